@@ -1,0 +1,2 @@
+/** Targets, shots, hits, damage, kills. Importing this registers its modules, one a line. */
+export {};

@@ -1,0 +1,102 @@
+/** Stand-ins for shop, HUD, scoreboard and daily goals, until their rooms are built. */
+import { html, type TemplateResult } from "lit-html";
+import { awaited } from "./operations";
+import type { HeroRow, QuestRow } from "./tables";
+
+// Hull, armour and their price
+
+declare module "./operations" {
+  interface Operations {
+    /** The ship's full hull. */
+    getMaxHealth(): number;
+    /** The ship's full armour. */
+    getMaxArmor(): number;
+    /** Coins for the next level; 0 at the last one. */
+    getPlayerUpgradeCost(type: "health" | "armor"): number;
+  }
+}
+
+awaited("getMaxHealth", () => 100);
+awaited("getMaxArmor", () => 40);
+awaited("getPlayerUpgradeCost", () => 0);
+
+// Menus and shop
+
+declare module "./operations" {
+  interface Operations {
+    /** Draws all menu panels anew. */
+    renderMenus(): void;
+    /** Shows or hides one menu panel; the others close. */
+    togglePanel(panel: HTMLElement): void;
+    /** A ship's picture for its card. */
+    heroPreviewMarkup(hero: HeroRow): TemplateResult;
+    /** Buys a skill node: ship id, colon, node id. */
+    unlockShipSkill(payload: string): void;
+    /** Buys a cosmetic if needed and wears it. */
+    buyOrEquipCosmetic(id: string): void;
+    /** Buys a weapon if needed and mounts it. */
+    buyOrEquipWeapon(id: string): void;
+    /** Raises an owned weapon by one level. */
+    upgradeWeapon(id: string): void;
+    /** Raises hull or armour by one level. */
+    upgradePlayerStat(type: "health" | "armor"): void;
+    /** How far a quest is. */
+    getQuestValue(quest: QuestRow): number;
+    /** Pays every quest that is newly reached, once. */
+    awardCompletedQuests(): void;
+    /** Writes the quest tracker anew. */
+    updateQuestTracker(): void;
+  }
+}
+
+awaited("renderMenus", () => {});
+awaited("togglePanel", () => {});
+awaited("heroPreviewMarkup", () => html``);
+awaited("unlockShipSkill", () => {});
+awaited("buyOrEquipCosmetic", () => {});
+awaited("buyOrEquipWeapon", () => {});
+awaited("upgradeWeapon", () => {});
+awaited("upgradePlayerStat", () => {});
+awaited("getQuestValue", () => 0);
+awaited("awardCompletedQuests", () => {});
+awaited("updateQuestTracker", () => {});
+
+// HUD and cursor
+
+declare module "./operations" {
+  interface Operations {
+    /** Writes the HUD anew. */
+    updateHud(): void;
+    /** Refreshes the page's classes for reduced motion, colour-blind warnings and low quality. */
+    updatePresentationClasses(): void;
+    /** Adds the reticle once. */
+    installCustomCursor(): void;
+    /** Moves the reticle. */
+    updateCustomCursorVisual(now: number): void;
+    /** Takes the pointer's place on the page as the aim. */
+    updateAimFromClientPoint(x: number, y: number): void;
+  }
+}
+
+awaited("updateHud", () => {});
+awaited("updatePresentationClasses", () => {});
+awaited("installCustomCursor", () => {});
+awaited("updateCustomCursorVisual", () => {});
+awaited("updateAimFromClientPoint", () => {});
+
+// Scoreboard and daily goals
+
+declare module "./operations" {
+  interface Operations {
+    /** Fetches the scoreboard and draws it; it never rejects. */
+    refreshScoreboard(): Promise<void>;
+    /** Draws the scoreboard. */
+    renderScoreboard(): void;
+    /** Looks whether a daily or weekly goal is reached. */
+    checkDailyChallenge(): void;
+  }
+}
+
+awaited("refreshScoreboard", async () => {});
+awaited("renderScoreboard", () => {});
+awaited("checkDailyChallenge", () => {});

@@ -1,0 +1,121 @@
+/** Stand-ins for the ship, its abilities, its flight and the camera, until their rooms are built. */
+import {
+  type BufferGeometry,
+  Group,
+  type Material,
+  type Mesh,
+  type MeshStandardMaterialParameters,
+  type Vector3,
+  type Vector3Like,
+} from "three";
+import { awaited } from "./operations";
+import type { DamageSource, Modifiers, ShipAbilityState } from "./records";
+import { stage } from "./stage";
+import type { HeroRow } from "./tables";
+
+const noAbilityState: ShipAbilityState = {
+  heroId: "",
+  lastAutoCastAt: 0,
+  lastPassiveTickAt: 0,
+  activeUntil: 0,
+  activeName: "",
+  activeBoost: {},
+  lastNoticeAt: 0,
+};
+
+// The ship
+
+declare module "./operations" {
+  interface Operations {
+    /** Builds the pilot's ship anew: `stage.player`, its hull and its aura. */
+    createPlayer(): void;
+    /** Shows a bought or changed part on the ship. */
+    refreshPlayerVisualForProgressChange(): void;
+    /** Pulses the ship's aura. */
+    updatePlayerAura(now: number): void;
+    /** Moves the ship's parts. */
+    updateHeroShipAnimation(now: number, hero: HeroRow): void;
+    /** Turns and banks a ship by its velocity. */
+    animateShipFlight(ship: Group, velocity: Vector3, maxSpeed: number): void;
+    /** A loaded kit model as a new mesh; null while it is not there. */
+    createSpaceKitModelMesh(
+      assetKey: string,
+      material: Material | MeshStandardMaterialParameters,
+      scale?: number,
+    ): Mesh | null;
+    /** A scaled copy of a loaded model's geometry; null while it is not there. */
+    getScaledAssetGeometry(modelKey: string, scale: number): BufferGeometry | null;
+  }
+}
+
+awaited("createPlayer", () => {
+  stage.player?.removeFromParent();
+  stage.player = new Group();
+  stage.playerBody = new Group();
+  stage.player.add(stage.playerBody);
+  stage.scene?.add(stage.player);
+});
+awaited("refreshPlayerVisualForProgressChange", () => {});
+awaited("updatePlayerAura", () => {});
+awaited("updateHeroShipAnimation", () => {});
+awaited("animateShipFlight", () => {});
+awaited("createSpaceKitModelMesh", () => null);
+awaited("getScaledAssetGeometry", () => null);
+
+// Abilities
+
+declare module "./operations" {
+  interface Operations {
+    /** One step of the ship's ability and its emergency shield. */
+    updateAbilityCooldowns(now: number): void;
+    /** One step of the ship's passives and auto-cast. */
+    updateShipPassiveAbilities(now: number): void;
+    /** Fires the ship's ability; false when it is not ready. */
+    activateVirizaShipAbility(now?: number): boolean;
+    /** A fresh state for the chosen ship. */
+    resetShipAbilityState(now?: number): void;
+    /** The state of the chosen ship's passives. */
+    ensureShipAbilityState(now?: number): ShipAbilityState;
+    /** All ship bonuses that hold now, in a record of its own. */
+    getShipAbilityModifiers(now?: number): Modifiers;
+    /** Starts an auto-cast boost in place of the last one. */
+    activateShipBoost(name: string, duration: number, boost: Modifiers, color: number, now?: number): void;
+    /** Says what an auto-cast did. */
+    setShipAbilityNotice(text: string, color: number, now?: number): void;
+    /** What a kill gives the ship. */
+    applyShipKillPassive(position: Vector3Like, targetWasBoss?: boolean): void;
+    /** Whether the ship wards off a hit, and how. */
+    tryDefensiveAbility(source: DamageSource | null, message: string): "shield" | "evade" | "";
+  }
+}
+
+awaited("updateAbilityCooldowns", () => {});
+awaited("updateShipPassiveAbilities", () => {});
+awaited("activateVirizaShipAbility", () => false);
+awaited("resetShipAbilityState", () => {});
+awaited("ensureShipAbilityState", () => ({ ...noAbilityState, activeBoost: {} }));
+awaited("getShipAbilityModifiers", () => ({}));
+awaited("activateShipBoost", () => {});
+awaited("setShipAbilityNotice", () => {});
+awaited("applyShipKillPassive", () => {});
+awaited("tryDefensiveAbility", () => "");
+
+// Flight and camera
+
+declare module "./operations" {
+  interface Operations {
+    /** One step of the ship's movement. */
+    updatePlayer(): void;
+    /** One step of the dash's recharge. */
+    updateDashCharge(now: number): void;
+    /** Dashes when there is a charge; true when it did. */
+    tryDash(now: number, desiredVelocity: Vector3, force?: boolean): boolean;
+    /** Places and shakes the camera; every frame, in runs and menus. */
+    updateCameraEffects(now: number): void;
+  }
+}
+
+awaited("updatePlayer", () => {});
+awaited("updateDashCharge", () => {});
+awaited("tryDash", () => false);
+awaited("updateCameraEffects", () => {});

@@ -1,0 +1,143 @@
+/** Builds the stage: renderer, scene, lights, world and the first ship, and binds what the pointer does. */
+import {
+  ACESFilmicToneMapping,
+  BasicShadowMap,
+  Fog,
+  PCFShadowMap,
+  PerspectiveCamera,
+  Scene,
+  Vector3,
+  WebGLRenderer,
+} from "three";
+import { define, ops } from "./operations";
+import { bindPointer } from "./pointer-aim";
+import { run } from "./run";
+import { getViewportSize, runtimeProfile } from "./runtime-profile";
+import { services } from "./services";
+import { stage } from "./stage";
+import { LEVELS } from "./tables";
+import { scheduleOrientationResize, scheduleViewportResize } from "./viewport";
+
+declare module "./operations" {
+  interface Operations {
+    /** Builds the stage once; false when the game cannot be drawn here. */
+    init(): boolean;
+    /** Ends the loading screen once the first models are in. */
+    finishBootLoadingScreen(attempt?: number): void;
+    /** Asks for one menu render within the next second. */
+    requestMenuRender(): void;
+  }
+}
+
+/** Why start-up failed, in words for the player; empty when it did not. */
+export let startFailure = "";
+
+define("init", () => {
+  try {
+    run.aimTarget = new Vector3();
+    run.smoothedAimTarget = new Vector3();
+    run.playerVelocity = new Vector3();
+    openAudio();
+    buildRenderer();
+    ops.installCustomCursor();
+    ops.addLights();
+    ops.getVirizaSurfaceBumpTexture();
+    ops.applyRendererQuality();
+    ops.addWorld();
+    loadModels();
+    ops.createPlayer();
+    ops.prepareWave();
+    ops.applyLevel(0, true);
+    bindPointer(stage.canvas);
+    bindResizing();
+    return true;
+  } catch (error) {
+    console.error("Drovanne could not initialize:", error);
+    startFailure = "Game startup failed. Check graphics support and restart.";
+    try {
+      stage.renderer?.dispose();
+    } catch {
+      // Nothing is left to clean up.
+    }
+    return false;
+  }
+});
+
+/** The game runs on without sound where there is none. */
+function openAudio(): void {
+  try {
+    if (typeof AudioContext === "undefined") return;
+    stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
+    ops.ensureAudioRouting();
+    ops.scheduleGameAudioAssets();
+  } catch (error) {
+    stage.audioContext = null;
+    console.warn("Audio initialization skipped:", error);
+  }
+}
+
+function buildRenderer(): void {
+  const { width, height } = getViewportSize();
+  stage.scene = new Scene();
+  stage.scene.fog = new Fog(LEVELS[0]?.sky ?? 0, 12, 44);
+  stage.camera = new PerspectiveCamera(runtimeProfile.isMobile ? 76 : 70, width / height, 0.1, 1000);
+  ops.applyCameraProfile();
+
+  const preset = ops.getQualityPreset();
+  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
+  stage.renderer = renderer;
+  stage.canvas = renderer.domElement;
+  renderer.setPixelRatio(ops.getRenderPixelRatio());
+  renderer.setSize(width, height);
+  renderer.shadowMap.enabled = preset.shadows;
+  renderer.shadowMap.type = preset.shadows ? PCFShadowMap : BasicShadowMap;
+  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.toneMappingExposure = 0.78;
+  stage.canvas.classList.add("game-canvas");
+  document.body.append(stage.canvas);
+}
+
+/** The models come in while the first picture is already drawn. */
+function loadModels(): void {
+  const rocks = ops.loadRockModels();
+  const deck = Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()]).then(() => {
+    ops.rebuildFlightDeckFromAssets();
+    ops.applyDeckSurfaceSkin(run.levelIndex);
+    ops.buildSectorSetPieces(run.levelIndex);
+    if (stage.player) ops.createPlayer();
+    ops.renderMenus();
+  });
+  Promise.all([rocks, deck])
+    .catch((error) => console.warn("A model could not be loaded:", error))
+    .then(() => ops.finishBootLoadingScreen());
+}
+
+function bindResizing(): void {
+  window.addEventListener("resize", scheduleViewportResize, { passive: true });
+  window.visualViewport?.addEventListener("resize", scheduleViewportResize, { passive: true });
+  window.addEventListener("orientationchange", scheduleOrientationResize);
+  screen.orientation?.addEventListener("change", scheduleOrientationResize);
+}
+
+define("finishBootLoadingScreen", (attempt = 0) => {
+  const loadingScreen = services.VirizaLoadingScreen;
+  if (!loadingScreen) {
+    if (attempt < 40) window.setTimeout(() => ops.finishBootLoadingScreen(attempt + 1), 250);
+    return;
+  }
+  if (services.virizaOnlineProfile?.loadingAccount()) return;
+  loadingScreen.update(100, "Flight systems ready.");
+  window.setTimeout(() => {
+    if (!services.virizaOnlineProfile?.loadingAccount()) loadingScreen.hide();
+  }, 260);
+});
+
+let menuRenderTimer = 0;
+
+define("requestMenuRender", () => {
+  if (menuRenderTimer) return;
+  menuRenderTimer = window.setTimeout(() => {
+    menuRenderTimer = 0;
+    ops.renderMenus();
+  }, 1000);
+});

@@ -1,0 +1,55 @@
+import { describe, expect, it, vi } from "vitest";
+import { layerPlace } from "./layers";
+import { after, awaited, before, checkOperations, define, ops, wrap } from "./operations";
+
+declare module "./operations" {
+  interface Operations {
+    testPath(amount: number): string;
+    testLate(): string;
+    testAlone(): void;
+    testNobody(): void;
+  }
+}
+
+describe("operations", () => {
+  it("runs layers in the order of the list, whatever the order of adding", () => {
+    wrap("testPath", "pilot-talents", (next) => (amount) => `talents(${next(amount + 1)})`);
+    define("testPath", (amount) => `body ${amount}`);
+    wrap("testPath", "carrier-war", (next) => (amount) => `war(${next(amount * 2)})`);
+    wrap("testPath", "account", (next) => (amount) => (amount < 0 ? "refused" : next(amount)));
+    expect(layerPlace("carrier-war")).toBeLessThan(layerPlace("pilot-talents"));
+    expect(ops.testPath(1)).toBe("talents(war(body 4))");
+    expect(ops.testPath(-1)).toBe("refused");
+  });
+
+  it("reports a failing reaction once and goes on", () => {
+    const report = vi.spyOn(console, "error").mockImplementation(() => {});
+    const seen: string[] = [];
+    define("testAlone", () => void seen.push("body"));
+    before("testAlone", "flight", () => {
+      throw new Error("broken");
+    });
+    after("testAlone", "story", () => void seen.push("after"));
+    ops.testAlone();
+    ops.testAlone();
+    expect(seen).toEqual(["body", "after", "body", "after"]);
+    expect(report).toHaveBeenCalledTimes(1);
+    report.mockRestore();
+  });
+
+  it("lets a body take the place of its stand-in, and only of that", () => {
+    awaited("testLate", () => "stand-in");
+    define("testLate", () => "real");
+    awaited("testLate", () => "too late");
+    expect(ops.testLate()).toBe("real");
+    expect(() => define("testLate", () => "again")).toThrow('"testLate" has two bodies');
+  });
+
+  it("refuses a layer added twice, an unknown layer and an unknown operation", () => {
+    expect(() => wrap("testPath", "carrier-war", (next) => next)).toThrow("twice");
+    expect(() => wrap("testPath", "nowhere" as never, (next) => next)).toThrow("not in the list");
+    checkOperations();
+    wrap("testNobody", "flight", (next) => next);
+    expect(checkOperations).toThrow('unknown operation "testNobody"');
+  });
+});

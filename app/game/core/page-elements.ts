@@ -1,0 +1,69 @@
+/** The page's own elements, looked up once at start-up and read by their ids. */
+
+const ids = [
+  "scoreDisplay",
+  "coinDisplay",
+  "lifeDisplay",
+  "levelDisplay",
+  "statusDisplay",
+  "questTracker",
+  "welcomeScreen",
+  "welcomeLaunchButton",
+  "welcomeMenuButton",
+  "menu",
+  "menuButton",
+  "startButton",
+  "characterButton",
+  "questButton",
+  "shopButton",
+  "scoreboardButton",
+  "quitButton",
+  "characterPanel",
+  "questPanel",
+  "shopPanel",
+  "scoreboardPanel",
+  "characterList",
+  "questList",
+  "shopList",
+  "scoreboardList",
+  "shopCoins",
+  "scoreboardStatus",
+  "refreshScoreboardButton",
+  "profileStrip",
+  "saveNameButton",
+  "menuPilotName",
+  "menuSectorCount",
+  "menuBestScore",
+  "menuLoadout",
+  "menuDailyChallenge",
+  "muteButton",
+  "volumeValue",
+  "rewardOverlay",
+  "rewardTitle",
+  "rewardSummary",
+  "rewardChoiceArea",
+  "rewardShopButton",
+  "rewardRepairButton",
+  "rewardContinueButton",
+] as const;
+
+const inputIds = ["playerNameInput", "volumeSlider"] as const;
+
+export type PageElements = Record<(typeof ids)[number], HTMLElement> &
+  Record<(typeof inputIds)[number], HTMLInputElement>;
+
+export const page = {} as PageElements;
+
+/** Finds the elements; the page must provide every one of them. */
+export function findPageElements(): void {
+  for (const id of [...ids, ...inputIds]) {
+    const element = document.getElementById(id);
+    if (!element) throw new Error(`The page has no element "${id}".`);
+    (page as Record<string, HTMLElement>)[id] = element;
+  }
+}
+
+/** Sets an element's text, touching the page only when it differs. */
+export function setHudText(element: HTMLElement | null | undefined, text: string): void {
+  if (element && element.textContent !== text) element.textContent = text;
+}

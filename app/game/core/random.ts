@@ -1,0 +1,33 @@
+/** The game's one source of chance. Tests seed it; the game never does. */
+
+let source: () => number = Math.random;
+
+/** A number from 0 up to, not including, 1. */
+export function random(): number {
+  return source();
+}
+
+/** A number from `low` up to, not including, `high`. */
+export function randomBetween(low: number, high: number): number {
+  return low + source() * (high - low);
+}
+
+/** One entry of a list, each with equal chance. */
+export function randomOf<T>(list: readonly T[]): T {
+  return list[Math.floor(source() * list.length)] as T;
+}
+
+/** Makes chance repeatable; without a seed it is chance again. */
+export function seedRandom(seed?: number): void {
+  if (seed === undefined) {
+    source = Math.random;
+    return;
+  }
+  let state = seed >>> 0;
+  source = () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let t = Math.imul(state ^ (state >>> 15), 1 | state);
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
+  };
+}

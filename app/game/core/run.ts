@@ -1,0 +1,268 @@
+/**
+ * The state of the present run: what begins and ends with it. Times are on the
+ * game's clock in milliseconds, 0 meaning "never". A field named …At or …Until
+ * moves forward by the length of a menu pause.
+ */
+import type { Raycaster, Vector2, Vector3 } from "three";
+import type {
+  CoinRecord,
+  DangerEventRecord,
+  EnemyProjectileRecord,
+  EnemyRecord,
+  GroundHazardRecord,
+  MissionObjective,
+  ParticleRecord,
+  PlayerProjectileRecord,
+  RewardPauseRecord,
+  ShipAbilityState,
+  SupportPickupRecord,
+  VirizaRecord,
+} from "./records";
+import type { CampaignRoute, RunModule } from "./tables";
+
+/** Other rooms add the fields that they own, by declaration merging. */
+export interface RunState {
+  // Flags
+  gameRunning: boolean;
+  /** The command deck is shown. */
+  menuOpen: boolean;
+  /** The run stands still because the menu is open. */
+  menuPauseActive: boolean;
+  menuPausedAt: number;
+  /** This is the training run. */
+  tutorialMode: boolean;
+  tutorialStep: number;
+  tutorialNoticeUntil: number;
+
+  // Sector and wave
+  /** Sector, counted from 0. */
+  levelIndex: number;
+  /** Wave of the sector, 1 to 3. */
+  waveIndex: number;
+  runStartTime: number;
+  levelStartTime: number;
+  /** End of a break; 0 = none, Infinity while a reward pause waits for the pilot. */
+  wavePauseUntil: number;
+  levelPauseUntil: number;
+  waveCompleteMessage: string;
+  levelCompleteMessage: string;
+  levelClears: number;
+  waveTarget: number;
+  waveKills: number;
+  waveVirizaAirKills: number;
+  waveEnemyKills: number;
+  waveSpawned: number;
+  /** Meteors added to the wave in place of lost ones. */
+  waveReplacementSpawns: number;
+  waveEnemySpawned: number;
+  bossSpawned: boolean;
+  waveStartedAt: number;
+  waveLastProgressAt: number;
+  waveLastProgressKey: string;
+  waveForcedClearCount: number;
+  waveStragglerSince: number;
+  /** The reward pause that waits for the pilot. */
+  rewardPause: RewardPauseRecord | null;
+
+  // Spawn clocks
+  lastSpawnTime: number;
+  lastEnemySpawnTime: number;
+  lastCoinTime: number;
+  lastPickupTime: number;
+  lastGroundHazardTime: number;
+  levelMinesSpawned: number;
+  lastQuestSecond: number;
+  /** When quests and the daily challenge were last evaluated. */
+  lastRunProgressCheckAt: number;
+
+  // Counters
+  score: number;
+  levelScore: number;
+  /** The run's experience points, in the older small scale. */
+  xpScore: number;
+  /** The hull was hit in this wave. */
+  waveHullHit: boolean;
+  /** Score bonuses that were paid, by key. */
+  scoreBonusPaid: Record<string, boolean>;
+  runCoins: number;
+  levelCoins: number;
+  totalCoins: number;
+  obstaclesDodged: number;
+  meteorsDodged: number;
+  enemiesDestroyed: number;
+  bossesDestroyed: number;
+  damageTaken: number;
+  carrierDamageTaken: number;
+  carrierIntegrityRepaired: number;
+  shipAutoCasts: number;
+  comboStreak: number;
+  bestCombo: number;
+  comboExpiresAt: number;
+
+  // Ship, carrier and combat
+  playerHealth: number;
+  playerArmor: number;
+  carrierIntegrity: number;
+  carrierMaxIntegrity: number;
+  shieldReady: boolean;
+  lastShieldBreakTime: number;
+  lastDashTime: number;
+  dashInvulnerableUntil: number;
+  playerHitGraceUntil: number;
+  dashCharges: number;
+  /** The ship's velocity, made at start-up. */
+  playerVelocity: Vector3;
+  lastShotTime: number;
+  weaponHeat: number;
+  weaponOverheatedUntil: number;
+  combatPressure: number;
+  lockedCombatTarget: VirizaRecord | EnemyRecord | GroundHazardRecord | null;
+  targetLockUntil: number;
+  targetRaycaster: Raycaster | null;
+  targetMouseNdc: Vector2 | null;
+  cameraShake: number;
+  combatLightPulse: number;
+  /** The smoothed aim point on the deck plane: world x and z. */
+  mouse: { x: number; y: number };
+  aimTarget: Vector3;
+  smoothedAimTarget: Vector3;
+  /** Movement keys held down, by lower-case name. */
+  keys: Record<string, boolean>;
+
+  // Objectives, events, routes and rewards
+  missionObjective: MissionObjective | null;
+  missionObjectiveRewarded: boolean;
+  currentDangerEvent: DangerEventRecord | null;
+  nextDangerEventAt: number;
+  shipAbilityState: ShipAbilityState | null;
+  activeWaveModule: string;
+  activeRoute: CampaignRoute | null;
+  nextRouteChoices: CampaignRoute[];
+  rewardLootChoices: RunModule[];
+  selectedRouteId: string;
+  selectedRewardLootId: string;
+  currentShopTab: string;
+  /** A notice that overrides the status line, and its end. */
+  damageNoticeText: string;
+  damageNoticeUntil: number;
+
+  // Live lists. They are replaced, not emptied: never keep a reference to one.
+  obstacles: VirizaRecord[];
+  enemies: EnemyRecord[];
+  projectiles: PlayerProjectileRecord[];
+  enemyProjectiles: EnemyProjectileRecord[];
+  coins: CoinRecord[];
+  pickups: SupportPickupRecord[];
+  groundHazards: GroundHazardRecord[];
+  particles: ParticleRecord[];
+}
+
+export const run = {
+  gameRunning: false,
+  menuOpen: false,
+  menuPauseActive: false,
+  menuPausedAt: 0,
+  tutorialMode: false,
+  tutorialStep: 0,
+  tutorialNoticeUntil: 0,
+
+  levelIndex: 0,
+  waveIndex: 1,
+  runStartTime: 0,
+  levelStartTime: 0,
+  wavePauseUntil: 0,
+  levelPauseUntil: 0,
+  waveCompleteMessage: "",
+  levelCompleteMessage: "",
+  levelClears: 0,
+  waveTarget: 0,
+  waveKills: 0,
+  waveVirizaAirKills: 0,
+  waveEnemyKills: 0,
+  waveSpawned: 0,
+  waveReplacementSpawns: 0,
+  waveEnemySpawned: 0,
+  bossSpawned: false,
+  waveStartedAt: 0,
+  waveLastProgressAt: 0,
+  waveLastProgressKey: "",
+  waveForcedClearCount: 0,
+  waveStragglerSince: 0,
+  rewardPause: null,
+
+  lastSpawnTime: 0,
+  lastEnemySpawnTime: 0,
+  lastCoinTime: 0,
+  lastPickupTime: 0,
+  lastGroundHazardTime: 0,
+  levelMinesSpawned: 0,
+  lastQuestSecond: -1,
+  lastRunProgressCheckAt: 0,
+
+  score: 0,
+  levelScore: 0,
+  xpScore: 0,
+  waveHullHit: false,
+  scoreBonusPaid: {},
+  runCoins: 0,
+  levelCoins: 0,
+  totalCoins: 0,
+  obstaclesDodged: 0,
+  meteorsDodged: 0,
+  enemiesDestroyed: 0,
+  bossesDestroyed: 0,
+  damageTaken: 0,
+  carrierDamageTaken: 0,
+  carrierIntegrityRepaired: 0,
+  shipAutoCasts: 0,
+  comboStreak: 0,
+  bestCombo: 0,
+  comboExpiresAt: 0,
+
+  playerHealth: 0,
+  playerArmor: 0,
+  carrierIntegrity: 0,
+  carrierMaxIntegrity: 0,
+  shieldReady: false,
+  lastShieldBreakTime: 0,
+  lastDashTime: -9999,
+  dashInvulnerableUntil: 0,
+  playerHitGraceUntil: 0,
+  dashCharges: 1,
+  lastShotTime: 0,
+  weaponHeat: 0,
+  weaponOverheatedUntil: 0,
+  combatPressure: 0,
+  lockedCombatTarget: null,
+  targetLockUntil: 0,
+  targetRaycaster: null,
+  targetMouseNdc: null,
+  cameraShake: 0,
+  combatLightPulse: 0,
+  mouse: { x: 0, y: 0 },
+  keys: {},
+
+  missionObjective: null,
+  missionObjectiveRewarded: false,
+  currentDangerEvent: null,
+  nextDangerEventAt: 0,
+  shipAbilityState: null,
+  activeWaveModule: "",
+  activeRoute: null,
+  nextRouteChoices: [],
+  rewardLootChoices: [],
+  selectedRouteId: "",
+  selectedRewardLootId: "",
+  currentShopTab: "upgrades",
+  damageNoticeText: "",
+  damageNoticeUntil: 0,
+
+  obstacles: [],
+  enemies: [],
+  projectiles: [],
+  enemyProjectiles: [],
+  coins: [],
+  pickups: [],
+  groundHazards: [],
+  particles: [],
+} as unknown as RunState;

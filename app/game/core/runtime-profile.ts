@@ -1,0 +1,86 @@
+/** What kind of device the game runs on, found once at start-up, and the viewport's size for the style sheets. */
+
+export interface RuntimeProfile {
+  isAndroid: boolean;
+  isTouch: boolean;
+  /** The page runs inside the Android wrapper. */
+  isNativeApp: boolean;
+  isMobile: boolean;
+}
+
+/** What the profile is read from; the page's own values by default. */
+export interface DeviceFacts {
+  userAgent: string;
+  coarsePointer: boolean;
+  touchPoints: number;
+  width: number;
+  height: number;
+  protocol: string;
+  nativeBridge: boolean;
+}
+
+function pageFacts(): DeviceFacts {
+  return {
+    userAgent: navigator.userAgent,
+    coarsePointer: matchMedia("(pointer: coarse)").matches,
+    touchPoints: navigator.maxTouchPoints ?? 0,
+    width: window.innerWidth,
+    height: window.innerHeight,
+    protocol: location.protocol,
+    nativeBridge: "Capacitor" in window,
+  };
+}
+
+/** Sorts the device; a touch laptop counts as desktop and as touch at once. */
+export function detectRuntimeProfile(facts: DeviceFacts = pageFacts()): RuntimeProfile {
+  const isAndroid = /android/i.test(facts.userAgent);
+  const isTouch = facts.coarsePointer || facts.touchPoints > 0;
+  return {
+    isAndroid,
+    isTouch,
+    isNativeApp: facts.nativeBridge || facts.protocol === "capacitor:" || (isAndroid && facts.protocol === "https:"),
+    isMobile: isAndroid || (isTouch && Math.min(facts.width, facts.height) < 820),
+  };
+}
+
+/** The profile of this device; filled by start-up and read-only afterwards. */
+export const runtimeProfile: RuntimeProfile = {
+  isAndroid: false,
+  isTouch: false,
+  isNativeApp: false,
+  isMobile: false,
+};
+
+/** Marks the page with the device's kind. */
+export function applyRuntimeProfile(profile: RuntimeProfile): void {
+  const { classList } = document.documentElement;
+  classList.toggle("is-android", profile.isAndroid);
+  classList.toggle("is-desktop", !profile.isAndroid);
+  classList.toggle("is-touch", profile.isTouch);
+  classList.toggle("is-native-app", profile.isNativeApp);
+  updateAppViewportVars();
+}
+
+/** The viewport in whole pixels, never 0, even while the page is hidden. */
+export function getViewportSize(): { width: number; height: number } {
+  const root = document.documentElement;
+  const view = window.visualViewport;
+  return {
+    width: Math.max(1, Math.floor(window.innerWidth || root.clientWidth || view?.width || 1)),
+    height: Math.max(1, Math.floor(window.innerHeight || root.clientHeight || view?.height || 1)),
+  };
+}
+
+/** How much larger the interface is drawn on a large screen: 1 up to 1600 × 900, at most 2.2. */
+export function displayUiScale(width: number, height: number): number {
+  return Math.min(2.2, Math.max(1, Math.min(width / 1600, height / 900)));
+}
+
+/** Writes the viewport's size and the interface scale to the style sheets. */
+export function updateAppViewportVars(): void {
+  const { width, height } = getViewportSize();
+  const { style } = document.documentElement;
+  style.setProperty("--app-width", `${width}px`);
+  style.setProperty("--app-height", `${height}px`);
+  style.setProperty("--meteor-display-ui-scale", String(displayUiScale(width, height)));
+}

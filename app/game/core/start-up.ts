@@ -1,0 +1,86 @@
+/** Brings the page from nothing to a drawn, idle deck with its menus rendered. */
+import { clock } from "./clock";
+import { installConsoleFilter } from "./console-filter";
+import { startFailure } from "./init";
+import { checkOperations, ops } from "./operations";
+import { findPageElements, page, setHudText } from "./page-elements";
+import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
+import { publishTestSurface } from "./test-surface";
+
+/** Starts the game once every room has registered; false when it cannot be drawn here. */
+export function startUp(): boolean {
+  installConsoleFilter();
+  checkOperations();
+  findPageElements();
+  ops.loadProgress();
+  Object.assign(runtimeProfile, detectRuntimeProfile());
+  applyRuntimeProfile(runtimeProfile);
+  ops.installEnhancedWelcomeMenu();
+  ops.installSplitVolumeControls();
+  ops.installPerformanceHud();
+  wireButtons();
+
+  const initialized = ops.init();
+  publishTestSurface();
+  Object.assign(window, { __virizaGameInitialized: initialized });
+
+  ops.renderMenus();
+  ops.updateHud();
+  if (initialized) {
+    ops.animate(clock.now());
+    performance.mark("first-frame");
+    endBootOverlay();
+  } else {
+    showStartFailure(startFailure);
+  }
+  ops.refreshScoreboard();
+  return initialized;
+}
+
+function wireButtons(): void {
+  const onClick = (element: HTMLElement, act: () => void) => element.addEventListener("click", act);
+  onClick(page.welcomeLaunchButton, () => {
+    if (!ops.ensurePilotNameFromWelcome()) return;
+    ops.dismissWelcomeScreen();
+    ops.startGameFromMenu();
+  });
+  onClick(page.welcomeMenuButton, () => {
+    if (!ops.ensurePilotNameFromWelcome()) return;
+    ops.dismissWelcomeScreen();
+    ops.openMenu();
+    ops.renderMenus();
+  });
+  onClick(page.startButton, () => ops.startGameFromMenu());
+  onClick(page.menuButton, () => ops.toggleMenu());
+  onClick(page.characterButton, () => ops.togglePanel(page.characterPanel));
+  onClick(page.questButton, () => ops.togglePanel(page.questPanel));
+  onClick(page.shopButton, () => ops.togglePanel(page.shopPanel));
+  onClick(page.scoreboardButton, () => {
+    ops.togglePanel(page.scoreboardPanel);
+    ops.refreshScoreboard();
+  });
+  onClick(page.refreshScoreboardButton, () => ops.refreshScoreboard());
+  onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
+  onClick(page.rewardShopButton, () => ops.openRewardShop());
+  onClick(page.rewardContinueButton, () => ops.continueRewardPause());
+  onClick(page.saveNameButton, () => ops.savePilotNameFromInput());
+  page.playerNameInput.addEventListener("keydown", (event) => {
+    if (event.key === "Enter") ops.savePilotNameFromInput();
+  });
+  page.volumeSlider.addEventListener("input", () => ops.updateVolumeFromSlider());
+  onClick(page.muteButton, () => ops.toggleMute());
+  onClick(page.quitButton, () => ops.quitGame());
+}
+
+/** The overlay that covers the page until there is something to see. */
+function endBootOverlay(): void {
+  document.getElementById("dvBoot")?.remove();
+}
+
+/** What is wrong stays readable on the page. */
+export function showStartFailure(reason: string): void {
+  setHudText(page.statusDisplay, reason);
+  const overlay = document.getElementById("dvBoot");
+  overlay?.classList.add("failed");
+  setHudText(document.getElementById("dvBootStatus"), reason);
+}

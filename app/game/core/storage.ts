@@ -1,0 +1,30 @@
+/** Guarded access to the browser's persistent store, which may be blocked, full or missing. */
+
+/** The stored text under a key, or the fallback when there is none or the store fails. */
+export function safeStorageGet(key: string, fallback: string | null = null): string | null {
+  try {
+    return localStorage.getItem(key) ?? fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+/** Stores a text; false when the store refused it. */
+export function safeStorageSet(key: string, text: string): boolean {
+  try {
+    localStorage.setItem(key, text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Removes a key; false when the store failed. */
+export function safeStorageRemove(key: string): boolean {
+  try {
+    localStorage.removeItem(key);
+    return true;
+  } catch {
+    return false;
+  }
+}

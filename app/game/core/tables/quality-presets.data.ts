@@ -1,0 +1,91 @@
+/** What each graphics quality draws and how much of it. */
+
+export type QualityName = "low" | "medium" | "high" | "cinematic";
+
+export interface QualityPreset {
+  label: string;
+  /** Most device pixels per page pixel. */
+  pixelRatio: number;
+  antialias: boolean;
+  shadows: boolean;
+  /** Side of a shadow map in pixels. */
+  shadowMapSize: number;
+  /** Most live objects of each kind. */
+  maxParticles: number;
+  maxProjectiles: number;
+  maxEnemyProjectiles: number;
+  maxCoins: number;
+  maxPickups: number;
+  maxGroundHazards: number;
+  /** Near stars, made once at start-up. */
+  starCount: number;
+  /** Texture filtering of what start-up builds: sky and world. */
+  worldAnisotropy: number;
+  /** Texture filtering of everything made later. */
+  anisotropy: number;
+  /** Frames between two updates of sky, shield and other slow looks. */
+  visualUpdateStep: number;
+}
+
+const LIVE_CAPS = {
+  maxProjectiles: 46,
+  maxEnemyProjectiles: 48,
+  maxCoins: 70,
+  maxPickups: 24,
+  maxGroundHazards: 34,
+};
+
+export const GRAPHICS_QUALITY_PRESETS: Readonly<Record<QualityName, Readonly<QualityPreset>>> = {
+  low: {
+    label: "Low",
+    pixelRatio: 0.72,
+    antialias: false,
+    shadows: false,
+    shadowMapSize: 256,
+    maxParticles: 78,
+    ...LIVE_CAPS,
+    starCount: 300,
+    worldAnisotropy: 2,
+    anisotropy: 1,
+    visualUpdateStep: 4,
+  },
+  medium: {
+    label: "Medium",
+    pixelRatio: 1,
+    antialias: true,
+    shadows: false,
+    shadowMapSize: 512,
+    maxParticles: 145,
+    ...LIVE_CAPS,
+    starCount: 600,
+    worldAnisotropy: 4,
+    anisotropy: 1,
+    visualUpdateStep: 2,
+  },
+  high: {
+    label: "High",
+    pixelRatio: 1.28,
+    antialias: true,
+    shadows: true,
+    shadowMapSize: 768,
+    maxParticles: 230,
+    ...LIVE_CAPS,
+    starCount: 950,
+    worldAnisotropy: 8,
+    anisotropy: 2,
+    visualUpdateStep: 1,
+  },
+  cinematic: {
+    label: "Cinematic",
+    pixelRatio: 1.55,
+    antialias: true,
+    shadows: true,
+    shadowMapSize: 1024,
+    maxParticles: 420,
+    ...LIVE_CAPS,
+    starCount: 1300,
+    worldAnisotropy: 12,
+    anisotropy: 12,
+    visualUpdateStep: 1,
+  },
+};

@@ -1,0 +1,12 @@
+/** The shop's tabs, in order. */
+
+export interface ShopTab {
+  id: string;
+  name: string;
+}
+
+export const SHOP_TABS: readonly ShopTab[] = [
+  { id: "upgrades", name: "Upgrades" },
+  { id: "weapons", name: "Weapons" },
+  { id: "cosmetics", name: "Cosmetics" },
+];

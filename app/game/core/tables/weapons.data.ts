@@ -1,0 +1,225 @@
+/** The ten weapons at level 1. Their ids are stored in records, so they never change. */
+
+export interface WeaponRow {
+  id: string;
+  name: string;
+  /** In a word or two: what it is for, what it looks like, and its bonus. */
+  role: string;
+  style: string;
+  bonus: string;
+  description: string;
+  /** Coins. */
+  cost: number;
+  /** Damage of one shot to ships. */
+  damage: number;
+  /** Factor on the damage to meteors. */
+  virizaDamageMultiplier: number;
+  /** Milliseconds between two volleys. */
+  fireRate: number;
+  /** Most shots a second, all bonuses included. */
+  rateCap: number;
+  /** Units per step. */
+  speed: number;
+  /** Shots of one volley. */
+  shots: number;
+  /** Sideways offset between the shots of a volley. */
+  spread: number;
+  color: number;
+  accent: number;
+  /** Look and sound of its shots. */
+  shape: string;
+}
+
+export const WEAPONS: readonly WeaponRow[] = [
+  {
+    id: "pulse",
+    name: "Pulse Blaster",
+    role: "Starter",
+    style: "Twin barrels, alternating",
+    bonus: "Momentum",
+    description: "Two short barrels firing cyan bolts in turn. Reliable and fast.",
+    cost: 0,
+    damage: 0.58,
+    virizaDamageMultiplier: 1.35,
+    fireRate: 378,
+    rateCap: 5,
+    speed: 0.19,
+    shots: 1,
+    spread: 0,
+    color: 0x49f5ff,
+    accent: 0xffffff,
+    shape: "pulse",
+  },
+  {
+    id: "spark",
+    name: "Spark Gatling",
+    role: "Spin-up",
+    style: "Rotating barrels",
+    bonus: "Spin-up",
+    description: "Six rotating barrels. Slow to start, a storm of sparks once spun up.",
+    cost: 480,
+    damage: 0.484,
+    virizaDamageMultiplier: 1.24,
+    fireRate: 440,
+    rateCap: 6.25,
+    speed: 0.2,
+    shots: 1,
+    spread: 0,
+    color: 0xfff27a,
+    accent: 0xff9b42,
+    shape: "spark",
+  },
+  {
+    id: "rail",
+    name: "Rail Lance",
+    role: "Piercer",
+    style: "Near-instant streaks",
+    bonus: "Overpenetration",
+    description: "Magnetic rails launch razor-thin streaks that go straight through.",
+    cost: 960,
+    damage: 1.761,
+    virizaDamageMultiplier: 1.2,
+    fireRate: 757,
+    rateCap: 2.5,
+    speed: 0.34,
+    shots: 1,
+    spread: 0,
+    color: 0xbfd6ff,
+    accent: 0x49f5ff,
+    shape: "rail",
+  },
+  {
+    id: "tri",
+    name: "Tri-Burst",
+    role: "Burst",
+    style: "3-round chevron bursts",
+    bonus: "Finisher",
+    description: "Three barrels fire fan-shaped bursts. Great against crowded skies.",
+    cost: 1560,
+    damage: 1.055,
+    virizaDamageMultiplier: 1.22,
+    fireRate: 1514,
+    rateCap: 3.75,
+    speed: 0.2,
+    shots: 3,
+    spread: 0.11,
+    color: 0xffa31a,
+    accent: 0xfff2a8,
+    shape: "tri",
+  },
+  {
+    id: "plasma",
+    name: "Plasma Repeater",
+    role: "Splash",
+    style: "Glowing plasma orbs",
+    bonus: "Splash",
+    description: "A pressurised chamber spits green plasma that splashes on impact.",
+    cost: 2340,
+    damage: 1.085,
+    virizaDamageMultiplier: 1.3,
+    fireRate: 505,
+    rateCap: 3.75,
+    speed: 0.17,
+    shots: 1,
+    spread: 0,
+    color: 0x3dff8a,
+    accent: 0xb6ffd2,
+    shape: "plasma",
+  },
+  {
+    id: "laser",
+    name: "Laser Needle",
+    role: "Focus",
+    style: "Continuous beam",
+    bonus: "Focus",
+    description: "A focusing lens fires a near-continuous red beam.",
+    cost: 3300,
+    damage: 0.692,
+    virizaDamageMultiplier: 1.35,
+    fireRate: 303,
+    rateCap: 6.25,
+    speed: 0.44,
+    shots: 1,
+    spread: 0,
+    color: 0xff4d4d,
+    accent: 0xfff2a8,
+    shape: "laser",
+  },
+  {
+    id: "frost",
+    name: "Cryo Spray",
+    role: "Control",
+    style: "Ice shard spray",
+    bonus: "Shatter",
+    description: "Sprays sharp ice crystals that slow and shatter meteors.",
+    cost: 4500,
+    // biome-ignore lint/suspicious/noApproximativeNumericConstant: a damage, not a root
+    damage: 0.707,
+    virizaDamageMultiplier: 1.2,
+    fireRate: 378,
+    rateCap: 5,
+    speed: 0.22,
+    shots: 1,
+    spread: 0,
+    color: 0x9ee7ff,
+    accent: 0xffffff,
+    shape: "frost",
+  },
+  {
+    id: "solar",
+    name: "Solar Twin",
+    role: "Blast",
+    style: "Twin golden bolts",
+    bonus: "Sunfire",
+    description: "Two golden barrels charged by a solar disc. Burns and repairs.",
+    cost: 6000,
+    damage: 1.192,
+    virizaDamageMultiplier: 1.24,
+    fireRate: 378,
+    rateCap: 5,
+    speed: 0.2,
+    shots: 1,
+    spread: 0,
+    color: 0xff9b42,
+    accent: 0xfff27a,
+    shape: "solar",
+  },
+  {
+    id: "void",
+    name: "Void Splitter",
+    role: "Chain",
+    style: "Dark prisms",
+    bonus: "Split",
+    description: "A dark prism fires shots that split when they hit.",
+    cost: 8100,
+    damage: 1.534,
+    virizaDamageMultiplier: 1.18,
+    fireRate: 605,
+    rateCap: 3.125,
+    speed: 0.23,
+    shots: 1,
+    spread: 0,
+    color: 0x8c7dff,
+    accent: 0xff8bd1,
+    shape: "void",
+  },
+  {
+    id: "nova",
+    name: "Nova Storm",
+    role: "Endgame",
+    style: "Triple storm barrels",
+    bonus: "Nova",
+    description: "Three barrels around a nova core. The final word of the arsenal.",
+    cost: 10800,
+    damage: 1.457,
+    virizaDamageMultiplier: 1.2,
+    fireRate: 1514,
+    rateCap: 3.75,
+    speed: 0.25,
+    shots: 3,
+    spread: 0.035,
+    color: 0xffffff,
+    accent: 0xffd34f,
+    shape: "nova",
+  },
+];

@@ -1,0 +1,45 @@
+/**
+ * The game under its plain names on the window, readable and writable: run
+ * state, scene handles, record, tables and operations, and `advance`. The
+ * desktop shell's self-check, the console and the journeys use it; the game
+ * itself never does.
+ */
+import * as constants from "./constants";
+import { advance, simulationSteps } from "./frame-loop";
+import { operationNames, ops } from "./operations";
+import { progress } from "./progress";
+import { run } from "./run";
+import { stage } from "./stage";
+import * as tables from "./tables";
+
+/** Names that the browser's window already uses for something of its own. */
+const reserved = new Set(["frame", "name", "top", "self", "status"]);
+
+export function publishTestSurface(target: object = window): void {
+  mirror(target, run);
+  mirror(target, stage);
+  for (const name of operationNames()) {
+    if (!reserved.has(name)) mirrorKey(target, ops, name);
+  }
+  for (const [name, value] of Object.entries({ ...constants, ...tables })) {
+    if (/^[A-Z]/.test(name)) Object.defineProperty(target, name, { value, configurable: true, writable: true });
+  }
+  Object.defineProperty(target, "progress", { value: progress, configurable: true });
+  Object.defineProperty(target, "advance", { value: advance, configurable: true });
+  Object.defineProperty(target, "simulationSteps", { get: simulationSteps, configurable: true });
+}
+
+function mirror(target: object, source: object): void {
+  for (const key of Object.keys(source)) mirrorKey(target, source, key);
+}
+
+function mirrorKey(target: object, source: object, key: string): void {
+  const owner = source as Record<string, unknown>;
+  Object.defineProperty(target, key, {
+    configurable: true,
+    get: () => owner[key],
+    set: (value) => {
+      owner[key] = value;
+    },
+  });
+}

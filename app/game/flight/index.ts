@@ -1,0 +1,2 @@
+/** Keys, handling, dash and the camera. Importing this registers its modules, one a line. */
+export {};

@@ -1,0 +1,2 @@
+/** Account, cloud record and lease. Importing this registers its modules, one a line. */
+export {};

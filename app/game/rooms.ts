@@ -1,0 +1,23 @@
+/** All rooms of the game. Importing them registers everything; nothing runs before start-up. */
+import "./core";
+import "./scene";
+import "./effects";
+import "./audio";
+import "./combat";
+import "./weapons";
+import "./ships";
+import "./flight";
+import "./meteors";
+import "./bosses";
+import "./carrier";
+import "./run";
+import "./balance";
+import "./campaign";
+import "./modes";
+import "./pilot";
+import "./progress";
+import "./menus";
+import "./hud";
+import "./story";
+import "./online";
+import "./builds";

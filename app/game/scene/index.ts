@@ -1,0 +1,2 @@
+/** The world that is drawn: lights, deck, sky, models, quality. Importing this registers its modules, one a line. */
+import "./plain-world";

@@ -1,0 +1,2 @@
+/** The ten guns and how they aim. Importing this registers its modules, one a line. */
+export {};

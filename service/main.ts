@@ -1,0 +1,17 @@
+/** Starts the server with the settings of the environment: `PORT`, `HOST` and `KALVION_DATA`. */
+import { startServer } from "./server.ts";
+
+const port = Number(process.env.PORT || 8787);
+
+try {
+  const { address } = await startServer({
+    port,
+    host: process.env.HOST || "127.0.0.1",
+    dataDir: process.env.KALVION_DATA || ".data",
+  });
+  console.log(`Kalvion is ready: ${address}`);
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
+  console.error(`Port ${port} is taken. Set PORT to another one.`);
+  process.exitCode = 1;
+}

@@ -1,0 +1,75 @@
+/** The way of a request through the service: one table of "METHOD /path" to handler, JSON in and out. */
+import type { IncomingMessage, ServerResponse } from "node:http";
+
+export interface Call {
+  request: IncomingMessage;
+  query: URLSearchParams;
+  /** The parsed JSON body; `undefined` when there was none. It comes from outside: check it before use. */
+  body: unknown;
+}
+
+/** Returns what is answered as JSON, or throws a `Refusal`. */
+export type Handler = (call: Call) => unknown;
+export type Routes = Record<`${"GET" | "POST" | "PUT" | "DELETE"} /api/${string}`, Handler>;
+
+/** A failure that the caller is told about: `{ error, ...details }` under the given HTTP status. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    error: string,
+    readonly details: Record<string, unknown> = {},
+  ) {
+    super(error);
+  }
+}
+
+/** Bytes of a request's body that the service takes. */
+const BODY_LIMIT = 256 * 1024;
+
+async function readBody(request: IncomingMessage, limit: number): Promise<unknown> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    size += chunk.length;
+    // Too much is read to its end all the same, and dropped: a sender that is cut off hears no answer.
+    if (size <= limit) chunks.push(chunk);
+  }
+  if (size > limit) throw new Refusal(413, "body-too-large");
+  if (size === 0) return undefined;
+  try {
+    return JSON.parse(Buffer.concat(chunks).toString("utf8"));
+  } catch {
+    throw new Refusal(400, "invalid-json");
+  }
+}
+
+function send(response: ServerResponse, status: number, value: unknown): void {
+  response.writeHead(status, { "content-type": "application/json; charset=utf-8", "cache-control": "no-store" });
+  response.end(JSON.stringify(value ?? {}));
+}
+
+/** Answers requests under `/api/`; its result is false for all others, which it leaves alone. */
+export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
+  const handlers = new Map<string, Handler>(rooms.flatMap((routes) => Object.entries(routes)));
+  const paths = new Set([...handlers.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
+
+  return async (request: IncomingMessage, response: ServerResponse): Promise<boolean> => {
+    const [path = "", query] = (request.url ?? "").split("?", 2);
+    if (!path.startsWith("/api/")) return false;
+    try {
+      const handler = handlers.get(`${request.method} ${path}`);
+      if (!handler) throw paths.has(path) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
+      const body = await readBody(request, bodyLimit);
+      send(response, 200, await handler({ request, query: new URLSearchParams(query), body }));
+    } catch (error) {
+      if (response.destroyed) return true; // the caller has gone
+      if (error instanceof Refusal) {
+        send(response, error.status, { error: error.message, ...error.details });
+      } else {
+        console.error(`${request.method} ${path} failed:`, error);
+        send(response, 500, { error: "internal-error" });
+      }
+    }
+    return true;
+  };
+}

@@ -1,0 +1,56 @@
+/** One HTTP server for the built page and the online service. */
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { fileURLToPath } from "node:url";
+import sirv from "sirv";
+import { createService } from "./service.ts";
+
+const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
+
+export interface ServerOptions {
+  /** 0 takes a free port. */
+  port: number;
+  host?: string;
+  dataDir: string;
+}
+
+export async function startServer({ port, host = "127.0.0.1", dataDir }: ServerOptions) {
+  const service = createService({ dataDir });
+  const page = sirv(PAGE, {
+    dev: true, // looks at the disk for each request, so that a new build needs no restart
+    etag: true,
+    gzip: true, // sends the .gz files that the build leaves beside the texts
+    setHeaders(response, path) {
+      // Files of the bundle carry a hash of their content in their names.
+      if (path.startsWith("/code/")) response.setHeader("cache-control", "public, max-age=31536000, immutable");
+    },
+  });
+
+  const server = createServer(async (request, response) => {
+    try {
+      if (await service.handle(request, response)) return;
+      if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
+      else page(request, response);
+    } catch (error) {
+      console.error(`${request.method} ${request.url} failed:`, error);
+      response.destroy();
+    }
+  });
+  service.attach(server);
+
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, host, resolve);
+  });
+  const shown = host.includes(":") ? `[${host}]` : host;
+
+  return {
+    address: `http://${shown}:${(server.address() as AddressInfo).port}/`,
+    async close(): Promise<void> {
+      const closed = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      await closed;
+      await service.close();
+    },
+  };
+}

@@ -1,0 +1,34 @@
+/**
+ * Makes the files under `app/assets/`: runs every maker of `tools/makers/`. A
+ * maker's result depends on nothing but its code, so that a second run changes nothing.
+ */
+import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+/** Writes one file; its path is relative to `app/assets/`. */
+export type WriteAsset = (path: string, content: string | Uint8Array) => Promise<void>;
+export type Maker = (writeAsset: WriteAsset) => Promise<void>;
+
+const ASSETS = fileURLToPath(new URL("../app/assets", import.meta.url));
+const MAKERS = new URL("./makers/", import.meta.url);
+
+const writeAsset: WriteAsset = async (path, content) => {
+  const file = join(ASSETS, path);
+  const bytes = Buffer.from(content);
+  const same = await readFile(file).then(
+    (old) => old.equals(bytes),
+    () => false,
+  );
+  if (!same) {
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, bytes);
+  }
+  console.log(`${same ? "same   " : "written"} ${path} (${bytes.length} bytes)`);
+};
+
+for (const name of (await readdir(MAKERS)).sort()) {
+  if (!name.endsWith(".ts") || name.endsWith(".test.ts")) continue;
+  const { default: make } = (await import(new URL(name, MAKERS).href)) as { default: Maker };
+  await make(writeAsset);
+}

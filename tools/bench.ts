@@ -1,0 +1,109 @@
+/**
+ * The benchmark: opens the built page in a real browser and prints a row per
+ * figure, `name value unit limit`. Figures whose subject is not there are left out.
+ */
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium, type Page } from "playwright";
+import { startServer } from "../service/server.ts";
+import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
+
+/** Simulation steps in a minute of play. */
+const MINUTE = 3600;
+
+function report(name: string, value: number | undefined, unit: string, limit: number, digits = 0): void {
+  if (value === undefined || Number.isNaN(value)) return;
+  const mark = value > limit ? "  OVER" : "";
+  console.log(
+    `${name.padEnd(28)} ${value.toFixed(digits).padStart(9)} ${unit.padEnd(5)} ${String(limit).padStart(5)}${mark}`,
+  );
+}
+
+const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
+
+/** Milliseconds from opening the page to its first drawn frame, or NaN when it marks none. */
+async function openPage(page: Page, address: string): Promise<number> {
+  await page.goto(address);
+  await page.waitForFunction("window.__virizaGameInitialized === true");
+  return page.evaluate(async () => {
+    const firstFrame = () => performance.getEntriesByName("first-frame")[0]?.startTime;
+    for (let tries = 0; tries < 100 && firstFrame() === undefined; tries++) await new Promise((r) => setTimeout(r, 50));
+    return firstFrame() ?? Number.NaN;
+  });
+}
+
+/** Gives the page's clock steps of 5 µs in place of 100 µs. It keeps the page from being cached. */
+async function sharpenClock(page: Page, address: string): Promise<void> {
+  await page.route(address, async (route) => {
+    const response = await route.fetch();
+    const isolation = { "cross-origin-opener-policy": "same-origin", "cross-origin-embedder-policy": "require-corp" };
+    await route.fulfill({ response, headers: { ...response.headers(), ...isolation } });
+  });
+}
+
+/** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
+async function enterBusiestScene(page: Page): Promise<void> {
+  await page.evaluate("startGame()");
+}
+
+/** Compressed kilobytes of all scripts that the page has loaded. */
+function scriptSize(page: Page): Promise<number> {
+  return page.evaluate(() => {
+    const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+    const scripts = new Map(files.filter(({ name }) => name.endsWith(".js")).map((file) => [file.name, file]));
+    return [...scripts.values()].reduce((sum, file) => sum + file.encodedBodySize, 0) / 1024;
+  });
+}
+
+/** Milliseconds of each of so many simulation steps, fastest first. */
+function stepTimes(page: Page, steps: number): Promise<number[]> {
+  return page.evaluate((count) => {
+    const { advance } = window as unknown as { advance(steps: number): void };
+    const times = Array.from({ length: count }, () => {
+      const start = performance.now();
+      advance(1);
+      return performance.now() - start;
+    });
+    return times.sort((a, b) => a - b);
+  }, steps);
+}
+
+/** Kilobytes that stay in use after a minute of play. */
+async function heapGain(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page);
+  const used = async () => {
+    await devtools.send("HeapProfiler.collectGarbage");
+    return (await devtools.send("Runtime.getHeapUsage")).usedSize / 1024;
+  };
+  await page.evaluate(`advance(${MINUTE})`);
+  const before = await used();
+  await page.evaluate(`advance(${MINUTE})`);
+  return (await used()) - before;
+}
+
+const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
+const server = await startServer({ port: 0, dataDir });
+const browser = await chromium.launch(CHROMIUM_OPTIONS);
+try {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
+  await page.addInitScript("globalThis.__name = (f) => f"); // tsx wraps named functions in it, also those for the page
+  await openPage(page, server.address);
+  report("script-compressed", await scriptSize(page), "KB", 700);
+  const openings = [];
+  for (let run = 0; run < 5; run++) openings.push(await openPage(page, server.address));
+  report("open-to-first-frame", middle(openings), "ms", 2500);
+
+  await sharpenClock(page, server.address);
+  await openPage(page, server.address);
+  await enterBusiestScene(page);
+  const times = await stepTimes(page, 3000);
+  report("simulation-step-median", times[1500], "ms", 0.5, 3);
+  report("simulation-step-99th", times[2970], "ms", 3, 3);
+  report("draw-calls", await page.evaluate<number>("renderer?.info.render.calls"), "calls", 250);
+  report("heap-gain-per-minute", await heapGain(page), "KB", 200);
+} finally {
+  await browser.close();
+  await server.close();
+  await rm(dataDir, { recursive: true, force: true });
+}

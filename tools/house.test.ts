@@ -1,0 +1,56 @@
+/** Keeps the house in order: a room of `app/game/` imports from itself and from the floors below it. */
+import { readdirSync, readFileSync } from "node:fs";
+import { join, posix, sep } from "node:path";
+import { fileURLToPath } from "node:url";
+import { expect, test } from "vitest";
+
+const FLOORS = [
+  ["core"],
+  ["scene", "effects", "audio"],
+  ["combat", "weapons", "ships", "flight", "meteors", "bosses", "carrier"],
+  ["run", "balance", "campaign", "modes", "pilot", "progress"],
+  ["menus", "hud", "story", "online", "builds"],
+];
+const GAME = fileURLToPath(new URL("../app/game", import.meta.url));
+const IMPORT = /\b(?:from|import|module)\s*\(?\s*["'`](\.[^"'`]+)/g;
+
+/** Says what is wrong with each import of a file; paths are relative to `app/game/`. */
+function offences(file: string, text: string): string[] {
+  const [room = ""] = file.split("/");
+  const floorOf = (name: string) => FLOORS.findIndex((rooms) => rooms.includes(name));
+  if (floorOf(room) < 0) return [`${file}: "${room}" is no room of the house`];
+
+  return text.split("\n").flatMap((line, index) =>
+    [...line.matchAll(IMPORT)].flatMap(([, path = ""]) => {
+      const target = posix.join(posix.dirname(file), path);
+      const [other = ""] = target.split("/");
+      const isWholeGame = /^(\.\.\/main|rooms)(\.ts)?$/.test(target);
+      const allowed = isWholeGame ? file.endsWith(".test.ts") : other === ".." || other === room;
+      if (allowed || (!isWholeGame && floorOf(other) >= 0 && floorOf(other) < floorOf(room))) return [];
+      return [`${file}:${index + 1} may not import ${target}`];
+    }),
+  );
+}
+
+test.each([
+  ["hud/score.ts", 'import { run } from "../core/run";', true],
+  ["hud/score.ts", 'import "./score.css";\nimport "../../styles/tokens.css";', true],
+  ["hud/parts/score.ts", 'import { x } from "../digits";', true],
+  ["combat/hits.page.test.ts", 'import "../rooms";', true],
+  ["combat/hits.ts", 'import "../rooms";', false],
+  ["combat/hits.ts", 'import {\n  x,\n} from "../weapons/heat";', false],
+  ["core/run.ts", 'import type { Ship } from "../ships/ship";', false],
+  ["core/run.ts", 'const menu = await import("../menus");', false],
+  ["core/run.ts", 'let ship: import("../ships/ship").Ship;', false],
+  ["attic/box.ts", "", false],
+])("%s with %j: %s", (file, text, fine) => {
+  expect(offences(file, text)).toHaveLength(fine ? 0 : 1);
+});
+
+test("every file keeps to its floor", () => {
+  const files = readdirSync(GAME, { recursive: true, encoding: "utf8" })
+    .filter((name) => name.endsWith(".ts") && name !== "rooms.ts")
+    .map((name) => name.split(sep).join("/"));
+  expect(files.length).toBeGreaterThan(0);
+  expect(files.flatMap((file) => offences(file, readFileSync(join(GAME, file), "utf8")))).toEqual([]);
+});

@@ -1,0 +1,45 @@
+/** What the game adds to Vite: the online service in its servers, and the files beside the bundle in a build. */
+import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { gzipSync } from "node:zlib";
+import type { Plugin } from "vite";
+import { createService } from "../service/service.ts";
+
+/** Answers `/api/` in Vite's own servers, as the real server does. */
+export function onlineService(dataDir: string): Plugin {
+  return {
+    name: "kalvion:online-service",
+    configureServer({ httpServer, middlewares }) {
+      if (!httpServer) return; // a server without a port, which no page asks
+      const service = createService({ dataDir });
+      service.attach(httpServer as import("node:http").Server);
+      middlewares.use((request, response, next) => {
+        service.handle(request, response).then((answered) => answered || next(), next);
+      });
+      httpServer.once("close", () => service.close());
+    },
+  };
+}
+
+const TEXTS = /\.(html|js|css|svg|json|txt|glb)$/;
+
+/** Copies `assets/` into the build as it is, and leaves a compressed copy beside each text for the server to send. */
+export function besideTheBundle(): Plugin {
+  let from = "";
+  let to = "";
+  return {
+    name: "kalvion:beside-the-bundle",
+    apply: "build",
+    configResolved({ root, build }) {
+      from = join(root, "assets");
+      to = join(root, build.outDir);
+    },
+    closeBundle() {
+      if (existsSync(from)) cpSync(from, join(to, "assets"), { recursive: true });
+      for (const name of readdirSync(to, { recursive: true, encoding: "utf8" })) {
+        if (TEXTS.test(name))
+          writeFileSync(join(to, `${name}.gz`), gzipSync(readFileSync(join(to, name)), { level: 9 }));
+      }
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { CHROMIUM_OPTIONS } from "./test/chromium-options.ts";
+import { onlineService } from "./tools/vite-plugins.ts";
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: "rules",
+          include: ["{app,service,tools}/**/*.test.ts"],
+          exclude: ["**/*.page.test.ts"],
+        },
+      },
+      {
+        root: "app",
+        appType: "mpa",
+        publicDir: false,
+        plugins: [onlineService(mkdtempSync(join(tmpdir(), "kalvion-page-")))],
+        test: {
+          name: "page",
+          include: ["**/*.page.test.ts"],
+          testTimeout: 30_000,
+          maxWorkers: 2, // each draws without a graphics card
+          sequence: { groupOrder: 1 },
+          browser: {
+            enabled: true,
+            headless: true,
+            provider: playwright({ launchOptions: CHROMIUM_OPTIONS }),
+            instances: [{ browser: "chromium" }],
+            viewport: { width: 960, height: 540 },
+            screenshotFailures: false,
+          },
+        },
+      },
+      {
+        test: {
+          name: "journeys",
+          include: ["test/**/*.journey.ts"],
+          globalSetup: "test/serve.ts",
+          testTimeout: 120_000,
+          hookTimeout: 60_000,
+          fileParallelism: false,
+          sequence: { groupOrder: 2 },
+        },
+      },
+    ],
+  },
+});
