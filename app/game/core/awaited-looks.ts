@@ -1,13 +1,5 @@
 /** Stand-ins for the scene, the effects and the drawing budget, until their rooms are built. */
-import {
-  type BufferGeometry,
-  MeshBasicMaterial,
-  type Object3D,
-  Sprite,
-  SpriteMaterial,
-  Texture,
-  type Vector3Like,
-} from "three";
+import { type Object3D, Texture, type Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { EnemyProjectileRecord, ParticleRecord } from "./records";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset, type WeaponRow } from "./tables";
@@ -147,18 +139,6 @@ declare module "./operations" {
     getCachedTexture(path: string, repeatX?: number, repeatY?: number): Texture;
     /** The bumps of a meteor's surface. */
     getVirizaSurfaceBumpTexture(): Texture | null;
-    /** The soft round glow, painted once. */
-    getGlowTexture(): Texture;
-    /** An additive sprite of a picture. */
-    createBillboardSprite(path: string, scale?: number, color?: number, opacity?: number): Sprite;
-    /** A shared shape by name, built on first use. */
-    getProjectileFxGeometry(name: string, build: () => BufferGeometry): BufferGeometry;
-    /** A shared plain material; below full opacity it glows. */
-    getProjectileFxBasicMaterial(color: number, opacity?: number): MeshBasicMaterial;
-    /** A shared glow sprite material. */
-    getProjectileGlowMaterial(color: number, opacity?: number): SpriteMaterial;
-    /** Gives a shot its halo. */
-    addProjectileHalo(group: Object3D, color: number, size?: number, opacity?: number): Sprite;
   }
 }
 
@@ -169,12 +149,6 @@ awaited("loadSpaceKitModels", async () => {});
 awaited("loadCarrierPlatformModel", async () => {});
 awaited("getCachedTexture", () => noTexture);
 awaited("getVirizaSurfaceBumpTexture", () => null);
-awaited("getGlowTexture", () => noTexture);
-awaited("createBillboardSprite", () => new Sprite());
-awaited("getProjectileFxGeometry", (_name, build) => build());
-awaited("getProjectileFxBasicMaterial", (color) => new MeshBasicMaterial({ color }));
-awaited("getProjectileGlowMaterial", (color) => new SpriteMaterial({ color }));
-awaited("addProjectileHalo", () => new Sprite());
 
 // Effects
 

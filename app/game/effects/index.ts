@@ -1,2 +1,2 @@
 /** Light, fire and numbers over the fight. Importing this registers its modules, one a line. */
-export {};
+import "./shared-looks";
