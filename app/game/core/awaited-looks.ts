@@ -2,7 +2,7 @@
 import { type Object3D, Texture, type Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { EnemyProjectileRecord, ParticleRecord } from "./records";
-import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset, type WeaponRow } from "./tables";
+import type { WeaponRow } from "./tables";
 
 const noTexture = new Texture();
 
@@ -10,20 +10,8 @@ const noTexture = new Texture();
 
 declare module "./operations" {
   interface Operations {
-    /** The present quality. */
-    getGraphicsQuality(): QualityName;
-    /** Chooses, keeps and applies a quality; the reason shows in the frame-rate panel. */
-    setGraphicsQuality(value: string, reason?: string): QualityName;
-    /** The numbers of the present quality; only read them. Phones add a frame rate to draw at. */
-    getQualityPreset(): QualityPreset & { targetFps?: number };
-    /** One of three numbers, by quality. */
-    getQualityNumber(low: number, medium: number, high: number): number;
     /** The pixel ratio to draw at. */
     getRenderPixelRatio(): number;
-    /** Applies the present quality to the renderer and the scene. */
-    applyRendererQuality(): void;
-    /** Whether this frame moves the scenery. */
-    shouldUpdateVisualLayer(step?: number): boolean;
     /** Builds the frame-rate panel. */
     installPerformanceHud(): void;
     /** Refreshes the frame-rate panel. */
@@ -33,49 +21,10 @@ declare module "./operations" {
   }
 }
 
-awaited("getGraphicsQuality", () => "medium");
-awaited("setGraphicsQuality", () => "medium");
-awaited("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS.medium);
-awaited("getQualityNumber", (_low, medium) => medium);
 awaited("getRenderPixelRatio", () => 1);
-awaited("applyRendererQuality", () => {});
-awaited("shouldUpdateVisualLayer", () => true);
 awaited("installPerformanceHud", () => {});
 awaited("updatePerformanceHud", () => {});
 awaited("trackPerformance", () => {});
-
-// Budget and disposal
-
-declare module "./operations" {
-  interface Operations {
-    /** Frees an object that left the scene, at the start of the next frame. */
-    retireGameObject(object: Object3D | null | undefined): void;
-    /** Takes a record's mesh out of the scene and retires it. */
-    removeAndRetire(item: { mesh?: Object3D | null }): void;
-    /** Ends one effect; a hit flash only gives its target's materials back. */
-    releaseParticleItem(item: ParticleRecord): void;
-    /** Frees what was retired in the last frame. */
-    flushRetiredGameObjects(): void;
-    /** Frees an object's geometries and materials, shared ones excepted. */
-    disposeObject3D(object: Object3D): void;
-    /** Frees a removed effect's mesh; false when it belongs to something alive. */
-    disposeParticleMesh(mesh: Object3D): boolean;
-    /** Keeps the live lists within the quality's limits; false when it was too early. */
-    trimRuntimeCollections(now?: number): boolean;
-  }
-}
-
-awaited("retireGameObject", () => {});
-awaited("removeAndRetire", (item) => {
-  item.mesh?.removeFromParent();
-});
-awaited("releaseParticleItem", (item) => {
-  if (item.type !== "hitFlash") item.mesh.removeFromParent();
-});
-awaited("flushRetiredGameObjects", () => {});
-awaited("disposeObject3D", () => {});
-awaited("disposeParticleMesh", () => true);
-awaited("trimRuntimeCollections", () => false);
 
 // The world
 

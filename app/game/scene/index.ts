@@ -1,2 +1,5 @@
 /** The world that is drawn: lights, deck, sky, models, quality. Importing this registers its modules, one a line. */
+import "./quality";
+import "./disposal";
+import "./live-caps";
 import "./plain-world";
