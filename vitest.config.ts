@@ -1,6 +1,3 @@
-import { mkdtempSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { CHROMIUM_OPTIONS } from "./test/chromium-options.ts";
@@ -20,7 +17,7 @@ export default defineConfig({
         root: "app",
         appType: "mpa",
         publicDir: false,
-        plugins: [onlineService(mkdtempSync(join(tmpdir(), "kalvion-page-")))],
+        plugins: [onlineService()],
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],

@@ -1,16 +1,19 @@
 /** What the game adds to Vite: the online service in its servers, and the files beside the bundle in a build. */
-import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import type { Plugin } from "vite";
 import { createService } from "../service/service.ts";
 
-/** Answers `/api/` in Vite's own servers, as the real server does. */
-export function onlineService(dataDir: string): Plugin {
+/** Answers `/api/` in Vite's own servers, as the real server does. Without a folder its data last as long as the process. */
+export function onlineService(folder?: string): Plugin {
   return {
     name: "kalvion:online-service",
     configureServer({ httpServer, middlewares }) {
       if (!httpServer) return; // a server without a port, which no page asks
+      const dataDir = folder ?? mkdtempSync(join(tmpdir(), "kalvion-data-"));
+      if (!folder) process.once("exit", () => rmSync(dataDir, { recursive: true, force: true }));
       const service = createService({ dataDir });
       service.attach(httpServer as import("node:http").Server);
       middlewares.use((request, response, next) => {
