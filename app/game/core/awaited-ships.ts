@@ -1,4 +1,4 @@
-/** Stand-ins for the ship, its abilities, its flight and the camera, until their rooms are built. */
+/** Stand-ins for the ship, its abilities and its flight, until their rooms are built. */
 import {
   type BufferGeometry,
   Group,
@@ -100,7 +100,7 @@ awaited("setShipAbilityNotice", () => {});
 awaited("applyShipKillPassive", () => {});
 awaited("tryDefensiveAbility", () => "");
 
-// Flight and camera
+// Flight
 
 declare module "./operations" {
   interface Operations {
@@ -110,12 +110,9 @@ declare module "./operations" {
     updateDashCharge(now: number): void;
     /** Dashes when there is a charge; true when it did. */
     tryDash(now: number, desiredVelocity: Vector3, force?: boolean): boolean;
-    /** Places and shakes the camera; every frame, in runs and menus. */
-    updateCameraEffects(now: number): void;
   }
 }
 
 awaited("updatePlayer", () => {});
 awaited("updateDashCharge", () => {});
 awaited("tryDash", () => false);
-awaited("updateCameraEffects", () => {});

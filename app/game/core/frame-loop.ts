@@ -123,7 +123,7 @@ function moveScenery(now: number, frameScale: number): void {
     ops.updateVisualPolishFX(now);
   }
   ops.updateCombatLight(now);
-  ops.updateCameraEffects(now);
+  ops.updateCameraEffects(now, frameScale);
   ops.updateCustomCursorVisual(now);
   ops.trimRuntimeCollections(now);
   if (stage.player) {

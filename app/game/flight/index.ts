@@ -1,2 +1,3 @@
 /** Keys, handling, dash and the camera. Importing this registers its modules, one a line. */
-export {};
+import "./carrier-camera";
+import "./stand-in-ship";
