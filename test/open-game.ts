@@ -19,6 +19,7 @@ export function openGame(seed = 1): void {
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const script of markup.querySelectorAll("script")) script.remove();
   document.body.replaceChildren(...markup.body.children);
+  localStorage.clear(); // test files share one browser
   seedRandom(seed);
   clock.hold();
   if (!startUp()) throw new Error("The game did not start.");

@@ -1,4 +1,4 @@
-/** Stand-ins for the run flow, the score, the saves and the pilot's name, until their rooms are built. */
+/** Stand-ins for the run flow, the score and the welcome screen, until their rooms are built. */
 import type { Object3D, Vector3Like } from "three";
 import { awaited } from "./operations";
 import { randomBetween } from "./random";
@@ -9,7 +9,6 @@ import type {
   EnemyRole,
   GroundHazardRecord,
   MissionObjective,
-  ScoreboardPlayer,
   SectorDifficulty,
   WavePlan,
   WaveProgress,
@@ -51,8 +50,6 @@ const noProgress: WaveProgress = {
 
 declare module "./operations" {
   interface Operations {
-    /** Fills the pilot's record from the store. */
-    loadProgress(): void;
     /** Starts a new run; false when it may not start. The play lease, outermost, makes the answer a promise. */
     startGame(): boolean | Promise<boolean>;
     /** The launch and start buttons: resumes the paused run, else starts one. */
@@ -249,16 +246,6 @@ declare module "./operations" {
     awardWaveClearBonus(): number;
     /** Paid once per sector. */
     awardSectorClearBonus(): number;
-    /** Keeps the run's score when it is the best, and saves. */
-    checkpointLocalScore(): void;
-    /** At the end of a run: experience, checkpoint and the online record. */
-    recordLocalScore(): void;
-    /** Sends the score online; it never rejects. */
-    submitOnlineScore(): Promise<void>;
-    /** The scoreboard's address. */
-    getScoreboardEndpoint(): string;
-    /** Rows of a scoreboard answer, checked. */
-    normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[];
   }
 }
 
@@ -268,54 +255,28 @@ awaited("awardScoreBonus", () => 0);
 awaited("showScorePopup", () => {});
 awaited("awardWaveClearBonus", () => 0);
 awaited("awardSectorClearBonus", () => 0);
-awaited("checkpointLocalScore", () => {});
-awaited("recordLocalScore", () => {});
-awaited("submitOnlineScore", async () => {});
-awaited("getScoreboardEndpoint", () => "");
-awaited("normalizeScoreboardPlayers", () => []);
 
-// The pilot's record and name
+// The welcome screen
 
 declare module "./operations" {
   interface Operations {
-    /** Writes the record, at most every 2 s during a run unless forced; false when it failed. */
-    saveProgress(force?: boolean): boolean;
-    /** Asks for one save within the next 2 s; for hot paths. */
-    requestProgressSave(): void;
-    /** The pilot-name rule; an empty name gets a number. */
-    sanitizePilotName(name: unknown): string;
-    /** Whether a typed name has at least two usable characters. */
-    isTypedPilotNameValid(name: string): boolean;
     /** Whether a pilot may play under their name; asks for one if not. */
     ensurePilotName(): boolean;
     /** The same for the welcome screen's buttons. */
     ensurePilotNameFromWelcome(): boolean;
-    /** Takes the typed name as the pilot's. */
-    savePilotNameFromInput(): boolean;
-    /** Builds the welcome screen's profile card. */
-    installEnhancedWelcomeMenu(): void;
     /** Brings the welcome screen in line with the record. */
     updateWelcomeMenuState(): void;
     /** Hides the welcome screen; false while the pilot has no name. */
     dismissWelcomeScreen(): boolean;
-    /** Writes the menu's header: pilot, sector, best score, loadout, challenges. */
-    updateMenuHeader(): void;
     /** Asks the desktop window to close. */
     quitGame(): void;
   }
 }
 
-awaited("saveProgress", () => true);
-awaited("requestProgressSave", () => {});
-awaited("sanitizePilotName", (name) => String(name ?? ""));
-awaited("isTypedPilotNameValid", () => false);
 awaited("ensurePilotName", () => true);
 awaited("ensurePilotNameFromWelcome", () => true);
-awaited("savePilotNameFromInput", () => false);
-awaited("installEnhancedWelcomeMenu", () => {});
 awaited("updateWelcomeMenuState", () => {});
 awaited("dismissWelcomeScreen", () => true);
-awaited("updateMenuHeader", () => {});
 awaited("quitGame", () => {});
 
 // Helpers of the fight
@@ -385,4 +346,3 @@ awaited("clearCombatTargetLock", () => {});
 awaited("findClosestThreatDistance", () => Number.POSITIVE_INFINITY);
 awaited("updateCombat", () => {});
 awaited("expireComboIfNeeded", () => {});
-awaited("loadProgress", () => {});

@@ -70,10 +70,16 @@ function openAudio(): void {
     stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
     ops.ensureAudioRouting();
     ops.scheduleGameAudioAssets();
+    // Browsers keep sound back until the player does something.
+    for (const type of ["pointerdown", "keydown"]) document.addEventListener(type, wakeAudio, true);
   } catch (error) {
     stage.audioContext = null;
     console.warn("Audio initialization skipped:", error);
   }
+}
+
+function wakeAudio(): void {
+  if (stage.audioContext?.state === "suspended") stage.audioContext.resume().catch(() => {});
 }
 
 function buildRenderer(): void {

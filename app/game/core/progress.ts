@@ -1,6 +1,8 @@
 /** The pilot's record: what remains of all runs. One object for the life of the page, changed in place. */
+import { GRAPHICS_QUALITY_KEY } from "./constants";
 import { random } from "./random";
 import { safeStorageGet } from "./storage";
+import { GRAPHICS_QUALITY_PRESETS } from "./tables/quality-presets.data";
 
 /** The present score season; `bestScore` belongs to it. */
 export const SCORE_SEASON = 1;
@@ -64,6 +66,13 @@ function likelyMobile(): boolean {
   return navigator.maxTouchPoints > 0 && Math.min(window.innerWidth, window.innerHeight) < 820;
 }
 
+/** The quality chosen on this device, else one for its kind. */
+function firstQuality(): string {
+  const chosen = safeStorageGet(GRAPHICS_QUALITY_KEY);
+  if (chosen && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, chosen)) return chosen;
+  return likelyMobile() ? "low" : "medium";
+}
+
 /** A new pilot's record. The order of the fields is their order in every stored copy. */
 export function createDefaultProgress(): ProgressRecord {
   return {
@@ -96,7 +105,7 @@ export function createDefaultProgress(): ProgressRecord {
     pilotXp: 0,
     shipSkills: {},
     completedQuests: [],
-    graphicsQuality: safeStorageGet("drovanneGraphicsQuality") ?? (likelyMobile() ? "low" : "medium"),
+    graphicsQuality: firstQuality(),
     showFps: true,
     autoQuality: true,
     accountEmail: "",

@@ -15,7 +15,7 @@ export function startUp(): boolean {
   ops.loadProgress();
   Object.assign(runtimeProfile, detectRuntimeProfile());
   applyRuntimeProfile(runtimeProfile);
-  ops.installEnhancedWelcomeMenu();
+  ops.updateWelcomeMenuState();
   ops.installSplitVolumeControls();
   ops.installPerformanceHud();
   wireButtons();
@@ -63,10 +63,6 @@ function wireButtons(): void {
   onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
   onClick(page.rewardShopButton, () => ops.openRewardShop());
   onClick(page.rewardContinueButton, () => ops.continueRewardPause());
-  onClick(page.saveNameButton, () => ops.savePilotNameFromInput());
-  page.playerNameInput.addEventListener("keydown", (event) => {
-    if (event.key === "Enter") ops.savePilotNameFromInput();
-  });
   page.volumeSlider.addEventListener("input", () => ops.updateVolumeFromSlider());
   onClick(page.muteButton, () => ops.toggleMute());
   onClick(page.quitButton, () => ops.quitGame());

@@ -1,2 +1,2 @@
 /** What is read in flight. Importing this registers its modules, one a line. */
-export {};
+import "./toasts";

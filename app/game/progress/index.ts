@@ -1,2 +1,7 @@
 /** The pilot's record and its keeping. Importing this registers its modules, one a line. */
-export {};
+import "./menu-header";
+import "./migrations";
+import "./pilot-name";
+import "./progress-store";
+import "./reliability-core";
+import "./score-records";

@@ -1,0 +1,77 @@
+/** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
+import type { ShipColors } from "../core/awaited-services";
+import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
+import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, uniqueTexts } from "./plain-values";
+import { retireMeleeProgress } from "./retired-melee";
+import { migrateScoreSeason } from "./score-season";
+
+/** Every stored copy carries at least this version. */
+const STORED_VERSION = 43;
+const MAX_LIST = 2000;
+
+export const SHIP_COLOR_DEFAULTS: Readonly<ShipColors> = Object.freeze({
+  frame: "#eaf8ff",
+  wings: "#49f5ff",
+  trail: "#49f5ff",
+});
+
+/** The ship's three colours, each "#rrggbb" in lower case. */
+export function normalizeShipColors(value: unknown): ShipColors {
+  const given = isPlainRecord(value) ? value : {};
+  const pick = (part: keyof ShipColors) => {
+    const colour = given[part];
+    return typeof colour === "string" && /^#[0-9a-f]{6}$/i.test(colour)
+      ? colour.toLowerCase()
+      : SHIP_COLOR_DEFAULTS[part];
+  };
+  return { frame: pick("frame"), wings: pick("wings"), trail: pick("trail") };
+}
+
+const COUNTERS = [
+  "coins",
+  "bestScore",
+  "bestCombo",
+  "pilotXp",
+  "totalRunsStarted",
+  "totalSectorsLaunched",
+  "pilotCreatedAt",
+  "lastSeen",
+];
+const VOLUMES = ["volume", "musicVolume", "sfxVolume"];
+const RECORDS = ["weaponLevels", "shipSkills", "bossIntel", "v32Settings"];
+const LISTS = ["completedQuests", "completedDailyChallenges", "completedWeeklyChallenges", "unlockedCampaignNodes"];
+
+export function normalizeProgress(input: unknown): PlainRecord {
+  if (!isPlainRecord(input)) throw new Error("Invalid pilot profile.");
+  const record = migrateScoreSeason(retireMeleeProgress(input));
+
+  for (const key of COUNTERS) record[key] = clampedWhole(record[key]);
+  for (const key of ["healthLevel", "armorLevel"]) {
+    record[key] = clampedWhole(record[key], 1, 1, MAX_PLAYER_UPGRADE_LEVEL);
+  }
+  record.bestSector = clampedWhole(record.bestSector, 1, 1, 51);
+  record.bestWave = clampedWhole(record.bestWave, 1, 1, 3);
+  for (const key of VOLUMES) if (key in record) record[key] = clampedNumber(record[key], 0.75, 0, 1);
+  for (const key of RECORDS) if (!isPlainRecord(record[key])) record[key] = {};
+  record.weaponLevels = Object.fromEntries(
+    Object.entries(record.weaponLevels as PlainRecord).map(([id, level]) => [
+      id,
+      clampedWhole(level, 1, 1, MAX_WEAPON_LEVEL),
+    ]),
+  );
+  // The newest stay: a goal that falls off the list would be paid again.
+  for (const key of LISTS) record[key] = uniqueTexts(record[key]).slice(-MAX_LIST);
+  record.ownedWeapons = [...new Set(["pulse", ...uniqueTexts(record.ownedWeapons)])];
+  record.ownedCosmetics = [...new Set(["default", ...uniqueTexts(record.ownedCosmetics)])];
+  if ("playerName" in record) {
+    // Without control characters.
+    record.playerName = String(record.playerName)
+      .replace(/[^\x20-\x7e\x80-\uffff]/g, "")
+      .slice(0, 18);
+  }
+  if ("shipColors" in record) record.shipColors = normalizeShipColors(record.shipColors);
+
+  record.saveVersion = Math.max(STORED_VERSION, clampedWhole(record.saveVersion, STORED_VERSION));
+  record.virizaSaveVersion = record.saveVersion;
+  return record;
+}

@@ -1,0 +1,24 @@
+/** Reading values that come from outside: the store, the service, an older version. */
+
+export type PlainRecord = Record<string, unknown>;
+
+/** Whether this is an object with fields, not a list. */
+export function isPlainRecord(value: unknown): value is PlainRecord {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+/** The value as a number within its bounds; the fallback when it is none. */
+export function clampedNumber(value: unknown, fallback = 0, min = 0, max = Number.MAX_SAFE_INTEGER): number {
+  const number = Number(value);
+  return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback;
+}
+
+/** The same without its fraction. */
+export function clampedWhole(value: unknown, fallback = 0, min = 0, max = Number.MAX_SAFE_INTEGER): number {
+  return Math.floor(clampedNumber(value, fallback, min, max));
+}
+
+/** The texts of a list, each once; nothing when it is no list. */
+export function uniqueTexts(value: unknown): string[] {
+  return Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === "string"))] : [];
+}

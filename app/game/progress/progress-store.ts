@@ -1,0 +1,156 @@
+/**
+ * Loads the pilot's record at start-up and keeps it in the browser's store:
+ * only when it has changed, seldom during a run, at once when the page goes away.
+ */
+import { clock } from "../core/clock";
+import { GRAPHICS_QUALITY_KEY, PROGRESS_SAVE_THROTTLE_MS, STORAGE_KEY } from "../core/constants";
+import { after, define, ops } from "../core/operations";
+import { createDefaultProgress, progress } from "../core/progress";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
+import { parseObject } from "./bounded-json";
+import { liveRecord, refillRecord } from "./loaded-record";
+import { migrateRecord } from "./migrations";
+import { contentOf, joinWithStored } from "./own-changes";
+import type { PlainRecord } from "./plain-values";
+import { retireMeleeProgress } from "./retired-melee";
+import { tellSaveFailed } from "./save-notice";
+import { readProgress, writeProgress } from "./stored-copies";
+
+/** A second copy of the record as it was at the last save; it wins over the main copy unless it is older. */
+export const SESSION_KEY = "drovanneOnlineSessionV1";
+const AUTOSAVE_INTERVAL_MS = 5000;
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Fills the pilot's record from the store. */
+    loadProgress(): void;
+    /** Writes the record if it has changed, at most every 2 s during a run unless forced; false when it failed. */
+    saveProgress(force?: boolean): boolean;
+    /** Asks for one save within the next 2 s; for hot paths. */
+    requestProgressSave(): void;
+  }
+}
+
+/** The main copy as this tab last read or wrote it; no text while there is none that can be read. */
+const known = { text: null as string | null, content: "{}" };
+/** On the game's clock; 0 = never. */
+let lastSaveAt = 0;
+let saveDueAt = 0;
+
+define("loadProgress", () => {
+  const fallback = createDefaultProgress();
+  try {
+    let fromBackup = false;
+    const stored = readProgress(localStorage, () => {
+      fromBackup = true;
+    });
+    refillRecord(progress, liveRecord(fallback, stored, sessionCopy(stored)));
+    known.text = fromBackup ? null : localStorage.getItem(STORAGE_KEY);
+    known.content = contentOf(stored);
+  } catch {
+    refillRecord(progress, fallback); // the store is blocked: this pilot plays without one
+  }
+  safeStorageSet(GRAPHICS_QUALITY_KEY, progress.graphicsQuality);
+  migrateRecord(progress);
+});
+
+/** Nothing when it cannot be read, or is older than the main copy because its last writing was cut short. */
+function sessionCopy(main: PlainRecord): PlainRecord {
+  try {
+    const copy = parseObject(safeStorageGet(SESSION_KEY));
+    return Number(copy.lastSeen) < Number(main.lastSeen) ? {} : retireMeleeProgress(copy);
+  } catch {
+    return {};
+  }
+}
+
+define("saveProgress", (force = false) => {
+  const now = clock.now();
+  if (!force && run.gameRunning && !document.hidden && lastSaveAt && now - lastSaveAt < PROGRESS_SAVE_THROTTLE_MS) {
+    saveDueAt ||= lastSaveAt + PROGRESS_SAVE_THROTTLE_MS;
+    return true;
+  }
+  saveDueAt = 0;
+  lastSaveAt = now;
+  try {
+    migrateRecord(progress);
+    if (!write()) return true;
+  } catch {
+    tellSaveFailed(now);
+    return false;
+  }
+  services.virizaOnlineProfile?.schedule();
+  return true;
+});
+
+/** Writes what has changed; false when there was nothing to write. */
+function write(): boolean {
+  const stored = localStorage.getItem(STORAGE_KEY);
+  const isKnown = stored === known.text;
+  // A record that was removed elsewhere stays so until something happens here.
+  if (known.text !== null && (isKnown || stored === null) && !hasOwnChanges()) return false;
+  if (stored !== null && !isKnown && joinOtherTab(stored)) return false;
+
+  progress.lastSeen = Date.now();
+  try {
+    known.text = writeProgress(localStorage, progress);
+  } catch (error) {
+    // A full store: the second copy, which holds no more than the main one, gives its room to it.
+    if (known.text === null || !safeStorageRemove(SESSION_KEY)) throw error;
+    known.text = writeProgress(localStorage, progress);
+  }
+  known.content = contentOf(progress);
+  // An old second copy would undo newer progress at the next start.
+  if (!safeStorageSet(SESSION_KEY, JSON.stringify(progress))) safeStorageRemove(SESSION_KEY);
+  return true;
+}
+
+function hasOwnChanges(): boolean {
+  return contentOf(progress) !== known.content;
+}
+
+/** Takes over what another tab has written; true when that leaves nothing of our own to write. */
+function joinOtherTab(text: string): boolean {
+  let stored: PlainRecord;
+  try {
+    stored = parseObject(text);
+  } catch {
+    return false; // it is broken, and our record takes its place
+  }
+  const content = hasOwnChanges() ? joinWithStored(progress, parseObject(known.content), stored) : stored;
+  refillRecord(progress, liveRecord(createDefaultProgress(), content));
+  known.text = text;
+  known.content = contentOf(stored);
+  ops.renderMenus();
+  ops.updateHud();
+  return !hasOwnChanges();
+}
+
+define("requestProgressSave", () => {
+  saveDueAt ||= clock.now() + PROGRESS_SAVE_THROTTLE_MS;
+});
+
+after("frame", "progress-store", (_, now) => {
+  if ((saveDueAt && now >= saveDueAt) || now - lastSaveAt >= AUTOSAVE_INTERVAL_MS) ops.saveProgress();
+});
+
+after("init", "progress-store", () => {
+  ops.saveProgress();
+  window.addEventListener("storage", (event) => {
+    // An idle tab follows at once; one with changes of its own joins them at its next save.
+    if (event.key === STORAGE_KEY && event.newValue !== null && !hasOwnChanges()) ops.saveProgress(true);
+  });
+  window.addEventListener("beforeunload", () => ops.saveProgress(true));
+  window.addEventListener("pagehide", leavePage);
+  document.addEventListener("visibilitychange", () => {
+    if (document.hidden) leavePage();
+    else services.virizaOnlineProfile?.tickLease();
+  });
+});
+
+function leavePage(): void {
+  ops.saveProgress(true);
+  services.virizaOnlineProfile?.flush();
+}

@@ -1,0 +1,65 @@
+/** Offers the store's rules to the other rooms. */
+import { STORAGE_KEY } from "../core/constants";
+import { ops } from "../core/operations";
+import { SCORE_SEASON } from "../core/progress";
+import { publish, services } from "../core/services";
+import { MAX_BYTES, parseObject } from "./bounded-json";
+import { rebaseCoins } from "./coin-rebase";
+import { normalizeProgress, normalizeShipColors, SHIP_COLOR_DEFAULTS } from "./normalize";
+import { retireMeleeProgress } from "./retired-melee";
+import { migrateScoreSeason } from "./score-season";
+import { players, requestJson } from "./scoreboard-request";
+import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
+
+declare module "../core/awaited-services" {
+  interface ReliabilityCoreService {
+    PROGRESS: string;
+    BACKUP: string;
+    MAX_BYTES: number;
+    readProgress: typeof readProgress;
+    writeProgress: typeof writeProgress;
+  }
+}
+
+publish("VirizaReliabilityCore", {
+  PROGRESS: STORAGE_KEY,
+  BACKUP: BACKUP_KEY,
+  MAX_BYTES,
+  SHIP_COLOR_DEFAULTS,
+  normalizeShipColors,
+  retireMeleeProgress,
+  parseObject,
+  normalizeProgress,
+  migrateScoreSeason,
+  SCORE_SEASON,
+  rebaseCoins,
+  readProgress,
+  writeProgress,
+  requestJson,
+  players,
+});
+
+declare module "../core/services" {
+  interface Services {
+    VirizaReliability: {
+      version: string;
+      open(): void;
+      close(): void;
+      exportSave(): never;
+      checkpoint(): void;
+      stage(): void;
+    };
+  }
+}
+
+/** Saves live with the account: there is no file to export. */
+publish("VirizaReliability", {
+  version: "online-only-v1",
+  open: () => ops.showMegaToast("Online profile management is handled by the server.", "info"),
+  close: () => {},
+  exportSave: () => {
+    throw new Error("Local save export is disabled in online mode.");
+  },
+  checkpoint: () => void services.virizaOnlineProfile?.sync().catch(() => {}),
+  stage: () => {},
+});

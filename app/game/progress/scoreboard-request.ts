@@ -1,0 +1,67 @@
+/** Asks the scoreboard for its rows, within bounds of time and size, and checks what comes back. */
+import { define } from "../core/operations";
+import type { ScoreboardPlayer } from "../core/records";
+import { serviceRoot } from "../core/service-address";
+import { MAX_BYTES } from "./bounded-json";
+import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** The scoreboard's address. */
+    getScoreboardEndpoint(): string;
+    /** Rows of a scoreboard answer, checked. */
+    normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[];
+  }
+}
+
+const MAX_ROWS = 1000;
+
+/** The parsed answer, or null when it is empty. No cookies, no cache, no redirects. */
+export async function requestJson(
+  url: string,
+  options: RequestInit = {},
+  fetcher: typeof fetch = fetch,
+  timeoutMs = 5000,
+): Promise<unknown> {
+  const abort = new AbortController();
+  const timer = setTimeout(() => abort.abort(), timeoutMs);
+  try {
+    const response = await fetcher(url, {
+      ...options,
+      signal: abort.signal,
+      credentials: "omit",
+      cache: "no-store",
+      redirect: "error",
+    });
+    if (!response.ok) throw new Error(`Server returned HTTP ${response.status}.`);
+    if (response.status === 204) return null;
+    const text = await response.text();
+    if (text.length > MAX_BYTES) throw new Error("Scoreboard response is too large.");
+    return JSON.parse(text);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
+  const text = (value: unknown, fallback: string, length: number) => String(value || fallback).slice(0, length);
+  return {
+    name: text(row.name || row.username, "Unknown Pilot", 24),
+    score: clampedWhole(row.score ?? row.bestScore),
+    sector: clampedWhole(row.sector ?? row.bestSector, 1, 1, 51),
+    wave: clampedWhole(row.wave ?? row.bestWave, 1, 1, 3),
+    weapon: text(row.weapon, "Pulse Blaster", 28),
+    combo: clampedWhole(row.combo),
+    pilotLevel: clampedWhole(row.pilotLevel, 1, 1),
+    daily: text(row.daily, "", 28),
+    status: row.status === "online" || row.status === "away" ? row.status : "offline",
+  };
+}
+
+export function players(list: unknown): ScoreboardPlayer[] {
+  if (!Array.isArray(list)) throw new Error("Invalid scoreboard response.");
+  return list.slice(0, MAX_ROWS).filter(isPlainRecord).map(scoreboardPlayer);
+}
+
+define("getScoreboardEndpoint", () => `${serviceRoot()}/api/scoreboard`);
+define("normalizeScoreboardPlayers", players);
