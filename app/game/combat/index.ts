@@ -1,2 +1,11 @@
-/** Targets, shots, hits, damage, kills. Importing this registers its modules, one a line. */
-export {};
+/** The fight: damage to ships and carrier, kills and combo, raiders, mines and anomalies. */
+import "./still-in-play";
+import "./hit-damage";
+import "./enemy-damage";
+import "./combo";
+import "./ship-damage";
+import "./carrier-damage";
+import "./health-bar";
+import "./raiders";
+import "./raider-step";
+import "./raider-shots";

@@ -138,6 +138,8 @@ export const LAYERS = [
   "portal-revive",
   "y8-portal-start",
   "account",
+  // What has left play can't be hit or paid again, whoever asks.
+  "still-in-play",
 ] as const;
 
 export type LayerName = (typeof LAYERS)[number];

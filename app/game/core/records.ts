@@ -232,9 +232,10 @@ export interface PlayerProjectileRecord {
   identity: WeaponIdentity;
   /** Radians about the flight direction. */
   roll: number;
-  previousPosition?: Vector3;
-  segmentEndPosition?: Vector3;
-  collisionResult?: ProjectileCollision;
+  /** Start and end of the present step's way. */
+  previousPosition: Vector3;
+  segmentEndPosition: Vector3;
+  collisionResult: ProjectileCollision;
 }
 
 /** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */

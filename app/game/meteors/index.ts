@@ -1,2 +1,6 @@
-/** What falls on the deck. Importing this registers its modules, one a line. */
-export {};
+/** Meteors: how they enter, fall, strike and end. */
+import "./meteor-spawn";
+import "./meteor-look";
+import "./meteor-step";
+import "./meteor-end";
+import "./deck-impact";

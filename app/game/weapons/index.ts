@@ -1,2 +1,3 @@
-/** The ten guns and how they aim. Importing this registers its modules, one a line. */
-export {};
+/** The pilot's guns: what they aim at, when they fire, and how their shots fly and hit. */
+import "./shots";
+import "./weapon-identity";

@@ -1,0 +1,58 @@
+/** The colony carrier's integrity: what takes it, and what gives it back. */
+import { showNotice } from "../core/notice";
+import { define, ops, wrap } from "../core/operations";
+import type { DamageSource } from "../core/records";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** A hit on the carrier; true when it broke apart. */
+    applyCarrierDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
+    /** Gives the carrier integrity back; it says so unless told not to. */
+    repairCarrierIntegrity(amount: number, showNotice?: boolean): void;
+  }
+}
+
+/** What the carrier's plating lets through, and what it lets through during a Shield Current. */
+const MITIGATION = 0.72;
+const SHIELD_CURRENT_MITIGATION = 0.46;
+/** What a falling meteor keeps of its force before the plating. */
+const METEOR_FORCE = 0.82;
+
+const atLeastOne = (amount: number) => Math.max(1, roundUp(amount));
+
+define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") => {
+  if (!run.gameRunning || !(amount > 0)) return false;
+  const shielded = run.currentDangerEvent?.id === "shieldCurrent";
+  const taken = atLeastOne(amount * (shielded ? SHIELD_CURRENT_MITIGATION : MITIGATION));
+  run.carrierIntegrity = Math.max(0, run.carrierIntegrity - taken);
+  run.carrierDamageTaken += taken;
+
+  showNotice(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
+  const isLow = run.carrierIntegrity < 0.35 * run.carrierMaxIntegrity;
+  ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
+  run.cameraShake = Math.max(run.cameraShake, 0.12 + 0.0025 * taken);
+  if (run.carrierIntegrity > 0) return false;
+  ops.gameOver("The evacuation carrier broke apart. Protect its integrity next run.");
+  return true;
+});
+
+wrap("applyCarrierDamage", "meteor-carrier-damage", (next) => (amount, message, source) => {
+  const isMeteor = source && "type" in source && source.type === "viriza";
+  return next(isMeteor ? atLeastOne(amount * METEOR_FORCE) : amount, message, source);
+});
+
+define("repairCarrierIntegrity", (amount, announce = true) => {
+  if (!(run.carrierMaxIntegrity > 0) || !(amount > 0)) return;
+  const factor =
+    (ops.getShipSkillBonuses().carrierRepair ?? 1) *
+    (ops.getRunModuleBonuses().carrierRepair ?? 1) *
+    (run.activeRoute?.carrierRepair ?? 1) *
+    (ops.getShipAbilityModifiers().carrierRepair ?? 1);
+  const before = run.carrierIntegrity;
+  run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, before + amount * factor);
+  const gain = run.carrierIntegrity - before;
+  run.carrierIntegrityRepaired += gain;
+  if (announce && gain > 0) showNotice(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
+});

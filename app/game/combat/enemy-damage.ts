@@ -1,0 +1,98 @@
+/** Hits on enemy ships, and what their destruction pays. */
+import { clock } from "../core/clock";
+import { showNotice } from "../core/notice";
+import { define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import type { EnemyRecord, WeaponSource } from "../core/records";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Hits an enemy; at 0 health it is destroyed. */
+    damageEnemy(enemy: EnemyRecord, damage: number, color: number, source?: WeaponSource | null): void;
+    /** Takes an enemy out of play and pays for it; not shot down: it rammed or withdrew. */
+    destroyEnemy(enemy: EnemyRecord, shotDown?: boolean): void;
+  }
+}
+
+define("damageEnemy", (enemy, damage, color, source = null) => {
+  const now = clock.now();
+  const result = ops.applyCombatDamage(enemy, damage, color, true, source);
+  enemy.health -= result.damage;
+  if (result.affinity === "weakness" || result.affinity === "resistance") {
+    noticeAffinity(enemy, result.affinity, now);
+  }
+  ops.applyEnemyHitReaction(enemy, result, now);
+  ops.tryApplyCombatDisruption(enemy, result, now);
+  ops.updateVirizaHealthBar(enemy);
+
+  const { position } = enemy.mesh;
+  ops.flashCombatTarget(enemy.mesh, result.color, enemy.isBoss ? 14 : 9);
+  ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
+  ops.emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
+  ops.emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
+  if (result.critical) ops.emitEnergyRing(position, result.color, 0.22, 0.03);
+  if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
+});
+
+/** Tells the pilot now and then whether the weapon suits the enemy. */
+function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance", now: number): void {
+  if (now < (enemy.affinityNoticeUntil ?? 0)) return;
+  enemy.affinityNoticeUntil = now + 900;
+  const isWeak = affinity === "weakness";
+  showNotice(isWeak ? "Weapon weakness exploited: damage increased." : "Enemy resistance: switch weapon.", 900);
+}
+
+define("destroyEnemy", (enemy, shotDown = true) => {
+  const { isBoss } = enemy;
+  const { position } = enemy.mesh;
+  ops.removeAndRetire(enemy);
+  run.enemies = run.enemies.filter((other) => other !== enemy);
+
+  run.waveKills++;
+  run.waveEnemyKills++;
+  run.enemiesDestroyed++;
+  if (isBoss) {
+    run.bossesDestroyed++;
+    const repair = 26 + Math.floor(1.4 * run.levelIndex);
+    ops.repairCarrierIntegrity(repair * (run.activeRoute?.bossReward ?? 1), false);
+  }
+  const combo = shotDown ? ops.registerComboKill(position, enemy.color) : 1;
+  if (shotDown) ops.triggerHitStop(isBoss ? 180 : 38, isBoss);
+  payForEnemy(isBoss, combo);
+  if (shotDown) ops.applyShipKillPassive(position, isBoss);
+
+  ops.playEnemyExplosionSound(isBoss);
+  if (isBoss) {
+    const name = enemy.bossProfile?.name ?? "Sector boss";
+    showNotice(`${name} defeated. Carrier route cleared and plating restored.`, 2400);
+  }
+  ops.checkDailyChallenge();
+  run.cameraShake = Math.max(run.cameraShake, isBoss ? 0.32 : 0.14);
+  ops.emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
+});
+
+/** Score, experience and coins; the combo raises coins only up to 1.6. */
+function payForEnemy(isBoss: boolean, combo: number): void {
+  const skills = ops.getShipSkillBonuses();
+  const route = run.activeRoute;
+  const score = roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1));
+  run.score += score;
+  run.levelScore += score;
+  run.xpScore += roundUp((isBoss ? 28 : 5) * combo);
+
+  const base = isBoss ? 35 + 2 * run.levelIndex : 4 + Math.floor(run.levelIndex / 3);
+  const coins = roundUp(
+    base *
+      Math.min(1.6, combo) *
+      (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
+      (skills.coinMultiplier ?? 1) *
+      (route?.coinBonus ?? 1) *
+      (isBoss ? (route?.bossReward ?? 1) : 1),
+  );
+  progress.coins += coins;
+  run.runCoins += coins;
+  run.levelCoins += coins;
+  ops.requestProgressSave();
+}

@@ -1,0 +1,66 @@
+/** Hits on the pilot's ship: what wards them off, how armour and hull share them, and when they end the run. */
+import { clock } from "../core/clock";
+import { showNotice } from "../core/notice";
+import { define, ops } from "../core/operations";
+import { page, setHudText } from "../core/page-elements";
+import type { DamageSource } from "../core/records";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** A hit on the ship; false when it was blocked or ignored. */
+    applyPlayerDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
+  }
+}
+
+/** Milliseconds after a hit in which no other counts. */
+const HIT_GRACE = 420;
+
+/** How a hit is shared: armour takes up to three quarters of it and stops most of what it takes. */
+export function splitHit(amount: number, armor: number): { armor: number; hull: number } {
+  const toArmor = armor > 0 ? Math.min(armor, roundUp(0.75 * amount)) : 0;
+  return { armor: toArmor, hull: roundUp(Math.max(0, amount - 0.72 * toArmor)) };
+}
+
+define("applyPlayerDamage", (amount, message = "", source = null) => {
+  const now = clock.now();
+  if (now < run.dashInvulnerableUntil) {
+    ops.emitParticles(stage.player.position, 18, ops.getCosmetic().color, true);
+    return false;
+  }
+  if (now < run.playerHitGraceUntil) return false;
+  if (ops.tryDefensiveAbility(source, "Defensive systems blocked the hit.")) {
+    ops.updateHud();
+    return false;
+  }
+
+  const reduction =
+    (ops.getRunModuleBonuses().damageReduction ?? 1) * (ops.getShipAbilityModifiers(now).damageReduction ?? 1);
+  const hit = splitHit(Math.max(0, amount) * reduction, run.playerArmor);
+  run.playerArmor -= hit.armor;
+  run.playerHealth = Math.max(0, run.playerHealth - hit.hull);
+  run.damageTaken += hit.hull;
+  if (hit.hull > 0) run.waveHullHit = true;
+  run.playerHitGraceUntil = now + HIT_GRACE;
+
+  const left = `Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, Armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`;
+  showNotice(`${message || "Hull damaged."} ${left}`, 1700);
+  showHit(amount);
+  if (run.playerHealth <= 0) {
+    ops.gameOver(message || "Your ship hull failed.");
+  } else {
+    setHudText(page.statusDisplay, run.damageNoticeText);
+  }
+  return true;
+});
+
+function showHit(amount: number): void {
+  run.cameraShake = Math.max(run.cameraShake, 0.18 + 0.004 * amount);
+  if (amount >= 12) ops.triggerHitStop(60, true);
+  const { x, y, z } = stage.player.position;
+  ops.emitParticles({ x, y: y + 0.35, z }, 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
+  ops.playArmorHitSound(amount);
+  ops.updateHud();
+}

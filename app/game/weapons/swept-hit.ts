@@ -1,0 +1,36 @@
+/** Where a shot's way through one step first meets something. */
+import type { Vector3Like } from "three";
+import type { CombatTarget, PlayerProjectileRecord, ProjectileCollision, ProjectileTargetKind } from "../core/records";
+
+/** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
+export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {
+  const [ox, oy, oz] = [start.x - center.x, start.y - center.y, start.z - center.z];
+  const c = ox * ox + oy * oy + oz * oz - reach * reach;
+  if (c <= 0) return 0;
+  const [dx, dy, dz] = [end.x - start.x, end.y - start.y, end.z - start.z];
+  const length = dx * dx + dy * dy + dz * dz;
+  const b = ox * dx + oy * dy + oz * dz;
+  const discriminant = b * b - length * c;
+  if (length <= 0 || discriminant < 0) return Number.POSITIVE_INFINITY;
+  const time = (-b - Math.sqrt(discriminant)) / length;
+  return time >= 0 && time <= 1 ? time : Number.POSITIVE_INFINITY;
+}
+
+/** Takes the earliest hit among `targets` into `result`, if it comes before the one that is there. */
+export function findEarliestHit(
+  result: ProjectileCollision,
+  start: Vector3Like,
+  end: Vector3Like,
+  shot: PlayerProjectileRecord,
+  targets: readonly CombatTarget[],
+  kind: ProjectileTargetKind,
+): void {
+  for (const target of targets) {
+    if (!(target.health > 0) || shot.hitTargets.has(target)) continue;
+    const time = touchTime(start, end, target.mesh.position, target.radius + shot.radius);
+    if (time >= result.time) continue;
+    result.target = target;
+    result.kind = kind;
+    result.time = time;
+  }
+}

@@ -1,0 +1,37 @@
+/** A weapon's role and the bonuses that its shots carry. */
+import { define, ops } from "../core/operations";
+import type { WeaponIdentity } from "../core/records";
+import { WEAPONS } from "../core/tables";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** A weapon's role and bonuses; only read them. */
+    getWeaponIdentity(weapon: { id: string; level?: number }): WeaponIdentity;
+  }
+}
+
+/** From this level on a weapon's bonus is the strong one. */
+const STRONG_LEVEL = 5;
+
+/** Bonuses below the strong level, and what changes from it on. */
+const BONUSES: Readonly<Record<string, readonly [Partial<WeaponIdentity>, Partial<WeaponIdentity>]>> = {
+  rail: [{ pierceBonus: 6, bonusBossDamage: 0.35 }, { bonusBossDamage: 0.5 }],
+  plasma: [{ splash: 0.42 }, { splash: 0.6 }],
+  solar: [{ splash: 0.35 }, {}],
+};
+
+const identities = new Map(
+  WEAPONS.map(({ id, role }) => {
+    const [early, late] = BONUSES[id] ?? [{}, {}];
+    const identity: WeaponIdentity = { role, ...early };
+    return [id, [identity, { ...identity, ...late }]] as const;
+  }),
+);
+const NOTHING: WeaponIdentity = { role: "" };
+
+/** Whether a weapon has reached the strong form of its bonus. */
+export function hasStrongBonus(weapon: { id: string; level?: number }): boolean {
+  return (weapon.level ?? ops.getWeaponLevel(weapon.id)) >= STRONG_LEVEL;
+}
+
+define("getWeaponIdentity", (weapon) => identities.get(weapon.id)?.[hasStrongBonus(weapon) ? 1 : 0] ?? NOTHING);
