@@ -67,3 +67,8 @@ export function findPageElements(): void {
 export function setHudText(element: HTMLElement | null | undefined, text: string): void {
   if (element && element.textContent !== text) element.textContent = text;
 }
+
+/** Shows or hides an element of the page. */
+export function setShown(element: HTMLElement | null | undefined, shown: boolean): void {
+  element?.classList.toggle("hidden", !shown);
+}

@@ -1,7 +1,7 @@
 /**
  * The state of the present run: what begins and ends with it. Times are on the
- * game's clock in milliseconds, 0 meaning "never". A field named …At or …Until
- * moves forward by the length of a menu pause.
+ * game's clock in milliseconds, 0 meaning "never". A menu pause moves them
+ * forward by its length: every field named …At, …Until, …Time or …Since.
  */
 import type { Raycaster, Vector2, Vector3 } from "three";
 import type {
@@ -82,8 +82,8 @@ export interface RunState {
   xpScore: number;
   /** The hull was hit in this wave. */
   waveHullHit: boolean;
-  /** Score bonuses that were paid, by key. */
-  scoreBonusPaid: Record<string, boolean>;
+  /** The wave or sector whose score bonus was paid last. */
+  scoreBonusPaid: string;
   runCoins: number;
   levelCoins: number;
   totalCoins: number;
@@ -203,7 +203,7 @@ export const run = {
   levelScore: 0,
   xpScore: 0,
   waveHullHit: false,
-  scoreBonusPaid: {},
+  scoreBonusPaid: "",
   runCoins: 0,
   levelCoins: 0,
   totalCoins: 0,

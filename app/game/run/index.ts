@@ -1,2 +1,19 @@
 /** How a run goes from launch to its end. Importing this registers its modules, one a line. */
-export {};
+import "./checkpoint";
+import "./checkpoint-view";
+import "./clear-field";
+import "./directive";
+import "./end-run";
+import "./menu-pause";
+import "./run-time";
+import "./score";
+import "./sector";
+import "./spawn-director";
+import "./start-run";
+import "./timer-shift";
+import "./wave-advance";
+import "./wave-break";
+import "./wave-end";
+import "./wave-plan";
+import "./wave-progress";
+import "./wave-start";

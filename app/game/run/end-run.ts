@@ -1,0 +1,38 @@
+/** Ends a run: the field stops, the result is kept and the menu opens. */
+
+import { setStatus } from "../core/notices";
+import { define, ops } from "../core/operations";
+import { page, setHudText } from "../core/page-elements";
+import { run } from "../core/run";
+import { leaveCheckpoint } from "./checkpoint";
+import { hideWaveBanner } from "./wave-banner";
+
+declare module "../core/operations" {
+  interface Operations {
+    /**
+     * Ends the run; an empty message shows its summary. True when the run is over now. Whoever can save the run wraps
+     * this, does not call on and answers false; whoever reacts to the end does so afterwards and only when it is true.
+     */
+    gameOver(message?: string): boolean;
+  }
+}
+
+define("gameOver", (message = "") => {
+  if (!run.gameRunning) return false;
+  run.gameRunning = false;
+  run.menuPauseActive = false;
+  run.menuPausedAt = 0;
+  run.wavePauseUntil = 0;
+  run.levelPauseUntil = 0;
+  leaveCheckpoint();
+  hideWaveBanner();
+  ops.stopBackgroundMusic();
+  ops.playGameOverCrash();
+  ops.recordLocalScore();
+  ops.awardCompletedQuests();
+  setHudText(page.startButton, "Try Again");
+  setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
+  ops.renderMenus();
+  ops.openMenu();
+  return true;
+});

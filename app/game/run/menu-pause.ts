@@ -1,0 +1,75 @@
+/** The menu over a run: while it is open the run stands still, and goes on as if no time had passed. */
+import { clock } from "../core/clock";
+import { WAVES_PER_LEVEL } from "../core/constants";
+import { setStatus } from "../core/notices";
+import { define, ops } from "../core/operations";
+import { page, setShown } from "../core/page-elements";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { LEVELS } from "../core/tables";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Shows the command deck. */
+    openMenu(): void;
+    /** Hides it; an open checkpoint shows again. */
+    closeMenu(): void;
+    /** The menu button: pauses the run and opens the menu, or closes it and resumes. */
+    toggleMenu(): void;
+    /** The run stands still behind the menu. */
+    pauseRunForMenu(): void;
+    /** The run goes on; every run time moves forward by the pause. */
+    resumeMenuPausedRun(): void;
+  }
+}
+
+define("openMenu", () => {
+  run.menuOpen = true;
+  setShown(page.menu, true);
+});
+
+define("closeMenu", () => {
+  run.menuOpen = false;
+  setShown(page.menu, false);
+  if (run.rewardPause) setShown(page.rewardOverlay, true);
+});
+
+define("toggleMenu", () => {
+  if (run.menuOpen) {
+    ops.closeMenu();
+    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+  } else {
+    ops.pauseRunForMenu();
+    ops.openMenu();
+    ops.renderMenus();
+  }
+});
+
+define("pauseRunForMenu", () => {
+  // A second pause in the same menu is still the first one.
+  if (!run.gameRunning || run.rewardPause || run.menuPauseActive) return;
+  run.menuPauseActive = true;
+  run.menuPausedAt = clock.now();
+  ops.stopBackgroundMusic();
+  setStatus("Run paused. Shop changes will not reset the current wave.");
+});
+
+define("resumeMenuPausedRun", () => {
+  const account = services.virizaOnlineProfile;
+  if (account && !account.canPlay()) {
+    account.stop();
+    return;
+  }
+  if (!run.menuPauseActive) return;
+  const pausedAt = run.menuPausedAt;
+  run.menuPauseActive = false;
+  run.menuPausedAt = 0;
+  if (pausedAt > 0) ops.shiftRunTimersAfterPause(clock.now() - pausedAt);
+  if (run.gameRunning) {
+    ops.playBackgroundMusic();
+    ops.startEngineLoop();
+    setStatus(`${LEVELS[run.levelIndex]?.name}: wave ${run.waveIndex}/${WAVES_PER_LEVEL} resumed.`);
+  }
+  ops.renderMenus();
+  ops.updateHud();
+});

@@ -1,0 +1,170 @@
+/** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
+import { clock } from "../core/clock";
+import { define, ops } from "../core/operations";
+import { page, setHudText } from "../core/page-elements";
+import { progress } from "../core/progress";
+import { type RunState, run } from "../core/run";
+import { services } from "../core/services";
+import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../core/tables";
+import { leaveCheckpoint } from "./checkpoint";
+import { hideWaveBanner } from "./wave-banner";
+
+/** What a start asks for. Nobody keeps a wish for later: it is handed to the start itself. */
+export interface RunRequest {
+  /** The sector to begin in, from 1; without it the campaign goes on where it stopped. */
+  sector?: number;
+  mode?: "daily" | "endless";
+}
+
+/** Where a run begins. */
+export interface RunStart {
+  /** Sector, from 0. */
+  levelIndex: number;
+  route: CampaignRoute;
+}
+
+declare module "../core/operations" {
+  interface Operations {
+    /**
+     * Starts a new run; false when it may not start. The play lease, outermost, refuses before anything has changed
+     * and may answer later. Layers further in see only starts that happen, and pass the request on.
+     */
+    startGame(request?: RunRequest): boolean | Promise<boolean>;
+    /** The launch and start buttons: resumes the paused run, else starts one. */
+    startGameFromMenu(): void;
+    /** Where a run begins. A layer that knows better answers instead; the outermost has the last word. */
+    getRunStart(request?: RunRequest): RunStart;
+    /** The route that a run flies on when it begins in this sector (from 0); the map's preview shows the same. */
+    getStartRoute(levelIndex: number): CampaignRoute;
+  }
+}
+
+const FIRST_DANGER_EVENT_MS = 18_000;
+
+define("getStartRoute", (levelIndex) => CAMPAIGN_ROUTES[levelIndex % CAMPAIGN_ROUTES.length] as CampaignRoute);
+
+define("getRunStart", (request) => {
+  const levelIndex = Math.min(LEVELS.length, Math.max(1, Math.floor(request?.sector ?? 1))) - 1;
+  return { levelIndex, route: ops.getStartRoute(levelIndex) };
+});
+
+define("startGame", (request) => {
+  if (run.gameRunning) ops.checkpointLocalScore();
+  countStart();
+  ops.clearRunObjects();
+  leaveCheckpoint();
+  hideWaveBanner();
+  ops.createPlayer();
+
+  const now = clock.now();
+  const { levelIndex, route } = ops.getRunStart(request);
+  Object.assign(run, freshRun(now), { levelIndex, activeRoute: route });
+  fitOut(now);
+  run.missionObjective = ops.createMissionObjective(levelIndex);
+  ops.prepareWave();
+
+  run.gameRunning = true;
+  setHudText(page.startButton, "Start Run");
+  ops.applyLevel(levelIndex, true);
+  ops.updateHud();
+  ops.playBackgroundMusic();
+  ops.startEngineLoop();
+  return true;
+});
+
+function countStart(): void {
+  progress.totalRunsStarted = Math.max(0, progress.totalRunsStarted || 0) + 1;
+  progress.totalSectorsLaunched = Math.max(0, progress.totalSectorsLaunched || 0) + 1;
+  progress.lastSeen = Date.now();
+  ops.saveProgress();
+  ops.updateWelcomeMenuState();
+}
+
+/** Ship and carrier whole and ready. The bonuses of the last run must be gone by now. */
+function fitOut(now: number): void {
+  run.playerHealth = ops.getMaxHealth();
+  run.playerArmor = ops.getMaxArmor();
+  run.carrierIntegrity = run.carrierMaxIntegrity = ops.getCarrierMaxIntegrity();
+  run.shieldReady = Boolean(ops.getHero().ability.shield);
+  run.dashCharges = services.virizaFlight?.maxCharges ?? 1;
+  run.playerVelocity?.set(0, 0, 0);
+  ops.resetShipAbilityState(now);
+}
+
+/** The state that every run begins with. */
+function freshRun(now: number): Partial<RunState> {
+  return {
+    menuPauseActive: false,
+    menuPausedAt: 0,
+    tutorialMode: !progress.tutorialComplete,
+    tutorialStep: 0,
+    tutorialNoticeUntil: 0,
+
+    waveIndex: 1,
+    runStartTime: now,
+    levelStartTime: now,
+    wavePauseUntil: 0,
+    levelPauseUntil: 0,
+    waveCompleteMessage: "",
+    levelCompleteMessage: "",
+    levelClears: 0,
+
+    lastSpawnTime: 0,
+    lastEnemySpawnTime: 0,
+    lastCoinTime: 0,
+    lastPickupTime: 0,
+    lastGroundHazardTime: 0,
+    levelMinesSpawned: 0,
+    lastQuestSecond: -1,
+    lastRunProgressCheckAt: 0,
+
+    score: 0,
+    levelScore: 0,
+    xpScore: 0,
+    waveHullHit: false,
+    scoreBonusPaid: "",
+    runCoins: 0,
+    levelCoins: 0,
+    obstaclesDodged: 0,
+    meteorsDodged: 0,
+    enemiesDestroyed: 0,
+    bossesDestroyed: 0,
+    damageTaken: 0,
+    carrierDamageTaken: 0,
+    carrierIntegrityRepaired: 0,
+    shipAutoCasts: 0,
+    comboStreak: 0,
+    bestCombo: 0,
+    comboExpiresAt: 0,
+
+    lastShieldBreakTime: 0,
+    lastDashTime: -9999,
+    dashInvulnerableUntil: 0,
+    playerHitGraceUntil: 0,
+    lastShotTime: 0,
+    weaponHeat: 0,
+    weaponOverheatedUntil: 0,
+    combatPressure: 0,
+    lockedCombatTarget: null,
+    targetLockUntil: 0,
+
+    missionObjectiveRewarded: false,
+    currentDangerEvent: null,
+    nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
+    activeWaveModule: "",
+    damageNoticeText: "",
+    damageNoticeUntil: 0,
+  };
+}
+
+define("startGameFromMenu", () => {
+  if (run.gameRunning) {
+    ops.closeMenu();
+    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+  } else if (ops.ensurePilotName()) {
+    ops.closeMenu();
+    ops.startGame();
+  } else {
+    ops.renderMenus();
+  }
+});

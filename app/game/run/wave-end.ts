@@ -1,0 +1,73 @@
+/** Closes a wave or a sector: what it pays, what it mends, and the pause that follows. */
+import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../core/constants";
+import { setStatus } from "../core/notices";
+import { define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { LEVELS, type SectorRow } from "../core/tables";
+import { isBonusWave, startWaveBreak } from "./wave-break";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Closes a wave whose goals are met and whose enemies are gone; after the boss wave the whole sector. */
+    completeWave(now: number): void;
+    /** Closes the sector: bonus, score checkpoint, directive, checkpoint screen. */
+    completeLevel(now: number): void;
+  }
+}
+
+const TRAINING_REWARD = 75;
+
+define("completeWave", (now) => {
+  ops.awardWaveClearBonus();
+  ops.checkpointLocalScore();
+  if (run.waveIndex >= WAVES_PER_LEVEL) {
+    ops.completeLevel(now);
+    return;
+  }
+  ops.repairCarrierIntegrity(CARRIER_REPAIR_PER_WAVE + Math.floor(run.levelIndex * 0.6), false);
+  const moduleRepair = ops.getRunModuleBonuses().carrierWaveRepair;
+  if (moduleRepair) ops.repairCarrierIntegrity(moduleRepair, false);
+
+  run.waveCompleteMessage = `Wave ${run.waveIndex} cleared! Level coins: ${run.levelCoins}.`;
+  run.wavePauseUntil = Number.POSITIVE_INFINITY;
+  celebrate(run.waveCompleteMessage, 36);
+  ops.playLevelUpSound(run.waveIndex);
+  if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", run.waveCompleteMessage);
+  else startWaveBreak(run.waveIndex);
+});
+
+define("completeLevel", () => {
+  ops.awardSectorClearBonus();
+  ops.checkpointLocalScore();
+  run.levelClears++;
+  const directive = ops.awardMissionObjectiveIfComplete()
+    ? "Mission directive bonus secured."
+    : "Mission directive incomplete.";
+  const { name } = LEVELS[run.levelIndex] as SectorRow;
+  run.levelCompleteMessage = finishTraining()
+    ? `${name} training complete! Bonus awarded: ${TRAINING_REWARD} coins.`
+    : `${name} completed! Coins collected this level: ${run.levelCoins}. ${directive}`;
+  run.levelPauseUntil = Number.POSITIVE_INFINITY;
+  celebrate(run.levelCompleteMessage, 70);
+  ops.playLevelCompleteSound();
+  ops.awardCompletedQuests();
+  ops.renderMenus();
+  ops.showRewardPause("level", run.levelCompleteMessage);
+});
+
+/** The first sector of a new pilot is the training; it is paid and recorded once. */
+function finishTraining(): boolean {
+  if (!run.tutorialMode || progress.tutorialComplete) return false;
+  progress.tutorialComplete = true;
+  progress.coins += TRAINING_REWARD;
+  run.tutorialMode = false;
+  ops.saveProgress();
+  return true;
+}
+
+function celebrate(message: string, particles: number): void {
+  setStatus(message);
+  ops.clearDangerObjects();
+  ops.emitParticles({ x: 0, y: 0.65, z: 0 }, particles, (LEVELS[run.levelIndex] as SectorRow).ring);
+}
