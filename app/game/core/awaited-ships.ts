@@ -1,17 +1,7 @@
 /** Stand-ins for the ship, its abilities and its flight, until their rooms are built. */
-import {
-  type BufferGeometry,
-  Group,
-  type Material,
-  type Mesh,
-  type MeshStandardMaterialParameters,
-  type Vector3,
-  type Vector3Like,
-} from "three";
+import type { BufferGeometry, Material, Mesh, MeshStandardMaterialParameters, Vector3, Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { DamageSource, Modifiers, ShipAbilityState } from "./records";
-import { stage } from "./stage";
-import type { HeroRow } from "./tables";
 
 const noAbilityState: ShipAbilityState = {
   heroId: "",
@@ -27,16 +17,8 @@ const noAbilityState: ShipAbilityState = {
 
 declare module "./operations" {
   interface Operations {
-    /** Builds the pilot's ship anew: `stage.player`, its hull and its aura. */
-    createPlayer(): void;
-    /** Shows a bought or changed part on the ship. */
-    refreshPlayerVisualForProgressChange(): void;
     /** Pulses the ship's aura. */
     updatePlayerAura(now: number): void;
-    /** Moves the ship's parts. */
-    updateHeroShipAnimation(now: number, hero: HeroRow): void;
-    /** Turns and banks a ship by its velocity. */
-    animateShipFlight(ship: Group, velocity: Vector3, maxSpeed: number): void;
     /** A loaded kit model as a new mesh; null while it is not there. */
     createSpaceKitModelMesh(
       assetKey: string,
@@ -48,17 +30,7 @@ declare module "./operations" {
   }
 }
 
-awaited("createPlayer", () => {
-  stage.player?.removeFromParent();
-  stage.player = new Group();
-  stage.playerBody = new Group();
-  stage.player.add(stage.playerBody);
-  stage.scene?.add(stage.player);
-});
-awaited("refreshPlayerVisualForProgressChange", () => {});
 awaited("updatePlayerAura", () => {});
-awaited("updateHeroShipAnimation", () => {});
-awaited("animateShipFlight", () => {});
 awaited("createSpaceKitModelMesh", () => null);
 awaited("getScaledAssetGeometry", () => null);
 

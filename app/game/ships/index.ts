@@ -1,2 +1,6 @@
 /** The nine hulls and how they move to the eye. Importing this registers its modules, one a line. */
-export {};
+import "./flight-attitude";
+import "./engine-glow";
+import "./player-ship";
+import "./ship-frame";
+import "./hull-service";

@@ -1,0 +1,17 @@
+/** The hulls by ship id, and where each carries its turret. */
+import type { ShipDesign, Triple } from "../design";
+import { scout } from "./scout.data";
+
+export const SHIPS: Readonly<Record<string, ShipDesign>> = { scout };
+
+export const MOUNTS: Readonly<Record<string, Triple>> = {
+  scout: [0, 0.25, -0.38],
+  knight: [0, 0.34, -0.35],
+  spark: [0, 0.22, -0.25],
+  lunar: [0, 0.22, -0.12],
+  plasma: [0, 0.23, -0.28],
+  miner: [0, 0.31, -0.3],
+  void: [0, 0.13, -0.22],
+  sentinel: [0, 0.21, -0.32],
+  phantom: [0, 0.2, -0.32],
+};

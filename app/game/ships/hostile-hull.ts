@@ -1,0 +1,132 @@
+/**
+ * Hulls in an enemy's livery: near-black plating with trim that glows in one
+ * colour. A hull is one mesh and its flames another, and all hulls of a colour
+ * share two materials, so that a wave of raiders costs few draws.
+ */
+import {
+  type BufferGeometry,
+  Color,
+  Float32BufferAttribute,
+  Group,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  type WebGLProgramParametersWithUniforms,
+} from "three";
+import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import type { ShipTemplate } from "../core/awaited-services";
+import { keepAlive } from "../scene/shared-marks";
+import { flameGeometry, flameMaterial } from "./flame-looks";
+import { panel } from "./materials";
+import { type LiveryPart, templateOf } from "./ship-template";
+
+/** Plating colour, the accent's share in it, the accent's glow, roughness, metalness. */
+const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, number, number]>> = {
+  hull: [0x0c0e12, 0, 0, 0.42, 0.5],
+  wings: [0x0a0c10, 0.14, 0, 0.46, 0.42],
+  dark: [0x030406, 0, 0, 0.6, 0.35],
+  orange: [0x000000, 1, 0.35, 0.5, 0.3],
+  glass: [0x120a0a, 0, 0.7, 0.1, 0.4],
+  cyan: [0x000000, 1, 1.4, 0.4, 0.1],
+};
+
+/** Reads the livery from the vertices; the accent is the material's emissive colour. */
+class LiveryMaterial extends MeshStandardMaterial {
+  constructor(accent: number) {
+    super({ emissive: accent, map: panel(), vertexColors: true });
+    this.type = "MeshStandardMaterial";
+  }
+
+  override onBeforeCompile(shader: WebGLProgramParametersWithUniforms): void {
+    shader.vertexShader = shader.vertexShader
+      .replace("#include <common>", "#include <common>\nattribute vec4 livery;\nvarying vec4 vLivery;")
+      .replace("#include <begin_vertex>", "#include <begin_vertex>\nvLivery = livery;");
+    shader.fragmentShader = shader.fragmentShader
+      .replace("#include <common>", "#include <common>\nvarying vec4 vLivery;")
+      .replace("#include <color_fragment>", "diffuseColor.rgb *= mix(vColor.rgb, emissive, vLivery.x);")
+      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance *= vLivery.y;")
+      .replace("#include <roughnessmap_fragment>", "float roughnessFactor = vLivery.z;")
+      .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;");
+  }
+
+  /** A copy is plain, so that a hit flash lights the whole hull. */
+  override clone(): this {
+    return new MeshStandardMaterial().copy(this) as this;
+  }
+}
+
+const hulls = new Map<string, readonly [hull: BufferGeometry, flames: BufferGeometry]>();
+const materials = new Map<number, readonly [LiveryMaterial, ReturnType<typeof flameMaterial>]>();
+
+/** An enemy's hull, its longer side as long as `targetSize`; null when there is no such hull. */
+export function createHostileShip(heroId: string, targetSize: number, accent = 0xff4d2e): Group | null {
+  const template = templateOf(heroId);
+  if (!template) return null;
+  const [hull, flames] = shapesOf(template);
+  const [plating, fire] = materialsOf(accent);
+  const ship = new Group();
+  ship.name = "hdHostileShip";
+  ship.userData.hdHostile = true;
+  const body = new Mesh(hull, plating);
+  body.name = "hdHullBody";
+  body.castShadow = true;
+  const tail = new Mesh(flames, fire);
+  tail.name = "hdEngineGlow";
+  ship.add(body, tail);
+  ship.scale.setScalar(targetSize / Math.max(template.size[0], template.size[2]));
+  return ship;
+}
+
+function materialsOf(accent: number) {
+  let pair = materials.get(accent);
+  if (!pair) {
+    pair = [keepAlive(new LiveryMaterial(accent)), keepAlive(flameMaterial(accent, 0.85, true))];
+    materials.set(accent, pair);
+  }
+  return pair;
+}
+
+function shapesOf(template: ShipTemplate) {
+  let pair = hulls.get(template.heroId);
+  if (!pair) {
+    pair = [keepAlive(liveryGeometry(template)), keepAlive(stillFlames(template))];
+    hulls.set(template.heroId, pair);
+  }
+  return pair;
+}
+
+function liveryGeometry(template: ShipTemplate): BufferGeometry {
+  const pieces = [...template.parts.values()].map((part) => {
+    const [color, ...surface] = LIVERY[part.hostileName];
+    const piece = part.geometry.clone();
+    const count = piece.getAttribute("position").count;
+    const rgb = new Color(color).toArray();
+    piece.setAttribute("color", new Float32BufferAttribute(Array(count).fill(rgb).flat(), 3));
+    piece.setAttribute("livery", new Float32BufferAttribute(Array(count).fill(surface).flat(), 4));
+    return piece;
+  });
+  return mergeGeometries(pieces);
+}
+
+/** Flames and glows of all nozzles; the picture has the flame on its left half and the glow on its right. */
+function stillFlames(template: ShipTemplate): BufferGeometry {
+  const pieces = template.engines.flatMap(({ position: { x, y, z }, radius }) => {
+    const flame = flameGeometry().clone();
+    halveTexture(flame, 0);
+    flame.scale(1.5 * radius, 5 * radius, 1.5 * radius).rotateX(-Math.PI / 2);
+    const flatGlow = new PlaneGeometry(6 * radius, 6 * radius).rotateX(-Math.PI / 2);
+    const uprightGlow = new PlaneGeometry(6 * radius, 6 * radius);
+    for (const glow of [flatGlow, uprightGlow]) {
+      glow.deleteAttribute("normal");
+      halveTexture(glow, 0.5);
+      glow.translate(0, 0, -0.6 * radius);
+    }
+    return [flame, flatGlow, uprightGlow].map((piece) => piece.translate(x, y, z));
+  });
+  return mergeGeometries(pieces);
+}
+
+function halveTexture(geometry: BufferGeometry, from: number): void {
+  const uv = geometry.getAttribute("uv");
+  for (let i = 0; i < uv.count; i++) uv.setX(i, from + uv.getX(i) / 2);
+}

@@ -1,0 +1,56 @@
+/** A ship in its pilot's colours: the pilot's own and those of teammates. */
+import { Group, Mesh } from "three";
+import type { ShipTemplate } from "../core/awaited-services";
+import { HEROES } from "../core/tables";
+import { specMaterial } from "./materials";
+import { addReactor, type ReactorState } from "./reactors";
+import { type LiveryPart, templateOf } from "./ship-template";
+
+/** HD hulls are drawn this much larger than they are hit, for a camera that sees the whole carrier. */
+export const SHIP_DISPLAY_SCALE = 1.6;
+
+/** Names of the parts in the scene. */
+const PART_NAMES: Readonly<Record<LiveryPart, string>> = {
+  hull: "hdHullBody",
+  wings: "hdHullWings",
+  glass: "hdCanopyGlass",
+  dark: "hdTrimDark",
+  orange: "hdTrimAccent",
+  cyan: "hdEngineGlow",
+};
+
+/** Ships whose engines are at work, with what their engines need to know. */
+export const liveShips = new Map<Group, ReactorState>();
+
+/** A hull with its engines, its longer side as long as `targetSize`. Its materials are its own. */
+export function createShip(template: ShipTemplate, targetSize: number): Group {
+  const ship = new Group();
+  ship.name = "hdShipModel";
+  ship.userData.hdShip = true;
+  for (const [key, part] of template.parts) {
+    const mesh = new Mesh(part.geometry, specMaterial(part.color, part.metal, part.rough, part.kind));
+    mesh.name = PART_NAMES[part.hostileName];
+    mesh.castShadow = true;
+    mesh.receiveShadow = true;
+    mesh.userData = { hdShipPart: key, disposeGeometry: false };
+    if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: part.color });
+    ship.add(mesh);
+  }
+  const scale = targetSize / Math.max(template.size[0], template.size[2]);
+  ship.scale.setScalar(scale);
+  const nozzles = template.engines.map(({ position, radius }) =>
+    addReactor(ship, position, radius, template.engineColor),
+  );
+  liveShips.set(ship, { nozzles, scale, lastPosition: null, boost: 0, own: false });
+  return ship;
+}
+
+/** A teammate's ship in a holder that the caller moves; the scout stands in for an unknown hull. */
+export function createRemoteShip(heroId: string): Group | null {
+  const template = templateOf(heroId) ?? templateOf("scout");
+  if (!template) return null;
+  const radius = HEROES.find((row) => row.id === heroId)?.radius ?? 0.45;
+  const holder = new Group();
+  holder.userData.hdRemoteShip = true;
+  return holder.add(createShip(template, radius * 3.3 * SHIP_DISPLAY_SCALE));
+}

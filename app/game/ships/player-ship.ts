@@ -1,0 +1,80 @@
+/**
+ * The pilot's ship: one group that moves and turns over the deck, and in it the
+ * hull that is seen. Hits count by the group's place, never by the hull.
+ */
+import { Group, type Vector3 } from "three";
+import { define, ops } from "../core/operations";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+import type { HeroRow } from "../core/tables";
+import { buildClassicRig } from "./classic-rig";
+import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./own-ship";
+import { templateOf } from "./ship-template";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Builds the pilot's ship anew: `stage.player` with the hull that the pilot flies. */
+    createPlayer(): void;
+    /** Shows a bought or chosen look on the ship; a run keeps the ship it began with. */
+    refreshPlayerVisualForProgressChange(): void;
+  }
+}
+
+/** The whole ship is drawn this much larger than its hit radius says. */
+const COMBAT_SCALE = 1.6;
+/** Height of a resting ship over the deck. */
+const REST_HEIGHT = 0.08;
+/** Breadth of the hulls that are not 2.6 radii broad. */
+const BREADTHS: Readonly<Record<string, number>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
+
+/** The hull that the pilot's ship wears; null while the plain rig stands in. */
+export let playerHull: Group | null = null;
+
+/** True when the pilot's ship wears the drawn hull of the chosen ship. */
+export function wearsChosenHull(): boolean {
+  return playerHull !== null && stage.player?.userData.hdShipHero === ops.getHero().id;
+}
+
+define("createPlayer", () => {
+  const place = run.gameRunning && stage.player ? stage.player.position : null;
+  const hero = ops.getHero();
+  const player = new Group();
+  player.scale.setScalar(COMBAT_SCALE);
+  // What hangs on the ship's body is at this height.
+  stage.playerBody = new Group();
+  stage.playerBody.position.y = hero.radius;
+  player.add(stage.playerBody);
+
+  playerHull = createHull(hero);
+  if (playerHull) {
+    player.add(playerHull);
+    player.userData.hdShipHero = hero.id;
+  } else {
+    player.add(buildClassicRig(hero, ops.getCosmetic()));
+  }
+  replacePlayer(player, place);
+});
+
+function createHull(hero: HeroRow): Group | null {
+  const template = templateOf(hero.id);
+  if (!template) return null;
+  const hull = createShip(template, (BREADTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE);
+  Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template });
+  const reactors = liveShips.get(hull);
+  if (reactors) reactors.own = true;
+  return hull;
+}
+
+function replacePlayer(player: Group, place: Vector3 | null): void {
+  player.position.copy(place ?? player.position.set(0, REST_HEIGHT, 0));
+  if (stage.player) {
+    stage.scene.remove(stage.player);
+    ops.retireGameObject(stage.player);
+  }
+  stage.player = player;
+  stage.scene.add(player);
+}
+
+define("refreshPlayerVisualForProgressChange", () => {
+  if (!run.gameRunning) ops.createPlayer();
+});

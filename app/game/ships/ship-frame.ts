@@ -1,0 +1,32 @@
+/** What ships do in every drawn frame, in runs, pauses and menus; and the hulls that are baked behind the first pictures. */
+import type { Group, Object3D } from "three";
+import { after } from "../core/operations";
+import { stage } from "../core/stage";
+import { liveShips } from "./own-ship";
+import { playerHull } from "./player-ship";
+import { ageExhaust, updateReactors } from "./reactors";
+import { poseHull } from "./ship-pose";
+import { bakeNextHull } from "./ship-template";
+
+/** Frames from one hull's baking to the next, so that no frame carries two. */
+const FRAMES_PER_HULL = 6;
+
+let framesToNextHull = FRAMES_PER_HULL;
+
+after("frame", "hd-ships", (_, now, frameScale) => {
+  const seconds = Math.min(0.05, frameScale / 60);
+  if (playerHull) poseHull(playerHull, now);
+  for (const [ship, reactors] of liveShips) {
+    if (rootOf(ship) === stage.scene) updateReactors(ship, reactors, seconds);
+    else if (!ship.parent?.parent) liveShips.delete(ship);
+  }
+  ageExhaust(seconds);
+
+  if (--framesToNextHull === 0 && bakeNextHull()) framesToNextHull = FRAMES_PER_HULL;
+});
+
+function rootOf(ship: Group): Object3D {
+  let root: Object3D = ship;
+  while (root.parent) root = root.parent;
+  return root;
+}

@@ -1,0 +1,60 @@
+/** Poses the pilot's hull in every frame: hover, bank and nose from the flight, and the move of a dash. */
+import { type Group, Vector3 } from "three";
+import type { DodgePose } from "../core/awaited-services";
+import { clock } from "../core/clock";
+import { after, ops } from "../core/operations";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+import { dodgeMove } from "./dodge-moves";
+import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
+import { liveShips } from "./own-ship";
+
+/** The hull flies this much above the ship's body, as a look only. */
+const HOVER_LIFT = 1.1;
+const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, boost: 0 };
+
+const dodge = { at: -Infinity, direction: { x: 0, z: 1 }, heroId: "scout" };
+const place = new Vector3();
+
+after("tryDash", "hd-ships", (dashed) => {
+  if (dashed) startDodge();
+});
+
+/** The hull throws itself along the ship's way, seen from the ship. */
+function startDodge(): void {
+  const { x, z } = run.playerVelocity;
+  const speed = Math.hypot(x, z) || 1;
+  const yaw = stage.player.rotation.y;
+  dodge.at = clock.now();
+  dodge.heroId = ops.getHero().id;
+  dodge.direction.x = (x * Math.cos(yaw) - z * Math.sin(yaw)) / speed;
+  dodge.direction.z = (x * Math.sin(yaw) + z * Math.cos(yaw)) / speed;
+  holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
+
+  const hull = stage.player.children.find((child) => child.userData.hdShip) as Group | undefined;
+  const flame = hull && liveShips.get(hull)?.nozzles[0]?.flame.material;
+  const color = flame && "color" in flame ? (flame.color as { getHex(): number }).getHex() : 0x7fd8ff;
+  ops.emitGlowFlash((hull ?? stage.player).getWorldPosition(place), color, 0.8, 10);
+}
+
+/** Sets the hull's pose afresh, so that later looks can add to it. */
+export function poseHull(hull: Group, now: number): void {
+  const state = liveShips.get(hull);
+  if (!state) return;
+  const flight = stage.player.userData.flight as FlightState | undefined;
+  const move = dodgeMove(dodge.heroId);
+  const age = now - dodge.at;
+  const pose = age >= 0 && age < move.ms ? move.pose(age / move.ms, dodge.direction) : LEVEL;
+
+  hull.rotation.set((flight?.pitch ?? 0) + pose.pitch, 0, (flight?.roll ?? 0) + pose.roll, "YXZ");
+  // The lunge is meant in world units.
+  const parentScale = stage.player.scale.z;
+  hull.position.set(
+    pose.lungeX / parentScale,
+    stage.playerBody.position.y + HOVER_LIFT + 0.05 * Math.sin(0.0021 * now),
+    pose.lungeZ / parentScale,
+  );
+  const thin = 1 - 0.35 * pose.stretch;
+  hull.scale.set(thin, thin, 1 + pose.stretch).multiplyScalar(state.scale);
+  state.boost = pose.boost;
+}
