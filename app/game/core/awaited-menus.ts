@@ -1,7 +1,7 @@
 /** Stand-ins for shop, HUD, scoreboard and daily goals, until their rooms are built. */
 import { html, type TemplateResult } from "lit-html";
 import { awaited } from "./operations";
-import type { HeroRow, QuestRow } from "./tables";
+import type { HeroRow } from "./tables";
 
 // Hull, armour and their price
 
@@ -30,20 +30,6 @@ declare module "./operations" {
     togglePanel(panel: HTMLElement): void;
     /** A ship's picture for its card. */
     heroPreviewMarkup(hero: HeroRow): TemplateResult;
-    /** Buys a skill node: ship id, colon, node id. */
-    unlockShipSkill(payload: string): void;
-    /** Buys a cosmetic if needed and wears it. */
-    buyOrEquipCosmetic(id: string): void;
-    /** Buys a weapon if needed and mounts it. */
-    buyOrEquipWeapon(id: string): void;
-    /** Raises an owned weapon by one level. */
-    upgradeWeapon(id: string): void;
-    /** Raises hull or armour by one level. */
-    upgradePlayerStat(type: "health" | "armor"): void;
-    /** How far a quest is. */
-    getQuestValue(quest: QuestRow): number;
-    /** Pays every quest that is newly reached, once. */
-    awardCompletedQuests(): void;
     /** Writes the quest tracker anew. */
     updateQuestTracker(): void;
   }
@@ -52,13 +38,6 @@ declare module "./operations" {
 awaited("renderMenus", () => {});
 awaited("togglePanel", () => {});
 awaited("heroPreviewMarkup", () => html``);
-awaited("unlockShipSkill", () => {});
-awaited("buyOrEquipCosmetic", () => {});
-awaited("buyOrEquipWeapon", () => {});
-awaited("upgradeWeapon", () => {});
-awaited("upgradePlayerStat", () => {});
-awaited("getQuestValue", () => 0);
-awaited("awardCompletedQuests", () => {});
 awaited("updateQuestTracker", () => {});
 
 // HUD and cursor

@@ -1,2 +1,3 @@
-/** The command deck and every panel on it. Importing this registers its modules, one a line. */
-export {};
+/** The command deck and what the pilot does there. Importing this registers its modules, one a line. */
+import "./purchases";
+import "./quests";
