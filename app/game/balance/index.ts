@@ -1,2 +1,4 @@
-/** The curves that the numbers follow. Importing this registers its modules, one a line. */
-export {};
+/** The balance: how hard each sector is, how strong the ship, and what strength costs. */
+import "./ship-strength";
+import "./sector-strength";
+import "./balance-service";

@@ -7,6 +7,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { ENEMY_ROLE_MODELS, HD_ENEMY_HULLS, LEVELS, type SectorRow } from "../core/tables";
+import { baseEnemyHealth } from "./base-health";
 
 declare module "../core/operations" {
   interface Operations {
@@ -31,10 +32,8 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   mesh.add(healthBar);
   stage.scene.add(mesh);
 
-  const { earlyIndex, lateIndex } = ops.getFairSectorDifficulty();
-  const health = isBoss
-    ? (82 + 13 * earlyIndex + 8 * lateIndex + 10 * run.waveIndex) * (run.activeRoute?.bossHealth ?? 1)
-    : 7 + 1.8 * earlyIndex + 0.9 * lateIndex + (EXTRA_HEALTH[role] ?? 0);
+  const base = baseEnemyHealth(isBoss);
+  const health = isBoss ? base * (run.activeRoute?.bossHealth ?? 1) : base + (EXTRA_HEALTH[role] ?? 0);
   const orbitSpeed = isBoss ? 0.006 : role === "charger" ? 0.02 : 0.014;
   run.enemies.push({
     mesh,

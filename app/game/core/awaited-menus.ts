@@ -3,23 +3,6 @@ import { html, type TemplateResult } from "lit-html";
 import { awaited } from "./operations";
 import type { HeroRow } from "./tables";
 
-// Hull, armour and their price
-
-declare module "./operations" {
-  interface Operations {
-    /** The ship's full hull. */
-    getMaxHealth(): number;
-    /** The ship's full armour. */
-    getMaxArmor(): number;
-    /** Coins for the next level; 0 at the last one. */
-    getPlayerUpgradeCost(type: "health" | "armor"): number;
-  }
-}
-
-awaited("getMaxHealth", () => 100);
-awaited("getMaxArmor", () => 40);
-awaited("getPlayerUpgradeCost", () => 0);
-
 // Menus and shop
 
 declare module "./operations" {

@@ -456,8 +456,6 @@ export interface BalanceService {
   playerUpgradeCostFor(level: number, type: string): number;
   assistFor(failures: number): Assist;
   sectorFailures(sector: number): number;
-  curveTable(lastSector?: number): object[];
-  assert(): object;
 }
 
 /** Sees to it that every sector has its boss. Sectors are keyed by their index as text. */

@@ -1,0 +1,23 @@
+/** The curves under their public name, for the screens and the self-check. */
+import { publish } from "../core/services";
+import { weaponUpgradeCostFor } from "../core/tables";
+import { sectorFailures } from "./catch-up";
+import * as curves from "./curves";
+import { playerUpgradeCostFor } from "./ship-strength";
+
+publish("VirizaBalanceV105", {
+  version: "v1.0.11-responsive-combat",
+  regularVirizasFor: curves.regularVirizasFor,
+  wavePlanFor: curves.wavePlanFor,
+  virizaStatsFor: curves.virizaStatsFor,
+  enemyHealthFor: curves.enemyHealthFor,
+  bossHealthFor: curves.bossHealthFor,
+  damageScaleFor: curves.damageScaleFor,
+  specialVirizaChanceFor: curves.specialVirizaChanceFor,
+  specialHealthFor: curves.specialHealthFor,
+  bossCooldownRange: curves.bossCooldownRange,
+  weaponUpgradeCostFor,
+  playerUpgradeCostFor,
+  assistFor: curves.assistFor,
+  sectorFailures,
+});

@@ -1,0 +1,21 @@
+/** Help for a pilot who has failed at the present sector. */
+import type { Assist } from "../core/awaited-services";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { assistFor, NO_HELP, safeSectorOf } from "./curves";
+
+declare module "../core/progress" {
+  interface ProgressRecord {
+    /** Failed attempts by sector, counted from 1. */
+    sectorFailures?: Record<string, number>;
+  }
+}
+
+export function sectorFailures(sector: number): number {
+  return Math.max(0, Number(progress.sectorFailures?.[safeSectorOf(sector)]) || 0);
+}
+
+/** The help that holds now; the training needs none. */
+export function currentAssist(): Assist {
+  return run.tutorialMode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
+}

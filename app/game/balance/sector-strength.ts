@@ -1,0 +1,99 @@
+/** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
+import { baseEnemyHealth } from "../combat/base-health";
+import { after, ops, wrap } from "../core/operations";
+import { progress } from "../core/progress";
+import { randomBetween } from "../core/random";
+import type { EnemyRecord } from "../core/records";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+import { currentAssist } from "./catch-up";
+import {
+  bossCooldownRange,
+  bossHealthFor,
+  damageScaleFor,
+  enemyHealthFor,
+  virizaStatsFor,
+  wavePlanFor,
+} from "./curves";
+
+/** Most boss shots in the air; past that a volley waits. */
+const MOST_BOSS_SHOTS = 18;
+const WAITING_VOLLEY_MS = 420;
+/** Share of an enemy's coins that the pilot keeps. */
+const ENEMY_COIN_SHARE = 0.72;
+
+const sector = () => run.levelIndex + 1;
+
+wrap("getWavePlan", "balance-curves", (next) => () => {
+  return run.tutorialMode ? next() : wavePlanFor(sector(), run.waveIndex, false, run.activeRoute?.id === "elite");
+});
+
+after("spawnObstacle", "balance-curves", () => {
+  const meteor = run.obstacles.at(-1);
+  if (!meteor) return;
+  const special = meteor.specialVirizaProfile ?? null;
+  const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
+  const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
+  meteor.health = meteor.maxHealth = stats.health;
+  meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
+  ops.updateVirizaHealthBar(meteor);
+});
+
+wrap("spawnEnemyShip", "balance-curves", (next) => (now, isBoss, forcedRole) => {
+  const before = run.enemies.length;
+  next(now, isBoss, forcedRole);
+  for (const enemy of run.enemies.slice(before)) scaleEnemy(enemy);
+});
+
+declare module "../core/records" {
+  interface EnemyRecord {
+    /** Its health is on the sector's curve already. */
+    __virizaCurveScaled?: boolean;
+    /** A copy of the week's boss: its health stays as it is. */
+    __weeklyMirror?: boolean;
+  }
+}
+
+/** Moves an enemy's health onto the curve; what its role and route gave it stays in proportion. */
+function scaleEnemy(enemy: EnemyRecord): void {
+  if (enemy.__virizaCurveScaled || enemy.__weeklyMirror) return;
+  enemy.__virizaCurveScaled = true;
+  const assist = currentAssist();
+  const curve = enemy.isBoss ? bossHealthFor(sector(), assist) : enemyHealthFor(sector(), assist);
+  const factor = curve / baseEnemyHealth(enemy.isBoss);
+  enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
+  enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
+  ops.updateVirizaHealthBar(enemy);
+}
+
+wrap("applyPlayerDamage", "balance-curves", (next) => (amount, message, source) => {
+  const scale = run.tutorialMode ? 1 : damageScaleFor(sector(), currentAssist());
+  return next(Math.max(0, Number(amount) || 0) * scale, message, source);
+});
+
+wrap("getEnemyShotCooldown", "balance-curves", (next) => (enemy) => {
+  if (!enemy.isBoss) return next(enemy);
+  const { min, max } = bossCooldownRange(enemy.phase);
+  return randomBetween(min, max);
+});
+
+wrap("destroyEnemy", "kill-coins-and-boss-shots", (next) => (enemy, shotDown) => {
+  const before = progress.coins;
+  next(enemy, shotDown);
+  const gained = Math.max(0, progress.coins - before);
+  const cut = gained - Math.floor(gained * ENEMY_COIN_SHARE);
+  progress.coins = Math.max(0, progress.coins - cut);
+  run.runCoins = Math.max(0, run.runCoins - cut);
+  run.levelCoins = Math.max(0, run.levelCoins - cut);
+});
+
+wrap("fireEnemyProjectile", "kill-coins-and-boss-shots", (next) => (enemy, now) => {
+  if (enemy.isBoss && countBossShots() >= MOST_BOSS_SHOTS) enemy.nextShotAt = now + WAITING_VOLLEY_MS;
+  else next(enemy, now);
+});
+
+function countBossShots(): number {
+  let count = 0;
+  for (const shot of run.enemyProjectiles) if (shot.style) count++;
+  return count;
+}
