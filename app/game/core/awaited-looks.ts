@@ -1,8 +1,6 @@
 /** Stand-ins for the scene, the effects and the drawing budget, until their rooms are built. */
-import { type Object3D, Texture, type Vector3Like } from "three";
+import { Texture } from "three";
 import { awaited } from "./operations";
-import type { EnemyProjectileRecord, ParticleRecord } from "./records";
-import type { WeaponRow } from "./tables";
 
 const noTexture = new Texture();
 
@@ -98,53 +96,3 @@ awaited("loadSpaceKitModels", async () => {});
 awaited("loadCarrierPlatformModel", async () => {});
 awaited("getCachedTexture", () => noTexture);
 awaited("getVirizaSurfaceBumpTexture", () => null);
-
-// Effects
-
-declare module "./operations" {
-  interface Operations {
-    /** A burst of sparks and orbs. */
-    emitParticles(position: Vector3Like, count: number, color: number, tiny?: boolean): void;
-    /** A glow that rises and grows; `life` in steps. */
-    emitGlowFlash(position: Vector3Like, color: number, scale?: number, life?: number): void;
-    /** A flat ring that grows by `growth` per step. */
-    emitEnergyRing(position: Vector3Like, color: number, radius?: number, growth?: number): void;
-    /** An expanding shockwave on the deck. */
-    emitShockwave(position: Vector3Like, color: number): void;
-    /** The beam at the muzzle of rail and needle weapons. */
-    emitRailFlash(position: Vector3Like, weapon: Pick<WeaponRow, "shape" | "color" | "accent">): void;
-    /** One puff behind a missile. */
-    spawnMissileSmoke(projectile: EnemyProjectileRecord): void;
-    /** A glow and seven shards. */
-    spawnPolishImpactBurst(position: Vector3Like, color?: number): void;
-    /** The glow behind the flying ship. */
-    spawnPolishShipTrail(now: number): void;
-    /** The tracer to the locked target. */
-    spawnPolishAimSpark(now: number): void;
-    /** The small effects that are always there: trail, smoke, glints, tracer. */
-    updateVisualPolishFX(now: number): void;
-    /** One step of all effects, in every state of the run. */
-    updateParticles(): void;
-    /** A damage number that rises from what was hit. */
-    spawnFloatingDamageText(position: Vector3Like, amount: number, critical?: boolean, color?: number): void;
-    /** What was hit flashes; `life` in steps. */
-    flashCombatTarget(mesh: Object3D, color?: number, life?: number): void;
-    /** Gives a flashing target its own materials back. */
-    releaseHitFlash(entry: ParticleRecord): void;
-  }
-}
-
-awaited("emitParticles", () => {});
-awaited("emitGlowFlash", () => {});
-awaited("emitEnergyRing", () => {});
-awaited("emitShockwave", () => {});
-awaited("emitRailFlash", () => {});
-awaited("spawnMissileSmoke", () => {});
-awaited("spawnPolishImpactBurst", () => {});
-awaited("spawnPolishShipTrail", () => {});
-awaited("spawnPolishAimSpark", () => {});
-awaited("updateVisualPolishFX", () => {});
-awaited("updateParticles", () => {});
-awaited("spawnFloatingDamageText", () => {});
-awaited("flashCombatTarget", () => {});
-awaited("releaseHitFlash", () => {});

@@ -338,7 +338,10 @@ export interface ImpactFxService {
   readonly marks: readonly unknown[];
 }
 
-/** One particle of the pools; velocities, spin, growth and life go by steps. */
+/**
+ * One particle of the pools; velocities, spin, growth and life go by steps. What
+ * grows (smoke, fire, light) floats, all else falls.
+ */
 export interface PuffRequest {
   x: number;
   y: number;
@@ -360,15 +363,15 @@ export interface PuffRequest {
   life?: number;
   opacity?: number;
   color?: number;
+  /** Light that adds to what is behind it; glows, rings and disks always do. */
   additive?: boolean;
-  shape?: "sphere" | "box" | "tetra";
+  /** A glow faces the camera; a ring and a disk lie flat, their `size` being the radius. */
+  shape?: "sphere" | "box" | "tetra" | "glow" | "ring" | "disk";
 }
 
 export interface ParticleBatchService {
   live(): number;
   clear(): void;
-  /** Takes plain effects out of `run.particles` into the pools. */
-  adopt(): void;
   /** False when the pools are full. */
   emitPuff(request: PuffRequest): boolean;
   hasRoom(): boolean;

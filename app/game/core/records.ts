@@ -8,7 +8,7 @@
  * the game's clock. A time field ends in At or Until: a menu pause moves
  * exactly those forward.
  */
-import type { Group, Material, Mesh, Object3D, Sprite, Vector3 } from "three";
+import type { Group, Mesh, Object3D, Sprite, Vector3 } from "three";
 import type { BossProfile, VirizaSkinRow } from "./tables";
 
 // ---- What can be shot -------------------------------------------------------
@@ -304,7 +304,7 @@ export interface SupportPickupRecord {
 
 // ---- Effects ----------------------------------------------------------------
 
-/** One short-lived effect, stepped with the simulation. */
+/** One short-lived effect with a mesh of its own, stepped with the simulation. Plain ones belong into the particle pools. */
 export interface ParticleRecord {
   mesh: Object3D;
   velocity?: Vector3;
@@ -317,22 +317,8 @@ export interface ParticleRecord {
   scaleGrowth?: number;
   /** Opacity at full life; filled on the first step. */
   baseOpacity?: number;
-  /** Absent for plain effects; "missileSmoke", "floatingDamageText", "hitFlash" and others have rules of their own. */
-  type?: string;
   /** Drop it at the next step. */
   __dead?: boolean;
-
-  /** A hit flash does not own its mesh: this is the live target that it colours. */
-  targetMesh?: Object3D;
-  /** What a hit flash has to give back. */
-  originals?: HitFlashOriginal[];
-  __released?: boolean;
-}
-
-export interface HitFlashOriginal {
-  child: Mesh;
-  originalMaterial: Material | Material[];
-  flashMaterial: Material | Material[];
 }
 
 // ---- The run ----------------------------------------------------------------

@@ -1,2 +1,9 @@
 /** Light, fire and numbers over the fight. Importing this registers its modules, one a line. */
 import "./shared-looks";
+import "./particles";
+import "./emitters";
+import "./shards";
+import "./ambient-effects";
+import "./hit-flash";
+import "./damage-numbers";
+import "./effect-step";

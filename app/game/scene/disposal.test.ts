@@ -79,26 +79,22 @@ describe("what is retired", () => {
   });
 });
 
-it("an ended effect is freed at once with its texture, a hit flash only gives back what it coloured", () => {
-  const [spark, target] = [box(), box()];
+it("an ended effect is freed at once with its texture", () => {
+  const spark = box();
   ops.releaseParticleItem({ mesh: spark.mesh, life: 0 });
-  ops.releaseParticleItem({ mesh: target.mesh, life: 0, type: "hitFlash" });
   expect(spark.freed).toEqual(["geometry", "texture", "material"]);
   expect(spark.mesh.parent).toBeNull();
-  expect(target.freed).toEqual([]);
-  expect(target.mesh.parent).toBe(stage.scene);
 });
 
-it("a list over its cap loses its oldest effects, never a hit flash, at most every 300 ms", () => {
+it("a list over its cap loses its oldest effects, at most every 300 ms", () => {
   const { maxParticles } = ops.getQualityPreset();
   const made = Array.from({ length: maxParticles + 2 }, () => box());
   const list = run.particles;
   list.push(...made.map(({ mesh }) => ({ mesh, life: 9 }) as ParticleRecord));
-  Object.assign(list[0] as ParticleRecord, { type: "hitFlash" });
 
   expect(ops.trimRuntimeCollections(5000)).toBe(true);
   expect(list).toHaveLength(maxParticles);
-  expect(list.slice(0, 2).map(({ mesh }) => mesh)).toEqual([made[0]?.mesh, made[3]?.mesh]);
+  expect(list.slice(0, 2).map(({ mesh }) => mesh)).toEqual([made[2]?.mesh, made[3]?.mesh]);
   expect(made[1]?.freed).toContain("geometry");
   expect(ops.trimRuntimeCollections(5299)).toBe(false);
 });

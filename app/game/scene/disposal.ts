@@ -16,7 +16,7 @@ declare module "../core/operations" {
     retireGameObject(object: Object3D | null | undefined): void;
     /** Takes a record's mesh out of the scene and retires it. */
     removeAndRetire(item: { mesh?: Object3D | null }): void;
-    /** Ends one effect; a hit flash only gives its target's materials back. */
+    /** Ends one effect that has a mesh of its own. */
     releaseParticleItem(item: ParticleRecord): void;
     /** Frees what was retired since the last frame. */
     flushRetiredGameObjects(): void;
@@ -43,10 +43,6 @@ define("removeAndRetire", ({ mesh }) => {
 
 define("releaseParticleItem", (item) => {
   if (!item.mesh) return;
-  if (item.type === "hitFlash") {
-    ops.releaseHitFlash(item);
-    return;
-  }
   stage.scene.remove(item.mesh);
   ops.disposeParticleMesh(item.mesh);
 });

@@ -28,18 +28,13 @@ define("trimRuntimeCollections", (now = clock.now()) => {
   return true;
 });
 
-type Capped = Pick<ParticleRecord, "mesh"> & { type?: string };
-
-/**
- * Takes the oldest entries beyond the cap out of the list, which stays the same
- * object. A hit flash stays: its mesh is the living target that it colours.
- */
-function trim(list: Capped[], cap: number): void {
+/** Takes the oldest entries beyond the cap out of the list, which stays the same object. */
+function trim(list: Pick<ParticleRecord, "mesh">[], cap: number): void {
   let surplus = list.length - cap;
   if (surplus <= 0) return;
   let kept = 0;
   for (const entry of list) {
-    if (surplus > 0 && entry.type !== "hitFlash") {
+    if (surplus > 0) {
       surplus -= 1;
       entry.mesh.removeFromParent();
       freeTree(entry.mesh);

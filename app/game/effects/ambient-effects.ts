@@ -1,0 +1,121 @@
+/** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
+import { Vector3 } from "three";
+import type { PuffRequest } from "../core/awaited-services";
+import { ARENA_RADIUS } from "../core/constants";
+import { define, ops } from "../core/operations";
+import { random, randomBetween } from "../core/random";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { effectsLevel } from "./effects-level";
+import { oneIn } from "./emitters";
+import { emitPuff } from "./particles";
+import { emitShard, emitSoftGlow } from "./shards";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** The small effects that are always there: trail, smoke, glints, tracer. */
+    updateVisualPolishFX(now: number): void;
+  }
+}
+
+/** When each effect showed last, on the frame's time. */
+const shownAt = { trail: 0, smoke: 0, glint: 0, tracer: 0 };
+/** Fewer effects keep every second call, minimal ones none. */
+const thinned = () => [0, 2, 1][effectsLevel()] as number;
+const trailTurn = oneIn();
+const tracerTurn = oneIn();
+const drift = new Vector3();
+const wake = new Vector3();
+
+define("updateVisualPolishFX", (now) => {
+  if (!stage.scene || !run.gameRunning) return;
+  showShipTrail(now);
+  showCarrierSmoke(now);
+  showRaiderGlint(now);
+  showAimTracer(now);
+});
+
+function showShipTrail(now: number): void {
+  const { player } = stage;
+  const velocity = run.playerVelocity;
+  if (!player || !velocity || velocity.lengthSq() < 0.0007 || now - shownAt.trail < 45) return;
+  shownAt.trail = now;
+  if (!trailTurn(thinned())) return;
+  const color = services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
+  drift.copy(velocity).setLength(-0.62);
+  wake.copy(player.position).add(drift);
+  drift.multiplyScalar(0.025);
+  emitSoftGlow(wake.x - 0.16, wake.y + 0.12, wake.z - 0.035, color, 0.28, 24, drift.x, drift.y + 0.003, drift.z);
+  emitSoftGlow(wake.x + 0.16, wake.y + 0.12, wake.z + 0.035, color, 0.28, 24, drift.x, drift.y + 0.003, drift.z);
+}
+
+const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };
+
+function showCarrierSmoke(now: number): void {
+  if (!run.carrierMaxIntegrity) return;
+  const integrity = Math.max(0, run.carrierIntegrity / run.carrierMaxIntegrity);
+  if (integrity >= 0.82 || now - shownAt.smoke < (integrity < 0.35 ? 180 : 360)) return;
+  shownAt.smoke = now;
+  const severity = 1 - integrity;
+  const heading = random() * Math.PI * 2;
+  const distance = randomBetween(2, ARENA_RADIUS * 0.72);
+  const x = Math.cos(heading) * distance;
+  const z = Math.sin(heading) * distance;
+  smoke.x = x;
+  smoke.z = z;
+  smoke.vx = randomBetween(-0.006, 0.006);
+  smoke.vy = randomBetween(0.018, 0.045);
+  smoke.vz = randomBetween(-0.006, 0.006);
+  smoke.size = randomBetween(0.12, 0.25) * (1 + severity);
+  smoke.growth = 0.024 + severity * 0.018;
+  smoke.opacity = 0.22 + severity * 0.18;
+  smoke.color = severity > 0.55 ? 0x3a2218 : 0x28313a;
+  emitPuff(smoke);
+  if (severity <= 0.58 || random() >= 0.55) return;
+  emitSoftGlow(x, 0.28, z, 0xff5a1f, 0.48, 24, 0, 0.01, 0);
+  emitShard(x, 0.32, z, 0xffd166, 0.26, 18, randomBetween(-0.025, 0.025), 0.065, randomBetween(-0.025, 0.025));
+}
+
+function showRaiderGlint(now: number): void {
+  if (run.enemies.length === 0 || now - shownAt.glint < 640) return;
+  shownAt.glint = now;
+  for (const { mesh, health, isBoss, color } of run.enemies) {
+    if (!mesh?.visible || health <= 0) continue;
+    const { x, y, z } = mesh.position;
+    if (isBoss) emitSoftGlow(x, y + 0.75, z, 0xff4d2e, 0.85, 34, 0, 0.006, 0);
+    else emitSoftGlow(x, y + 0.42, z, color || 0xffd166, 0.42, 22, 0, 0.006, 0);
+    return;
+  }
+}
+
+const tracer: PuffRequest = {
+  x: 0,
+  y: 0.75,
+  z: 0,
+  vy: 0.002,
+  shape: "box",
+  additive: true,
+  sx: 0.018,
+  sy: 0.018,
+  growth: 0.002,
+  life: 12,
+  opacity: 0.26,
+};
+const way = new Vector3();
+
+/** A thin line from the ship to the locked target. */
+function showAimTracer(now: number): void {
+  const target = run.lockedCombatTarget?.mesh;
+  if (!target || now - shownAt.tracer < 180) return;
+  shownAt.tracer = now;
+  if (!tracerTurn(thinned())) return;
+  const from = stage.player?.position;
+  way.set(target.position.x - (from?.x ?? 0), 0, target.position.z - (from?.z ?? 0));
+  tracer.x = target.position.x - way.x / 2;
+  tracer.z = target.position.z - way.z / 2;
+  tracer.ry = Math.atan2(way.x, way.z);
+  tracer.sz = Math.max(0.4, way.length());
+  tracer.color = ops.getHero().accent || 0x49f5ff;
+  emitPuff(tracer);
+}

@@ -1,0 +1,173 @@
+/** Damage numbers that rise from what was hit. Sprites and labels are used again and again. */
+import {
+  AdditiveBlending,
+  CanvasTexture,
+  LinearFilter,
+  Sprite,
+  SpriteMaterial,
+  Vector3,
+  type Vector3Like,
+} from "three";
+import { define } from "../core/operations";
+import { randomBetween } from "../core/random";
+import { stage } from "../core/stage";
+import { HIT_FEEDBACK_ORANGE } from "./hit-flash";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** A damage number that rises from what was hit. */
+    spawnFloatingDamageText(position: Vector3Like, amount: number, critical?: boolean, color?: number): void;
+  }
+}
+
+const ORANGE = "#ff7a1a";
+/** Ordinary numbers at once; critical ones always show. */
+const MAX_ORDINARY = 16;
+const MAX_LABELS = 80;
+
+interface Look {
+  font: string;
+  outline: number;
+  blur: number;
+  /** Size of the label at birth, and what it gains per step. */
+  width: number;
+  height: number;
+  growth: number;
+  rise: number;
+  life: number;
+}
+
+const ORDINARY: Look = {
+  font: "bold 34px Arial",
+  outline: 7,
+  blur: 10,
+  width: 1.6,
+  height: 0.6065,
+  growth: 0.005,
+  rise: 0.045,
+  life: 32,
+};
+const CRITICAL: Look = {
+  font: "bold 42px Arial",
+  outline: 9,
+  blur: 14,
+  width: 2.793,
+  height: 1.0584,
+  growth: 0.008,
+  rise: 0.058,
+  life: 42,
+};
+
+interface DamageNumber {
+  sprite: Sprite;
+  look: Look;
+  life: number;
+  velocity: Vector3;
+}
+
+/** The rising numbers; those that ended wait behind them. */
+const numbers: DamageNumber[] = [];
+let rising = 0;
+
+/** Painted labels by their text, the most recent last. */
+const labels = new Map<string, CanvasTexture>();
+
+function labelTexture(value: number, look: Look): CanvasTexture {
+  const text = look === CRITICAL ? `CRIT ${value}` : String(value);
+  const texture = labels.get(text) ?? paintLabel(text, look);
+  labels.delete(text);
+  labels.set(text, texture);
+  if (labels.size > MAX_LABELS) {
+    const [oldest, unused] = labels.entries().next().value as [string, CanvasTexture];
+    labels.delete(oldest);
+    unused.dispose();
+  }
+  return texture;
+}
+
+function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture {
+  const canvas = document.createElement("canvas");
+  canvas.width = 256;
+  canvas.height = 96;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+  pen.font = font;
+  pen.textAlign = "center";
+  pen.textBaseline = "middle";
+  pen.lineJoin = "round";
+  pen.lineWidth = outline;
+  pen.strokeStyle = "rgba(45, 12, 0, 0.95)";
+  pen.shadowColor = ORANGE;
+  pen.shadowBlur = blur;
+  pen.strokeText(text, 128, 48);
+  pen.fillStyle = ORANGE;
+  pen.fillText(text, 128, 48);
+  const texture = new CanvasTexture(canvas);
+  texture.generateMipmaps = false;
+  texture.minFilter = LinearFilter;
+  texture.userData.keepAlive = true;
+  return texture;
+}
+
+function makeNumber(): DamageNumber {
+  const sprite = new Sprite(
+    new SpriteMaterial({
+      color: HIT_FEEDBACK_ORANGE,
+      transparent: true,
+      blending: AdditiveBlending,
+      depthTest: false,
+      depthWrite: false,
+    }),
+  );
+  sprite.renderOrder = 999;
+  stage.scene.add(sprite);
+  return { sprite, look: ORDINARY, life: 0, velocity: new Vector3() };
+}
+
+define("spawnFloatingDamageText", (position, amount, critical = false) => {
+  if (!stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
+  const look = critical ? CRITICAL : ORDINARY;
+  const number = numbers[rising] ?? makeNumber();
+  numbers[rising] = number;
+  rising += 1;
+  number.look = look;
+  number.life = look.life;
+  number.velocity.set(randomBetween(-0.012, 0.012), look.rise, randomBetween(-0.012, 0.012));
+  const { sprite } = number;
+  sprite.material.map = labelTexture(Math.max(1, Math.round(amount) || 0), look);
+  sprite.material.opacity = 1;
+  sprite.scale.set(look.width, look.height, 1);
+  sprite.position.set(
+    position.x + randomBetween(-0.12, 0.12),
+    position.y + randomBetween(0.95, 1.23),
+    position.z + randomBetween(-0.12, 0.12),
+  );
+  sprite.visible = true;
+});
+
+/** One simulation step of all damage numbers. */
+export function stepDamageNumbers(): void {
+  for (let i = rising - 1; i >= 0; i--) {
+    const { sprite, look, velocity } = numbers[i] as DamageNumber;
+    const life = --(numbers[i] as DamageNumber).life;
+    if (life <= 0) {
+      endNumber(i);
+      continue;
+    }
+    sprite.position.add(velocity);
+    sprite.scale.x += look.growth * 1.8;
+    sprite.scale.y += look.growth * 0.7;
+    sprite.material.opacity = life / look.life;
+  }
+}
+
+function endNumber(place: number): void {
+  const number = numbers[place] as DamageNumber;
+  number.sprite.visible = false;
+  rising -= 1;
+  numbers[place] = numbers[rising] as DamageNumber;
+  numbers[rising] = number;
+}
+
+export function clearDamageNumbers(): void {
+  while (rising > 0) endNumber(rising - 1);
+}
