@@ -9,3 +9,7 @@ import "./health-bar";
 import "./raiders";
 import "./raider-step";
 import "./raider-shots";
+import "./raider-traits";
+import "./targets";
+import "./leave-field";
+import "./fight-step";

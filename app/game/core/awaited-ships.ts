@@ -1,17 +1,7 @@
 /** Stand-ins for the ship, its abilities and its flight, until their rooms are built. */
 import type { BufferGeometry, Material, Mesh, MeshStandardMaterialParameters, Vector3, Vector3Like } from "three";
 import { awaited } from "./operations";
-import type { DamageSource, Modifiers, ShipAbilityState } from "./records";
-
-const noAbilityState: ShipAbilityState = {
-  heroId: "",
-  lastAutoCastAt: 0,
-  lastPassiveTickAt: 0,
-  activeUntil: 0,
-  activeName: "",
-  activeBoost: {},
-  lastNoticeAt: 0,
-};
+import type { DamageSource, Modifiers } from "./records";
 
 // The ship
 
@@ -44,12 +34,6 @@ declare module "./operations" {
     updateShipPassiveAbilities(now: number): void;
     /** Fires the ship's ability; false when it is not ready. */
     activateVirizaShipAbility(now?: number): boolean;
-    /** A fresh state for the chosen ship. */
-    resetShipAbilityState(now?: number): void;
-    /** The state of the chosen ship's passives. */
-    ensureShipAbilityState(now?: number): ShipAbilityState;
-    /** All ship bonuses that hold now, in a record of its own. */
-    getShipAbilityModifiers(now?: number): Modifiers;
     /** Starts an auto-cast boost in place of the last one. */
     activateShipBoost(name: string, duration: number, boost: Modifiers, color: number, now?: number): void;
     /** Says what an auto-cast did. */
@@ -64,9 +48,6 @@ declare module "./operations" {
 awaited("updateAbilityCooldowns", () => {});
 awaited("updateShipPassiveAbilities", () => {});
 awaited("activateVirizaShipAbility", () => false);
-awaited("resetShipAbilityState", () => {});
-awaited("ensureShipAbilityState", () => ({ ...noAbilityState, activeBoost: {} }));
-awaited("getShipAbilityModifiers", () => ({}));
 awaited("activateShipBoost", () => {});
 awaited("setShipAbilityNotice", () => {});
 awaited("applyShipKillPassive", () => {});

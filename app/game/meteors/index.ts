@@ -4,3 +4,4 @@ import "./meteor-look";
 import "./meteor-step";
 import "./meteor-end";
 import "./deck-impact";
+import "./meteor-measures";

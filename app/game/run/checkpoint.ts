@@ -4,7 +4,7 @@
  */
 import { clock } from "../core/clock";
 import { FULL_REPAIR_COST } from "../core/constants";
-import { showNotice } from "../core/notices";
+import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { page, setHudText, setShown } from "../core/page-elements";
 import { progress } from "../core/progress";

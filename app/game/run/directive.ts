@@ -1,5 +1,5 @@
 /** The side goal of each sector: made at its start, measured live, paid once when the sector is done. */
-import { showNotice } from "../core/notices";
+import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { MissionObjective } from "../core/records";

@@ -1,6 +1,6 @@
 /** Ends a run: the field stops, the result is kept and the menu opens. */
 
-import { setStatus } from "../core/notices";
+import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { run } from "../core/run";

@@ -1,7 +1,7 @@
 /** The menu over a run: while it is open the run stands still, and goes on as if no time had passed. */
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notices";
+import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { page, setShown } from "../core/page-elements";
 import { run } from "../core/run";

@@ -1,6 +1,6 @@
 /** Decides in every step of a wave whether a meteor, a raider, the boss or a mine comes. Others build them. */
 import { MAX_MINES_PER_LEVEL } from "../core/constants";
-import { showNotice } from "../core/notices";
+import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { WavePlan } from "../core/records";
 import { run } from "../core/run";

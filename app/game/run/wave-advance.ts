@@ -3,7 +3,7 @@
  * withdraw, and a wave in which nothing happens gets new ones.
  */
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../core/constants";
-import { setStatus, showNotice } from "../core/notices";
+import { setStatus, showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord, WavePlan, WaveProgress } from "../core/records";
 import { run } from "../core/run";

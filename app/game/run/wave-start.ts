@@ -1,7 +1,7 @@
 /** Opens a wave: its counters, its clocks and its line in the status. */
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notices";
+import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { LEVELS } from "../core/tables";

@@ -4,3 +4,4 @@ import "./engine-glow";
 import "./player-ship";
 import "./ship-frame";
 import "./hull-service";
+import "./ability-state";

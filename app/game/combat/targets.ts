@@ -1,0 +1,45 @@
+/** What the pilot's guns can aim at, and how near danger is. */
+import { showNotice } from "../core/notice";
+import { define } from "../core/operations";
+import type { CombatTarget } from "../core/records";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Whether a target is still in play. */
+    isCombatTargetActive(target: CombatTarget | null | undefined): boolean;
+    /** All active targets: ships, meteors, mines. */
+    getSelectableCombatTargets(): CombatTarget[];
+    /** Drops the target lock. */
+    clearCombatTargetLock(): void;
+    /** Distance from the ship to the nearest threat. */
+    findClosestThreatDistance(): number;
+  }
+}
+
+define("isCombatTargetActive", (target) => {
+  if (!target?.mesh || !stage.player) return false;
+  if (target.type === "viriza") return run.obstacles.includes(target);
+  return target.type ? run.groundHazards.includes(target) : run.enemies.includes(target);
+});
+
+define("getSelectableCombatTargets", () =>
+  stage.player ? [...run.enemies, ...run.obstacles, ...run.groundHazards].filter((target) => target.mesh) : [],
+);
+
+define("clearCombatTargetLock", () => {
+  run.lockedCombatTarget = null;
+  run.targetLockUntil = 0;
+  showNotice("Target lock cleared.", 650);
+});
+
+define("findClosestThreatDistance", () => {
+  if (!stage.player) return Number.POSITIVE_INFINITY;
+  const ship = stage.player.position;
+  let nearest = Number.POSITIVE_INFINITY;
+  for (const list of [run.obstacles, run.groundHazards, run.enemies, run.enemyProjectiles]) {
+    for (const { mesh } of list) nearest = Math.min(nearest, mesh.position.distanceToSquared(ship));
+  }
+  return Math.sqrt(nearest);
+});

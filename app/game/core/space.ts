@@ -1,0 +1,35 @@
+/** Places and directions that every room asks for. */
+import { type Object3D, Vector3, type Vector3Like } from "three";
+import { define } from "./operations";
+import { random } from "./random";
+
+declare module "./operations" {
+  interface Operations {
+    /** A spot spread evenly over a disc round the deck's centre. */
+    randomPointInCircle(radius: number): { x: number; z: number };
+    /** Turns an object's +z along a velocity, then rolls it about its own z. */
+    alignMeshToVelocity(mesh: Object3D, velocity: Vector3Like, roll?: number): void;
+  }
+}
+
+const FORWARD = new Vector3(0, 0, 1);
+const direction = new Vector3();
+
+define("randomPointInCircle", (radius) => {
+  const angle = random() * Math.PI * 2;
+  const distance = radius * Math.sqrt(random());
+  return { x: Math.cos(angle) * distance, z: Math.sin(angle) * distance };
+});
+
+define("alignMeshToVelocity", (mesh, velocity, roll = 0) => {
+  if (!mesh || !velocity || direction.copy(velocity).lengthSq() <= 1e-6) return;
+  mesh.quaternion.setFromUnitVectors(FORWARD, direction.normalize());
+  mesh.rotateZ(roll);
+});
+
+/** An angle moved by a share of the shortest way to another. */
+export function lerpAngle(current: number, target: number, amount: number): number {
+  const turn = Math.PI * 2;
+  const way = ((((target - current + Math.PI) % turn) + turn) % turn) - Math.PI;
+  return current + way * amount;
+}
