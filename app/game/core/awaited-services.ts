@@ -264,42 +264,9 @@ export interface SelfCheck {
   metrics: Record<string, unknown>;
 }
 
-export interface FlightService {
-  version: string;
-  /** Dash charges a run starts with. */
-  maxCharges: number;
-  /** How a hull flies, by default the flown one. */
-  handling(heroId?: string): Handling;
-  handlingTable(): Readonly<Record<string, Handling>>;
-  /** `nextSec`: whole seconds to the next charge. */
-  dashState(): { charges: number; max: number; ready: boolean; nextSec: number };
-  /** The dash for the HUD, and for the touch button. */
-  dashText(): string;
-  touchText(): string;
-  /** Speed of the simulation, 0.3 to 1. */
-  timeScale(now?: number): number;
-  /** Objects that are drawn gliding with the ship. */
-  addFollower(object: Object3D): void;
-  removeFollower(object: Object3D): void;
-  perfectDodges(): number;
-  /** Draws between two steps. */
-  smooth: boolean;
-}
-
-export interface Handling {
-  cls: "Balanced" | "Agile" | "Heavy";
-  /** Share of the wanted velocity taken over each step. */
-  accel: number;
-  /** Factor on the velocity each step. */
-  drag: number;
-  dashDist: number;
-  /** Milliseconds out of reach after a dash. */
-  iframes: number;
-  /** Milliseconds of flight per dash charge. */
-  recharge: number;
-  speedNorm: number;
-  dashImpulse: number;
-  text: string;
+/** Tips that are shown once. */
+export interface HintsService {
+  show(id: string): void;
 }
 
 /** The pilot's comfort settings. */
@@ -489,6 +456,11 @@ export interface UnlocksService {
   show(id: string): void;
 }
 
+/** The pilot's counters over all runs. */
+export interface LiveCountersService {
+  count(key: string, amount?: number): void;
+}
+
 export interface DropsService {
   /** Items in flight. */
   falling(): number;
@@ -551,7 +523,7 @@ declare module "./services" {
     __virizaUniversalAbilityState: UniversalAbilityState;
 
     VirizaControlsV107: ControlsService;
-    virizaFlight: FlightService;
+    virizaHints: HintsService;
     __virizaA11y: ComfortService;
 
     VirizaLandingRings: LandingRingsService;
@@ -567,6 +539,7 @@ declare module "./services" {
     VirizaBossGateV38: BossGateService;
     virizaWaveFlow: WaveFlowService;
     virizaUnlocks: UnlocksService;
+    virizaLive: LiveCountersService;
     virizaDrops: DropsService;
 
     virizaArsenal: ArsenalService;

@@ -1,5 +1,5 @@
-/** Stand-ins for the ship, its abilities and its flight, until their rooms are built. */
-import type { BufferGeometry, Material, Mesh, MeshStandardMaterialParameters, Vector3, Vector3Like } from "three";
+/** Stand-ins for the ship's abilities and its models, until their rooms are built. */
+import type { BufferGeometry, Material, Mesh, MeshStandardMaterialParameters, Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { DamageSource, Modifiers } from "./records";
 
@@ -52,20 +52,3 @@ awaited("activateShipBoost", () => {});
 awaited("setShipAbilityNotice", () => {});
 awaited("applyShipKillPassive", () => {});
 awaited("tryDefensiveAbility", () => "");
-
-// Flight
-
-declare module "./operations" {
-  interface Operations {
-    /** One step of the ship's movement. */
-    updatePlayer(): void;
-    /** One step of the dash's recharge. */
-    updateDashCharge(now: number): void;
-    /** Dashes when there is a charge; true when it did. */
-    tryDash(now: number, desiredVelocity: Vector3, force?: boolean): boolean;
-  }
-}
-
-awaited("updatePlayer", () => {});
-awaited("updateDashCharge", () => {});
-awaited("tryDash", () => false);

@@ -1,0 +1,102 @@
+/** The emergency dash: two charges that flying brings back, a kick, and a moment out of reach. */
+import { Vector3 } from "three";
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
+import { after, define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { handling } from "./hull-handling";
+
+export const DASH_CHARGES = 2;
+/** Least time between two dashes. */
+const DASH_GAP_MS = 220;
+
+declare module "../core/operations" {
+  interface Operations {
+    /** One step of flight toward the next dash charge. */
+    updateDashCharge(now: number): void;
+    /** Dashes along a direction on the deck, straight ahead without one; false when no charge is ready. */
+    tryDash(now: number, direction: Vector3): boolean;
+  }
+}
+
+const dash = {
+  /** Milliseconds of flight gathered toward the next charge. */
+  refill: 0,
+  /** A pause does not move it. */
+  lastAt: Number.NEGATIVE_INFINITY,
+};
+
+/** When the ship last dashed. */
+export function lastDashAt(): number {
+  return dash.lastAt;
+}
+
+/** Both charges are there at once. */
+export function refillDash(): void {
+  run.dashCharges = DASH_CHARGES;
+  dash.refill = 0;
+}
+
+define("updateDashCharge", () => {
+  if (run.dashCharges >= DASH_CHARGES) {
+    refillDash();
+    return;
+  }
+  const { recharge } = handling();
+  dash.refill += SIMULATION_STEP_MS;
+  if (dash.refill < recharge) return;
+  dash.refill -= recharge;
+  run.dashCharges++;
+});
+
+const kick = new Vector3();
+
+define("tryDash", (now, direction) => {
+  const inBreak = run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0;
+  // During a break the ship stands still: kicks would pile up and fling it away afterwards.
+  if (inBreak || run.dashCharges < 1 || now - dash.lastAt < DASH_GAP_MS) return false;
+  const { dashImpulse, iframes } = handling();
+  kick.copy(direction).setY(0);
+  if (kick.lengthSq() > 0.0001) kick.normalize();
+  else kick.set(0, 0, -1);
+  run.playerVelocity.addScaledVector(kick, dashImpulse);
+
+  if (run.dashCharges >= DASH_CHARGES) dash.refill = 0;
+  run.dashCharges--;
+  dash.lastAt = now;
+  run.lastDashTime = now;
+  run.dashInvulnerableUntil = now + iframes;
+  return true;
+});
+
+const wave = new Vector3();
+/** Who has finished the training is told once what a dash is good for. */
+let tipPending = true;
+
+after("tryDash", "ship-movement", (dashed, now) => {
+  if (!dashed) return;
+  run.damageNoticeText = "Emergency dash engaged.";
+  run.damageNoticeUntil = now + 750;
+  if (tipPending && progress.tutorialComplete) {
+    tipPending = false;
+    setTimeout(() => services.virizaHints?.show("dodge"), 900);
+  }
+  ops.playDashSound();
+  const { x, y, z } = stage.player.position;
+  ops.emitShockwave(wave.set(x, y + 0.28, z), ops.getCosmetic().color);
+});
+
+/** The charges, and whole seconds to the next one. */
+export function dashState(): { charges: number; max: number; ready: boolean; nextSec: number } {
+  const charges = run.dashCharges;
+  const left = charges >= DASH_CHARGES ? 0 : handling().recharge - dash.refill;
+  return { charges, max: DASH_CHARGES, ready: charges > 0, nextSec: Math.max(1, Math.ceil(left / 1000)) };
+}
+
+/** The dash in words, for the HUD; the touch button wants its first word in capitals. */
+export function dashText(word = "Dash"): string {
+  const { charges, ready, nextSec } = dashState();
+  return ready ? `${word} x${charges}` : `${word} ${nextSec}s`;
+}

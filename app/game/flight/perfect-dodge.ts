@@ -1,0 +1,74 @@
+/** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
+import { Vector3 } from "three";
+import { clock } from "../core/clock";
+import { after, before, define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { lastDashAt, refillDash } from "./dash";
+import { handling } from "./hull-handling";
+import { startSlowMotion } from "./slow-motion";
+import { threatAt } from "./threats";
+
+/** Slow motion and coins come at most this often, so that chained dodges stay fast and farm nothing. */
+const FULL_REWARD_GAP_MS = 2500;
+/** A hit this much after the dash's own protection is still one that the dash has dodged. */
+const LATE_HIT_MS = 30;
+
+declare module "../core/operations" {
+  interface Operations {
+    /** The present dash has dodged a hit. Gives the coins that it paid, 0 when it came too soon after the last one. */
+    rewardPerfectDodge(now: number): number;
+  }
+}
+
+let dodges = 0;
+/** The dash that was rewarded; each is once. */
+let rewardedDashAt = Number.NaN;
+let lastFullRewardAt = Number.NEGATIVE_INFINITY;
+
+/** Perfect dodges since the page was opened. */
+export function perfectDodges(): number {
+  return dodges;
+}
+
+after("tryDash", "flight", (dashed, now) => {
+  if (dashed && threatAt(stage.player.position)) countPerfectDodge(now);
+});
+
+before("applyPlayerDamage", "flight", () => {
+  const now = clock.now();
+  const isProtected = now < run.dashInvulnerableUntil;
+  if (isProtected && now - lastDashAt() <= handling().iframes + LATE_HIT_MS) countPerfectDodge(now);
+});
+
+function countPerfectDodge(now: number): void {
+  if (!run.gameRunning || rewardedDashAt === lastDashAt()) return;
+  rewardedDashAt = lastDashAt();
+  dodges++;
+  ops.rewardPerfectDodge(now);
+}
+
+const glow = new Vector3();
+
+define("rewardPerfectDodge", (now) => {
+  refillDash();
+  if (now - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
+  lastFullRewardAt = now;
+  startSlowMotion(now);
+
+  const coins = 3 + Math.floor(run.levelIndex / 2);
+  progress.coins += coins;
+  run.runCoins += coins;
+  run.levelCoins += coins;
+  ops.requestProgressSave();
+  services.virizaLive?.count("perfectDodges", 1);
+
+  const { x, y, z } = stage.player.position;
+  const { color } = ops.getCosmetic();
+  ops.emitGlowFlash(glow.set(x, y + 0.4, z), color, 1.2, 20);
+  ops.emitShockwave(glow.set(x, y + 0.3, z), color);
+  run.cameraShake = Math.max(run.cameraShake, 0.06);
+  return coins;
+});
