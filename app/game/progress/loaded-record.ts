@@ -5,13 +5,13 @@ import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
 import { sanitizePilotName } from "./pilot-name";
 import { clampedNumber, isPlainRecord, type PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
+import { withoutToken } from "./stored-copies";
 
 const SHIP_ROLES = new Set<unknown>(["vanguard", "guardian", "engineer", "artillery"]);
 
 /** Later records win field by field over earlier ones. */
 export function liveRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): ProgressRecord {
-  const loaded: PlainRecord = Object.assign({ ...fallback }, ...stored);
-  delete loaded.accountToken; // older versions kept it here; it has a key of its own
+  const loaded = withoutToken(Object.assign({ ...fallback }, ...stored));
   const textOr = (value: unknown) => (typeof value === "string" ? value : "");
   const listOr = <T>(value: unknown, other: T[]) => (Array.isArray(value) ? value : other);
   const { graphicsQuality } = loaded;

@@ -16,7 +16,7 @@ import { contentOf, joinWithStored } from "./own-changes";
 import type { PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { tellSaveFailed } from "./save-notice";
-import { readProgress, writeProgress } from "./stored-copies";
+import { readProgress, withoutToken, writeProgress } from "./stored-copies";
 
 /** A second copy of the record as it was at the last save; it wins over the main copy unless it is older. */
 export const SESSION_KEY = "drovanneOnlineSessionV1";
@@ -59,7 +59,10 @@ define("loadProgress", () => {
 /** Nothing when it cannot be read, or is older than the main copy because its last writing was cut short. */
 function sessionCopy(main: PlainRecord): PlainRecord {
   try {
-    const copy = parseObject(safeStorageGet(SESSION_KEY));
+    const text = safeStorageGet(SESSION_KEY);
+    const copy = withoutToken(parseObject(text));
+    const clean = JSON.stringify(copy);
+    if (clean !== text) safeStorageSet(SESSION_KEY, clean);
     return Number(copy.lastSeen) < Number(main.lastSeen) ? {} : retireMeleeProgress(copy);
   } catch {
     return {};

@@ -13,13 +13,20 @@ export const LEGACY_KEY = "brellixProgressV2";
 
 export type TextStore = Pick<Storage, "getItem" | "setItem" | "removeItem">;
 
-function isReadable(text: string | null): text is string {
+/** What a main copy leaves behind as backup; null when it cannot be read. */
+function backupOf(text: string | null): string | null {
   try {
-    parseObject(text);
-    return true;
+    const record = parseObject(text);
+    return "accountToken" in record ? JSON.stringify(withoutToken(record)) : text;
   } catch {
-    return false;
+    return null;
   }
+}
+
+/** Older versions kept the account's token in the record; now no copy of it holds one. */
+export function withoutToken(record: PlainRecord): PlainRecord {
+  const { accountToken, ...rest } = record;
+  return rest;
 }
 
 /** The first record that can be read, in normal form; an empty one when there is none. */
@@ -44,9 +51,9 @@ export function writeProgress(store: TextStore, record: object): string {
   const previous = store.getItem(STORAGE_KEY);
   if (previous === next) return next;
   parseObject(next); // what could not be read back must not be written
-  const backUp = isReadable(previous);
-  if (backUp) store.setItem(BACKUP_KEY, previous);
+  const backup = backupOf(previous);
+  if (backup) store.setItem(BACKUP_KEY, backup);
   store.setItem(STORAGE_KEY, next);
-  if (!backUp && !store.getItem(BACKUP_KEY)) store.setItem(BACKUP_KEY, next);
+  if (!backup && !store.getItem(BACKUP_KEY)) store.setItem(BACKUP_KEY, next);
   return next;
 }

@@ -1,0 +1,40 @@
+import type { Page } from "playwright";
+import { expect, test } from "vitest";
+import { openPage } from "./browser.ts";
+
+const coins = (page: Page) => page.evaluate<number>("progress.coins");
+const started = (page: Page) => page.waitForFunction("window.__virizaGameInitialized === true");
+
+async function reload(page: Page): Promise<void> {
+  await page.reload();
+  await started(page);
+}
+
+test("coins survive a reload, a broken save and a second tab", async () => {
+  const { page: flying, errors } = await openPage({ width: 640, height: 360 });
+  await started(flying);
+  await flying.evaluate("progress.coins = 120");
+  await reload(flying);
+  expect(await coins(flying)).toBe(120);
+
+  await flying.evaluate("localStorage.removeItem('drovanneOnlineSessionV1'); localStorage.drovanneProgressV1 = '{'");
+  await reload(flying);
+  expect(await coins(flying)).toBe(120);
+
+  const idle = await flying.context().newPage();
+  await idle.goto(flying.url());
+  await started(idle);
+  await flying.evaluate("progress.coins = 500; progress.bestScore = 900; saveProgress(true)");
+  await idle.waitForFunction("progress.coins === 500");
+  await idle.evaluate("saveProgress(true)");
+  await reload(flying);
+  expect(await flying.evaluate("[progress.coins, progress.bestScore]")).toEqual([500, 900]);
+
+  // Both change something before either has saved.
+  await flying.evaluate("progress.coins += 70");
+  await idle.evaluate("progress.coins -= 200; progress.healthLevel = 3; saveProgress(true)");
+  await flying.waitForFunction("JSON.parse(localStorage.drovanneProgressV1).healthLevel === 3");
+  await reload(flying);
+  expect(await flying.evaluate("[progress.coins, progress.healthLevel]")).toEqual([370, 3]);
+  expect(errors).toEqual([]);
+});
