@@ -2,7 +2,6 @@
 import { clock } from "../core/clock";
 import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
-import { page, setHudText } from "../core/page-elements";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
@@ -48,11 +47,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   const left = `Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, Armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`;
   showNotice(`${message || "Hull damaged."} ${left}`, 1700);
   showHit(amount);
-  if (run.playerHealth <= 0) {
-    ops.gameOver(message || "Your ship hull failed.");
-  } else {
-    setHudText(page.statusDisplay, run.damageNoticeText);
-  }
+  if (run.playerHealth <= 0) ops.gameOver(message || "Your ship hull failed.");
   return true;
 });
 

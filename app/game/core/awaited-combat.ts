@@ -1,14 +1,12 @@
 /** Stand-ins for the fight and its weapons, until their rooms are built. */
-import { Group, Vector3 } from "three";
+import { Group } from "three";
 import { awaited } from "./operations";
 import type {
   CombatDamage,
-  CombatTarget,
   EnemyRecord,
   GroundHazardRecord,
   PlayerProjectileRecord,
   SupportPickupRecord,
-  TargetChoice,
 } from "./records";
 import type { HeroAbility, SectorRow, WeaponStats } from "./tables";
 
@@ -30,53 +28,12 @@ awaited("getVirizaFallSpeed", () => 0.0375);
 
 declare module "./operations" {
   interface Operations {
-    /** Cools the weapon for one step. */
-    updateWeaponHeat(now: number): void;
-    /** How crowded the fight round the ship is, 0 to 10. */
-    computeCombatPressure(now: number): number;
-    /** Fires one volley when there is a target and the interval has passed. */
-    fireWeaponIfReady(now: number): void;
-    /** The flash of a volley, before its shots are made. */
-    emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void;
     /** The heat of a volley, after its shots are made. */
     addWeaponHeat(weapon: WeaponStats, totalShots: number, now: number): void;
-    /** A target's velocity, units per step, in a vector of its own. */
-    getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3;
-    /** How much a meteor threatens the ship, 0 to 1.87. */
-    getVirizaCollisionThreat(viriza: CombatTarget): number;
-    /** How urgent a target is; -Infinity out of range. */
-    scoreCombatTarget(target: CombatTarget, now: number): number;
-    /** The target the guns take. Only a call without exclusions touches the lock. */
-    findPrimaryTarget(now?: number, excludedTargets?: ReadonlySet<CombatTarget> | null): TargetChoice | null;
-    /** Where to aim so that a shot meets its target. */
-    getInterceptAimPoint(
-      target: CombatTarget | null,
-      start: Vector3,
-      projectileSpeed: number,
-      now: number,
-    ): Vector3 | null;
-    /** The target under the pointer. */
-    findTargetFromMouseEvent(event: MouseEvent): CombatTarget | null;
-    /** Locks the target under the pointer. */
-    lockCombatTargetWithMouse(event: MouseEvent): void;
-    /** Locks the target under a finger; true when it took one. */
-    selectCombatTargetFromTouch(event: PointerEvent): boolean;
   }
 }
 
-awaited("updateWeaponHeat", () => {});
-awaited("computeCombatPressure", () => 0);
-awaited("fireWeaponIfReady", () => {});
-awaited("emitWeaponMuzzleEffect", () => {});
 awaited("addWeaponHeat", () => {});
-awaited("getCombatVelocityEstimate", () => new Vector3());
-awaited("getVirizaCollisionThreat", () => 0);
-awaited("scoreCombatTarget", () => Number.NEGATIVE_INFINITY);
-awaited("findPrimaryTarget", () => null);
-awaited("getInterceptAimPoint", () => null);
-awaited("findTargetFromMouseEvent", () => null);
-awaited("lockCombatTargetWithMouse", () => {});
-awaited("selectCombatTargetFromTouch", () => false);
 
 // The pilot's shots
 
@@ -84,15 +41,12 @@ declare module "./operations" {
   interface Operations {
     /** The look of a shot; it flies along its +z. */
     createProjectileMesh(weapon: WeaponStats): Group;
-    /** Steers one shot. */
-    updateProjectileHoming(projectile: PlayerProjectileRecord): void;
     /** One step of a shot's looks. */
     animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
   }
 }
 
 awaited("createProjectileMesh", () => new Group());
-awaited("updateProjectileHoming", () => {});
 awaited("animatePlayerProjectile", () => {});
 
 // Enemy ships
@@ -123,17 +77,6 @@ awaited("updateEnemyRoleAction", () => {});
 awaited("warnBossAttack", () => {});
 awaited("applyEnemyHitReaction", () => {});
 awaited("fixVirizaBossControlAndUiV40", () => ({ bosses: 0, version: "" }));
-
-// Damage
-
-declare module "./operations" {
-  interface Operations {
-    /** What a weapon does besides its damage: slowing, splash. */
-    applyWeaponImpactEffects(projectile: PlayerProjectileRecord, hit: CombatTarget): void;
-  }
-}
-
-awaited("applyWeaponImpactEffects", () => {});
 
 // Coins, capsules, mines and anomalies
 

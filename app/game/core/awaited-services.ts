@@ -473,19 +473,18 @@ export interface DropsService {
 
 export interface ArsenalService {
   version: string;
+  /** The weapons' rows by id. */
   data: Readonly<Record<string, object>>;
-  /** Draws the Weapons page. */
-  render(): void;
+  /** What the guns remember of the fight. */
   state: object;
 }
 
 export interface TargetingService {
   version: string;
   prefs: { aim: "auto" | "manual"; vibrate: boolean };
-  state: object;
   /** Damage on its way to each target. */
   incomingMap(): Map<CombatTarget, number>;
-  setAim(mode: "auto" | "manual"): void;
+  setAim(mode: string): void;
   priorityBonus(target: CombatTarget): number;
 }
 

@@ -178,25 +178,11 @@ export interface GroundHazardRecord extends CombatTargetBase {
 /** A weapon's role and its bonus numbers; a missing number does not apply. */
 export interface WeaponIdentity {
   role: string;
-  /** Factor on the cooling per step. */
-  heatCooling?: number;
-  /** Heat removed per combo kill. */
-  comboHeatRefund?: number;
-  /** Carrier integrity per meteor shot down. */
-  carrierRepairOnKill?: number;
   /** Added share of the damage to bosses. */
   bonusBossDamage?: number;
-  /** Added share of the damage to meteors. */
-  bonusVirizaDamage?: number;
   pierceBonus?: number;
-  /** Factor on a shot's spread. */
-  spreadControl?: number;
   /** Strength of the splash round a hit. */
   splash?: number;
-  /** Factor on a hit meteor's speed. */
-  slowViriza?: number;
-  /** Added homing. */
-  homingBonus?: number;
 }
 
 export type ProjectileTargetKind = "enemy" | "viriza" | "mine";

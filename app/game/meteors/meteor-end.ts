@@ -1,7 +1,7 @@
 /** A meteor leaves play: shot down in the air it pays, lost it is replaced. */
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
-import type { PlayerProjectileRecord, VirizaRecord, VirizaVisual } from "../core/records";
+import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 
@@ -28,11 +28,10 @@ define("destroyViriza", (item, shotDown = false) => {
   const visual = item.mesh.userData.virizaVisual as VirizaVisual | undefined;
   const color = visual?.trailColor ?? visual?.skin?.glow ?? 0xff9b42;
   const coreColor = visual?.secondaryColor ?? visual?.skin?.secondary ?? 0xfff2bf;
-  const lastShot = run.projectiles.find((shot) => shot.target === item);
   ops.removeAndRetire(item);
   run.obstacles = run.obstacles.filter((other) => other !== item);
 
-  if (isAirKill) payForMeteor(item, color, lastShot);
+  if (isAirKill) payForMeteor(item, color);
   else loseMeteor(item, shotDown);
 
   ops.playObstacleImpact(item.type);
@@ -44,7 +43,7 @@ define("destroyViriza", (item, shotDown = false) => {
   ops.emitGlowFlash(position, coreColor, isAirKill ? 0.62 : 0.28, isAirKill ? 14 : 8);
 });
 
-function payForMeteor(item: VirizaRecord, color: number, lastShot?: PlayerProjectileRecord): void {
+function payForMeteor(item: VirizaRecord, color: number): void {
   const { position } = item.mesh;
   const skills = ops.getShipSkillBonuses();
   const combo = ops.registerComboKill(position, color);
@@ -70,8 +69,6 @@ function payForMeteor(item: VirizaRecord, color: number, lastShot?: PlayerProjec
   progress.coins += coins;
   run.runCoins += coins;
   run.levelCoins += coins;
-  const repair = lastShot?.identity.carrierRepairOnKill;
-  if (repair) ops.repairCarrierIntegrity(repair, false);
   ops.requestProgressSave();
   ops.applyShipKillPassive(position, false);
 }

@@ -55,7 +55,7 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
   const identity = ops.getWeaponIdentity(weapon);
   const boost = ops.getShipAbilityModifiers(now);
   if (spread) {
-    velocity.x += spread * (identity.spreadControl ?? 1);
+    velocity.x += spread;
     velocity.normalize();
   }
 
@@ -70,20 +70,19 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
   const toBoss = target.isBoss
     ? (ability.bossDamage ?? 1) * (boost.bossDamageMultiplier ?? 1) * (1 + (identity.bonusBossDamage ?? 0))
     : 1;
-  const toMeteor = (boost.virizaDamageMultiplier ?? 1) * (1 + (identity.bonusVirizaDamage ?? 0));
   const { radius, color } = styleOf(weapon.id);
   run.projectiles.push({
     mesh,
     velocity: velocity.multiplyScalar(weapon.speed),
     damage: weapon.damage * force * toBoss,
-    virizaDamage: weapon.virizaDamage * force * toMeteor,
+    virizaDamage: weapon.virizaDamage * force * (boost.virizaDamageMultiplier ?? 1),
     pierce: (ability.pierce ?? 0) + (identity.pierceBonus ?? 0) + (boost.pierceBonus ?? 0),
     hitTargets: new Set(),
     life: Math.min(170, Math.max(70, Math.ceil(RANGE / Math.max(0.05, weapon.speed)))),
     radius,
     color,
     target,
-    homing: (weapon.shape === "nova" ? NOVA_HOMING : HOMING) + (identity.homingBonus ?? 0),
+    homing: weapon.shape === "nova" ? NOVA_HOMING : HOMING,
     weaponId: weapon.id,
     identity,
     roll: 0,

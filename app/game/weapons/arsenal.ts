@@ -1,0 +1,58 @@
+/** What the guns remember of the fight, and how that speeds them up: kills for the Pulse Blaster, spin for the Spark Gatling. */
+import { clock } from "../core/clock";
+import { ops, wrap } from "../core/operations";
+import type { CombatTarget } from "../core/records";
+import { publish } from "../core/services";
+import { WEAPONS, type WeaponStats } from "../core/tables";
+import { hasStrongBonus } from "./weapon-identity";
+
+export const arsenal = {
+  /** Times of the last meteor kills with the Pulse Blaster. */
+  kills: [] as number[],
+  /** How fast the Spark Gatling's barrels turn, 0 to 1. */
+  spin: 0,
+  lastShot: 0,
+  /** What the Laser Needle keeps hitting, and how focused it is, 0 to 1. */
+  focusTarget: null as CombatTarget | null,
+  focus: 0,
+  /** Volleys so far, the time of the present one and its shots. */
+  volley: 0,
+  volleyAt: -1,
+  volleyShot: 0,
+  /** Time of the last damage number. */
+  lastText: 0,
+};
+
+/** Milliseconds that a kill speeds the guns up for. */
+const KILL_TIME = 3000;
+/** Milliseconds without a shot before the barrels slow down, and until they stand. */
+const SPIN_GRACE = 500;
+const SPIN_DOWN = 900;
+
+/** The factor that the equipped weapon has earned on its own fire rate. */
+function earnedRate(weapon: WeaponStats, now: number): number {
+  const strong = hasStrongBonus(weapon);
+  if (weapon.id === "pulse") {
+    const { kills } = arsenal;
+    while (kills.length > 0 && now - (kills[0] as number) > KILL_TIME) kills.shift();
+    return 1 + (strong ? 0.06 * Math.min(kills.length, 6) : 0.04 * Math.min(kills.length, 5));
+  }
+  if (weapon.id === "spark") {
+    const idle = now - arsenal.lastShot - SPIN_GRACE;
+    if (idle > 0) arsenal.spin = Math.max(0, arsenal.spin - idle / SPIN_DOWN);
+    return 1 + arsenal.spin * (strong ? 1.5 : 1.2);
+  }
+  return 1;
+}
+
+wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
+  const modifiers = next(now);
+  const rate = earnedRate(ops.getWeapon(), now);
+  return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
+});
+
+publish("virizaArsenal", {
+  version: "1.3.0",
+  data: Object.fromEntries(WEAPONS.map((weapon) => [weapon.id, weapon])),
+  state: arsenal,
+});

@@ -1,0 +1,88 @@
+/** The guns fire by themselves: at whom, how often, and how many shots at once. */
+import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/constants";
+import { showNotice } from "../core/notice";
+import { define, ops } from "../core/operations";
+import type { CombatTarget, TargetChoice } from "../core/records";
+import { run } from "../core/run";
+import type { WeaponStats } from "../core/tables";
+import { shootingPrefs } from "./shooting-prefs";
+import { manualLock } from "./target-choice";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Fires one volley when there is a target and the interval has passed. */
+    fireWeaponIfReady(now: number): void;
+    /** The guns never overheat; whatever heats them is undone here. */
+    updateWeaponHeat(now: number): void;
+  }
+}
+
+/** Most shots of one volley, all bonuses included. */
+const MOST_SHOTS = 3;
+const HINT_GAP_MS = 5000;
+
+let lastVolleyAt = Number.NEGATIVE_INFINITY;
+let lastHintAt = Number.NEGATIVE_INFINITY;
+
+/** Milliseconds from one volley to the next at this target. */
+export function volleyInterval(
+  fireRate: number,
+  { item, priority }: TargetChoice,
+  now: number,
+  pressure = run.combatPressure,
+  liveShots = run.projectiles.length,
+): number {
+  let interval = fireRate * (1 + Math.min(0.2, 0.022 * pressure));
+  if (liveShots > COMBAT_PROJECTILE_SOFT_CAP) {
+    interval *= 1 + Math.min(0.45, 0.03 * (liveShots - COMBAT_PROJECTILE_SOFT_CAP));
+  }
+  if (priority > 340) interval *= 0.93;
+  if (item.type === "viriza") interval *= 0.82;
+  return now < (item.statusExposedUntil ?? 0) ? interval * 0.84 : interval;
+}
+
+define("fireWeaponIfReady", (now) => {
+  if (waitsForPilot(now)) return;
+  const weapon = ops.getWeapon();
+  const ability = ops.getHero().ability;
+  const boost = ops.getShipAbilityModifiers(now);
+  const wanted = weapon.shots + (ability.extraShots ?? 0) + (boost.extraShots ?? 0);
+  const shots = Math.min(MOST_SHOTS, Math.max(1, wanted));
+  // No bonus makes a weapon faster than this.
+  if (now - lastVolleyAt < (1000 * shots) / weapon.rateCap) return;
+  if (run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
+
+  // Asked in every step, so that the lock follows the fight.
+  const choice = ops.findPrimaryTarget(now);
+  if (!choice) return;
+  const fireRate = weapon.fireRate / ((ability.fireRate ?? 1) * (boost.fireRateMultiplier ?? 1));
+  if (now - run.lastShotTime < volleyInterval(fireRate, choice, now)) return;
+
+  run.lastShotTime = lastVolleyAt = now;
+  const crowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
+  fireVolley(choice.item, weapon, crowded ? Math.min(2, shots) : shots, now);
+});
+
+function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
+  const { ability } = ops.getHero();
+  ops.emitWeaponMuzzleEffect(weapon, shots);
+  for (let i = 0; i < shots; i++) {
+    ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
+  }
+  ops.playWeaponFireSound(weapon);
+}
+
+/** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */
+function waitsForPilot(now: number): boolean {
+  if (shootingPrefs.aim !== "manual" || manualLock(now)) return false;
+  if (now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
+    lastHintAt = now;
+    showNotice("Manual aim: click or tap a target to fire.", 1400);
+  }
+  return true;
+}
+
+define("updateWeaponHeat", () => {
+  run.weaponHeat = 0;
+  run.weaponOverheatedUntil = 0;
+});

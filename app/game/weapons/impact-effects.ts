@@ -1,0 +1,34 @@
+/** What a shot does besides its damage: some splash round what they hit. */
+import { define, ops } from "../core/operations";
+import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
+import { run } from "../core/run";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** What a weapon does besides its damage. */
+    applyWeaponImpactEffects(projectile: PlayerProjectileRecord, hit: CombatTarget): void;
+  }
+}
+
+define("applyWeaponImpactEffects", (shot, hit) => {
+  const { splash } = shot.identity;
+  ops.emitGlowFlash(hit.mesh.position, shot.color, splash ? 0.76 : 0.42, 14);
+  if (splash) splashRound(shot, hit, splash);
+});
+
+function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: number): void {
+  const { position } = hit.mesh;
+  const reach = 1.35 + splash;
+  for (const meteor of run.obstacles) {
+    if (meteor === hit || meteor.mesh.position.distanceTo(position) >= reach) continue;
+    meteor.health -= shot.virizaDamage * splash * 0.52;
+    ops.revealVirizaHealthBar(meteor, 1500);
+    ops.updateVirizaHealthBar(meteor);
+    ops.emitParticles(meteor.mesh.position, 4, shot.color, true);
+    if (meteor.health <= 0) ops.destroyViriza(meteor, true);
+  }
+  for (const enemy of run.enemies) {
+    if (enemy.mesh.position.distanceTo(position) >= reach) continue;
+    ops.damageEnemy(enemy, shot.damage * splash * 0.28, shot.color, shot);
+  }
+}
