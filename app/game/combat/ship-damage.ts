@@ -1,6 +1,6 @@
 /** Hits on the pilot's ship: what wards them off, how armour and hull share them, and when they end the run. */
 import { clock } from "../core/clock";
-import { showNotice } from "../core/notice";
+import { setStatus, showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
@@ -48,6 +48,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   showNotice(`${message || "Hull damaged."} ${left}`, 1700);
   showHit(amount);
   if (run.playerHealth <= 0) ops.gameOver(message || "Your ship hull failed.");
+  else setStatus(run.damageNoticeText);
   return true;
 });
 

@@ -8,32 +8,10 @@ import type {
   PlayerProjectileRecord,
   SupportPickupRecord,
 } from "./records";
-import type { HeroAbility, SectorRow, WeaponStats } from "./tables";
+import type { HeroAbility, WeaponStats } from "./tables";
 
 /** The ship's own numbers as a shot takes them; all of them may be missing. */
 export type ShotAbility = Partial<HeroAbility>;
-
-// Meteors
-
-declare module "./operations" {
-  interface Operations {
-    /** Fall speed of a sector's meteors, units per step. */
-    getVirizaFallSpeed(level: SectorRow, isBoss?: boolean): number;
-  }
-}
-
-awaited("getVirizaFallSpeed", () => 0.0375);
-
-// Fire control and weapons
-
-declare module "./operations" {
-  interface Operations {
-    /** The heat of a volley, after its shots are made. */
-    addWeaponHeat(weapon: WeaponStats, totalShots: number, now: number): void;
-  }
-}
-
-awaited("addWeaponHeat", () => {});
 
 // The pilot's shots
 
