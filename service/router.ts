@@ -23,8 +23,28 @@ export class Refusal extends Error {
   }
 }
 
+/** The fields of a body; none when it is no object. */
+export function fieldsOf(body: unknown): Record<string, unknown> {
+  return typeof body === "object" && body !== null ? (body as Record<string, unknown>) : {};
+}
+
+/** The value if it is a text, else an empty one. */
+export function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
 /** Bytes of a request's body that the service takes. */
 const BODY_LIMIT = 256 * 1024;
+/** Routes that take more. A grown profile holds its record twice. */
+const LARGE_BODIES: Record<string, number> = { "PUT /api/profile": 4 * 1024 * 1024 };
+
+/** Pages of the game also stand on other hosts. They name their pilot by token, never by cookie, so any may ask. */
+const OPEN_TO_PAGES = {
+  "access-control-allow-origin": "*",
+  "access-control-allow-headers": "authorization, content-type",
+  "access-control-allow-methods": "GET, POST, PUT, DELETE",
+  "access-control-max-age": "86400",
+};
 
 async function readBody(request: IncomingMessage, limit: number): Promise<unknown> {
   const chunks: Buffer[] = [];
@@ -44,7 +64,11 @@ async function readBody(request: IncomingMessage, limit: number): Promise<unknow
 }
 
 function send(response: ServerResponse, status: number, value: unknown): void {
-  response.writeHead(status, { "content-type": "application/json; charset=utf-8", "cache-control": "no-store" });
+  response.writeHead(status, {
+    "content-type": "application/json; charset=utf-8",
+    "cache-control": "no-store",
+    ...OPEN_TO_PAGES,
+  });
   response.end(JSON.stringify(value ?? {}));
 }
 
@@ -56,10 +80,15 @@ export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
   return async (request: IncomingMessage, response: ServerResponse): Promise<boolean> => {
     const [path = "", query] = (request.url ?? "").split("?", 2);
     if (!path.startsWith("/api/")) return false;
+    if (request.method === "OPTIONS") {
+      response.writeHead(204, OPEN_TO_PAGES).end();
+      return true;
+    }
     try {
-      const handler = handlers.get(`${request.method} ${path}`);
+      const route = `${request.method} ${path}`;
+      const handler = handlers.get(route);
       if (!handler) throw paths.has(path) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
-      const body = await readBody(request, bodyLimit);
+      const body = await readBody(request, LARGE_BODIES[route] ?? bodyLimit);
       send(response, 200, await handler({ request, query: new URLSearchParams(query), body }));
     } catch (error) {
       if (response.destroyed) return true; // the caller has gone

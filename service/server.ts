@@ -3,19 +3,18 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
-import { createService } from "./service.ts";
+import { createService, type ServiceOptions } from "./service.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
-export interface ServerOptions {
+export interface ServerOptions extends ServiceOptions {
   /** 0 takes a free port. */
   port: number;
   host?: string;
-  dataDir: string;
 }
 
-export async function startServer({ port, host = "127.0.0.1", dataDir }: ServerOptions) {
-  const service = createService({ dataDir });
+export async function startServer({ port, host = "127.0.0.1", ...options }: ServerOptions) {
+  const service = createService(options);
   const page = sirv(PAGE, {
     dev: true, // looks at the disk for each request, so that a new build needs no restart
     etag: true,
