@@ -220,50 +220,6 @@ export interface AbilityApi {
 
 // Controls and flight
 
-export type ControlAction =
-  "moveUp" | "moveDown" | "moveLeft" | "moveRight" | "dash" | "ability" | "cycleTarget" | "clearTarget" | "pause";
-
-export interface ControlsService {
-  version: string;
-  /** Does a one-shot action; true when it happened. */
-  trigger(action: ControlAction): boolean;
-  handleEscape(): boolean;
-  /** Key codes by action, as a copy. */
-  getBindings(): Record<ControlAction, string>;
-  setBinding(action: ControlAction, code: string): boolean;
-  resetBindings(): true;
-  /** The key of an action as the player reads it. */
-  label(action: ControlAction): string;
-  keyName(code: string): string;
-  /** Locks a target until it is gone or cleared. */
-  setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
-  isManualTarget(target: CombatTarget | null): boolean;
-  getState(): ControlsState;
-  measureViewport(): SelfCheck;
-  refresh(): ControlsState;
-  assert(): SelfCheck;
-}
-
-export interface ControlsState {
-  version: string;
-  /** The action that waits for a key, or empty. */
-  listeningAction: string;
-  pauseOnBlur: boolean;
-  announceTargets: boolean;
-  targetMode: string;
-  targetLabel: string;
-  menuPaused: boolean;
-  /** Id of the top dialog, or empty. */
-  topDialog: string;
-}
-
-/** What a module says when it checks itself. */
-export interface SelfCheck {
-  passed: boolean;
-  errors: string[];
-  metrics: Record<string, unknown>;
-}
-
 /** Tips that are shown once. */
 export interface HintsService {
   show(id: string): void;
@@ -521,7 +477,6 @@ declare module "./services" {
     VirizaAbilitiesV2: AbilitiesService;
     __virizaUniversalAbilityState: UniversalAbilityState;
 
-    VirizaControlsV107: ControlsService;
     virizaHints: HintsService;
     __virizaA11y: ComfortService;
 

@@ -6,3 +6,5 @@ import "./perfect-dodge";
 import "./dodge-feedback";
 import "./flight-step";
 import "./flight-service";
+import "./controls/awaited-controls";
+import "./controls/controls";

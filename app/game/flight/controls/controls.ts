@@ -1,0 +1,79 @@
+/** Puts the controls to work once the game is there, and offers them to the other rooms. */
+
+import { after, ops } from "../../core/operations";
+import type { CombatTarget } from "../../core/records";
+import { publish } from "../../core/services";
+import type { ControlAction } from "./actions.data";
+import { installAnnouncer } from "./announcer";
+import { type Bindings, bindingLabel, readSettings, setBinding, settings } from "./bindings";
+import { watchFocus } from "./focus-loss";
+import { cancelBindingCapture, resetBindings } from "./key-capture";
+import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
+import { listenToKeyboard } from "./keyboard";
+import { handleEscape, trigger } from "./trigger";
+
+export interface ControlsService {
+  version: string;
+  /** Does a one-shot action; true when it happened. */
+  trigger(action: ControlAction): boolean;
+  handleEscape(): boolean;
+  /** Key codes by action, as a copy. */
+  getBindings(): Bindings;
+  setBinding(action: ControlAction, code: string): boolean;
+  resetBindings(): true;
+  /** The key of an action as the player reads it. */
+  label(action: ControlAction, fallbackCode?: string): string;
+  keyName(code: string): string;
+  /** Locks a target until it is gone or cleared. */
+  setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
+  isManualTarget(target: CombatTarget | null): boolean;
+}
+
+declare module "../../core/services" {
+  interface Services {
+    VirizaControlsV107: ControlsService;
+  }
+}
+
+publish("VirizaControlsV107", {
+  version: "v1.0.7-desktop-controls",
+  trigger,
+  handleEscape,
+  getBindings: () => ({ ...settings.bindings }),
+  setBinding,
+  resetBindings,
+  label: bindingLabel,
+  keyName: codeLabel,
+  setManualTarget: (target, source, withEffect) => ops.setManualTarget(target, source, withEffect),
+  isManualTarget: (target) => ops.isManualTarget(target),
+});
+
+after("init", "controls", (isReady) => {
+  if (!isReady) return;
+  readSettings();
+  installAnnouncer();
+  learnLayout();
+  listenToKeyboard();
+  watchFocus();
+  window.addEventListener("viriza-cloud-game-state", () => {
+    readSettings();
+    cancelBindingCapture(false);
+    ops.refreshControlsUi();
+  });
+  document.documentElement.classList.add("viriza-controls-v107");
+});
+
+/** Some browsers know what stands on each key. */
+interface KeyboardWithMap {
+  getLayoutMap?(): Promise<ReadonlyMap<string, string>>;
+}
+
+async function learnLayout(): Promise<void> {
+  guessLayout(navigator.languages[0] ?? document.documentElement.lang);
+  const { keyboard } = navigator as Navigator & { keyboard?: KeyboardWithMap };
+  try {
+    for (const [code, key] of (await keyboard?.getLayoutMap?.()) ?? []) noteLayoutKey(code, key);
+  } catch {
+    // The language and the pressed keys tell enough.
+  }
+}

@@ -1,0 +1,96 @@
+/** The keyboard: which keys belong to the game, which to the page, and what each press does. */
+import { stage } from "../../core/stage";
+import { actionRow } from "./actions.data";
+import { actionFor } from "./bindings";
+import { ARROW_MOVE, downCodes, holdMovement, releaseKey } from "./held-keys";
+import { captureKey } from "./key-capture";
+import { noteLayoutKey } from "./key-labels";
+import { canControlGameplay, handleEscape, trigger } from "./trigger";
+
+const TEXT_FIELDS = [
+  "input:not([type=button], [type=checkbox], [type=color], [type=radio], [type=range], [type=reset], [type=submit])",
+  "textarea",
+  "select",
+  "[contenteditable]:not([contenteditable=false])",
+].join();
+/** What a key may operate when it has the focus. */
+const CONTROLS = `${TEXT_FIELDS}, button, input, a[href], summary, [role=button]`;
+
+/** Keys that would scroll the page, or the one that the game is embedded in. */
+const SCROLL_CODES = ["Space", "PageUp", "PageDown", ...Object.keys(ARROW_MOVE)];
+
+export function listenToKeyboard(): void {
+  stage.canvas.tabIndex = 0;
+  stage.canvas.ariaLabel = "Kalvion combat area";
+  // In the capture phase, so that a key that the game takes reaches nobody else.
+  document.addEventListener("keydown", onKeyDown, { capture: true });
+  document.addEventListener("keyup", (event) => releaseKey(event.code), { capture: true });
+  document.addEventListener("pointerdown", onPointerDown, { capture: true });
+}
+
+function onPointerDown({ target }: PointerEvent): void {
+  document.documentElement.classList.remove("viriza-keyboard-mode");
+  if (target instanceof HTMLCanvasElement) stage.canvas.focus({ preventScroll: true });
+}
+
+/** The game has the key: neither the page nor a later listener sees it. */
+function take(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+function onKeyDown(event: KeyboardEvent): void {
+  const { code } = event;
+  document.documentElement.classList.add("viriza-keyboard-mode");
+  const isShortcut = event.altKey || event.ctrlKey || event.metaKey;
+  if (!isShortcut) noteLayoutKey(code, event.key);
+  if (captureKey(code)) {
+    take(event);
+    return;
+  }
+  if (code === "Tab") return;
+
+  const target = event.target instanceof Element ? event.target : document.body;
+  if (target.closest(TEXT_FIELDS)) return;
+  if (code === "Escape") {
+    take(event);
+    handleEscape();
+    return;
+  }
+  if (target.closest(CONTROLS) && !takeFocusFromButton(target)) return;
+  if (SCROLL_CODES.includes(code) && (target.matches("body, html") || target instanceof HTMLCanvasElement)) {
+    event.preventDefault();
+  }
+  // macOS never tells when a key is let go under Command: the ship would fly on by itself.
+  if (!event.metaKey) act(event);
+}
+
+/** A HUD button that was clicked must not keep the keys from the ship. Elsewhere a focused control keeps its keys. */
+function takeFocusFromButton(target: Element): boolean {
+  const button = target.closest("button");
+  if (!button || !canControlGameplay()) return false;
+  button.blur();
+  stage.canvas.focus({ preventScroll: true });
+  return true;
+}
+
+function act(event: KeyboardEvent): void {
+  const { code } = event;
+  const action = actionFor(code);
+  // Its key closes panels and the menu too.
+  if (action === "pause") {
+    if (event.repeat) return;
+    take(event);
+    handleEscape();
+    return;
+  }
+  const movement = action ? actionRow(action)?.movementKey : ARROW_MOVE[code];
+  if ((!action && !movement) || !canControlGameplay()) return;
+  take(event);
+  if (movement) {
+    holdMovement(movement, code);
+  } else if (action && !event.repeat && !downCodes.has(code)) {
+    downCodes.add(code);
+    trigger(action);
+  }
+}

@@ -1,0 +1,64 @@
+/** The one way into every one-shot action, from keys, buttons, touch and gamepad alike. */
+import { Vector3 } from "three";
+import { clock } from "../../core/clock";
+import { ops } from "../../core/operations";
+import { run } from "../../core/run";
+import { stage } from "../../core/stage";
+import { keyAxis } from "../ship-motion";
+import { stickMovement } from "../stick-movement";
+import type { ControlAction } from "./actions.data";
+import { clearMovement } from "./held-keys";
+import { cancelBindingCapture } from "./key-capture";
+
+/** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
+export function canControlGameplay(): boolean {
+  if (!run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause) return false;
+  return !isOverlayShown();
+}
+
+/** The campaign map is the one panel outside the menu that covers the whole game. */
+export function isOverlayShown(): boolean {
+  return document.getElementById("campaignMapPanel")?.checkVisibility({ visibilityProperty: true }) ?? false;
+}
+
+const actions: Partial<Record<ControlAction, () => boolean>> = {
+  dash: triggerDash,
+  ability: () => canControlGameplay() && ops.activateVirizaShipAbility(),
+  cycleTarget: () => canControlGameplay() && ops.cycleTarget(),
+  clearTarget() {
+    if (!canControlGameplay()) return false;
+    ops.clearCombatTargetLock();
+    return true;
+  },
+  pause: handleEscape,
+};
+
+/** Does an action once; true when it happened. Movements are held, not triggered. */
+export function trigger(action: ControlAction): boolean {
+  return actions[action]?.() ?? false;
+}
+
+const direction = new Vector3();
+
+/** Dashes where the pilot steers, else where the ship flies, else ahead. */
+function triggerDash(): boolean {
+  if (!canControlGameplay() || !stage.player) return false;
+  direction.set(keyAxis("a", "d"), 0, keyAxis("w", "s"));
+  if (stickMovement.active) direction.set(stickMovement.x, 0, stickMovement.y);
+  if (direction.lengthSq() < 0.01) direction.copy(run.playerVelocity).setY(0);
+  if (direction.lengthSq() < 0.01) direction.set(0, 0, -1);
+  const dashed = ops.tryDash(clock.now(), direction);
+  if (dashed) ops.updateHud();
+  return dashed;
+}
+
+/** One step back from wherever the pilot is: out of a waiting key, out of the menu, or out of the fight into it. */
+export function handleEscape(): boolean {
+  clearMovement();
+  if (cancelBindingCapture()) return true;
+  // A checkpoint wants its choices made.
+  if (run.rewardPause && !run.menuOpen) return true;
+  if (!run.gameRunning) return false;
+  ops.toggleMenu();
+  return true;
+}
