@@ -9,19 +9,24 @@ import { clock } from "../app/game/core/clock";
 import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
 import { ops } from "../app/game/core/operations";
 import { seedRandom } from "../app/game/core/random";
+import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
 import html from "../app/index.html?raw";
 
 export { advance } from "../app/game/core/frame-loop";
 
-/** Opens the game once in this test file's page. Chance is seeded, the clock stands. */
-export function openGame(seed = 1): void {
+/**
+ * Opens the game once in this test file's page. Chance is seeded, the clock stands.
+ * Bloom makes a frame without a graphics card ten times as slow: only pictures ask for it.
+ */
+export function openGame(seed = 1, { bloom = false } = {}): void {
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const script of markup.querySelectorAll("script")) script.remove();
   document.body.replaceChildren(...markup.body.children);
   localStorage.clear(); // test files share one browser
   seedRandom(seed);
   clock.hold();
+  if (!bloom) services.virizaPostFx?.disable();
   if (!startUp()) throw new Error("The game did not start.");
 }
 

@@ -4,26 +4,6 @@ import { awaited } from "./operations";
 
 const noTexture = new Texture();
 
-// Quality
-
-declare module "./operations" {
-  interface Operations {
-    /** The pixel ratio to draw at. */
-    getRenderPixelRatio(): number;
-    /** Builds the frame-rate panel. */
-    installPerformanceHud(): void;
-    /** Refreshes the frame-rate panel. */
-    updatePerformanceHud(reason?: string): void;
-    /** Counts one frame. */
-    trackPerformance(now: number): void;
-  }
-}
-
-awaited("getRenderPixelRatio", () => 1);
-awaited("installPerformanceHud", () => {});
-awaited("updatePerformanceHud", () => {});
-awaited("trackPerformance", () => {});
-
 // The world
 
 declare module "./operations" {

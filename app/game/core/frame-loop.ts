@@ -63,8 +63,7 @@ export function stepFraction(): number {
 
 define("animate", (now) => {
   // Asked for first, so that a failure later in this frame costs only this frame.
-  cancelAnimationFrame(loop.nextFrame);
-  loop.nextFrame = requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
+  requestNextFrame();
   ops.flushRetiredGameObjects();
   checkPlayPermission(now);
   ops.trackPerformance(now);
@@ -94,6 +93,17 @@ define("animate", (now) => {
     ops.drawScene(now);
   }
 });
+
+/** Asks for the next frame; a layer that leaves one out calls it in place of the frame. */
+export function requestNextFrame(): void {
+  cancelAnimationFrame(loop.nextFrame);
+  loop.nextFrame = requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
+}
+
+/** Lets the next frame follow on from nothing, as after a time away from the page. */
+export function restartFrameClock(): void {
+  loop.lastAnimationTime = loop.simulationAccumulator = 0;
+}
 
 /** The run goes on only while this device may play. */
 function checkPlayPermission(now: number): void {

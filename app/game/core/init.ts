@@ -90,7 +90,9 @@ function buildRenderer(): void {
   ops.applyCameraProfile();
 
   const preset = ops.getQualityPreset();
-  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
+  // With bloom the scene is smoothed in an image of its own; the screen would do it again for nothing.
+  const antialias = preset.antialias && !services.virizaPostFx?.isActive();
+  const renderer = new WebGLRenderer({ antialias, powerPreference: "high-performance" });
   stage.renderer = renderer;
   stage.canvas = renderer.domElement;
   renderer.setPixelRatio(ops.getRenderPixelRatio());

@@ -7,3 +7,7 @@ import "./ambient-effects";
 import "./hit-flash";
 import "./damage-numbers";
 import "./effect-step";
+import "./bloom";
+import "./frame-budget";
+import "./frame-timing";
+import "./frame-rate-panel";

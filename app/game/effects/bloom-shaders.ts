@@ -1,0 +1,81 @@
+/** The three passes behind the scene's image: its bright parts, their blur, and the screen. */
+import { ShaderMaterial, type Texture, Vector2 } from "three";
+
+const VERTEX = /* glsl */ `
+  varying vec2 vUv;
+  void main() {
+    vUv = uv;
+    gl_Position = vec4(position.xy, 0.0, 1.0);
+  }
+`;
+
+/** What a screen shows of so much light. */
+const SHOWN = /* glsl */ `
+  #include <tonemapping_pars_fragment>
+  vec3 shown(vec3 light) {
+    return sRGBTransferOETF(vec4(ACESFilmicToneMapping(light), 1.0)).rgb;
+  }
+`;
+
+const BRIGHT = /* glsl */ `
+  ${SHOWN}
+  uniform sampler2D image;
+  uniform vec2 texel;
+  uniform float threshold;
+  varying vec2 vUv;
+
+  vec3 brightAt(vec2 offset) {
+    vec3 color = shown(texture2D(image, vUv + offset * texel).rgb);
+    return color * smoothstep(threshold, threshold + 0.28, max(color.r, max(color.g, color.b)));
+  }
+
+  // Four looks cover the sixteen pixels behind this one, so that no spark flickers.
+  void main() {
+    vec3 sum = brightAt(vec2(-1.0)) + brightAt(vec2(1.0)) + brightAt(vec2(-1.0, 1.0)) + brightAt(vec2(1.0, -1.0));
+    gl_FragColor = vec4(sum * 0.25, 1.0);
+  }
+`;
+
+const BLUR = /* glsl */ `
+  uniform sampler2D image;
+  uniform vec2 reach;
+  varying vec2 vUv;
+
+  void main() {
+    vec3 sum = texture2D(image, vUv).rgb * 0.2270270;
+    sum += (texture2D(image, vUv + reach * 1.3846153).rgb + texture2D(image, vUv - reach * 1.3846153).rgb) * 0.3162162;
+    sum += (texture2D(image, vUv + reach * 3.2307692).rgb + texture2D(image, vUv - reach * 3.2307692).rgb) * 0.0702702;
+    gl_FragColor = vec4(sum, 1.0);
+  }
+`;
+
+const SCREEN = /* glsl */ `
+  ${SHOWN}
+  uniform sampler2D image;
+  uniform sampler2D glow;
+  uniform float strength;
+  varying vec2 vUv;
+
+  void main() {
+    vec3 base = shown(texture2D(image, vUv).rgb);
+    gl_FragColor = vec4(base + texture2D(glow, vUv).rgb * strength * (1.0 - 0.6 * base), 1.0);
+  }
+`;
+
+function pass<U extends ShaderMaterial["uniforms"]>(fragmentShader: string, uniforms: U) {
+  const material = new ShaderMaterial({
+    vertexShader: VERTEX,
+    fragmentShader,
+    uniforms,
+    depthTest: false,
+    depthWrite: false,
+    toneMapped: false,
+  });
+  return { material, uniforms };
+}
+
+const picture = () => ({ value: null as Texture | null });
+
+export const brightPass = pass(BRIGHT, { image: picture(), texel: { value: new Vector2() }, threshold: { value: 0 } });
+export const blurPass = pass(BLUR, { image: picture(), reach: { value: new Vector2() } });
+export const screenPass = pass(SCREEN, { image: picture(), glow: picture(), strength: { value: 0 } });

@@ -1,0 +1,115 @@
+/** How long steps and pictures take: for the frame-rate panel, diagnostics and the benchmark. */
+import { wrap } from "../core/operations";
+import { run } from "../core/run";
+import { runtimeProfile } from "../core/runtime-profile";
+import { publish } from "../core/services";
+import { stage } from "../core/stage";
+import { pictureBudget, statistics } from "./frame-budget";
+import { liveParticles } from "./particles";
+
+export interface Timing {
+  averageMs: number;
+  maxMs: number;
+}
+
+export interface FrameStatisticsService {
+  version: string;
+  snapshot(): {
+    averageFps: number;
+    frameTimeP95Ms: number;
+    frameTimeP99Ms: number;
+    hitchesOver33Ms: number;
+    lastWindowHitches: number;
+    adaptiveRenderScale: number;
+  };
+}
+
+export interface FrameDiagnosticsService {
+  version: string;
+  snapshot(): {
+    version: string;
+    platform: "android" | "desktop" | "browser";
+    simulation: Timing;
+    render: Timing;
+    renderer: { drawCalls: number; triangles: number } | null;
+    activeCounts: Record<"enemies" | "meteors" | "projectiles" | "enemyProjectiles" | "particles", number>;
+  };
+}
+
+declare module "../core/services" {
+  interface Services {
+    VirizaPerformanceV59: FrameStatisticsService;
+    VirizaPerformanceV60: FrameDiagnosticsService;
+  }
+}
+
+/** The last 120 durations of one kind, in ms. */
+class Durations {
+  private readonly values = new Float64Array(120);
+  private count = 0;
+
+  add(ms: number): void {
+    this.values[this.count++ % this.values.length] = ms;
+  }
+
+  summary(): Timing {
+    const filled = this.values.subarray(0, Math.min(this.count, this.values.length));
+    const sum = filled.reduce((total, ms) => total + ms, 0);
+    return { averageMs: rounded(sum / (filled.length || 1), 2), maxMs: rounded(Math.max(0, ...filled), 2) };
+  }
+}
+
+const rounded = (value: number, digits: number) => Number(value.toFixed(digits));
+const steps = new Durations();
+const pictures = new Durations();
+
+// Real time, also while a test holds the game's clock.
+wrap("runSimulationStep", "frame-diagnostics", (next) => (now) => {
+  const start = performance.now();
+  try {
+    next(now);
+  } finally {
+    steps.add(performance.now() - start);
+  }
+});
+
+wrap("drawScene", "frame-diagnostics", (next) => (now) => {
+  const start = performance.now();
+  next(now);
+  pictures.add(performance.now() - start);
+});
+
+const STATISTICS_VERSION = "v59-android-frame-sharpness";
+const DIAGNOSTICS_VERSION = "v60-cpu-render-frame-diagnostics";
+
+publish("VirizaPerformanceV59", {
+  version: STATISTICS_VERSION,
+  snapshot: () => ({
+    averageFps: Math.round(statistics.average),
+    frameTimeP95Ms: rounded(statistics.p95, 1),
+    frameTimeP99Ms: rounded(statistics.p99, 1),
+    hitchesOver33Ms: statistics.totalHitches,
+    lastWindowHitches: statistics.lastHitches,
+    adaptiveRenderScale: rounded(pictureBudget.scale, 2),
+  }),
+});
+
+publish("VirizaPerformanceV60", {
+  version: DIAGNOSTICS_VERSION,
+  snapshot: () => ({
+    version: DIAGNOSTICS_VERSION,
+    platform: runtimeProfile.isAndroid ? "android" : "virizaShell" in globalThis ? "desktop" : "browser",
+    simulation: steps.summary(),
+    render: pictures.summary(),
+    renderer: stage.renderer
+      ? { drawCalls: stage.renderer.info.render.calls, triangles: stage.renderer.info.render.triangles }
+      : null,
+    activeCounts: {
+      enemies: run.enemies.length,
+      meteors: run.obstacles.length,
+      projectiles: run.projectiles.length,
+      enemyProjectiles: run.enemyProjectiles.length,
+      particles: run.particles.length + liveParticles(),
+    },
+  }),
+});
