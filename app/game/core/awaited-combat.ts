@@ -1,31 +1,9 @@
-/** Stand-ins for the fight and its weapons, until their rooms are built. */
-import { Group } from "three";
 import { awaited } from "./operations";
-import type {
-  CombatDamage,
-  EnemyRecord,
-  GroundHazardRecord,
-  PlayerProjectileRecord,
-  SupportPickupRecord,
-} from "./records";
-import type { HeroAbility, WeaponStats } from "./tables";
+import type { CombatDamage, EnemyRecord, GroundHazardRecord, SupportPickupRecord } from "./records";
+import type { HeroAbility } from "./tables";
 
 /** The ship's own numbers as a shot takes them; all of them may be missing. */
 export type ShotAbility = Partial<HeroAbility>;
-
-// The pilot's shots
-
-declare module "./operations" {
-  interface Operations {
-    /** The look of a shot; it flies along its +z. */
-    createProjectileMesh(weapon: WeaponStats): Group;
-    /** One step of a shot's looks. */
-    animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
-  }
-}
-
-awaited("createProjectileMesh", () => new Group());
-awaited("animatePlayerProjectile", () => {});
 
 // Enemy ships
 

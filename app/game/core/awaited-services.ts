@@ -244,13 +244,6 @@ export interface ComfortService {
 
 // Effects and drawing
 
-export interface LandingRingsService {
-  /** A meteor has its place: its warning ring appears on the deck. */
-  create(meteor: VirizaRecord): void;
-  update(now: number): void;
-  clear(): void;
-}
-
 export interface ImpactFxService {
   version: string;
   hitStop(ms: number, major?: boolean): void;
@@ -480,7 +473,6 @@ declare module "./services" {
     virizaHints: HintsService;
     __virizaA11y: ComfortService;
 
-    VirizaLandingRings: LandingRingsService;
     virizaImpactFx: ImpactFxService;
     VirizaParticleBatch: ParticleBatchService;
     VirizaProjectileBatch: ProjectileBatchService;

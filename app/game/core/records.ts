@@ -8,7 +8,7 @@
  * the game's clock. A time field ends in At or Until: a menu pause moves
  * exactly those forward.
  */
-import type { Group, Mesh, Object3D, Sprite, Vector3 } from "three";
+import type { Group, Mesh, Object3D, Vector3 } from "three";
 import type { BossProfile, VirizaSkinRow } from "./tables";
 
 // ---- What can be shot -------------------------------------------------------
@@ -62,27 +62,15 @@ export interface VirizaRecord extends CombatTargetBase {
   carrierImpactResolved?: boolean;
 }
 
-/** The parts of a meteor's classic look, under `virizaVisual` in its mesh's user data. Any part may be missing. */
+/** A meteor's look, under `virizaVisual` in its mesh's user data. Whoever gives it other colours writes them here. */
 export interface VirizaVisual {
-  rock?: Mesh;
-  craterGroup?: Group;
-  /** Wireframe shell. */
-  shell?: Mesh;
-  glow?: Mesh;
-  /** Additive sprite in the middle. */
-  coreGlow?: Sprite;
-  heatTrail?: Mesh;
-  /** Smoke above the rock. */
-  heatColumn?: Mesh;
-  /** Picture of the skin. */
-  surfaceDetail?: Sprite;
-  emberSprites?: Sprite[];
-  shardGroup?: Group;
-  skin?: VirizaSkinRow;
+  /** The rock tumbles; the mesh round it never turns. */
+  rock: Mesh;
+  skin: VirizaSkinRow;
+  /** Colour of its flames, and of their hottest part. */
   trailColor: number;
   secondaryColor: number;
-  baseEmissiveIntensity: number;
-  /** Offsets this meteor's pulses, in radians. */
+  /** Sets this meteor's flicker off from the others'. */
   phase: number;
 }
 

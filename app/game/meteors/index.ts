@@ -1,6 +1,7 @@
 /** Meteors: how they enter, fall, strike and end. */
 import "./meteor-spawn";
 import "./meteor-look";
+import "./meteor-lights";
 import "./meteor-step";
 import "./meteor-end";
 import "./deck-impact";

@@ -2,7 +2,6 @@
 import { after, define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { stage } from "../core/stage";
 import type { SectorModifier, SectorRow } from "../core/tables";
 
@@ -80,9 +79,7 @@ define("spawnObstacle", (now) => {
 // A special class has had its say on the size by now.
 after("spawnObstacle", "meteor-spawn-rules", () => {
   const meteor = run.obstacles.at(-1);
-  if (!meteor) return;
-  meteor.radius = Math.max(LEAST_RADIUS, meteor.radius * REACH);
-  services.VirizaLandingRings?.create(meteor);
+  if (meteor) meteor.radius = Math.max(LEAST_RADIUS, meteor.radius * REACH);
 });
 
 /** By sector: a factor on the row's own interval, and the least interval before the last factor. */

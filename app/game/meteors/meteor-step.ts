@@ -4,7 +4,6 @@ import { simulationSteps } from "../core/frame-loop";
 import { define, ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -44,7 +43,6 @@ define("updateObstacles", () => {
     if (ops.virizaHitsPlayer(meteor)) strikeShip(meteor);
     else if (position.y <= ops.getVirizaPlatformImpactY(meteor)) ops.detonateVirizaOnPlatform(meteor);
   }
-  services.VirizaLandingRings?.update(now);
 });
 
 define("virizaHitsPlayer", (item) => {

@@ -10,4 +10,5 @@ import "./combat-pressure";
 import "./fire-control";
 import "./muzzle";
 import "./shots";
+import "./shot-look";
 import "./impact-effects";

@@ -1,0 +1,46 @@
+/** How the pilot's shots look: a white-hot bolt in its weapon's colour, drawing a tail of light behind it. */
+import { type BufferGeometry, ConeGeometry, Group, Mesh, SphereGeometry } from "three";
+import { define, ops } from "../core/operations";
+import type { PlayerProjectileRecord } from "../core/records";
+import type { WeaponStats } from "../core/tables";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** The look of a shot; it flies along its +z. */
+    createProjectileMesh(weapon: WeaponStats): Group;
+    /** One step of a shot's looks. */
+    animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
+  }
+}
+
+/** Length of a shot as a factor, by weapon: needles are long, capsules short. */
+const LENGTHS: Readonly<Record<string, number>> = { rail: 1.7, laser: 1.9, plasma: 0.8, frost: 0.85, void: 0.85 };
+/** Thickness, likewise. */
+const WIDTHS: Readonly<Record<string, number>> = { rail: 0.75, laser: 0.65, plasma: 1.5, solar: 1.2, nova: 1.35 };
+
+const ball = (): BufferGeometry => new SphereGeometry(1, 12, 8);
+/** Its blunt end lies at the middle, its tip one unit behind. */
+const tail = (): BufferGeometry => new ConeGeometry(1, 1, 10, 1, true).rotateX(-Math.PI / 2).translate(0, 0, -0.5);
+
+function part(shape: string, build: () => BufferGeometry, color: number, opacity: number): Mesh {
+  return new Mesh(ops.getProjectileFxGeometry(shape, build), ops.getProjectileFxBasicMaterial(color, opacity));
+}
+
+define("createProjectileMesh", ({ id, color, accent }) => {
+  const length = LENGTHS[id] ?? 1;
+  const width = WIDTHS[id] ?? 1;
+  const core = part("shotBall", ball, 0xffffff, 1);
+  core.scale.set(0.035 * width, 0.035 * width, 0.22 * length);
+  const sheath = part("shotBall", ball, color, 0.7);
+  sheath.scale.set(0.115 * width, 0.115 * width, 0.4 * length);
+  const flame = part("shotTail", tail, color, 0.5);
+  flame.scale.set(0.1 * width, 0.1 * width, 1.5 * length);
+  const wake = part("shotTail", tail, accent === 0xffffff ? color : accent, 0.26);
+  wake.scale.set(0.055 * width, 0.055 * width, 2.9 * length);
+  const group = new Group().add(core, sheath, flame, wake);
+  ops.addProjectileHalo(group, color, 0.8 * width, 0.32);
+  group.userData.projectileShape = id;
+  return group;
+});
+
+define("animatePlayerProjectile", () => {});
