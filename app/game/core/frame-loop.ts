@@ -156,16 +156,11 @@ function runDueSteps(now: number): void {
   let steps = 0;
   // A hair of slack keeps rounding from costing an even frame its step.
   while (loop.simulationAccumulator >= SIMULATION_STEP_MS - 1e-6 && steps < MAX_SIMULATION_STEPS) {
-    countedStep(now);
+    ops.runSimulationStep(now);
     loop.simulationAccumulator = Math.max(0, loop.simulationAccumulator - SIMULATION_STEP_MS);
     steps++;
   }
   if (steps === MAX_SIMULATION_STEPS) loop.simulationAccumulator = 0;
-}
-
-function countedStep(now: number): void {
-  loop.steps++;
-  ops.runSimulationStep(now);
 }
 
 /** Phones draw at their preset's rate; all others at every frame. */
@@ -181,6 +176,7 @@ define("frame", () => {});
 define("drawScene", () => stage.renderer.render(stage.scene, stage.camera));
 
 define("runSimulationStep", (now) => {
+  loop.steps++;
   if (!run.gameRunning || run.menuPauseActive) {
     ops.updateParticles();
     return;
@@ -227,7 +223,7 @@ define("triggerHitStop", (ms, major = false) => {
 export function advance(steps: number): void {
   for (let i = 0; i < steps; i++) {
     clock.skip(SIMULATION_STEP_MS);
-    countedStep(clock.now());
+    ops.runSimulationStep(clock.now());
   }
   // The next frame continues from here instead of catching up.
   loop.lastAnimationTime = clock.now();

@@ -3,7 +3,7 @@
  * motion is smooth at any display rate. What is drawn so is put back before
  * anything reads it: the rules only ever see the steps' own places.
  */
-import type { Object3D } from "three";
+import { type Object3D, Vector3 } from "three";
 import { clock } from "../core/clock";
 import { stepFraction } from "../core/frame-loop";
 import { wrap } from "../core/operations";
@@ -16,28 +16,29 @@ import { slowedFraction } from "./slow-motion";
 const LONGEST_WAY = 2.5;
 
 /** Where an object was before the last step, and where that step left it. */
-interface Snapshot {
-  step: number;
-  px: number;
-  py: number;
-  pz: number;
-  /** The heading; only the pilot's ship is turned between steps. */
-  pr: number;
-  cx: number;
-  cy: number;
-  cz: number;
-  cr: number;
+class Places {
+  step = 0;
+  readonly before = new Vector3();
+  headingBefore = 0;
+  readonly now = new Vector3();
+  headingNow = 0;
+  /** One and two steps further back; only enemies have them. */
+  older: [Vector3, Vector3] | null = null;
 }
 
 /** A player may switch it off on a device; that holds from the next start on. */
 export const smooth = safeStorageGet("virizaSmoothRender") !== "0";
 
-const snapshots = new WeakMap<Object3D, Snapshot>();
+const placesOf = new WeakMap<Object3D, Places>();
 const followers = new Set<Object3D>();
 /** What stands displaced during the present draw. */
 const moved: Object3D[] = [];
 const movedFollowers: Object3D[] = [];
-const shift = { x: 0, z: 0 };
+/** From the ship's own place to where it is drawn. */
+const shift = new Vector3();
+const way = new Vector3();
+/** How much of a step has passed since the last one. */
+let alpha = 0;
 let stepId = 0;
 const diagnostics = { alpha: 0, count: 0, playerShift: 0, frames: 0 };
 
@@ -55,54 +56,65 @@ export function drawingDiagnostics() {
   return { ...diagnostics, stepId };
 }
 
-function forEachTracked(visit: (object: Object3D) => void): void {
+function forEachTracked(visit: (object: Object3D) => void, visitEnemy: (object: Object3D) => void): void {
   if (stage.player) visit(stage.player);
   for (const { mesh } of run.obstacles) visit(mesh);
   for (const { mesh } of run.projectiles) visit(mesh);
-  for (const { mesh } of run.enemies) visit(mesh);
+  for (const { mesh } of run.enemies) visitEnemy(mesh);
   for (const { mesh } of run.enemyProjectiles) visit(mesh);
   for (const { mesh } of run.coins) visit(mesh);
   for (const { mesh } of run.pickups) visit(mesh);
 }
 
 /** Notes all places; before each step that runs. */
-export function snapshotPlaces(): void {
+export function notePlaces(): void {
   if (!smooth) return;
   stepId++;
-  forEachTracked(snapshot);
+  forEachTracked(notePlace, noteEnemyPlace);
 }
 
-function snapshot(object: Object3D): void {
-  let places = snapshots.get(object);
+function notePlace(object: Object3D): Places {
+  let places = placesOf.get(object);
   if (!places) {
-    places = { step: 0, px: 0, py: 0, pz: 0, pr: 0, cx: 0, cy: 0, cz: 0, cr: 0 };
-    snapshots.set(object, places);
+    places = new Places();
+    placesOf.set(object, places);
   }
-  const { x, y, z } = object.position;
   places.step = stepId;
-  places.px = x;
-  places.py = y;
-  places.pz = z;
-  places.pr = object.rotation.y;
+  places.before.copy(object.position);
+  places.headingBefore = object.rotation.y;
+  return places;
+}
+
+function noteEnemyPlace(object: Object3D): void {
+  const known = placesOf.get(object);
+  if (known?.older && known.step === stepId - 1 && isFlight(known.before, object.position)) {
+    const [second, third] = known.older;
+    third.copy(second);
+    second.copy(known.before);
+    notePlace(object);
+  } else {
+    notePlace(object).older = [object.position.clone(), object.position.clone()];
+  }
+}
+
+function isFlight(from: Vector3, to: Vector3): boolean {
+  return from.distanceToSquared(to) <= LONGEST_WAY ** 2;
 }
 
 wrap("drawScene", "flight", (next) => (now) => {
   if (!smooth || !run.gameRunning) return next(now);
   try {
-    displace(slowedFraction(stepFraction(), clock.now()));
+    displaceAll();
     next(now);
   } finally {
-    restore();
+    restoreAll();
   }
 });
 
-/** −1 draws the step before, 0 the present one. */
-let back = 0;
-
-function displace(alpha: number): void {
-  back = Math.min(1, Math.max(0, alpha)) - 1;
-  shift.x = shift.z = 0;
-  forEachTracked(displaceOne);
+function displaceAll(): void {
+  alpha = Math.min(1, Math.max(0, slowedFraction(stepFraction(), clock.now())));
+  shift.set(0, 0, 0);
+  forEachTracked(displace, displaceEnemy);
   if (shift.x || shift.z) {
     for (const follower of followers) {
       if (!follower.parent) continue;
@@ -117,34 +129,49 @@ function displace(alpha: number): void {
   diagnostics.frames++;
 }
 
-function displaceOne(object: Object3D): void {
-  const places = snapshots.get(object);
-  if (places?.step !== stepId) return;
-  const { position, rotation } = object;
-  const dx = position.x - places.px;
-  const dy = position.y - places.py;
-  const dz = position.z - places.pz;
-  if (dx * dx + dy * dy + dz * dz > LONGEST_WAY ** 2) return;
-  places.cx = position.x;
-  places.cy = position.y;
-  places.cz = position.z;
-  position.set(position.x + dx * back, position.y + dy * back, position.z + dz * back);
-  if (object === stage.player) {
-    const turn = rotation.y - places.pr;
-    places.cr = rotation.y;
-    // The short way round.
-    rotation.y += Math.atan2(Math.sin(turn), Math.cos(turn)) * back;
-    shift.x = dx * back;
-    shift.z = dz * back;
-  }
+/** The places of an object that the last step has moved; none for a new one and for one that jumped. */
+function startMoving(object: Object3D): Places | null {
+  const places = placesOf.get(object);
+  if (places?.step !== stepId || !isFlight(places.before, object.position)) return null;
+  places.now.copy(object.position);
+  places.headingNow = object.rotation.y;
   moved.push(object);
+  return places;
 }
 
-function restore(): void {
+function displace(object: Object3D): void {
+  const places = startMoving(object);
+  if (!places) return;
+  way.subVectors(places.now, places.before).multiplyScalar(alpha - 1);
+  object.position.add(way);
+  if (object !== stage.player) return;
+  shift.copy(way);
+  const turn = places.headingNow - places.headingBefore;
+  // The short way round.
+  object.rotation.y += Math.atan2(Math.sin(turn), Math.cos(turn)) * (alpha - 1);
+}
+
+/**
+ * Far raiders and bosses move only on every third step. They are drawn at their
+ * mean place over the last three, which glides evenly however often they move.
+ */
+function displaceEnemy(object: Object3D): void {
+  const places = startMoving(object);
+  if (!places?.older) return;
+  const [second, third] = places.older;
+  object.position
+    .multiplyScalar(alpha)
+    .add(places.before)
+    .add(second)
+    .addScaledVector(third, 1 - alpha)
+    .divideScalar(3);
+}
+
+function restoreAll(): void {
   for (const object of moved) {
-    const places = snapshots.get(object) as Snapshot;
-    object.position.set(places.cx, places.cy, places.cz);
-    if (object === stage.player) object.rotation.y = places.cr;
+    const places = placesOf.get(object) as Places;
+    object.position.copy(places.now);
+    if (object === stage.player) object.rotation.y = places.headingNow;
   }
   for (const follower of movedFollowers) {
     follower.position.x -= shift.x;

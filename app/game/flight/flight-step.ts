@@ -2,12 +2,12 @@
 import { wrap } from "../core/operations";
 import { run } from "../core/run";
 import { refillDash } from "./dash";
-import { snapshotPlaces } from "./draw-between-steps";
+import { notePlaces } from "./draw-between-steps";
 import { isStepDue } from "./slow-motion";
 
 wrap("runSimulationStep", "flight", (next) => (now) => {
   if (run.gameRunning && (run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0)) refillDash();
   if (!isStepDue(now)) return;
-  snapshotPlaces();
+  notePlaces();
   next(now);
 });

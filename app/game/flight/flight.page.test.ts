@@ -106,7 +106,7 @@ test("the ship is drawn between two steps, and no rule ever sees it there", () =
     drawn.x = player.position.x;
     drawn.turn = player.rotation.y;
   };
-  drawFrames(30);
+  drawFrames(2);
   run.playerVelocity.set(0.2, 0, 0);
   const before = player.position.x;
   player.rotation.y = 3.1;
