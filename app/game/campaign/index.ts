@@ -1,2 +1,3 @@
-/** The 51 sectors as a map. Importing this registers its modules, one a line. */
-export {};
+/** The way through the campaign. Importing this registers its modules, one a line. */
+import "./launch";
+import "./map-progress";

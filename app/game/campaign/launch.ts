@@ -1,0 +1,67 @@
+/** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
+import { setStatus } from "../core/notice";
+import { ops, wrap } from "../core/operations";
+import { page, setHudText } from "../core/page-elements";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { LEVELS } from "../core/tables";
+import { campaignMap } from "./map-record";
+
+wrap("getRunStart", "campaign-map", (next) => (request) => {
+  return next({ ...request, sector: request?.sector ?? campaignMap().unlockedSector });
+});
+
+wrap("startGame", "campaign-map", (next) => (request) => {
+  const said: string[] = [];
+  // Only a launch from the map names its sector. During a run it gives up the present one.
+  if (run.gameRunning && request?.sector) {
+    said.push(`Cancelled current sector. Removed ${takeBackSectorCoins()} unbanked sector coins.`);
+  }
+  const started = next(request);
+  if (run.levelIndex > 0) said.push(`Campaign map: launched Sector ${run.levelIndex + 1}.`);
+  if (said.length > 0) setStatus(said.join(" "));
+  return started;
+});
+
+/** Coins are banked as they are earned; a sector that is given up forfeits its own. Gives how many those were. */
+function takeBackSectorCoins(): number {
+  const coins = Math.max(0, run.levelCoins);
+  run.levelCoins = 0;
+  if (coins === 0) return 0;
+  progress.coins = Math.max(0, progress.coins - coins);
+  run.totalCoins = progress.coins;
+  run.runCoins = Math.max(0, run.runCoins - coins);
+  setHudText(page.shopCoins, `${progress.coins} coins`);
+  ops.saveProgress();
+  return coins;
+}
+
+function launchQuestion(sector: number): string {
+  const question = `Launch Sector ${sector}: ${LEVELS[sector - 1]?.name}?`;
+  if (!run.gameRunning) return question;
+  return [
+    question,
+    "",
+    "This will CANCEL your current sector immediately.",
+    `Coins earned in the cancelled sector will be lost: ${Math.max(0, run.levelCoins)}.`,
+    "",
+    "Continue?",
+  ].join("\n");
+}
+
+/** The map's launch button. A run that is going on is touched only once the new one may start. */
+export async function launchSelectedCampaignSector(): Promise<void> {
+  const sector = campaignMap().selectedSector;
+  if (!(await ops.askPilot(launchQuestion(sector)))) {
+    ops.playUiSound("close");
+    return;
+  }
+  ops.dismissWelcomeScreen();
+  if (!ops.ensurePilotName()) {
+    ops.renderMenus();
+    ops.openMenu();
+    return;
+  }
+  ops.closeMenu();
+  await ops.startGame({ sector });
+}
