@@ -1,8 +1,12 @@
-/** The cards of the checkpoint: what is offered, and what is picked. */
+/** Draws the checkpoint: its words, its cards and the ship's condition. */
 import { html, render } from "lit-html";
+import { FULL_REPAIR_COST } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { page } from "../core/page-elements";
+import { page, setHudText, setShown } from "../core/page-elements";
+import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { LEVELS } from "../core/tables";
+import { drawIcon, iconFor } from "./choice-icons";
 
 /** One card. */
 export interface RewardChoice {
@@ -29,36 +33,29 @@ declare module "../core/operations" {
   }
 }
 
-define("getRewardGroups", () => {
-  const groups: RewardGroup[] = [];
-  if (run.rewardLootChoices.length > 0) {
-    groups.push({
-      id: "module",
-      heading: "Choose your bonus for the boss wave",
-      choices: run.rewardLootChoices.map((row) => ({
-        ...row,
-        selected: row.id === run.selectedRewardLootId,
-        choose: () => {
-          run.selectedRewardLootId = row.id;
-        },
-      })),
-    });
-  }
-  if (run.nextRouteChoices.length > 0) {
-    groups.push({
-      id: "route",
-      heading: "Next Sector Route",
-      choices: run.nextRouteChoices.map((row) => ({
-        ...row,
-        selected: row.id === run.selectedRouteId,
-        choose: () => {
-          run.selectedRouteId = row.id;
-        },
-      })),
-    });
-  }
-  return groups;
-});
+function groupOf(
+  id: string,
+  heading: string,
+  rows: readonly { id: string; name: string; description: string }[],
+  picked: "selectedRewardLootId" | "selectedRouteId",
+): RewardGroup[] {
+  if (rows.length === 0) return [];
+  const choices = rows.map((row) => ({
+    id: row.id,
+    name: row.name,
+    description: row.description,
+    selected: row.id === run[picked],
+    choose: () => {
+      run[picked] = row.id;
+    },
+  }));
+  return [{ id, heading, choices }];
+}
+
+define("getRewardGroups", () => [
+  ...groupOf("module", "Choose your bonus for the boss wave", run.rewardLootChoices, "selectedRewardLootId"),
+  ...groupOf("route", "Next Sector Route", run.nextRouteChoices, "selectedRouteId"),
+]);
 
 function pick(choice: RewardChoice): void {
   choice.choose();
@@ -66,25 +63,63 @@ function pick(choice: RewardChoice): void {
   ops.renderRewardChoices();
 }
 
+const card = (choice: RewardChoice) => html`<button
+  type="button"
+  class="reward-choice ${choice.selected ? "selected" : ""}"
+  aria-pressed=${choice.selected}
+  @click=${() => pick(choice)}
+>
+  <span class="reward-model-window">${drawIcon(iconFor(`${choice.name} ${choice.description}`))}</span>
+  <strong>${choice.name}</strong>
+  <span class="reward-text">${choice.description}</span>
+</button>`;
+
 define("renderRewardChoices", () => {
   if (!page.rewardChoiceArea) return;
   const groups = ops.getRewardGroups().map(
-    (group) => html`<section class="reward-group" data-group=${group.id}>
+    (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
       <p class="reward-kicker">${group.heading}</p>
-      <div class="reward-cards">
-        ${group.choices.map(
-          (choice) => html`<button
-            type="button"
-            class="reward-choice ${choice.selected ? "selected" : ""}"
-            aria-pressed=${choice.selected}
-            @click=${() => pick(choice)}
-          >
-            <strong>${choice.name}</strong>
-            <span>${choice.description}</span>
-          </button>`,
-        )}
-      </div>
+      <div class="reward-cards">${group.choices.map(card)}</div>
     </section>`,
   );
   render(groups, page.rewardChoiceArea);
 });
+
+/** Says how the ship is, or what the last button did. */
+let summary = () => "";
+
+export function sayOnCheckpoint(text: () => string): void {
+  summary = text;
+  drawCondition();
+}
+
+/** Whether there is something to repair, and the coins for it. */
+export function canRepair(): boolean {
+  const isWhole = run.playerHealth >= ops.getMaxHealth() && run.playerArmor >= ops.getMaxArmor();
+  return !isWhole && progress.coins >= FULL_REPAIR_COST;
+}
+
+function drawCondition(): void {
+  setHudText(page.rewardSummary, summary());
+  setHudText(page.rewardRepairButton, `Repair Hull + Armor (${FULL_REPAIR_COST} coins)`);
+  page.rewardRepairButton?.toggleAttribute("disabled", !canRepair());
+}
+
+/** Shows the checkpoint as things stand now; the shop may have changed them. */
+export function openCheckpoint(): void {
+  const title =
+    run.rewardPause?.type === "level"
+      ? `${LEVELS[run.levelIndex]?.name} Complete`
+      : `Wave ${run.waveIndex} Complete - Boss Bonus`;
+  setHudText(page.rewardTitle, title);
+  drawCondition();
+  ops.renderRewardChoices();
+  setShown(page.rewardOverlay, true);
+  // The picked card takes the focus: a key still held from the fight only picks it again.
+  const first = page.rewardOverlay?.querySelector<HTMLElement>(".reward-choice.selected") ?? page.rewardOverlay;
+  first?.focus({ preventScroll: true });
+}
+
+export function closeCheckpoint(): void {
+  setShown(page.rewardOverlay, false);
+}

@@ -1,5 +1,6 @@
 /** How a run goes from launch to its end. Importing this registers its modules, one a line. */
 import "./checkpoint";
+import "./checkpoint-offers";
 import "./checkpoint-view";
 import "./clear-field";
 import "./directive";

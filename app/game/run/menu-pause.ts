@@ -7,6 +7,7 @@ import { page, setShown } from "../core/page-elements";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { LEVELS } from "../core/tables";
+import { openCheckpoint } from "./checkpoint-view";
 
 declare module "../core/operations" {
   interface Operations {
@@ -31,7 +32,7 @@ define("openMenu", () => {
 define("closeMenu", () => {
   run.menuOpen = false;
   setShown(page.menu, false);
-  if (run.rewardPause) setShown(page.rewardOverlay, true);
+  if (run.rewardPause) openCheckpoint();
 });
 
 define("toggleMenu", () => {

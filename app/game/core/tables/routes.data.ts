@@ -5,8 +5,6 @@ export interface CampaignRoute {
   id: string;
   name: string;
   description: string;
-  /** Picture on the route's button. */
-  preview?: string;
   /** Kind of node, on the rare routes only. */
   v32Node?: "repair" | "shop" | "event";
   /** Meteors. */
@@ -89,7 +87,6 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     id: "repair",
     name: "Repair Dock",
     description: "Lower danger and large carrier/hull repair after the next sector.",
-    preview: "assets/ships-hd/preview-bulwark.png",
     v32Node: "repair",
     virizaRate: 0.78,
     enemyRate: 0.78,
@@ -101,7 +98,6 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     id: "blackmarket",
     name: "Black Market",
     description: "More coins and rare modules, but raiders hit harder.",
-    preview: "assets/ships-hd/preview-hammerhead.png",
     v32Node: "shop",
     virizaRate: 1.02,
     enemyRate: 1.28,
@@ -113,7 +109,6 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     id: "anomaly",
     name: "Anomaly Gate",
     description: "Unstable special event node with high XP and strange meteor behavior.",
-    preview: "assets/ships-hd/preview-gemini.png",
     v32Node: "event",
     virizaRate: 1.18,
     enemyRate: 1.12,

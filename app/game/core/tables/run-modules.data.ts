@@ -39,11 +39,7 @@ export interface RunModule extends RunModuleEffects {
   name: string;
   description: string;
   color: number;
-  /** Picture on the reward card. */
-  preview?: string;
 }
-
-const POWER_UPS = "assets/space-shooter/PNG/Power-ups";
 
 export const RUN_MODULES: readonly RunModule[] = [
   {
@@ -113,7 +109,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warDroneLaser",
     name: "Fleet Laser Drone",
     description: "A companion drone fires at nearby threats during the next wave.",
-    preview: `${POWER_UPS}/powerupBlue_bolt.png`,
     color: 0x49f5ff,
     damageMultiplier: 1.04,
     droneLaser: 1,
@@ -122,7 +117,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warCarrierBulkhead",
     name: "Emergency Bulkhead",
     description: "+120 carrier integrity now and -12% carrier impact damage during the next wave.",
-    preview: `${POWER_UPS}/powerupYellow_bolt.png`,
     color: 0xffd166,
     carrierIntegrityNow: 120,
     carrierDamageReduction: 0.88,
@@ -131,7 +125,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warShieldReflector",
     name: "Reflector Shield",
     description: "Carrier shield pulses damage meteors that hit the deck.",
-    preview: `${POWER_UPS}/powerupBlue_shield.png`,
     color: 0x7df9ff,
     reflectorShield: 1,
   },
@@ -139,7 +132,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warPhoenixPayload",
     name: "Phoenix Payload",
     description: "Your 1 ability ends with a fiery explosion.",
-    preview: `${POWER_UPS}/star_gold.png`,
     color: 0xff4d2e,
     abilityExplosion: 1,
   },
@@ -147,7 +139,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warBossBreaker",
     name: "Boss Breaker Rounds",
     description: "+22% boss damage and boss phases spawn extra coins.",
-    preview: `${POWER_UPS}/bolt_gold.png`,
     color: 0xff7a1a,
     bossDamageMultiplier: 1.22,
     bossCoins: 1,
@@ -156,7 +147,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warCollectorDrone",
     name: "Collector Drone",
     description: "A drone slowly pulls coins and pickups toward you.",
-    preview: `${POWER_UPS}/things_gold.png`,
     color: 0xffcf4a,
     magnetBonus: 1.65,
     collectorDrone: 1,
@@ -165,7 +155,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warRepairSwarm",
     name: "Repair Swarm",
     description: "Small repair bursts trigger after every wave and during boss phases.",
-    preview: `${POWER_UPS}/powerupGreen_shield.png`,
     color: 0x34d399,
     carrierRepair: 1.22,
     repairSwarm: 1,
@@ -174,7 +163,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     id: "warOverdriveCore",
     name: "Overdrive Core",
     description: "+16% damage, +12% fire rate, but slightly higher heat.",
-    preview: `${POWER_UPS}/powerupYellow_bolt.png`,
     color: 0xf4ff6a,
     damageMultiplier: 1.16,
     fireRateMultiplier: 1.12,
