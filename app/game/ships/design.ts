@@ -5,7 +5,7 @@
  */
 
 export type Triple = readonly [x: number, y: number, z: number];
-type Point = readonly [number, number];
+export type Point = readonly [number, number];
 
 /** Painted plating with panel lines, bare metal, a canopy or self-lit trim. */
 export type SurfaceKind = "hull" | "plain" | "glass" | "neon";

@@ -10,6 +10,7 @@ import {
   SpriteMaterial,
 } from "three";
 import { keepAlive } from "../scene/shared-marks";
+import { lightOf } from "./materials";
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
@@ -82,9 +83,9 @@ const glowing = { blending: AdditiveBlending, transparent: true, depthWrite: fal
 
 export function flameMaterial(color: number, opacity: number, still = false): MeshBasicMaterial {
   const map = still ? stillPicture() : plumePicture();
-  return new MeshBasicMaterial({ ...glowing, map, color, opacity, side: DoubleSide });
+  return new MeshBasicMaterial({ ...glowing, map, color: lightOf(color), opacity, side: DoubleSide });
 }
 
 export function glowMaterial(color: number, opacity: number): SpriteMaterial {
-  return new SpriteMaterial({ ...glowing, map: glowPicture(), color, opacity });
+  return new SpriteMaterial({ ...glowing, map: glowPicture(), color: lightOf(color), opacity });
 }

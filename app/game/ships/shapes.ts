@@ -15,7 +15,7 @@ import {
 import type { Shapes } from "./design";
 
 /** How often the panel picture repeats along one model unit. */
-const PANELS_PER_UNIT = 1.15;
+const PANELS_PER_UNIT = 0.85;
 
 const makers: { [T in keyof Shapes]: (args: Shapes[T], bevel?: number) => BufferGeometry } = {
   lathe([profile, sx, sy, segments = 32]) {

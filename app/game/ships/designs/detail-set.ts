@@ -1,23 +1,31 @@
-/** The small details that every hull carries: seams, hatches, vents, an antenna, engine fittings, decals and lights. */
-import type { PartRow, Triple } from "../design";
+/** The small details that every hull carries: seams, hatches, vents, an antenna, engine fittings, decals and lamps. */
+import type { PartRow, Point, Triple } from "../design";
+import { type Body, layOn, sideOf, slopeOf, topOf, type Wing } from "./surfaces";
 
-type Point = readonly [number, number];
+export interface Engine {
+  p: Triple;
+  length: number;
+  radius: number;
+  m?: boolean;
+}
 
 export interface DetailPlan {
   /** The material of caps and fins. */
   trim: string;
-  /** Thin seams that hug the fuselage: their place along it and its radius there. */
-  bands: { sx: number; sy: number; y?: number; at: readonly Point[] };
-  /** Hatches on the spine, the front one first; the second has a light strip. */
-  hatches: readonly Triple[];
-  /** Flank vents, on the +x side. */
-  vents: readonly [Triple, Triple];
-  /** The antenna's foot, on the spine. */
-  antenna: readonly [y: number, z: number];
-  /** The engines as the design has them; their fittings go where they are. */
-  engines: readonly { p: Triple; length: number; radius: number; m: boolean }[];
-  /** Raised panels on the +x side, with a light strip along the first edge. */
-  decals: readonly { at: Triple; outline: readonly Point[]; surface: string; turn?: Triple }[];
+  /** The fuselage: seams hug it, and vents sit on its flanks. */
+  body: Body;
+  /** Where hatches and the antenna stand, if it is not the fuselage itself. */
+  spine?: Body;
+  /** Where the antenna stands, if elsewhere. */
+  mast?: Body;
+  /** Places along the ship. */
+  bands: readonly number[];
+  hatches: readonly number[];
+  vents: readonly [number | Triple, number | Triple];
+  antenna: number;
+  engines: readonly Engine[];
+  /** Raised plates on the +x wing, with a light strip along the first edge. */
+  decals: readonly { on: Wing; outline: readonly Point[]; surface: string }[];
   /** The red lamp's place at the +x wingtip; the green one sits opposite. */
   wingtip: Triple;
   lampSize?: number;
@@ -32,104 +40,104 @@ const HATCHES: readonly Triple[] = [
 const FIN_TURNS = [2.3562, 3.927, 5.4978, 7.0686];
 
 export function detailSet(plan: DetailPlan): PartRow[] {
-  const parts: PartRow[] = [];
-  const { trim, bands } = plan;
-
-  for (const [z, radius] of bands.at) {
-    parts.push([
-      "lathe",
-      [
-        [
-          [z - 0.018, radius - 0.004],
-          [z - 0.012, radius + 0.006],
-          [z + 0.012, radius + 0.006],
-          [z + 0.018, radius - 0.004],
-        ],
-        bands.sx,
-        bands.sy,
-        40,
-      ],
-      "detail",
-      { p: [0, bands.y ?? 0, 0] },
-    ]);
-  }
-
-  plan.hatches.forEach((at, i) => {
-    parts.push(["box", HATCHES[i] as Triple, "detail", { p: at }]);
-    if (i === 1) parts.push(["box", [0.012, 0.006, 0.104], "neon", { p: [at[0], at[1] + 0.016, at[2]] }]);
-  });
-
-  for (const [x, y, z] of plan.vents) {
-    parts.push(["box", [0.012, 0.05, 0.09], "detail", { p: [x, y, z], m: true }]);
-    parts.push(["box", [0.014, 0.008, 0.07], trim, { p: [x, y + 0.029, z], m: true }]);
-  }
-
-  const [mastY, mastZ] = plan.antenna;
-  parts.push(["cyl", [0.004, 0.007, 0.16, 6], "detail", { p: [0.07, mastY + 0.07, mastZ - 0.01], r: [-1.3208, 0, 0] }]);
-  parts.push(["light", [0xffe066, 0.07], null, { p: [0.07, mastY + 0.08 + 0.07, mastZ - 0.02 - 0.01] }]);
-
-  for (const engine of plan.engines) parts.push(...engineFittings(engine, trim));
-
-  for (const { at, outline, surface, turn } of plan.decals) {
-    const [[ax, az], [bx, bz]] = outline as [Point, Point];
-    parts.push(["plate", [outline, 0.006], surface, { p: at, r: turn, m: true, b: 0.002 }]);
-    const strip: Point[] = stripAlong(ax, az, bx, bz, outline);
-    parts.push(["plate", [strip, 0.004], "neon", { p: [at[0], at[1] + 0.004, at[2]], r: turn, m: true, b: 0.001 }]);
-  }
-
+  const { trim, body, spine = body } = plan;
   const [x, y, z] = plan.wingtip;
   const lamp = plan.lampSize ?? 0.13;
-  parts.push(["light", [0xff3b3b, lamp], null, { p: [x, y, z] }]);
-  parts.push(["light", [0x3bff8a, lamp], null, { p: [-x, y, z] }]);
-  return parts;
+  return [
+    ...plan.bands.map((at) => band(body, at)),
+    ...plan.hatches.flatMap((at, i) => hatch(spine, at, i)),
+    ...plan.vents.flatMap((at) => vent(typeof at === "number" ? sideOf(body, at) : at, trim)),
+    ...antenna(plan.mast ?? spine, plan.antenna),
+    ...plan.engines.flatMap((engine) => fittings(engine, trim)),
+    ...plan.decals.flatMap(({ on, outline, surface }) => decal(on, outline, surface)),
+    ["light", [0xff3b3b, lamp], null, { p: [x, y, z] }],
+    ["light", [0x3bff8a, lamp], null, { p: [-x, y, z] }],
+  ];
+}
+
+/** A thin seam round the fuselage. */
+function band(body: Body, at: number): PartRow {
+  const [, sx, sy] = body.lathe;
+  const radius = topOf(body, at) - body.y;
+  const r = radius / sy;
+  const profile: Point[] = [
+    [at - 0.018, r - 0.006],
+    [at - 0.012, r + 0.006],
+    [at + 0.012, r + 0.006],
+    [at + 0.018, r - 0.006],
+  ];
+  return ["lathe", [profile, sx, sy, 48], "detail", { p: [0, body.y, 0] }];
+}
+
+/** A hatch lies flush on the spine and rises a finger's breadth above it. */
+function hatch(spine: Body, at: number, i: number): PartRow[] {
+  const size = HATCHES[i] as Triple;
+  const top = topOf(spine, at);
+  const tilt: Triple = [-slopeOf(spine, at), 0, 0];
+  const lid: PartRow = ["box", size, "detail", { p: [0, top - size[1] / 2 + 0.012, at], r: tilt }];
+  return i === 1 ? [lid, ["box", [0.012, 0.006, 0.104], "neon", { p: [0, top + 0.015, at], r: tilt }]] : [lid];
+}
+
+function vent([x, y, z]: Triple, trim: string): PartRow[] {
+  return [
+    ["box", [0.012, 0.05, 0.09], "detail", { p: [x, y, z], m: true }],
+    ["box", [0.014, 0.008, 0.07], trim, { p: [x, y + 0.029, z], m: true }],
+  ];
+}
+
+/** A thin mast that leans back, with a beacon on its tip. */
+function antenna(mast: Body, at: number): PartRow[] {
+  const y = topOf(mast, at, 0.07) + 0.07;
+  return [
+    ["cyl", [0.004, 0.007, 0.16, 6], "detail", { p: [0.07, y, at], r: [-1.8208, 0, 0] }],
+    ["light", [0xffe066, 0.07], null, { p: [0.07, y + 0.08, at - 0.02] }],
+  ];
 }
 
 /** A ring at the mouth, a collar further in and four fins on the diagonals. */
-function engineFittings({ p: [x, y, z], length, radius, m }: DetailPlan["engines"][number], trim: string): PartRow[] {
+function fittings({ p: [x, y, z], length, radius, m }: Engine, trim: string): PartRow[] {
   const exit = z - length / 2;
-  const collar = exit + 0.38 * length;
+  const collar: Point[] = [
+    [-0.025, radius],
+    [-0.01, 1.05 * radius],
+    [0.01, 1.05 * radius],
+    [0.025, radius],
+  ];
+  const out = 0.608 * radius * Math.SQRT2;
   return [
     ["torus", [0.96 * radius, 0.07 * radius, 28, 6], "detail", { p: [x, y, exit + 0.015], m }],
-    [
-      "lathe",
-      [
-        [
-          [-0.025, radius],
-          [-0.01, 1.05 * radius],
-          [0.01, 1.05 * radius],
-          [0.025, radius],
-        ],
-        1,
-        1,
-        28,
-      ],
-      "detail",
-      { p: [x, y, collar], m },
-    ],
-    ...FIN_TURNS.map((turn): PartRow => {
-      const out = 0.608 * radius * Math.SQRT2;
-      return [
+    ["lathe", [collar, 1, 1, 28], "detail", { p: [x, y, exit + 0.38 * length], m }],
+    ...FIN_TURNS.map(
+      (turn): PartRow => [
         "box",
         [0.5 * radius, 0.008, 0.2 * length],
         trim,
         { p: [x + out * Math.cos(turn), y + out * Math.sin(turn), exit + 0.1 * length], r: [0, 0, turn], m },
-      ];
-    }),
+      ],
+    ),
   ];
 }
 
-/** A strip 0.025 wide along the first edge of an outline, on its inner side. */
-function stripAlong(ax: number, az: number, bx: number, bz: number, outline: readonly Point[]): Point[] {
+function decal(wing: Wing, outline: readonly Point[], surface: string): PartRow[] {
+  return [
+    ["plate", [outline, 0.006], surface, { ...layOn(wing, 0), m: true, b: 0.002 }],
+    ["plate", [edgeStrip(outline, 0.025), 0.004], "neon", { ...layOn(wing, 0.004), m: true, b: 0.001 }],
+  ];
+}
+
+/** A strip of this width along the first edge of an outline, on its inner side. */
+export function edgeStrip(outline: readonly Point[], width: number): Point[] {
+  const [[ax, az], [bx, bz]] = outline as readonly [Point, Point];
   const length = Math.hypot(bx - ax, bz - az);
-  const [cx, cz] = outline.reduce(([sx, sz], [px, pz]) => [sx + px / outline.length, sz + pz / outline.length], [0, 0]);
-  let nx = -(bz - az) / length;
-  let nz = (bx - ax) / length;
-  if (nx * (cx - ax) + nz * (cz - az) < 0) [nx, nz] = [-nx, -nz];
-  const w = 0.025;
+  let nx = (-(bz - az) / length) * width;
+  let nz = ((bx - ax) / length) * width;
+  const middleX = outline.reduce((sum, [x]) => sum + x, 0) / outline.length;
+  const middleZ = outline.reduce((sum, [, z]) => sum + z, 0) / outline.length;
+  if (nx * (middleX - ax) + nz * (middleZ - az) < 0) [nx, nz] = [-nx, -nz];
   return [
     [ax, az],
     [bx, bz],
-    [bx + nx * w, bz + nz * w],
-    [ax + nx * w, az + nz * w],
+    [bx + nx, bz + nz],
+    [ax + nx, az + nz],
   ];
 }

@@ -1,8 +1,26 @@
 /** The hulls by ship id, and where each carries its turret. */
 import type { ShipDesign, Triple } from "../design";
+import { knight } from "./knight.data";
+import { lunar } from "./lunar.data";
+import { miner } from "./miner.data";
+import { phantom } from "./phantom.data";
+import { plasma } from "./plasma.data";
 import { scout } from "./scout.data";
+import { sentinel } from "./sentinel.data";
+import { spark } from "./spark.data";
+import { voidSkimmer } from "./void.data";
 
-export const SHIPS: Readonly<Record<string, ShipDesign>> = { scout };
+export const SHIPS: Readonly<Record<string, ShipDesign>> = {
+  scout,
+  knight,
+  spark,
+  lunar,
+  plasma,
+  miner,
+  void: voidSkimmer,
+  sentinel,
+  phantom,
+};
 
 export const MOUNTS: Readonly<Record<string, Triple>> = {
   scout: [0, 0.25, -0.38],
