@@ -1,11 +1,11 @@
-/** Chooses the camera's place for a window, and on phones fits it round the deck. */
+/** Chooses the camera's place for a window, and moves it out where the deck would not fit in. */
 import { PerspectiveCamera, Vector3 } from "three";
 import { CAMERA_SETTINGS, type CameraSettings } from "./camera-settings.data";
 
 export const CAMERA_NEAR = 0.1;
 export const CAMERA_FAR = 1800;
 
-/** The outline that must be seen on a phone: half sizes and squareness. */
+/** The outline that must be seen: half sizes and squareness. */
 const OUTLINE = { x: 11.8, z: 12.4, power: 3.35, points: 48 };
 /** Its place on the screen, in −1 to 1; above and below stay bands for the HUD and the thumbs. */
 const FRAME = { side: 0.94, bottom: -0.7, top: 0.68 };
@@ -15,12 +15,13 @@ const MOST_FIT_STEPS = 50;
 /** The framing for a window of this size. */
 export function getFullCarrierCameraSettings(width: number, height: number, isMobile: boolean): CameraSettings {
   const aspect = width / Math.max(1, height);
-  if (!isMobile) return aspect > 1.95 ? CAMERA_SETTINGS.desktopWide : CAMERA_SETTINGS.desktop;
-  return fitPhone(aspect < 0.82 ? CAMERA_SETTINGS.mobilePortrait : CAMERA_SETTINGS.mobileLandscape, aspect);
+  const { desktop, desktopWide, mobileLandscape, mobilePortrait } = CAMERA_SETTINGS;
+  if (isMobile) return fit(aspect < 0.82 ? mobilePortrait : mobileLandscape, aspect);
+  return fit(aspect > 1.95 ? desktopWide : desktop, aspect);
 }
 
-/** Moves the camera out until the whole outline is in the frame. */
-function fitPhone(settings: CameraSettings, aspect: number): CameraSettings {
+/** Moves the camera out until the whole outline is in the frame; only phones and narrow windows need it. */
+function fit(settings: CameraSettings, aspect: number): CameraSettings {
   const probe = new PerspectiveCamera(settings.fov, aspect, CAMERA_NEAR, CAMERA_FAR);
   const outline = deckOutline();
   let scale = 1;
