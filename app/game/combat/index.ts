@@ -13,3 +13,8 @@ import "./raider-traits";
 import "./targets";
 import "./leave-field";
 import "./fight-step";
+import "./kit-model";
+import "./deck-mines";
+import "./danger-events";
+import "./support";
+import "./coins";

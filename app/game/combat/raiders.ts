@@ -64,10 +64,12 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   });
 });
 
-/** The role's hull, or a plain dart while no hull is there. */
+/** The role's hull, the scout's while that is not there, or a plain dart. */
 function createHull(role: EnemyRole, isBoss: boolean, accent: number): Group {
   const group = new Group();
-  const hull = services.virizaHdShips?.createHostile(HD_ENEMY_HULLS[role], isBoss ? 2.3 : 1.3, accent);
+  const size = isBoss ? 2.3 : 1.3;
+  const hulls = services.virizaHdShips;
+  const hull = hulls?.createHostile(HD_ENEMY_HULLS[role], size, accent) ?? hulls?.createHostile("scout", size, accent);
   if (hull) {
     group.add(hull);
     return group;

@@ -1,5 +1,5 @@
 /** Stand-ins for the ship's abilities and its models, until their rooms are built. */
-import type { BufferGeometry, Material, Mesh, MeshStandardMaterialParameters, Vector3Like } from "three";
+import type { BufferGeometry, Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { DamageSource, Modifiers } from "./records";
 
@@ -9,19 +9,12 @@ declare module "./operations" {
   interface Operations {
     /** Pulses the ship's aura. */
     updatePlayerAura(now: number): void;
-    /** A loaded kit model as a new mesh; null while it is not there. */
-    createSpaceKitModelMesh(
-      assetKey: string,
-      material: Material | MeshStandardMaterialParameters,
-      scale?: number,
-    ): Mesh | null;
     /** A scaled copy of a loaded model's geometry; null while it is not there. */
     getScaledAssetGeometry(modelKey: string, scale: number): BufferGeometry | null;
   }
 }
 
 awaited("updatePlayerAura", () => {});
-awaited("createSpaceKitModelMesh", () => null);
 awaited("getScaledAssetGeometry", () => null);
 
 // Abilities

@@ -190,7 +190,6 @@ define("runSimulationStep", (now) => {
   ops.updateDashCharge(now);
   ops.updateShipPassiveAbilities(now);
   ops.updatePlayer();
-  ops.updateTutorialFlow(now);
   ops.updateDangerEvent(now);
   ops.updateSpawns(now);
   ops.updateCombat(now);
@@ -199,7 +198,6 @@ define("runSimulationStep", (now) => {
   ops.updateEnemies(now);
   ops.updateEnemyProjectiles();
   ops.updateCoins();
-  ops.updatePickups();
   ops.updateParticles();
   ops.expireComboIfNeeded(now);
   ops.maybeAdvanceLevel(now);

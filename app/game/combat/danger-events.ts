@@ -1,0 +1,50 @@
+/** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
+import { showNotice } from "../core/notice";
+import { define, ops } from "../core/operations";
+import { randomBetween } from "../core/random";
+import type { DangerEventRecord } from "../core/records";
+import { run } from "../core/run";
+import { DANGER_EVENT_TYPES, type DangerEventRow } from "../core/tables";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** One step of the sector's anomalies. */
+    updateDangerEvent(now: number): void;
+  }
+}
+
+/** Milliseconds of quiet after an anomaly. */
+const QUIET = [18_000, 30_000] as const;
+/** Milliseconds between two repairs of a Shield Current. */
+const REPAIR_GAP = 1300;
+
+define("updateDangerEvent", (now) => {
+  const event = run.currentDangerEvent;
+  if (!event) {
+    if (now >= run.nextDangerEventAt) begin(now);
+  } else if (now >= event.endsAt) {
+    run.currentDangerEvent = null;
+    run.nextDangerEventAt = now + randomBetween(...QUIET);
+    showNotice("Sector anomaly cleared.", 1100);
+  } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP) {
+    mendCarrier(event, now);
+  }
+});
+
+function begin(now: number): void {
+  const number = run.levelIndex + run.waveIndex + Math.floor(now / 1000);
+  const row = DANGER_EVENT_TYPES[number % DANGER_EVENT_TYPES.length] as DangerEventRow;
+  run.currentDangerEvent = { ...row, startedAt: now, endsAt: now + row.duration };
+  showNotice(`${row.name}: ${row.description}`, 2400);
+  ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
+  const isRaid = row.id === "raiderSignal";
+  ops.playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");
+  if (isRaid) ops.spawnEnemyShip(now, false, "charger");
+}
+
+function mendCarrier(event: DangerEventRecord, now: number): void {
+  event.lastPulseAt = now;
+  ops.repairCarrierIntegrity(3 + Math.floor(run.levelIndex / 4), false);
+  const anywhere = () => randomBetween(-2.5, 2.5);
+  ops.emitParticles({ x: anywhere(), y: 0.25, z: anywhere() }, 3, event.color, true);
+}

@@ -1,0 +1,153 @@
+/** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
+import { clock } from "../core/clock";
+import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../core/constants";
+import { showNotice } from "../core/notice";
+import { define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { random } from "../core/random";
+import type { GroundHazardRecord } from "../core/records";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
+import { createMineLook, type MineLook, type MineType } from "./mine-look";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Lays a mine; false when the sector has its full number. */
+    spawnGroundHazard(now: number): boolean;
+    /** One step of all mines. */
+    updateGroundHazards(): void;
+    /** Hits a mine. */
+    damageGroundMine(mine: GroundHazardRecord, damage: number, color: number): void;
+    /** A mine goes off; set off by the pilot it pays. */
+    detonateGroundMine(mine: GroundHazardRecord, triggeredByPlayer?: boolean): void;
+  }
+}
+
+/** Milliseconds until a new mine can go off against the ship. */
+const ARMING_MS = 950;
+
+/** Reach of the blast; health and blast damage at first, and what each sector adds. */
+const MINES = {
+  plasmaMine: { blastRadius: 2.35, health: [4, 0.45], blast: [6, 0.75], contact: 18 },
+  gravitySaw: { blastRadius: 2.75, health: [5, 0.55], blast: [8, 0.95], contact: 22 },
+} as const;
+
+const inSector = ([first, growth]: readonly [number, number]) => first + growth * run.levelIndex;
+const kindOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.gravitySaw : MINES.plasmaMine);
+
+define("spawnGroundHazard", (now) => {
+  if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return false;
+  const type: MineType = random() < 0.55 ? "plasmaMine" : "gravitySaw";
+  const level = LEVELS[run.levelIndex] as SectorRow;
+  const color = type === "plasmaMine" ? level.accent : level.ring;
+  const { x, z } = ops.randomPointInCircle(GROUND_HAZARD_SPAWN_RADIUS - 0.9);
+  const mesh = createMineLook(type, color);
+  mesh.position.set(x, 0.16, z);
+  stage.scene.add(mesh);
+  ops.emitMineSpawnEffect(mesh.position, color);
+
+  const health = inSector(MINES[type].health);
+  run.groundHazards.push({
+    mesh,
+    type,
+    radius: GROUND_HAZARD_SKINS[type].radius,
+    health,
+    maxHealth: health,
+    armedAt: now + ARMING_MS,
+    blastRadius: MINES[type].blastRadius,
+    color,
+    bornAt: now,
+  });
+  run.levelMinesSpawned++;
+  return true;
+});
+
+define("updateGroundHazards", () => {
+  const now = clock.now();
+  const list = run.groundHazards;
+  const count = list.length;
+  for (let i = 0; i < count; i++) {
+    const mine = list[i] as GroundHazardRecord;
+    // An earlier one's blast may have ended the run, and all mines with it.
+    if (run.groundHazards !== list && !run.groundHazards.includes(mine)) continue;
+    const isArmed = now >= mine.armedAt;
+    turn(mine, isArmed, now);
+    if (isArmed && touchesShip(mine)) strikeShip(mine);
+  }
+});
+
+function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
+  const look = mesh.userData.mine as MineLook | undefined;
+  if (!look) return;
+  const isSaw = type === "gravitySaw";
+  mesh.rotation.y += isSaw ? 0.008 : 0.006;
+  for (const [i, part] of look.spinning.entries()) {
+    part.rotation.y += isSaw ? 0.035 + 0.01 * i : 0.026 + 0.012 * i;
+  }
+  const pulse = Math.abs(Math.sin(now * 0.006 + mesh.position.x));
+  look.glow.opacity = isArmed ? 0.5 + 0.45 * pulse : 0.2 + 0.16 * pulse;
+}
+
+function touchesShip(mine: GroundHazardRecord): boolean {
+  const { x, z } = mine.mesh.position;
+  const ship = stage.player.position;
+  return Math.hypot(x - ship.x, z - ship.z) < mine.radius + ops.getPlayerHitRadius();
+}
+
+/** The mine goes off even when the hit is warded off. */
+function strikeShip(mine: GroundHazardRecord): void {
+  ops.emitParticles(stage.player.position, 34, mine.color);
+  run.cameraShake = Math.max(run.cameraShake, 0.32);
+  ops.playGroundHazardImpact(mine.type, 0.9);
+  ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);
+  ops.detonateGroundMine(mine, false);
+}
+
+define("damageGroundMine", (mine, damage, color) => {
+  mine.health -= damage;
+  const { x, z } = mine.mesh.position;
+  ops.flashCombatTarget(mine.mesh, color, 8);
+  ops.spawnFloatingDamageText({ x, y: 0.65, z }, damage, false, color);
+  ops.emitParticles({ x, y: 0.35, z }, 5, color, true);
+  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.38, 12);
+  if (mine.health <= 0) ops.detonateGroundMine(mine, true);
+});
+
+define("detonateGroundMine", (mine, triggeredByPlayer = false) => {
+  const reach = mine.blastRadius ?? 2.4;
+  const { x, z } = mine.mesh.position;
+  ops.removeGroundHazard(mine, true);
+  ops.emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
+  ops.emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
+  run.cameraShake = Math.max(run.cameraShake, triggeredByPlayer ? 0.18 : 0.3);
+  blast(mine, reach, triggeredByPlayer);
+  if (triggeredByPlayer) payForMine();
+});
+
+function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void {
+  const damage = inSector(kindOf(mine).blast);
+  const { position } = mine.mesh;
+  for (const meteor of run.obstacles) {
+    if (meteor.mesh.position.distanceTo(position) > reach + meteor.radius) continue;
+    meteor.health -= damage;
+    ops.revealVirizaHealthBar(meteor, 1600);
+    ops.updateVirizaHealthBar(meteor);
+    ops.emitParticles(meteor.mesh.position, 8, mine.color, true);
+    if (meteor.health <= 0) ops.destroyViriza(meteor, byPlayer);
+  }
+  for (const enemy of run.enemies) {
+    if (enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;
+    ops.damageEnemy(enemy, 0.72 * damage, mine.color);
+  }
+}
+
+function payForMine(): void {
+  ops.addRunScore(5 * ops.sectorScoreMultiplier());
+  run.xpScore += 2;
+  progress.coins++;
+  run.runCoins++;
+  run.levelCoins++;
+  ops.requestProgressSave();
+  showNotice("Mine detonated: nearby threats took blast damage.", 1100);
+}
