@@ -16,12 +16,12 @@ const MOST_FIT_STEPS = 50;
 export function getFullCarrierCameraSettings(width: number, height: number, isMobile: boolean): CameraSettings {
   const aspect = width / Math.max(1, height);
   const { desktop, desktopWide, mobileLandscape, mobilePortrait } = CAMERA_SETTINGS;
-  if (isMobile) return fit(aspect < 0.82 ? mobilePortrait : mobileLandscape, aspect);
-  return fit(aspect > 1.95 ? desktopWide : desktop, aspect);
+  if (isMobile) return fitDeck(aspect < 0.82 ? mobilePortrait : mobileLandscape, aspect);
+  return fitDeck(aspect > 1.95 ? desktopWide : desktop, aspect);
 }
 
 /** Moves the camera out until the whole outline is in the frame; only phones and narrow windows need it. */
-function fit(settings: CameraSettings, aspect: number): CameraSettings {
+function fitDeck(settings: CameraSettings, aspect: number): CameraSettings {
   const probe = new PerspectiveCamera(settings.fov, aspect, CAMERA_NEAR, CAMERA_FAR);
   const outline = deckOutline();
   let scale = 1;

@@ -9,6 +9,7 @@ import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { beginBindingCapture } from "./controls/key-capture";
 
 /** Keeps the sky empty, so that only the ship is at work. */
 function clearSky(): void {
@@ -78,6 +79,19 @@ test("text fields and menu buttons keep their keys, a HUD button does not", asyn
   expect([clicks, run.dashCharges]).toEqual([1, 1]);
   field.remove();
   button.remove();
+});
+
+test("an action takes the next key that it can have", async () => {
+  beginBindingCapture("dash");
+  await userEvent.keyboard("{Shift}[KeyK]");
+  expect(run.dashCharges).toBe(2);
+  await userEvent.keyboard("[KeyK]");
+  expect(run.dashCharges).toBe(1);
+  beginBindingCapture("dash");
+  await userEvent.keyboard("[Backspace][KeyW>]");
+  expect([run.keys.w, services.VirizaControlsV107?.label("dash")]).toEqual([true, "K"]);
+  await userEvent.keyboard("[/KeyW]");
+  services.VirizaControlsV107?.resetBindings();
 });
 
 test("a dash out of a blast pays once, and time goes slower", () => {

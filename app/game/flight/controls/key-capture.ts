@@ -5,12 +5,8 @@ import { setControlsStatus } from "./announcer";
 import { defaultBindings, isValidCode, setBinding, settings, writeSettings } from "./bindings";
 import { clearMovement } from "./held-keys";
 
-let listeningAction: ControlAction | null = null;
-
 /** The action that waits for a key. */
-export function waitingAction(): ControlAction | null {
-  return listeningAction;
-}
+let listeningAction: ControlAction | null = null;
 
 /** The next key that is pressed becomes the action's own. */
 export function beginBindingCapture(id: ControlAction): boolean {

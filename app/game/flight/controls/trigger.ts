@@ -17,7 +17,7 @@ export function canControlGameplay(): boolean {
 }
 
 /** The campaign map is the one panel outside the menu that covers the whole game. */
-export function isOverlayShown(): boolean {
+function isOverlayShown(): boolean {
   return document.getElementById("campaignMapPanel")?.checkVisibility({ visibilityProperty: true }) ?? false;
 }
 
