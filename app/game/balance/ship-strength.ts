@@ -6,24 +6,24 @@ import { progress } from "../core/progress";
 
 declare module "../core/operations" {
   interface Operations {
-    /** The ship's full hull. */
-    getMaxHealth(): number;
-    /** The ship's full armour. */
-    getMaxArmor(): number;
+    /** The ship's full hull, by default at the pilot's hull level. */
+    getMaxHealth(level?: number): number;
+    /** The ship's full armour, by default at the pilot's armour level. */
+    getMaxArmor(level?: number): number;
     /** Coins for the next level; 0 at the last one. */
     getPlayerUpgradeCost(type: "health" | "armor"): number;
   }
 }
 
-define("getMaxHealth", () => {
-  const past = clampUpgradeLevel(progress.healthLevel) - 1;
+define("getMaxHealth", (level = progress.healthLevel) => {
+  const past = clampUpgradeLevel(level) - 1;
   const hull = 100 + 18 * past + Math.floor(3.5 * past ** 1.35);
   const factor = ops.getShipSkillBonuses().hullMultiplier ?? 1;
   return Math.round(hull * factor * (ops.getRunModuleBonuses().hullMultiplier ?? 1));
 });
 
-define("getMaxArmor", () => {
-  const past = clampUpgradeLevel(progress.armorLevel) - 1;
+define("getMaxArmor", (level = progress.armorLevel) => {
+  const past = clampUpgradeLevel(level) - 1;
   const armor = 40 + 16 * past + Math.floor(3 * past ** 1.35);
   const factor = ops.getShipSkillBonuses().armorMultiplier ?? 1;
   return Math.round(armor * factor * (ops.getRunModuleBonuses().armorMultiplier ?? 1));

@@ -1,7 +1,6 @@
 /** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
 import { setStatus } from "../core/notice";
 import { ops, wrap } from "../core/operations";
-import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
@@ -31,7 +30,6 @@ function takeBackSectorCoins(): number {
   progress.coins = Math.max(0, progress.coins - coins);
   run.totalCoins = progress.coins;
   run.runCoins = Math.max(0, run.runCoins - coins);
-  setHudText(page.shopCoins, `${progress.coins} coins`);
   ops.saveProgress();
   return coins;
 }
@@ -56,7 +54,6 @@ export async function launchSelectedCampaignSector(): Promise<void> {
     ops.playUiSound("close");
     return;
   }
-  ops.dismissWelcomeScreen();
   if (!ops.ensurePilotName()) {
     ops.renderMenus();
     ops.openMenu();

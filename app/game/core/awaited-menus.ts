@@ -1,50 +1,5 @@
-/** Stand-ins for shop, HUD, scoreboard and daily goals, until their rooms are built. */
-import { html, type TemplateResult } from "lit-html";
+/** Stand-ins for scoreboard and daily goals, until their rooms are built. */
 import { awaited } from "./operations";
-import type { HeroRow } from "./tables";
-
-// Menus and shop
-
-declare module "./operations" {
-  interface Operations {
-    /** Draws all menu panels anew. */
-    renderMenus(): void;
-    /** Shows or hides one menu panel; the others close. */
-    togglePanel(panel: HTMLElement): void;
-    /** A ship's picture for its card. */
-    heroPreviewMarkup(hero: HeroRow): TemplateResult;
-    /** Writes the quest tracker anew. */
-    updateQuestTracker(): void;
-  }
-}
-
-awaited("renderMenus", () => {});
-awaited("togglePanel", () => {});
-awaited("heroPreviewMarkup", () => html``);
-awaited("updateQuestTracker", () => {});
-
-// HUD and cursor
-
-declare module "./operations" {
-  interface Operations {
-    /** Writes the HUD anew. */
-    updateHud(): void;
-    /** Refreshes the page's classes for reduced motion, colour-blind warnings and low quality. */
-    updatePresentationClasses(): void;
-    /** Adds the reticle once. */
-    installCustomCursor(): void;
-    /** Moves the reticle. */
-    updateCustomCursorVisual(now: number): void;
-    /** Takes the pointer's place on the page as the aim. */
-    updateAimFromClientPoint(x: number, y: number): void;
-  }
-}
-
-awaited("updateHud", () => {});
-awaited("updatePresentationClasses", () => {});
-awaited("installCustomCursor", () => {});
-awaited("updateCustomCursorVisual", () => {});
-awaited("updateAimFromClientPoint", () => {});
 
 // Scoreboard and daily goals
 

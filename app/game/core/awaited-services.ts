@@ -340,9 +340,6 @@ export interface RuleLayerService {
   version: string;
   settings(): RuleSettings;
   saveSettings(settings: Partial<RuleSettings>): RuleSettings;
-  state(): object;
-  riskForRoute(route: { id: string }): unknown;
-  showBossBanner(title: string, subtitle?: string): void;
 }
 
 /** Help after lost attempts at a sector. */

@@ -11,29 +11,14 @@ declare module "./operations" {
     ensureAudioRouting(): void;
     /** Moves the buses to the pilot's levels. */
     applyMasterVolume(): void;
-    /** Splits the volume row into music and effects. */
-    installSplitVolumeControls(): void;
-    /** Shows the present levels. */
-    updateVolumeControl(): void;
-    /** Takes over the music slider. */
-    updateVolumeFromSlider(): void;
-    /** Takes over the effects slider. */
-    updateSfxVolumeFromSlider(): void;
     /** The mute button. */
     toggleMute(): void;
-    /** Builds the audio console; false while the page lacks a piece of it. */
-    repairAudioControls(): boolean;
   }
 }
 
 awaited("ensureAudioRouting", () => {});
 awaited("applyMasterVolume", () => {});
-awaited("installSplitVolumeControls", () => {});
-awaited("updateVolumeControl", () => {});
-awaited("updateVolumeFromSlider", () => {});
-awaited("updateSfxVolumeFromSlider", () => {});
 awaited("toggleMute", () => {});
-awaited("repairAudioControls", () => false);
 
 // Making sounds
 

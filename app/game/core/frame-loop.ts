@@ -203,7 +203,6 @@ define("runSimulationStep", (now) => {
   ops.maybeAdvanceLevel(now);
   if (now - run.lastRunProgressCheckAt >= 1000) {
     run.lastRunProgressCheckAt = now;
-    ops.checkQuests(now);
     ops.checkDailyChallenge();
   }
 });

@@ -43,7 +43,8 @@ declare module "./operations" {
     getShipSkillBonuses(heroId?: string): Readonly<Modifiers>;
     /** What the run module in force gives. Copy it before changing it. */
     getRunModuleBonuses(): Readonly<Modifiers>;
-    getCarrierMaxIntegrity(): number;
+    /** The carrier's full integrity, by default at the pilot's armour level. */
+    getCarrierMaxIntegrity(armorLevel?: number): number;
     /** The radius within which the ship is hit. */
     getPlayerHitRadius(): number;
     /** The boss of a sector (counted from 0), by default of the present one. */
@@ -121,8 +122,8 @@ define("getShipSkillBonuses", (heroId) => {
 
 define("getRunModuleBonuses", () => moduleBonuses.get(run.activeWaveModule) ?? NO_BONUSES);
 
-define("getCarrierMaxIntegrity", () => {
-  const past = clampUpgradeLevel(progress.armorLevel) - 1;
+define("getCarrierMaxIntegrity", (armorLevel = progress.armorLevel) => {
+  const past = clampUpgradeLevel(armorLevel) - 1;
   return CARRIER_BASE_INTEGRITY + Math.floor(18 * past + 5.5 * past ** 1.2);
 });
 

@@ -1,43 +1,13 @@
 /** The page's own elements, looked up once at start-up and read by their ids. */
 
 const ids = [
+  "statusDisplay",
+  "levelDisplay",
   "scoreDisplay",
   "coinDisplay",
-  "lifeDisplay",
-  "levelDisplay",
-  "statusDisplay",
-  "questTracker",
-  "welcomeScreen",
-  "welcomeLaunchButton",
-  "welcomeMenuButton",
-  "menu",
   "menuButton",
-  "startButton",
-  "characterButton",
-  "questButton",
-  "shopButton",
-  "scoreboardButton",
-  "quitButton",
-  "characterPanel",
-  "questPanel",
-  "shopPanel",
-  "scoreboardPanel",
-  "characterList",
-  "questList",
-  "shopList",
-  "scoreboardList",
-  "shopCoins",
-  "scoreboardStatus",
-  "refreshScoreboardButton",
-  "profileStrip",
-  "saveNameButton",
-  "menuPilotName",
-  "menuSectorCount",
-  "menuBestScore",
-  "menuLoadout",
-  "menuDailyChallenge",
-  "muteButton",
-  "volumeValue",
+  "welcomeScreen",
+  "menu",
   "rewardOverlay",
   "rewardTitle",
   "rewardSummary",
@@ -47,19 +17,16 @@ const ids = [
   "rewardContinueButton",
 ] as const;
 
-const inputIds = ["playerNameInput", "volumeSlider"] as const;
-
-export type PageElements = Record<(typeof ids)[number], HTMLElement> &
-  Record<(typeof inputIds)[number], HTMLInputElement>;
+export type PageElements = Record<(typeof ids)[number], HTMLElement>;
 
 export const page = {} as PageElements;
 
 /** Finds the elements; the page must provide every one of them. */
 export function findPageElements(): void {
-  for (const id of [...ids, ...inputIds]) {
+  for (const id of ids) {
     const element = document.getElementById(id);
     if (!element) throw new Error(`The page has no element "${id}".`);
-    (page as Record<string, HTMLElement>)[id] = element;
+    page[id] = element;
   }
 }
 

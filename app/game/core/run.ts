@@ -71,8 +71,7 @@ export interface RunState {
   lastPickupTime: number;
   lastGroundHazardTime: number;
   levelMinesSpawned: number;
-  lastQuestSecond: number;
-  /** When quests and the daily challenge were last evaluated. */
+  /** When the daily challenge was last evaluated. */
   lastRunProgressCheckAt: number;
 
   // Counters
@@ -196,7 +195,6 @@ export const run = {
   lastPickupTime: 0,
   lastGroundHazardTime: 0,
   levelMinesSpawned: 0,
-  lastQuestSecond: -1,
   lastRunProgressCheckAt: 0,
 
   score: 0,

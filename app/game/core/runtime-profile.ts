@@ -79,8 +79,13 @@ export function displayUiScale(width: number, height: number): number {
 /** Writes the viewport's size and the interface scale to the style sheets. */
 export function updateAppViewportVars(): void {
   const { width, height } = getViewportSize();
-  const { style } = document.documentElement;
+  const { style, classList } = document.documentElement;
+  const scale = displayUiScale(width, height);
   style.setProperty("--app-width", `${width}px`);
   style.setProperty("--app-height", `${height}px`);
-  style.setProperty("--meteor-display-ui-scale", String(displayUiScale(width, height)));
+  style.setProperty("--meteor-display-ui-scale", String(scale));
+  // The menus grow in steps of a twentieth.
+  const menuScale = Math.round(scale * 20) / 20;
+  style.setProperty("--dv-ui-scale", String(menuScale));
+  classList.toggle("dv-ui-scaled", menuScale > 1.01);
 }

@@ -15,8 +15,6 @@ export function startUp(): boolean {
   ops.loadProgress();
   Object.assign(runtimeProfile, detectRuntimeProfile());
   applyRuntimeProfile(runtimeProfile);
-  ops.updateWelcomeMenuState();
-  ops.installSplitVolumeControls();
   ops.installPerformanceHud();
   wireButtons();
 
@@ -39,33 +37,10 @@ export function startUp(): boolean {
 
 function wireButtons(): void {
   const onClick = (element: HTMLElement, act: () => void) => element.addEventListener("click", act);
-  onClick(page.welcomeLaunchButton, () => {
-    if (!ops.ensurePilotNameFromWelcome()) return;
-    ops.dismissWelcomeScreen();
-    ops.startGameFromMenu();
-  });
-  onClick(page.welcomeMenuButton, () => {
-    if (!ops.ensurePilotNameFromWelcome()) return;
-    ops.dismissWelcomeScreen();
-    ops.openMenu();
-    ops.renderMenus();
-  });
-  onClick(page.startButton, () => ops.startGameFromMenu());
   onClick(page.menuButton, () => ops.toggleMenu());
-  onClick(page.characterButton, () => ops.togglePanel(page.characterPanel));
-  onClick(page.questButton, () => ops.togglePanel(page.questPanel));
-  onClick(page.shopButton, () => ops.togglePanel(page.shopPanel));
-  onClick(page.scoreboardButton, () => {
-    ops.togglePanel(page.scoreboardPanel);
-    ops.refreshScoreboard();
-  });
-  onClick(page.refreshScoreboardButton, () => ops.refreshScoreboard());
   onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
   onClick(page.rewardShopButton, () => ops.openRewardShop());
   onClick(page.rewardContinueButton, () => ops.continueRewardPause());
-  page.volumeSlider.addEventListener("input", () => ops.updateVolumeFromSlider());
-  onClick(page.muteButton, () => ops.toggleMute());
-  onClick(page.quitButton, () => ops.quitGame());
 }
 
 /** The overlay that covers the page until there is something to see. */

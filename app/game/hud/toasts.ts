@@ -1,5 +1,6 @@
 /** Short notices in the top right corner: what has just happened, gone after a moment. */
 import { define } from "../core/operations";
+import { page } from "../core/page-elements";
 
 declare module "../core/operations" {
   interface Operations {
@@ -24,6 +25,8 @@ define("showMegaToast", (text, kind = "") => {
   const toast = document.createElement("p");
   toast.className = `viriza-mega-toast ${kind}`.trim();
   toast.textContent = text;
+  // Said once: the status line may have spoken it already.
+  toast.ariaHidden = String(page.statusDisplay?.textContent === text);
   stack().append(toast);
   setTimeout(() => toast.remove(), SHOWN_MS);
 });

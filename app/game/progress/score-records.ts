@@ -1,6 +1,6 @@
 /** Writes a run's results into the pilot's record: best score, best combo, experience. */
 import { define, ops } from "../core/operations";
-import { page, setHudText } from "../core/page-elements";
+import { setHudText } from "../core/page-elements";
 import { progress, SCORE_SEASON } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -45,7 +45,7 @@ define("submitOnlineScore", async () => {
   } catch (error) {
     const isTimeout = (error as Error).name === "AbortError";
     setHudText(
-      page.scoreboardStatus,
+      document.getElementById("scoreboardStatus"),
       `Score sync failed. ${isTimeout ? "Request timed out." : (error as Error).message}`,
     );
   }

@@ -5,7 +5,6 @@
 import { clock } from "../core/clock";
 import { FULL_REPAIR_COST } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { page, setShown } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { offer } from "./checkpoint-offers";
@@ -57,7 +56,5 @@ define("openRewardShop", () => {
   if (!run.rewardPause) return;
   closeCheckpoint();
   ops.openMenu();
-  for (const panel of [page.characterPanel, page.questPanel, page.scoreboardPanel]) setShown(panel, false);
-  setShown(page.shopPanel, true);
-  ops.renderMenus();
+  ops.openDeckPage("shop");
 });

@@ -2,7 +2,6 @@
 
 import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
-import { page, setHudText } from "../core/page-elements";
 import { run } from "../core/run";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";
@@ -30,7 +29,6 @@ define("gameOver", (message = "") => {
   ops.playGameOverCrash();
   ops.recordLocalScore();
   ops.awardCompletedQuests();
-  setHudText(page.startButton, "Try Again");
   setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
   ops.renderMenus();
   ops.openMenu();

@@ -1,7 +1,6 @@
 /** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
-import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { type RunState, run } from "../core/run";
 import { services } from "../core/services";
@@ -64,7 +63,6 @@ define("startGame", (request) => {
   ops.prepareWave();
 
   run.gameRunning = true;
-  setHudText(page.startButton, "Start Run");
   ops.applyLevel(levelIndex, true);
   ops.updateHud();
   ops.playBackgroundMusic();
@@ -77,7 +75,6 @@ function countStart(): void {
   progress.totalSectorsLaunched = Math.max(0, progress.totalSectorsLaunched || 0) + 1;
   progress.lastSeen = Date.now();
   ops.saveProgress();
-  ops.updateWelcomeMenuState();
 }
 
 /** Ship and carrier whole and ready. The bonuses of the last run must be gone by now. */
@@ -115,7 +112,6 @@ function freshRun(now: number): Partial<RunState> {
     lastPickupTime: 0,
     lastGroundHazardTime: 0,
     levelMinesSpawned: 0,
-    lastQuestSecond: -1,
     lastRunProgressCheckAt: 0,
 
     score: 0,

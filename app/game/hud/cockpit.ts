@@ -1,0 +1,169 @@
+/**
+ * What the pilot reads at a glance while flying: hull, armour, carrier, wave, boss, score, coins and dash. It writes
+ * only what has changed, and never asks the page for a measure.
+ */
+import { WAVES_PER_LEVEL } from "../core/constants";
+import { setStatus } from "../core/notice";
+import { after, before, define, ops } from "../core/operations";
+import { page, setHudText } from "../core/page-elements";
+import { progress } from "../core/progress";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { formatScore, LEVELS } from "../core/tables";
+import { statusText } from "./status-line";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Writes the HUD and the status line anew. */
+    updateHud(): void;
+  }
+}
+
+const ids = {
+  root: "virizaV40Hud",
+  topRail: "virizaV106TopRail",
+  healthText: "virizaV40HealthText",
+  healthFill: "virizaV40HealthFill",
+  armorText: "virizaV40ArmorText",
+  armorFill: "virizaV40ArmorFill",
+  waveTitle: "virizaV40WaveTitle",
+  waveSub: "virizaV40WaveSub",
+  boss: "virizaV40Boss",
+  bossName: "virizaV40BossName",
+  bossHp: "virizaV40BossHp",
+  bossFill: "virizaV40BossFill",
+  bossStatus: "virizaV40BossStatus",
+  carrier: "virizaV40Carrier",
+  carrierText: "virizaV40CarrierText",
+  dash: "virizaV106DashButton",
+  objective: "virizaV106Objective",
+  score: "hudScore",
+  coins: "hudCoins",
+  levelCoins: "hudLevelCoins",
+} as const;
+
+const parts = {} as Record<keyof typeof ids, HTMLElement>;
+
+before("init", "combat-hud", () => {
+  for (const [name, id] of Object.entries(ids)) {
+    parts[name as keyof typeof ids] = document.getElementById(id) as HTMLElement;
+  }
+  parts.dash.addEventListener("click", () => services.VirizaControlsV107?.trigger("dash"));
+});
+
+/** A share in percent, 0 to 100; nothing of nothing is 0. */
+export function percent(value: number, most: number): number {
+  const share = (100 * value) / most;
+  return most > 0 && Number.isFinite(share) ? Math.min(100, Math.max(0, share)) : 0;
+}
+
+const whole = (value: number) => Math.max(0, Math.ceil(value));
+
+function writeGauge(fill: HTMLElement, text: HTMLElement, value: number, most: number): void {
+  setHudText(text, `${whole(value)}/${whole(most)}`);
+  const share = String(Math.round(percent(value, most)));
+  if (fill.ariaValueNow === share) return;
+  fill.ariaValueNow = share;
+  fill.style.transform = `scaleX(${Number(share) / 100})`;
+}
+
+function writeVitals(): void {
+  const hull = ops.getMaxHealth();
+  const armor = ops.getMaxArmor();
+  writeGauge(parts.healthFill, parts.healthText, run.gameRunning ? run.playerHealth : hull, hull);
+  writeGauge(parts.armorFill, parts.armorText, run.gameRunning ? run.playerArmor : armor, armor);
+}
+
+function writeWave(): void {
+  const name = LEVELS[run.levelIndex]?.name;
+  const sector = `Sector ${run.levelIndex + 1}`;
+  const wave = `Wave ${run.waveIndex || 1}/${WAVES_PER_LEVEL}`;
+  setHudText(parts.waveTitle, name ? `${sector} · ${name}` : sector);
+  setHudText(page.levelDisplay, `${sector}${name ? ` · ${name}` : ""} | ${wave}`);
+  if (!run.gameRunning) return;
+  const { totalDone, totalRequired } = ops.getWaveProgressSummary();
+  const combo = run.comboStreak > 1 ? ` · Combo ${run.comboStreak}` : "";
+  setHudText(parts.waveSub, `${wave} · ${totalDone}/${totalRequired}${combo}`);
+}
+
+/** The first boss that lives. */
+export function liveBoss(enemies: readonly EnemyRecord[]): EnemyRecord | undefined {
+  return enemies.find((enemy) => enemy.isBoss && enemy.health > 0);
+}
+
+function writeBoss(): void {
+  const boss = liveBoss(run.enemies);
+  parts.boss.classList.toggle("active", boss !== undefined);
+  parts.topRail.classList.toggle("has-boss", boss !== undefined);
+  if (!boss) return;
+  writeGauge(parts.bossFill, parts.bossHp, boss.health, Math.max(1, boss.maxHealth));
+  setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
+  setHudText(parts.bossStatus, `Phase ${Math.max(1, boss.phase || 1)} · slowed/attackable core`);
+}
+
+/** The carrier's ring turns amber below 65 %, and red below 35 %. */
+export function carrierState(share: number): "whole" | "hurt" | "critical" {
+  if (share < 35) return "critical";
+  return share < 65 ? "hurt" : "whole";
+}
+
+function writeCarrier(): void {
+  const most = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
+  const share = percent(run.gameRunning ? run.carrierIntegrity : most, Math.max(1, most));
+  const text = `${Math.round(share)}%`;
+  if (parts.carrierText.textContent === text) return;
+  parts.carrierText.textContent = text;
+  parts.carrier.ariaLabel = `Carrier integrity ${text}`;
+  parts.carrier.dataset.state = carrierState(share);
+  parts.carrier.style.setProperty("--carrier-ring", `${share}%`);
+}
+
+function writeDash(): void {
+  const flight = services.virizaFlight;
+  if (!flight) return;
+  const { ready } = flight.dashState();
+  setHudText(parts.dash, flight.dashText());
+  parts.dash.classList.toggle("ready", ready);
+  parts.dash.ariaDisabled = String(!ready);
+}
+
+function writeObjective(): void {
+  const { missionObjective: objective, activeRoute } = run;
+  setHudText(
+    parts.objective,
+    objective
+      ? `${objective.name}: ${ops.getMissionObjectiveProgressText(objective)}`
+      : (activeRoute?.name ?? "Standard Patrol"),
+  );
+}
+
+define("updateHud", () => {
+  setHudText(parts.score, formatScore(run.score));
+  setHudText(parts.coins, formatScore(Math.floor(progress.coins)));
+  setHudText(parts.levelCoins, String(run.levelCoins));
+  writeVitals();
+  writeWave();
+  writeBoss();
+  writeCarrier();
+  writeDash();
+  writeObjective();
+  const status = statusText();
+  if (status !== null) setStatus(status);
+});
+
+/** The HUD belongs to the flight: it hides while a menu or a checkpoint has the word. */
+export function isFlying(): boolean {
+  return run.gameRunning && !run.menuOpen && !run.rewardPause;
+}
+
+let wasFlying = false;
+
+after("frame", "combat-hud", () => {
+  const flying = isFlying();
+  if (flying === wasFlying) return;
+  wasFlying = flying;
+  if (flying) ops.updateHud();
+  parts.root.classList.toggle("v40-hidden", !flying);
+  document.documentElement.classList.toggle("viriza-flying", flying);
+});

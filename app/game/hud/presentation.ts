@@ -1,0 +1,136 @@
+/** How the interface suits the pilot's eyes and machine, and whether it fits the window. */
+import { after, define, ops } from "../core/operations";
+import { publish, services } from "../core/services";
+import { LEVELS } from "../core/tables";
+
+const VERSION = "v1.0.6-presentation";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Refreshes the page's classes for reduced motion, colour-blind warnings and low quality. */
+    updatePresentationClasses(): void;
+  }
+}
+
+/** What a check found; the errors are short codes. */
+export interface SelfCheck {
+  passed: boolean;
+  errors: string[];
+  metrics: Record<string, unknown>;
+}
+
+export interface ViewportCheck extends SelfCheck {
+  viewport: { width: number; height: number };
+}
+
+declare module "../core/services" {
+  interface Services {
+    VirizaPresentationV106: {
+      version: string;
+      /** Writes the HUD at once. */
+      refresh(): void;
+      /** Whether the interface has all its parts. */
+      assert(): SelfCheck & { version: string };
+      /** Whether the HUD fits the window without anything lying over anything. */
+      measureViewport(): ViewportCheck;
+    };
+  }
+}
+
+const lessMotion = typeof matchMedia === "undefined" ? null : matchMedia("(prefers-reduced-motion: reduce)");
+
+define("updatePresentationClasses", () => {
+  const { classList } = document.documentElement;
+  classList.toggle("viriza-reduced-motion", lessMotion?.matches ?? false);
+  classList.toggle("viriza-colorblind-warnings", services.VirizaCoreV32?.settings().colorblindWarnings ?? false);
+  classList.toggle("viriza-performance-mode", ops.getGraphicsQuality() === "low");
+});
+
+after("init", "presentation", () => {
+  ops.updatePresentationClasses();
+  lessMotion?.addEventListener("change", () => ops.updatePresentationClasses());
+});
+after("setGraphicsQuality", "presentation", () => ops.updatePresentationClasses());
+
+const $ = (id: string) => document.getElementById(id);
+
+function assertParts(): SelfCheck & { version: string } {
+  const topRail = $("virizaV106TopRail");
+  const modal = $("rewardChoiceArea");
+  const rewardOverflow = modal ? getComputedStyle(modal).overflowY : "";
+  const sliders = document.querySelectorAll("#musicVolumeSlider, #sfxVolumeSlider");
+  const checks: Record<string, boolean> = {
+    "root-class": document.documentElement.classList.contains("viriza-presentation-v106"),
+    "top-rail": ["virizaV40Vitals", "virizaV40Wave", "virizaV40Boss"].every((id) =>
+      topRail?.contains($(id) ?? document),
+    ),
+    "bottom-dock": $("virizaV106BottomDock")?.contains($("virizaV40Carrier") ?? document) ?? false,
+    "status-rail": $("statusDisplay")?.parentElement?.id === "virizaV106StatusRail",
+    "reward-scroll": /auto|scroll/.test(rewardOverflow),
+    "audio-controls": $("virizaV106Audio") !== null && sliders.length === 2,
+  };
+  const errors = Object.keys(checks).filter((code) => !checks[code]);
+  return {
+    passed: errors.length === 0,
+    errors,
+    version: VERSION,
+    metrics: {
+      sectorCount: LEVELS.length,
+      topPanels: topRail?.children.length ?? 0,
+      rewardOverflow,
+      reducedMotion: lessMotion?.matches ?? false,
+    },
+  };
+}
+
+interface Box {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** Whether two boxes share more than a rim of `inset` pixels. */
+export function overlap(a: Box, b: Box, inset: number): boolean {
+  return a.left + inset < b.right && a.right - inset > b.left && a.top + inset < b.bottom && a.bottom - inset > b.top;
+}
+
+function measureViewport(): ViewportCheck {
+  ops.updateHud();
+  const width = window.innerWidth;
+  const height = window.innerHeight;
+  const box = (id: string) => $(id)?.getBoundingClientRect();
+  const fits = (rail?: Box) => rail !== undefined && rail.left >= -2 && rail.right <= width + 2;
+  const top = box("virizaV106TopRail");
+  const status = box("virizaV106StatusRail");
+  const bottom = box("virizaV106BottomDock");
+  const cards = ["virizaV40Vitals", "virizaV40Wave", "virizaV40Boss"]
+    .map(box)
+    .filter((card): card is DOMRect => card !== undefined && card.width > 0);
+
+  const errors = new Set<string>();
+  if (!fits(top)) errors.add("top-width");
+  if (!fits(status)) errors.add("status-width");
+  if (!fits(bottom)) errors.add("bottom-width");
+  if (cards.some((a, i) => cards.slice(i + 1).some((b) => overlap(a, b, 2)))) errors.add("top-card-overlap");
+  if (top && status && overlap(top, status, 0)) errors.add("status-overlap");
+  if (bottom && bottom.bottom > height + 2) errors.add("bottom-clipped");
+  return {
+    passed: errors.size === 0,
+    errors: [...errors],
+    viewport: { width, height },
+    metrics: {
+      visibleTopCards: cards.length,
+      topBottom: Math.round(top?.bottom ?? 0),
+      statusTop: Math.round(status?.top ?? 0),
+      bottomTop: Math.round(bottom?.top ?? 0),
+    },
+  };
+}
+
+publish("VirizaPresentationV106", {
+  version: VERSION,
+  refresh: () => ops.updateHud(),
+  assert: assertParts,
+  measureViewport,
+});

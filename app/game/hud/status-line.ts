@@ -1,0 +1,29 @@
+/** The run in one sentence, for those who hear the game. */
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { run } from "../core/run";
+import { LEVELS } from "../core/tables";
+
+const secondsTo = (end: number) => Math.max(1, Math.ceil((end - clock.now()) / 1000));
+
+/** The first that applies; null leaves the line to whoever wrote it last, such as a purchase in the menu. */
+export function statusText(): string | null {
+  const now = clock.now();
+  if (run.damageNoticeText && now < run.damageNoticeUntil) return run.damageNoticeText;
+  if (run.rewardPause) {
+    const message = run.rewardPause.type === "level" ? run.levelCompleteMessage : run.waveCompleteMessage;
+    return `${message} Choose repairs, shop, or continue.`;
+  }
+  if (run.levelPauseUntil > now)
+    return `${run.levelCompleteMessage} Next level in ${secondsTo(run.levelPauseUntil)}...`;
+  if (run.wavePauseUntil > now) return `${run.waveCompleteMessage} Next wave in ${secondsTo(run.wavePauseUntil)}...`;
+  return run.gameRunning && !run.menuOpen ? runText() : null;
+}
+
+function runText(): string {
+  const { missionObjective: objective, currentDangerEvent: event } = run;
+  const directive = objective
+    ? `Directive: ${objective.name} (${ops.getMissionObjectiveProgressText(objective)}).`
+    : "";
+  return `${LEVELS[run.levelIndex]?.message ?? ""} ${directive}${event ? ` ${event.name}: ${event.description}` : ""}`;
+}

@@ -1,0 +1,160 @@
+/** The command deck: its pages, which one is open, and how it is drawn. */
+import { html, nothing, render, type TemplateResult } from "lit-html";
+import { classMap } from "lit-html/directives/class-map.js";
+import { after, define, ops } from "../core/operations";
+import { page } from "../core/page-elements";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { publish, services } from "../core/services";
+import { formatScore } from "../core/tables";
+import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
+import { hangarCard } from "./hangar-page";
+import { icon } from "./icons";
+import { missionsCard } from "./missions-page";
+import { playCard } from "./play-page";
+import { isDeckShown } from "./screens";
+import { gameplayCard, graphicsCard } from "./settings-page";
+import { shopCard } from "./shop-page";
+import { weaponsCard } from "./weapons-page";
+
+/** What a room puts on a page: a template, or an element that it keeps itself. */
+export type DeckCard = TemplateResult | HTMLElement;
+
+declare module "../core/operations" {
+  interface Operations {
+    /** What a page of the command deck shows, from top to bottom. Rooms add their cards; an empty page isn't offered. */
+    deckCards(page: DeckPageId): DeckCard[];
+    /** Turns the command deck to a page. */
+    openDeckPage(page: DeckPageId): void;
+    /** Draws the command deck anew while it is open. Focus, scroll and what is being typed stay. */
+    renderMenus(): void;
+  }
+}
+
+declare module "../core/services" {
+  interface Services {
+    virizaMenuV2: { open(page: string): void; sync(): void };
+  }
+}
+
+let current: DeckPageId = "play";
+
+const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
+  play: () => [playCard()],
+  hangar: () => [hangarCard()],
+  arsenal: () => [weaponsCard()],
+  missions: () => [missionsCard()],
+  shop: () => [shopCard()],
+  settings: () => [graphicsCard(), gameplayCard()],
+};
+
+define("deckCards", (id) => ownCards[id]?.() ?? []);
+
+define("openDeckPage", (id) => {
+  if (ops.deckCards(id).length === 0) return;
+  current = id;
+  ops.renderMenus();
+  page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
+});
+
+publish("virizaMenuV2", {
+  open: (id) => {
+    const row = DECK_PAGES.find((known) => known.id === id);
+    if (row) ops.openDeckPage(row.id);
+  },
+  sync: () => ops.renderMenus(),
+});
+
+let isDrawing = false;
+
+define("renderMenus", () => {
+  if (isDrawing || !isDeckShown()) return;
+  isDrawing = true;
+  try {
+    render(deckView(), page.menu);
+  } catch (error) {
+    console.error("The command deck could not be drawn:", error);
+  } finally {
+    isDrawing = false;
+  }
+});
+
+after("openMenu", "menu-shell", () => ops.renderMenus());
+
+function deckView(): TemplateResult {
+  const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.deckCards(row.id) }));
+  return html`${topBar()}
+    <nav class="dv-nav" aria-label="Command deck">
+      ${pages
+        .filter((row) => row.cards.length > 0)
+        .map(
+          (row) => html`<button
+            type="button"
+            class="dv-nav-item"
+            data-page=${row.id}
+            aria-current=${row.id === current}
+            @click=${() => turnTo(row.id)}
+          >
+            ${icon(row.icon)}<span>${row.label}</span>
+          </button>`,
+        )}
+      ${"virizaShell" in window ? quitButton() : nothing}
+    </nav>
+    <div class="dv-content">
+      ${pages.map(
+        (row) => html`<article
+          class=${classMap({ "dv-page": true, "dv-play": row.id === "play", active: row.id === current })}
+          data-page=${row.id}
+          aria-label=${row.label}
+        >
+          ${row.cards}
+        </article>`,
+      )}
+    </div>`;
+}
+
+function turnTo(id: DeckPageId): void {
+  ops.playUiSound("open");
+  ops.openDeckPage(id);
+}
+
+function quitButton(): TemplateResult {
+  return html`<button id="quitButton" type="button" class="dv-nav-item dv-nav-quit" @click=${() => ops.quitGame()}>
+    ${icon("power")}<span>Quit game</span>
+  </button>`;
+}
+
+function topBar(): TemplateResult {
+  return html`<header class="dv-topbar">
+    <p class="dv-logo">Kalvion <small>Carrier Defense</small></p>
+    ${
+      run.gameRunning && current !== "play"
+        ? html`<button type="button" class="dv-btn primary dv-resume" @click=${() => ops.startGameFromMenu()}>
+            Back to the run
+          </button>`
+        : nothing
+    }
+    <div class="dv-topbar-right">
+      <p class="dv-chip coins" title="Coins">${icon("coin")}<b id="dvCoins">${formatScore(Math.floor(progress.coins))}</b></p>
+      <p class="dv-chip" title="Pilot">
+        <b id="dvPilotName">${progress.playerName || "Pilot"}</b>
+        <span id="dvPilotLevel">Level ${ops.getPilotLevel()}</span>
+      </p>
+      <button
+        id="dvLogout"
+        type="button"
+        class="dv-round"
+        title="Log out"
+        aria-label="Log out"
+        @click=${() => services.virizaOnlineProfile?.logout()}
+      >
+        ${icon("leave")}
+      </button>
+    </div>
+  </header>`;
+}
+
+/** The page that is open. */
+export function currentDeckPage(): DeckPageId {
+  return current;
+}

@@ -1,0 +1,105 @@
+/** The ships: what each is like, which one the pilot flies, and its own upgrades. */
+import { html, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { services } from "../core/services";
+import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
+import { cssColour } from "./css-colour";
+import { icon } from "./icons";
+import { shipRatings } from "./ship-ratings";
+
+let selected = "";
+
+function select(id: string): void {
+  selected = id;
+  ops.playUiSound("select");
+  ops.renderMenus();
+}
+
+export function hangarCard(): TemplateResult {
+  const own = ops.getHero();
+  const shown = HEROES.find((row) => row.id === selected) ?? own;
+  return html`<div class="dv-split">
+    <div class="dv-list" role="group" aria-label="Ships">${HEROES.map((row) => listItem(row, row === shown, row === own))}</div>
+    ${detail(shown, shown === own)}
+  </div>`;
+}
+
+function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResult {
+  return html`<button
+    type="button"
+    class="dv-list-item"
+    data-hero=${ship.id}
+    aria-pressed=${isShown}
+    style=${styleMap({ "--c": cssColour(ship.accent) })}
+    @click=${() => select(ship.id)}
+  >
+    <img src=${ship.previewSprite} alt="" loading="lazy" />
+    <span><b>${ship.name}</b><small>${ship.theme} · ${ship.ability.name}</small></span>
+    ${isOwn ? html`<em>Active</em>` : ""}
+  </button>`;
+}
+
+function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
+  const marks = shipRatings(ship);
+  const unlocked = ops.getUnlockedShipSkills(ship.id);
+  const [autoCast = "", ...autoCastText] = ship.ability.autoCast.split(":");
+  const handling = services.virizaFlight?.handling(ship.id).text;
+  return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
+    <header class="dv-detail-head">
+      <div>
+        <p class="dv-kicker">${ship.theme} class</p>
+        <h2>${ship.name}</h2>
+        <p class="hgr-desc">${ship.description}</p>
+        ${handling ? html`<p class="dv-note" title="How this ship flies">${handling}</p>` : ""}
+        <div class="dv-actions">
+          <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>
+            ${isOwn ? "Active ship" : "Fly this ship"}
+          </button>
+          <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("arsenal")}>Weapon</button>
+        </div>
+      </div>
+      <img src=${ship.previewSprite} alt="" />
+    </header>
+    <dl class="dv-marks">
+      ${[
+        ["Speed", marks.speed] as const,
+        ["Firepower", marks.fire] as const,
+        ["Defense", marks.def] as const,
+        ["Utility", marks.util] as const,
+      ].map(
+        ([label, value]) => html`<div>
+          <dt>${label}</dt>
+          <dd aria-label="${value} of 5">${[1, 2, 3, 4, 5].map((step) => html`<i class=${step <= value ? "lit" : ""}></i>`)}</dd>
+        </div>`,
+      )}
+    </dl>
+    <div class="dv-pair">
+      <p><b>Passive <span>· ${ship.ability.name}</span></b>${ship.ability.passive}</p>
+      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText.join(":").trim()}</p>
+    </div>
+    <h3>Ship upgrades <small>Only for this ship · ${unlocked.length}/${SHIP_SKILL_NODES.length}</small></h3>
+    <div class="dv-offers">${SHIP_SKILL_NODES.map((node) => skill(ship, node, unlocked.includes(node.id)))}</div>
+  </div>`;
+}
+
+function fly(id: string): void {
+  ops.playUiSound("module");
+  ops.chooseShip(id);
+}
+
+function skill(ship: HeroRow, node: ShipSkillNode, isOwned: boolean): TemplateResult {
+  const payload = `${ship.id}:${node.id}`;
+  return html`<button
+    type="button"
+    class="dv-offer ${isOwned ? "owned" : ""}"
+    data-ship-skill=${payload}
+    ?disabled=${isOwned || progress.coins < node.cost}
+    @click=${() => ops.unlockShipSkill(payload)}
+  >
+    <b>${node.name}</b>
+    <span>${node.description}</span>
+    <em>${isOwned ? html`${icon("check")} Installed` : html`${icon("coin")} ${formatScore(node.cost)}`}</em>
+  </button>`;
+}

@@ -1,0 +1,10 @@
+/** The interface takes the key colour of the sector that the pilot is in. */
+import { after } from "../core/operations";
+import { run } from "../core/run";
+import { LEVELS } from "../core/tables";
+import { cssColour } from "./css-colour";
+
+after("applyLevel", "menu-shell", () => {
+  const sector = LEVELS[run.levelIndex];
+  if (sector) document.documentElement.style.setProperty("--accent", cssColour(sector.ring));
+});

@@ -1,0 +1,93 @@
+/** The settings that this device keeps: picture quality, and how the game plays and reads. */
+import { html, type TemplateResult } from "lit-html";
+import type { RuleSettings } from "../core/awaited-services";
+import { ops } from "../core/operations";
+import { changeSettings, gameplaySettings, SETTING_RANGES } from "./gameplay-settings";
+
+const QUALITIES = [
+  ["low", "Low"],
+  ["medium", "Medium"],
+  ["high", "High"],
+] as const;
+
+export function graphicsCard(): TemplateResult {
+  const quality = ops.getGraphicsQuality();
+  return html`<section class="dv-card" data-dv-graphics="1">
+    <h3>Graphics</h3>
+    <p>Quality changes take effect right away. Use Low on older phones and laptops.</p>
+    <div class="dv-segments" role="radiogroup" aria-label="Graphics quality">
+      ${QUALITIES.map(
+        ([value, label]) => html`<button
+          type="button"
+          role="radio"
+          aria-checked=${value === quality}
+          @click=${() => chooseQuality(value)}
+        >
+          ${label}
+        </button>`,
+      )}
+    </div>
+  </section>`;
+}
+
+function chooseQuality(value: string): void {
+  ops.setGraphicsQuality(value);
+  ops.playUiSound("click");
+  ops.renderMenus();
+}
+
+type Range = keyof typeof SETTING_RANGES;
+type Switch = Exclude<keyof RuleSettings, Range>;
+
+const SWITCHES: readonly [Switch, string, string][] = [
+  ["damageNumbers", "v32DamageNumbers", "Damage Numbers"],
+  ["bossTelegraphs", "v32BossTelegraphs", "Boss Telegraphs"],
+  ["enemyRoleVfx", "v32EnemyRoleVfx", "Enemy Role VFX"],
+  ["colorblindWarnings", "v32Colorblind", "Colorblind Warning Boost"],
+];
+
+const SLIDERS: readonly [Range, string, string][] = [
+  ["screenShake", "v32ScreenShake", "Screen Shake"],
+  ["particleScale", "v32ParticleScale", "Particle Amount"],
+  ["hudScale", "v32HudScale", "HUD Scale"],
+];
+
+export function gameplayCard(): TemplateResult {
+  const settings = gameplaySettings();
+  return html`<section id="virizaV32SettingsPanel" class="dv-card">
+    <h3>V32 Gameplay / Accessibility</h3>
+    ${SWITCHES.map(
+      ([key, id, label]) => html`<label class="dv-row">
+        <span>${label}</span>
+        <input
+          id=${id}
+          type="checkbox"
+          class="dv-switch"
+          .checked=${settings[key]}
+          @change=${(event: Event) => change(key, (event.target as HTMLInputElement).checked)}
+        />
+      </label>`,
+    )}
+    ${SLIDERS.map(([key, id, label]) => {
+      const [least, most] = SETTING_RANGES[key];
+      const percent = Math.round(settings[key] * 100);
+      return html`<label class="dv-row">
+        <span>${label}</span>
+        <input
+          id=${id}
+          type="range"
+          min=${least * 100}
+          max=${most * 100}
+          .value=${String(percent)}
+          @input=${(event: Event) => change(key, Number((event.target as HTMLInputElement).value) / 100)}
+        />
+        <output>${percent}%</output>
+      </label>`;
+    })}
+  </section>`;
+}
+
+function change(key: keyof RuleSettings, value: boolean | number): void {
+  changeSettings({ [key]: value });
+  ops.renderMenus();
+}

@@ -1,0 +1,61 @@
+/** The sign-in card's form: signing in, or making an account. The account itself belongs to the online room. */
+import { after } from "../core/operations";
+import { setHudText, setShown } from "../core/page-elements";
+import { services } from "../core/services";
+
+type SignInMode = "login" | "register";
+
+const element = <E extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as E;
+const card = () => element("dvLoginForm").closest<HTMLElement>("[data-meteor-account-ui]") as HTMLElement;
+
+const WORDS = {
+  login: { submit: "Sign in", prompt: "No pilot account yet?", toggle: "Create one", hint: "current-password" },
+  register: {
+    submit: "Create account",
+    prompt: "Already have a pilot account?",
+    toggle: "Sign in",
+    hint: "new-password",
+  },
+} as const;
+
+function setMode(mode: SignInMode): void {
+  const words = WORDS[mode];
+  const isNew = mode === "register";
+  card().dataset.mode = mode;
+  setShown(element("dvLoginConfirmField"), isNew);
+  element<HTMLInputElement>("dvLoginConfirm").required = isNew;
+  element<HTMLInputElement>("dvLoginPass").autocomplete = words.hint;
+  setHudText(element("dvLoginSubmitLabel"), words.submit);
+  setHudText(element("dvRegisterPrompt"), words.prompt);
+  setHudText(element("dvRegister"), words.toggle);
+  const status = element("dvLoginStatus");
+  setHudText(status, "");
+  delete status.dataset.tone;
+}
+
+function submit(event: Event): void {
+  event.preventDefault();
+  const accounts = services.virizaPilotAccountsV49;
+  if (card().dataset.mode === "register") accounts?.register(card());
+  else accounts?.login(card());
+}
+
+/** Puts the cursor into the name field, except where a guest's button comes first: phones would raise their keyboard. */
+export function focusSignIn(): void {
+  if (!card().classList.contains("dv-guest-first")) element("dvLoginUser").focus({ preventScroll: true });
+}
+
+after("init", "guest-entry", () => {
+  element("dvLoginForm").addEventListener("submit", submit);
+  element("dvRegister").addEventListener("click", () => {
+    const mode = card().dataset.mode === "register" ? "login" : "register";
+    setMode(mode);
+    element(mode === "register" ? "dvLoginUser" : "dvLoginPass").focus({ preventScroll: true });
+  });
+  window.addEventListener("viriza-account-changed", () => {
+    if (!services.virizaOnlineProfile?.authenticated()) return;
+    setMode("login");
+    // Nobody who sits down here later finds a password in the form.
+    for (const id of ["dvLoginPass", "dvLoginConfirm"]) element<HTMLInputElement>(id).value = "";
+  });
+});

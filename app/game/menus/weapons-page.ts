@@ -1,0 +1,133 @@
+/** The ten guns: what each does, which one is mounted, and what its next level brings. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { MAX_WEAPON_LEVEL } from "../core/constants";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { calculateWeaponStats, formatScore, WEAPONS, type WeaponRow, type WeaponStats } from "../core/tables";
+import { cssColour } from "./css-colour";
+import { icon } from "./icons";
+
+let selected = "";
+
+function select(id: string): void {
+  selected = id;
+  ops.playUiSound("select");
+  ops.renderMenus();
+}
+
+/** White would vanish among the texts. */
+const pageColour = (weapon: WeaponRow) => cssColour(weapon.color === 0xffffff ? 0xffd34f : weapon.color);
+
+export function weaponsCard(): TemplateResult {
+  const shown = WEAPONS.find((row) => row.id === (selected || progress.weapon)) ?? (WEAPONS[0] as WeaponRow);
+  return html`<div class="dv-split">
+    <div class="dv-list" role="group" aria-label="Weapons">${WEAPONS.map((row) => listItem(row, row === shown))}</div>
+    ${detail(shown)}
+  </div>`;
+}
+
+function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
+  const isOwned = progress.ownedWeapons.includes(weapon.id);
+  const tag = isOwned ? `Lv ${ops.getWeaponLevel(weapon.id)}` : `${weapon.cost} c`;
+  return html`<button
+    type="button"
+    class="dv-list-item ${isOwned ? "" : "locked"}"
+    data-weapon=${weapon.id}
+    aria-pressed=${isShown}
+    style=${styleMap({ "--c": pageColour(weapon) })}
+    @click=${() => select(weapon.id)}
+  >
+    <i class="dv-shot ${weapon.shape}"></i>
+    <span><b>${weapon.name}</b><small>${weapon.role} · ${weapon.style}</small></span>
+    <em>${weapon.id === progress.weapon ? "Equipped" : tag}</em>
+  </button>`;
+}
+
+const shotsPerSecond = (stats: WeaponStats) => (1000 / stats.fireRate) * stats.shots;
+
+/** The four bars of a weapon: what is measured, and how it is written. */
+const BARS: readonly { label: string; measure(stats: WeaponStats): number; digits: number; unit?: string }[] = [
+  { label: "Power (damage/s)", measure: (stats) => stats.dps, digits: 1 },
+  { label: "Fire rate", measure: shotsPerSecond, digits: 1, unit: "/s" },
+  { label: "Damage per shot", measure: (stats) => stats.virizaDamage, digits: 2 },
+  { label: "Shot speed", measure: (stats) => stats.speed, digits: 2 },
+];
+
+function detail(weapon: WeaponRow): TemplateResult {
+  const level = ops.getWeaponLevel(weapon.id);
+  const isOwned = progress.ownedWeapons.includes(weapon.id);
+  const stats = calculateWeaponStats(weapon, level);
+  const next = isOwned && level < MAX_WEAPON_LEVEL ? calculateWeaponStats(weapon, level + 1) : null;
+  const all = WEAPONS.map((row) => calculateWeaponStats(row, ops.getWeaponLevel(row.id)));
+  return html`<div class="dv-detail" style=${styleMap({ "--c": pageColour(weapon) })}>
+    <header class="dv-detail-head">
+      <div>
+        <p class="dv-kicker">${weapon.role} weapon</p>
+        <h2>${weapon.name}</h2>
+        <p class="hgr-desc">${weapon.description}</p>
+        <p class="dv-note">${weapon.style} · ${shotsPerSecond(stats).toFixed(1)} shots/s · Level ${level}/${MAX_WEAPON_LEVEL}</p>
+        <div class="dv-actions">${isOwned ? ownedActions(weapon, stats, next) : buyAction(weapon)}</div>
+      </div>
+      <i class="dv-shot large ${weapon.shape}"></i>
+    </header>
+    <dl class="dv-bars">
+      ${BARS.map(({ label, measure, digits, unit = "" }) => {
+        const most = Math.max(...all.map(measure), next ? measure(next) : 0);
+        const share = (value: number) => styleMap({ width: `${(100 * value) / most}%` });
+        const value = measure(stats);
+        const gain = next ? measure(next) - value : 0;
+        return html`<div>
+          <dt>${label}</dt>
+          <dd>
+            <b>${value.toFixed(digits)}${unit}</b>
+            ${gain >= 0.5 * 10 ** -digits ? html`<em>+${gain.toFixed(digits)}</em>` : nothing}
+          </dd>
+          <div class="dv-bar">
+            ${next ? html`<i class="next" style=${share(measure(next))}></i>` : nothing}
+            <i style=${share(value)}></i>
+          </div>
+        </div>`;
+      })}
+    </dl>
+  </div>`;
+}
+
+function buyAction(weapon: WeaponRow): TemplateResult {
+  const missing = Math.max(0, Math.ceil(weapon.cost - progress.coins));
+  return html`<button type="button" class="dv-btn primary" ?disabled=${missing > 0} @click=${() => mount(weapon.id)}>
+    Buy <small>${formatScore(weapon.cost)} coins${missing > 0 ? ` · ${formatScore(missing)} more needed` : ""}</small>
+  </button>`;
+}
+
+function mount(id: string): void {
+  ops.playUiSound("module");
+  ops.buyOrEquipWeapon(id);
+}
+
+function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats | null): TemplateResult {
+  const isMounted = weapon.id === progress.weapon;
+  const price = ops.getWeaponUpgradeCost(weapon);
+  return html`${
+    next
+      ? html`<button
+          type="button"
+          class="dv-btn primary"
+          data-upgrade-weapon=${weapon.id}
+          ?disabled=${progress.coins < price}
+          @click=${() => raise(weapon.id)}
+        >
+          Upgrade to Lv ${next.level}
+          <small>${icon("coin")} ${formatScore(price)} coins · ${stats.dps.toFixed(1)} → ${next.dps.toFixed(1)} dmg/s</small>
+        </button>`
+      : html`<button type="button" class="dv-btn" disabled>Max level</button>`
+  }
+    <button type="button" class="dv-btn" ?disabled=${isMounted} @click=${() => mount(weapon.id)}>
+      ${isMounted ? "Equipped" : "Equip"}
+    </button>`;
+}
+
+function raise(id: string): void {
+  ops.playUiSound("module");
+  ops.upgradeWeapon(id);
+}
