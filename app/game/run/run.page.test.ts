@@ -1,35 +1,154 @@
 /** A run as a pilot meets it, with the wave's counters set by hand. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
+import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { LEVELS } from "../core/tables";
+
+const SECOND = 60;
+const banner = () => document.getElementById("dvWaveBanner");
+const isCheckpointOpen = () => !page.rewardOverlay.classList.contains("hidden");
+const card = (name: string) =>
+  [...page.rewardChoiceArea.querySelectorAll("button")].find((button) => button.textContent?.includes(name));
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  progress.tutorialComplete = true;
+  localStorage.clear();
+  Object.assign(progress, { tutorialComplete: true, bestSector: 1, coins: 0 });
   ops.startGame();
 });
 
-/** All that the wave asks for is done. */
+/** Does all that the wave asks for; its end comes with the next step. */
 function meetGoals(): void {
   const plan = ops.getWavePlan();
   run.waveVirizaAirKills = plan.regularTarget;
   run.waveEnemyKills = plan.enemyTarget + (plan.boss ? 1 : 0);
   run.waveEnemySpawned = plan.enemyTarget;
+  run.bossSpawned = plan.boss;
+  const gate = services.VirizaBossGateV38;
+  if (gate && plan.boss) gate.defeatedSectors[run.levelIndex] = true;
 }
 
-it("opens the next wave when the countdown is over", () => {
+function finishWave(): void {
   meetGoals();
   advance(1);
-  expect(services.virizaWaveFlow?.banner()).toMatchObject({ kind: "wave", total: 10_000 });
-  advance(599);
-  expect(run.waveIndex).toBe(1);
-  advance(2);
+}
+
+it("counts down to the next wave, and stands still while the menu is open", () => {
+  finishWave();
+  expect(run.obstacles).toHaveLength(0);
+  advance(6 * SECOND);
   drawFrames(1);
+  expect(banner()?.textContent).toMatch(/WAVE 1 CLEARED\s+Wave 2 starts in 4/);
+
+  const left = run.wavePauseUntil - clock.now();
+  ops.toggleMenu();
+  advance(5 * SECOND);
+  ops.toggleMenu();
+  expect(run.wavePauseUntil - clock.now()).toBeCloseTo(left);
+
+  advance(4 * SECOND - 3);
+  expect(run.waveIndex).toBe(1);
+  advance(3);
   expect(run.waveIndex).toBe(2);
   expect(services.virizaWaveFlow?.banner()).toBeNull();
-  expect(page.rewardOverlay.classList).toContain("hidden");
+});
+
+it("lets a raider that cannot be reached withdraw after 25 s", () => {
+  ops.spawnEnemyShip(clock.now(), false, "fighter");
+  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9 });
+  meetGoals();
+  const step = () => {
+    run.playerHealth = 100;
+    advance(1);
+  };
+  for (let i = 0; i < 25 * SECOND; i++) step();
+  expect(run.enemies).toHaveLength(1);
+  expect(run.wavePauseUntil).toBe(0);
+  for (let i = 0; i < 3; i++) step();
+  expect(run.enemies).toHaveLength(0);
+  expect(run.wavePauseUntil).toBeGreaterThan(clock.now());
+});
+
+it("replaces a raider that was lost without a kill, so that no wave hangs", () => {
+  const plan = ops.getWavePlan();
+  run.waveVirizaAirKills = plan.regularTarget;
+  run.waveEnemySpawned = plan.enemyTarget;
+  run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < 40 * SECOND && run.enemies.length === 0; i++) advance(1);
+  expect(run.enemies).toHaveLength(1);
+});
+
+it("repairs once and takes the picked bonus to the boss wave", () => {
+  run.waveIndex = 2;
+  run.waveHullHit = true;
+  progress.coins = 300;
+  run.playerHealth = 40;
+  finishWave();
+  expect(isCheckpointOpen()).toBe(true);
+  expect(page.rewardTitle.textContent).toBe("Wave 2 Complete - Boss Bonus");
+  page.rewardRepairButton.click();
+  page.rewardRepairButton.click();
+  expect([progress.coins, run.playerHealth]).toEqual([160, ops.getMaxHealth()]);
+
+  advance(12 * SECOND);
+  expect(run.waveIndex).toBe(2);
+  card("Targeting AI")?.click();
+  page.rewardShopButton.click();
+  expect(isCheckpointOpen()).toBe(false);
+  ops.toggleMenu();
+  expect(isCheckpointOpen()).toBe(true);
+
+  page.rewardContinueButton.click();
+  drawFrames(1);
+  expect(isCheckpointOpen()).toBe(false);
+  expect(run.activeWaveModule).toBe("targetingAi");
+  expect(banner()?.textContent).toMatch(/WAVE 2 CLEARED\s+Sector boss wave in 10\s+Bonus active: Targeting AI/);
+  advance(10 * SECOND + 1);
+  expect(run.waveIndex).toBe(3);
+});
+
+it("goes on to the next sector in its own colours, and the next launch starts there", () => {
+  run.waveIndex = 3;
+  finishWave();
+  expect(page.rewardTitle.textContent).toBe("Orbital Gate Complete");
+  const route = card("Solar Storm") ?? page.rewardChoiceArea.querySelector("button");
+  route?.click();
+  page.rewardContinueButton.click();
+  advance(10 * SECOND + 1);
+  expect(run).toMatchObject({ levelIndex: 1, waveIndex: 1, levelPauseUntil: 0, levelClears: 1 });
+  expect(document.documentElement.style.getPropertyValue("--accent")).toBe("#8c7dff");
+
+  expect(ops.gameOver()).toBe(true);
+  expect(ops.gameOver()).toBe(false);
+  expect(page.statusDisplay.textContent).toMatch(/^Run complete\. You restored \d+ energy and found \d+ coins\.$/);
+  ops.startGameFromMenu();
+  expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "salvage" } });
+  expect(page.statusDisplay.textContent).toBe("Campaign map: launched Sector 2.");
+});
+
+it.each([
+  // sector, wave, hull hit; wave bonus, sector bonus with half the carrier
+  [3, 2, false, 450, 1875],
+  [3, 2, true, 300, 1875],
+  [10, 3, false, 1500, 6250],
+])("pays sector %i, wave %i, hull hit %s once: %i and %i", (sector, wave, hit, waveBonus, sectorBonus) => {
+  Object.assign(run, { levelIndex: sector - 1, waveIndex: wave, waveHullHit: hit });
+  run.carrierIntegrity = ops.getCarrierMaxIntegrity() / 2;
+  expect([ops.awardWaveClearBonus(), ops.awardWaveClearBonus()]).toEqual([waveBonus, 0]);
+  expect([ops.awardSectorClearBonus(), ops.awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
+  expect(run.score).toBe(waveBonus + sectorBonus);
+  expect(document.getElementById("dvScorePop")?.childElementCount).toBeLessThanOrEqual(3);
+});
+
+it("ends the run after the last sector", () => {
+  run.levelIndex = LEVELS.length - 1;
+  ops.startNextLevel(clock.now());
+  expect(run.gameRunning).toBe(false);
+  expect(page.statusDisplay.textContent).toBe("All sectors cleared. Final run complete!");
 });

@@ -24,7 +24,6 @@ function openHost(): HTMLElement {
 }
 
 export function showScoreLine(label: string, points: number): void {
-  if (typeof document === "undefined") return;
   if (!host?.isConnected) host = openHost();
   const line = document.createElement("div");
   line.textContent = `+${formatScore(points)}  ${label.toUpperCase()}`;

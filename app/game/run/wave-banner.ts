@@ -40,7 +40,6 @@ export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSe
 export function showWaveBanner(next: WaveBanner): void {
   banner = next;
   lastSecond = -1;
-  if (typeof document === "undefined") return;
   const host = element?.isConnected ? element : openElement();
   render(
     html`<div class="wb-kicker">${next.kicker}</div>

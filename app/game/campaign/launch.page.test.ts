@@ -1,0 +1,32 @@
+/** A launch from the campaign map while another sector is being played. */
+import { expect, it } from "vitest";
+import { openGame } from "../../../test/open-game";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { launchSelectedCampaignSector } from "./launch";
+import { setCampaignSectorSelected } from "./map-progress";
+
+const answer = (value: string) => document.querySelector<HTMLElement>(`dialog button[value="${value}"]`)?.click();
+
+it("gives up the present sector only with the pilot's word, and with its coins", async () => {
+  openGame();
+  Object.assign(progress, { tutorialComplete: true, bestSector: 5, coins: 200 });
+  ops.startGame();
+  expect(run.levelIndex).toBe(4);
+  setCampaignSectorSelected(3);
+  setCampaignSectorSelected(9);
+  Object.assign(run, { levelCoins: 57, runCoins: 60 });
+
+  const declined = launchSelectedCampaignSector();
+  expect(document.querySelector("dialog")?.textContent).toContain("Launch Sector 3: Red Dwarf Field?");
+  answer("");
+  await declined;
+  expect([progress.coins, run.levelIndex]).toEqual([200, 4]);
+
+  const launched = launchSelectedCampaignSector();
+  answer("ok");
+  await launched;
+  expect([progress.coins, run.levelIndex, run.levelCoins]).toEqual([143, 2, 0]);
+  expect(run.activeRoute?.id).toBe("elite");
+});
