@@ -3,7 +3,7 @@
  * its own, so that the room that offers it can add members by declaration merging.
  * A service may be missing: read it as `services.virizaFlight?.…`.
  */
-import type { Group, Object3D, Vector3 } from "three";
+import type { Color, Group, Object3D, Vector3 } from "three";
 import type {
   CombatTarget,
   EnemyRecord,
@@ -278,7 +278,7 @@ export interface PuffRequest {
   spin?: number;
   life?: number;
   opacity?: number;
-  color?: number;
+  color?: number | Color;
   /** Light that adds to what is behind it; glows, rings and disks always do. */
   additive?: boolean;
   /** A glow faces the camera; a ring and a disk lie flat, their `size` being the radius. */

@@ -1,17 +1,20 @@
-/** Damage numbers that rise from what was hit. Sprites and labels are used again and again. */
+/**
+ * Damage numbers that rise from what was hit. They keep their size on the screen,
+ * however far the camera is. Sprites and labels are used again and again.
+ */
 import {
-  AdditiveBlending,
   CanvasTexture,
   LinearFilter,
+  MathUtils,
   Sprite,
   SpriteMaterial,
+  SRGBColorSpace,
   Vector3,
   type Vector3Like,
 } from "three";
 import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { stage } from "../core/stage";
-import { HIT_FEEDBACK_ORANGE } from "./hit-flash";
 
 declare module "../core/operations" {
   interface Operations {
@@ -24,13 +27,14 @@ const ORANGE = "#ff7a1a";
 /** Ordinary numbers at once; critical ones always show. */
 const MAX_ORDINARY = 16;
 const MAX_LABELS = 80;
+/** Width of a label by its height. */
+const LABEL_SHAPE = 256 / 96;
 
 interface Look {
   font: string;
   outline: number;
   blur: number;
-  /** Size of the label at birth, and what it gains per step. */
-  width: number;
+  /** Height of the label as a share of the screen's, and what it gains per step as a share of its own. */
   height: number;
   growth: number;
   rise: number;
@@ -41,9 +45,8 @@ const ORDINARY: Look = {
   font: "bold 34px Arial",
   outline: 7,
   blur: 10,
-  width: 1.6,
-  height: 0.6065,
-  growth: 0.005,
+  height: 0.046,
+  growth: 0.0056,
   rise: 0.045,
   life: 32,
 };
@@ -51,9 +54,8 @@ const CRITICAL: Look = {
   font: "bold 42px Arial",
   outline: 9,
   blur: 14,
-  width: 2.793,
-  height: 1.0584,
-  growth: 0.008,
+  height: 0.062,
+  growth: 0.0053,
   rise: 0.058,
   life: 42,
 };
@@ -102,6 +104,7 @@ function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture 
   pen.fillStyle = ORANGE;
   pen.fillText(text, 128, 48);
   const texture = new CanvasTexture(canvas);
+  texture.colorSpace = SRGBColorSpace;
   texture.generateMipmaps = false;
   texture.minFilter = LinearFilter;
   texture.userData.keepAlive = true;
@@ -110,13 +113,7 @@ function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture 
 
 function makeNumber(): DamageNumber {
   const sprite = new Sprite(
-    new SpriteMaterial({
-      color: HIT_FEEDBACK_ORANGE,
-      transparent: true,
-      blending: AdditiveBlending,
-      depthTest: false,
-      depthWrite: false,
-    }),
+    new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false }),
   );
   sprite.renderOrder = 999;
   stage.scene.add(sprite);
@@ -135,7 +132,8 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
   const { sprite } = number;
   sprite.material.map = labelTexture(Math.max(1, Math.round(amount) || 0), look);
   sprite.material.opacity = 1;
-  sprite.scale.set(look.width, look.height, 1);
+  const height = look.height * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
+  sprite.scale.set(height * LABEL_SHAPE, height, 1);
   sprite.position.set(
     position.x + randomBetween(-0.12, 0.12),
     position.y + randomBetween(0.95, 1.23),
@@ -154,8 +152,7 @@ export function stepDamageNumbers(): void {
       continue;
     }
     sprite.position.add(velocity);
-    sprite.scale.x += look.growth * 1.8;
-    sprite.scale.y += look.growth * 0.7;
+    sprite.scale.multiplyScalar(1 + look.growth);
     sprite.material.opacity = life / look.life;
   }
 }

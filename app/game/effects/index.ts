@@ -7,6 +7,7 @@ import "./ambient-effects";
 import "./hit-flash";
 import "./damage-numbers";
 import "./effect-step";
+import "./shot-batch";
 import "./bloom";
 import "./frame-budget";
 import "./frame-timing";

@@ -2,24 +2,28 @@
  * How a particle is drawn. The graphics card works out place, turn, size and
  * fade from what was written at birth, so a living particle costs the game
  * nothing. Light is white-hot at birth and cools into its colour; smoke is soft
- * at its edge.
+ * and ragged.
  */
-import { DoubleSide, NormalBlending, ShaderMaterial } from "three";
+import { DoubleSide, ShaderMaterial } from "three";
 
 /** Speed that a solid particle gains downwards, in units per step. What spreads as it flies (smoke, fire, light) floats. */
 export const GRAVITY = 0.004;
 
-/** The pools' time in steps, shared by all materials. */
-export const poolTime = { value: 0 };
+/** What all pools are drawn with: their time in steps, and a pixel's size in units at distance 1. */
+export const particleView = { time: { value: 0 }, pixel: { value: 0 } };
+
+/** What the shader knows the shapes by that always face the camera or lie flat. */
+export const KINDS = { glow: 0, ring: 1, disk: 2, orb: 3, smoke: 4 };
 
 const FLIGHT = /* glsl */ `
   attribute vec4 birth;   // place, and the step of birth
   attribute vec4 flight;  // velocity per step, and steps to live
-  attribute vec4 turn;    // rotation, and spin per step; for light its kind
+  attribute vec4 turn;    // rotation, and spin per step; x is the kind of what has no sides
   attribute vec4 extent;  // size on each axis, and share of it gained per step
   attribute vec4 tint;    // colour and opacity
   attribute float light;  // 1: adds to what is behind it; 0: covers it
   uniform float time;
+  uniform float pixel;
   varying vec4 vTint;
   varying float vLight;
   varying float vHeat;
@@ -51,8 +55,18 @@ const OUTPUT = /* glsl */ `
   varying float vLight;
   varying float vHeat;
 
-  /** Writes a colour with its cover; light covers nothing. */
-  void show(vec3 color, float cover) {
+  /** The colour as it glows: hotter means paler first, then white. */
+  vec3 glowing(vec3 color, float heat) {
+    return mix(mix(color, sqrt(color), min(1.0, heat * 2.0)), vec3(1.0), max(0.0, heat * 2.0 - 1.0));
+  }
+
+  /** Writes a colour where the particle has so much body; light covers nothing. */
+  void show(vec3 color, float body) {
+    float cover = vTint.a * body;
+    #ifndef TONE_MAPPING
+      // The picture is still light, where half of it would look like three quarters.
+      cover *= mix(1.0, vTint.a, vLight);
+    #endif
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
@@ -60,12 +74,11 @@ const OUTPUT = /* glsl */ `
   }
 `;
 
-/** Sparks, orbs, smoke and debris: small bodies that tumble. */
+/** Splinters and debris: small bodies that tumble. */
 const BODY_VERTEX = /* glsl */ `
   ${FLIGHT}
   varying vec3 vSpot;
   varying vec3 vNormal;
-  varying vec3 vEye;
 
   mat3 turned(vec3 angles) {
     vec3 s = sin(angles);
@@ -78,93 +91,108 @@ const BODY_VERTEX = /* glsl */ `
   void main() {
     float steps = age();
     fade(steps);
-    vec3 size = sizeAt(steps);
     mat3 rotation = turned(turn.xyz + turn.w * steps * vec3(1.0, 0.0, 0.7));
-    vec4 place = viewMatrix * vec4(placeAt(steps) + rotation * (position * size), 1.0);
+    vec4 middle = viewMatrix * vec4(placeAt(steps), 1.0);
+    // Never thinner than a pixel and a half, or splinters would flicker.
+    vec3 size = max(sizeAt(steps), vec3(-middle.z * pixel * 1.5));
     vSpot = position;
-    vNormal = (viewMatrix * vec4(rotation * (normal / max(size, 1e-4)), 0.0)).xyz;
-    vEye = -place.xyz;
-    gl_Position = projectionMatrix * place;
+    vNormal = rotation * normal;
+    gl_Position = projectionMatrix * (middle + viewMatrix * vec4(rotation * (position * size), 0.0));
   }
 `;
 
 const BODY_FRAGMENT = /* glsl */ `
   ${OUTPUT}
-  uniform float ball;    // 1: a ball, soft towards its rim
   varying vec3 vSpot;
   varying vec3 vNormal;
-  varying vec3 vEye;
 
   void main() {
-    vec3 normal = normalize(vNormal);
-    float facing = abs(dot(normal, normalize(vEye)));
-    // A ball thins out to its rim, a glowing splinter to its tips.
-    float along = 1.0 - 3.4 * vSpot.z * vSpot.z;
-    float body = mix(mix(1.0, along, vLight), facing * facing, ball);
-    // What covers is lit from above, so that smoke has a body and debris has sides.
-    vec3 color = vTint.rgb * mix(0.72 + 0.4 * normal.y, 1.0, vLight);
-    color = mix(color, vec3(1.0), vHeat * body * 0.75) * (1.0 + vHeat * 1.5);
-    show(color, vTint.a * body);
+    // A glowing splinter thins out to its tips; debris is lit from above.
+    float body = mix(1.0, 1.0 - 3.6 * vSpot.z * vSpot.z, vLight);
+    vec3 color = vTint.rgb * mix(0.75 + 0.35 * normalize(vNormal).y, 1.0, vLight);
+    color = glowing(color, vHeat * 0.8) * (1.0 + vLight + vHeat * 4.0);
+    show(color, body);
   }
 `;
 
-/** Glows that face the camera, and rings and disks that lie flat. */
-const LIGHT_VERTEX = /* glsl */ `
+/** What is round: glows, orbs and smoke face the camera, rings and disks lie flat. */
+const ROUND_VERTEX = /* glsl */ `
   ${FLIGHT}
   varying vec2 vSpot;
   varying float vKind;
+  varying vec2 vSeed;
 
   void main() {
     float steps = age();
     fade(steps);
     vSpot = position.xy;
     vKind = turn.x;
-    vec2 corner = position.xy * sizeAt(steps).xy;
-    vec3 place = placeAt(steps);
-    vec4 seen = vKind < 0.5
-      ? viewMatrix * vec4(place, 1.0) + vec4(corner, 0.0, 0.0)
-      : viewMatrix * vec4(place + vec3(corner.x, 0.0, corner.y), 1.0);
-    gl_Position = projectionMatrix * seen;
+    vSeed = fract(birth.xz * 7.31 + birth.w * 0.37) * 40.0;
+    vec4 middle = viewMatrix * vec4(placeAt(steps), 1.0);
+    vec2 corner = position.xy * max(sizeAt(steps).xy, vec2(-middle.z * pixel * 1.5));
+    bool isFlat = vKind > 0.5 && vKind < 2.5;
+    gl_Position = projectionMatrix
+      * (middle + (isFlat ? viewMatrix * vec4(corner.x, 0.0, corner.y, 0.0) : vec4(corner, 0.0, 0.0)));
   }
 `;
 
-const LIGHT_FRAGMENT = /* glsl */ `
+const ROUND_FRAGMENT = /* glsl */ `
   ${OUTPUT}
   varying vec2 vSpot;
   varying float vKind;
+  varying vec2 vSeed;
+
+  float grain(vec2 at) {
+    return fract(sin(dot(at, vec2(127.1, 311.7))) * 43758.5453);
+  }
+
+  float cloud(vec2 at) {
+    vec2 cell = floor(at);
+    vec2 f = at - cell;
+    f = f * f * (3.0 - 2.0 * f);
+    return mix(
+      mix(grain(cell), grain(cell + vec2(1.0, 0.0)), f.x),
+      mix(grain(cell + vec2(0.0, 1.0)), grain(cell + vec2(1.0, 1.0)), f.x),
+      f.y
+    );
+  }
 
   void main() {
     float r = length(vSpot);
     if (r > 1.0) discard;
-    float rim = (1.0 - r) * (1.0 - r);
-    float core = exp(-r * r * 22.0);
-    float shape = rim;
+    float rim = 1.0 - r;
+    if (vKind > 3.5) {
+      float ragged = cloud(vSpot * 2.3 + vSeed) * 0.65 + cloud(vSpot * 5.1 + vSeed) * 0.35;
+      float body = smoothstep(0.0, 0.75, rim * 1.5 - ragged * 0.6);
+      show(vTint.rgb * (0.9 + 0.6 * vSpot.y + 0.5 * ragged), body);
+      return;
+    }
+    float core = exp(-r * r * 16.0);
+    float shape = rim * rim;
     if (vKind > 0.5 && vKind < 1.5) {
       // Never thinner than a pixel, or it would flicker.
-      float width = max(0.035, fwidth(r));
-      float off = (r - 0.86) / width;
+      float off = (r - 0.86) / max(0.04, fwidth(r));
       core = exp(-off * off);
-      shape = core + 0.16 * smoothstep(0.3, 0.86, r) * step(r, 0.86);
+      shape = core + 0.14 * smoothstep(0.3, 0.86, r) * step(r, 0.86);
     }
-    vec3 color = mix(vTint.rgb, vec3(1.0), core * (0.25 + 0.6 * vHeat)) * (1.0 + core * vHeat * 2.0);
-    show(color, vTint.a * shape);
+    vec3 color = glowing(vTint.rgb, core * (0.35 + 0.55 * vHeat)) * (1.0 + 1.5 * vHeat + core * (1.0 + vHeat * 4.0));
+    show(color, shape);
   }
 `;
 
-function material(vertexShader: string, fragmentShader: string, ball: number): ShaderMaterial {
+function material(vertexShader: string, fragmentShader: string): ShaderMaterial {
   const made = new ShaderMaterial({
-    uniforms: { time: poolTime, ball: { value: ball } },
+    uniforms: particleView,
     vertexShader,
     fragmentShader,
     transparent: true,
     depthWrite: false,
     side: DoubleSide,
-    blending: NormalBlending,
     premultipliedAlpha: true,
   });
   made.userData.keepAlive = true;
   return made;
 }
 
-export const bodyMaterial = (isBall: boolean) => material(BODY_VERTEX, BODY_FRAGMENT, isBall ? 1 : 0);
-export const lightMaterial = () => material(LIGHT_VERTEX, LIGHT_FRAGMENT, 0);
+export const bodyMaterial = () => material(BODY_VERTEX, BODY_FRAGMENT);
+export const roundMaterial = () => material(ROUND_VERTEX, ROUND_FRAGMENT);

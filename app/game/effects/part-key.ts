@@ -1,0 +1,66 @@
+/** Tells which parts of shots and coins one batch can draw: those that differ in place, colour and opacity alone. */
+import { Material, type Mesh, Object3D } from "three";
+import type { PartMaterial } from "./part-pool";
+
+const TEXTURES = [
+  "map",
+  "alphaMap",
+  "envMap",
+  "lightMap",
+  "aoMap",
+  "emissiveMap",
+  "normalMap",
+  "bumpMap",
+  "displacementMap",
+  "roughnessMap",
+  "metalnessMap",
+  "specularMap",
+  "gradientMap",
+];
+
+/** The same text for all parts that one batch can draw; empty for a part that needs a draw of its own. */
+export function partKey(part: Mesh): string {
+  const { geometry, renderOrder } = part;
+  const material = part.material as PartMaterial;
+  if (!isPlain(part) || !isPlainMaterial(material)) return "";
+  const key: unknown[] = [
+    geometry.id,
+    material.type,
+    material.blending,
+    material.transparent,
+    material.depthWrite,
+    material.depthTest,
+    material.side,
+    material.fog,
+    material.toneMapped,
+    material.alphaTest,
+    material.colorWrite,
+    renderOrder,
+  ];
+  if ("emissive" in material) {
+    const { emissive, emissiveIntensity, metalness, roughness, flatShading } = material;
+    key.push(emissive.getHex(), emissiveIntensity, metalness, roughness, flatShading);
+  }
+  return key.join("|");
+}
+
+/** A mesh without tricks, of a shape that outlives it. */
+function isPlain({ geometry, type, castShadow, receiveShadow, onBeforeRender, userData }: Mesh): boolean {
+  const { __virizaShared, keepAlive } = geometry.userData;
+  const isLasting = __virizaShared || keepAlive || userData.disposeGeometry === false;
+  const hasMorphs = Object.keys(geometry.morphAttributes).length > 0;
+  const isOrdinary = type === "Mesh" && onBeforeRender === Object3D.prototype.onBeforeRender;
+  return isOrdinary && isLasting && !hasMorphs && !castShadow && !receiveShadow && "position" in geometry.attributes;
+}
+
+function isPlainMaterial(material: Material): boolean {
+  const { vertexColors, wireframe, clippingPlanes, onBeforeCompile } = material as PartMaterial;
+  return (
+    (material.type === "MeshBasicMaterial" || material.type === "MeshStandardMaterial") &&
+    onBeforeCompile === Material.prototype.onBeforeCompile &&
+    !vertexColors &&
+    !wireframe &&
+    !clippingPlanes?.length &&
+    !TEXTURES.some((slot) => (material as unknown as Record<string, unknown>)[slot])
+  );
+}

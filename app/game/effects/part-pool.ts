@@ -1,0 +1,80 @@
+/** Draws the equal parts of many objects in one call: one shape and one look, each in its own place and colour. */
+import {
+  type BufferGeometry,
+  DynamicDrawUsage,
+  InstancedBufferAttribute,
+  InstancedMesh,
+  type Mesh,
+  type MeshBasicMaterial,
+  type MeshStandardMaterial,
+} from "three";
+
+export type PartMaterial = MeshBasicMaterial | MeshStandardMaterial;
+export type Part = Mesh<BufferGeometry, PartMaterial>;
+
+const START_CAPACITY = 64;
+
+export class PartPool {
+  readonly mesh: InstancedMesh<BufferGeometry, PartMaterial>;
+  private written = 0;
+
+  /** The first part tells how all of them look. */
+  constructor(first: Part) {
+    const geometry = first.geometry.clone();
+    geometry.userData = { keepAlive: true };
+    const material = first.material.clone();
+    material.color.set(0xffffff);
+    material.opacity = 1;
+    material.userData = { keepAlive: true };
+    material.onBeforeCompile = (shader) => {
+      const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");
+      shader.vertexShader = `attribute float instanceAlpha;\n${source}`;
+    };
+    material.customProgramCacheKey = () => "virizaProjectileBatch";
+
+    this.mesh = new InstancedMesh(geometry, material, 0);
+    this.mesh.name = "virizaProjectileBatch";
+    this.mesh.frustumCulled = false;
+    this.mesh.renderOrder = first.renderOrder;
+    this.resize(START_CAPACITY);
+  }
+
+  private resize(capacity: number): void {
+    const { mesh } = this;
+    const buffer = (old: ArrayLike<number> | undefined, size: number) => {
+      const attribute = new InstancedBufferAttribute(new Float32Array(capacity * size), size);
+      if (old) attribute.array.set(old);
+      return attribute.setUsage(DynamicDrawUsage);
+    };
+    // The graphics card gives the old buffers back; shape and place in the scene stay.
+    mesh.dispose();
+    mesh.geometry.dispose();
+    mesh.instanceMatrix = buffer(mesh.instanceMatrix.array, 16);
+    mesh.instanceColor = buffer(mesh.instanceColor?.array, 3);
+    mesh.geometry.setAttribute("instanceAlpha", buffer(mesh.geometry.attributes.instanceAlpha?.array, 1));
+  }
+
+  /** Adds a part to the next picture. */
+  write({ matrixWorld, material }: Part, opacity: number): void {
+    const { mesh } = this;
+    const at = this.written++;
+    if (at === mesh.instanceMatrix.count) this.resize(at * 2);
+    matrixWorld.toArray(mesh.instanceMatrix.array, at * 16);
+    material.color.toArray(mesh.instanceColor?.array as Float32Array, at * 3);
+    (mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute).array[at] = opacity;
+  }
+
+  /** Shows what was written since the last time; returns how many parts. */
+  show(): number {
+    const { mesh, written } = this;
+    this.written = 0;
+    mesh.count = written;
+    mesh.visible = written > 0;
+    if (written > 0) {
+      mesh.instanceMatrix.needsUpdate = true;
+      (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
+      (mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute).needsUpdate = true;
+    }
+    return written;
+  }
+}
