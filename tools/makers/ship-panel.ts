@@ -66,7 +66,7 @@ export default async function makeShipPanel(writeAsset: WriteAsset): Promise<voi
   const next = chance(5);
   const plates = cut([0, 0, SIDE, SIDE], 6, next).map((plate) => draw(plate, next));
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIDE}" height="${SIDE}">
-    <rect width="${SIDE}" height="${SIDE}" fill="#7a7f87"/>${plates.join("")}</svg>`;
+    <rect width="${SIDE}" height="${SIDE}" fill="#9da2a9"/>${plates.join("")}</svg>`;
   const picture = sharp(Buffer.from(svg)).resize(512, 512);
   await writeAsset("ships-hd/panel.jpg", await picture.jpeg({ quality: 84 }).toBuffer());
 }

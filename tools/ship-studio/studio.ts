@@ -63,7 +63,7 @@ function light(scene: Scene, play: boolean): void {
   key.shadow.normalBias = 0.01;
   key.shadow.radius = 3;
   Object.assign(key.shadow.camera, { left: -3, right: 3, top: 3, bottom: -3, near: 5, far: 30 });
-  const rim = new DirectionalLight(0x6fd8ff, 0.7 * Math.PI);
+  const rim = new DirectionalLight(0x6fd8ff, (play ? 0.7 : 0.2) * Math.PI);
   rim.position.set(-10, 2.2, -12);
   scene.add(
     new AmbientLight(0xbcd4ff, 0.14 * Math.PI),
@@ -72,7 +72,7 @@ function light(scene: Scene, play: boolean): void {
     rim,
   );
   scene.environment = room;
-  scene.environmentIntensity = play ? 0.3 : 0.45;
+  scene.environmentIntensity = play ? 0.3 : 0.35;
 }
 
 function shoot(shot: Shot): string {

@@ -1,12 +1,77 @@
+import type { Group } from "three";
+import { Vector3 } from "three";
 import { beforeAll, expect, test } from "vitest";
-import { drawFrames, openGame } from "../../../test/open-game";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { HEROES, type HeroRow } from "../core/tables";
+import type { ShipDesign } from "./design";
+import { SHIPS } from "./designs";
 
 beforeAll(() => openGame());
 
-test("the pilot's ship wears the drawn hull of the chosen ship", () => {
+const hull = () => stage.player.getObjectByName("hdShipModel") as Group;
+const count = (name: RegExp) => hull().children.filter((part) => name.test(part.name)).length;
+
+function fly(id: string): void {
+  progress.hero = id;
+  ops.createPlayer();
+  drawFrames(1);
+}
+
+test("the ship wears the hull of each hero, with its parts and its nozzles", () => {
+  const worn = HEROES.map(({ id }) => {
+    fly(id);
+    return [id, count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)];
+  });
+  expect(worn).toEqual([
+    ["scout", 12, 2],
+    ["knight", 12, 4],
+    ["spark", 12, 1],
+    ["lunar", 11, 2],
+    ["plasma", 11, 2],
+    ["miner", 13, 2],
+    ["void", 12, 2],
+    ["sentinel", 12, 2],
+    ["phantom", 10, 2],
+  ]);
   drawFrames(2);
-  expect(stage.player.getObjectByName("hdShipModel")).toBeDefined();
-  expect(services.virizaHdShips?.status().playerShip).toBe("scout");
+  expect(services.virizaHdShips?.status()).toMatchObject({ live: 1, playerShip: "phantom" });
+});
+
+test("a hull that cannot be baked leaves the plain ship flying", () => {
+  const heroes = HEROES as HeroRow[];
+  const designs = SHIPS as Record<string, ShipDesign>;
+  heroes.push({ ...(heroes[0] as HeroRow), id: "wreck" });
+  designs.wreck = {
+    ...(designs.scout as ShipDesign),
+    parts: [["lathe", [], "white"]] as unknown as ShipDesign["parts"],
+  };
+  fly("wreck");
+  expect(hull()).toBeUndefined();
+  expect(stage.player.getObjectByName("classicShip")?.children.length).toBeGreaterThan(5);
+  expect(services.virizaHdShips?.upgradePlayer()).toBe(false);
+  expect(services.virizaHdShips?.createHostile("wreck", 1)).toBeNull();
+  expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
+  heroes.pop();
+  delete designs.wreck;
+});
+
+test("a dash throws the hull over, and only the hull", () => {
+  fly("scout");
+  ops.startGame();
+  drawFrames(2);
+  run.playerVelocity.set(0.2, 0, 0);
+  const heading = stage.player.rotation.y;
+  expect(ops.tryDash(clock.now(), new Vector3(0.2, 0, 0))).toBe(true);
+  advance(3);
+  drawFrames(1);
+  expect(hull().rotation.z).toBeLessThan(-0.3);
+  expect(stage.player.rotation.toArray().slice(0, 3)).toEqual([0, heading, 0]);
+  drawFrames(60);
+  expect(Math.abs(hull().rotation.z)).toBeLessThan(0.2);
 });

@@ -1,0 +1,54 @@
+/** Pictures of the nine ships for shop, boards and cards: the game's own hulls, photographed on nothing. */
+import { fileURLToPath } from "node:url";
+import { chromium } from "playwright";
+import sharp from "sharp";
+import { createServer } from "vite";
+import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
+import type { WriteAsset } from "../assets.ts";
+import type { Shot } from "../ship-studio/studio.ts";
+
+const ROOT = fileURLToPath(new URL("../..", import.meta.url));
+const WIDTH = 640;
+const HEIGHT = 400;
+
+/** Ships by id, with the word in the picture's name. */
+const SHIPS = {
+  scout: "interceptor",
+  knight: "bulwark",
+  spark: "falcon",
+  lunar: "gemini",
+  plasma: "scarab",
+  miner: "hammerhead",
+  void: "manta",
+  sentinel: "stiletto",
+  phantom: "discus",
+};
+
+export default async function makeShipPictures(writeAsset: WriteAsset): Promise<void> {
+  const server = await createServer({
+    configFile: false,
+    root: ROOT,
+    logLevel: "warn",
+    server: { port: 0, hmr: false },
+  });
+  await server.listen();
+  const browser = await chromium.launch(CHROMIUM_OPTIONS);
+  try {
+    const page = await browser.newPage();
+    await page.goto(`${server.resolvedUrls?.local[0]}tools/ship-studio/index.html`);
+    await page.waitForFunction("window.shoot");
+    for (const [ship, word] of Object.entries(SHIPS)) {
+      const shot: Shot = { ship, around: 34, up: 30, width: 1600, height: 1100, thrust: 0.25 };
+      const url: string = await page.evaluate(`shoot(${JSON.stringify(shot)})`);
+      const photo = sharp(Buffer.from(url.split(",")[1] ?? "", "base64")).trim({ threshold: 5 });
+      const fitted = sharp(await photo.png().toBuffer()).resize(WIDTH, HEIGHT, {
+        fit: "contain",
+        background: { r: 0, g: 0, b: 0, alpha: 0 },
+      });
+      await writeAsset(`ships-hd/preview-${word}.png`, await fitted.png({ palette: true, quality: 95 }).toBuffer());
+    }
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
