@@ -1,6 +1,7 @@
 /** The emergency dash: two charges that flying brings back, a kick, and a moment out of reach. */
 import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
+import { showNotice } from "../core/notice";
 import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -75,10 +76,9 @@ const wave = new Vector3();
 /** Who has finished the training is told once what a dash is good for. */
 let tipPending = true;
 
-after("tryDash", "ship-movement", (dashed, now) => {
+after("tryDash", "ship-movement", (dashed) => {
   if (!dashed) return;
-  run.damageNoticeText = "Emergency dash engaged.";
-  run.damageNoticeUntil = now + 750;
+  showNotice("Emergency dash engaged.", 750);
   if (tipPending && progress.tutorialComplete) {
     tipPending = false;
     setTimeout(() => services.virizaHints?.show("dodge"), 900);

@@ -40,8 +40,9 @@ export function guessLayout(language: string): void {
 
 /** Learns from a key that was pressed, or from the browser's own map, which letter it carries. */
 export function noteLayoutKey(code: string, key: string): void {
+  if (!isLetterKey(code) || key.length !== 1) return;
   const letter = key.toUpperCase();
-  if (!isLetterKey(code) || key.length !== 1 || !/^[\p{L},;]$/u.test(letter)) return;
+  if (!/^[\p{L},;]$/u.test(letter)) return;
   if (AZERTY[code] === letter) layoutGuess = AZERTY;
   else if (QWERTZ[code] === letter) layoutGuess = QWERTZ;
   else if (layoutGuess?.[code]) layoutGuess = null;

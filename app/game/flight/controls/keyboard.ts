@@ -2,7 +2,7 @@
 import { stage } from "../../core/stage";
 import { actionRow } from "./actions.data";
 import { actionFor } from "./bindings";
-import { ARROW_MOVE, downCodes, holdMovement, releaseKey } from "./held-keys";
+import { ARROW_MOVE, clearMovement, downCodes, holdMovement, releaseKey } from "./held-keys";
 import { captureKey } from "./key-capture";
 import { noteLayoutKey } from "./key-labels";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
@@ -24,7 +24,7 @@ export function listenToKeyboard(): void {
   stage.canvas.ariaLabel = "Kalvion combat area";
   // In the capture phase, so that a key that the game takes reaches nobody else.
   document.addEventListener("keydown", onKeyDown, { capture: true });
-  document.addEventListener("keyup", (event) => releaseKey(event.code), { capture: true });
+  document.addEventListener("keyup", onKeyUp, { capture: true });
   document.addEventListener("pointerdown", onPointerDown, { capture: true });
 }
 
@@ -61,8 +61,13 @@ function onKeyDown(event: KeyboardEvent): void {
   if (SCROLL_CODES.includes(code) && (target.matches("body, html") || target instanceof HTMLCanvasElement)) {
     event.preventDefault();
   }
-  // macOS never tells when a key is let go under Command: the ship would fly on by itself.
-  if (!event.metaKey) act(event);
+  act(event);
+}
+
+function onKeyUp({ code, key }: KeyboardEvent): void {
+  // macOS does not tell of keys that are let go under Command: the ship would fly on by itself.
+  if (key === "Meta") clearMovement();
+  else releaseKey(code);
 }
 
 /** A HUD button that was clicked must not keep the keys from the ship. Elsewhere a focused control keeps its keys. */
