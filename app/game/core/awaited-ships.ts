@@ -1,21 +1,7 @@
 /** Stand-ins for the ship's abilities and its models, until their rooms are built. */
-import type { BufferGeometry, Vector3Like } from "three";
+import type { Vector3Like } from "three";
 import { awaited } from "./operations";
 import type { DamageSource, Modifiers } from "./records";
-
-// The ship
-
-declare module "./operations" {
-  interface Operations {
-    /** Pulses the ship's aura. */
-    updatePlayerAura(now: number): void;
-    /** A scaled copy of a loaded model's geometry; null while it is not there. */
-    getScaledAssetGeometry(modelKey: string, scale: number): BufferGeometry | null;
-  }
-}
-
-awaited("updatePlayerAura", () => {});
-awaited("getScaledAssetGeometry", () => null);
 
 // Abilities
 

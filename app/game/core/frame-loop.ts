@@ -138,7 +138,6 @@ function moveScenery(now: number, frameScale: number): void {
   ops.trimRuntimeCollections(now);
   if (stage.player) {
     const hero = ops.getHero();
-    ops.updatePlayerAura(now);
     ops.updateHeroShipAnimation(now, hero);
   }
 }

@@ -18,10 +18,9 @@ export interface Stage {
   camera: PerspectiveCamera;
   renderer: WebGLRenderer;
   canvas: HTMLCanvasElement;
-  /** The pilot's ship, its hull and its aura. */
+  /** The pilot's ship, and the body that things hang on. */
   player: Group;
   playerBody: Object3D;
-  playerAura: Object3D | null;
   ground: Object3D | null;
   realmRing: Mesh | null;
   platformLines: Object3D | null;
@@ -52,7 +51,6 @@ export interface Stage {
 
 /** `scene`, `camera`, `renderer`, `canvas` and `player` are there from the end of start-up on. */
 export const stage = {
-  playerAura: null,
   ground: null,
   realmRing: null,
   platformLines: null,

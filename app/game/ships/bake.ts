@@ -1,16 +1,5 @@
 /** Bakes a design: all its parts of one material become one geometry, which every ship of that design shares. */
-import {
-  type BufferAttribute,
-  BufferGeometry,
-  Euler,
-  Float32BufferAttribute,
-  Matrix3,
-  Matrix4,
-  Quaternion,
-  Uint16BufferAttribute,
-  Uint32BufferAttribute,
-  Vector3,
-} from "three";
+import { BufferAttribute, BufferGeometry, Euler, Matrix3, Matrix4, Quaternion, Vector3 } from "three";
 import { keepAlive } from "../scene/shared-marks";
 import type { PartOptions, PartRow, Placing, ShipDesign, Surface } from "./design";
 import { makeShape } from "./shapes";
@@ -38,74 +27,102 @@ export interface BakedDesign {
   lights: Record<string, Surface>;
 }
 
-const placing = new Matrix4();
-const normalTurn = new Matrix3();
-const flip = new Matrix4().makeScale(-1, 1, 1);
 const position = new Vector3();
 const turn = new Quaternion();
 const angles = new Euler();
 const size = new Vector3();
-const point = new Vector3();
+const flip = new Matrix4().makeScale(-1, 1, 1);
 
-class Bucket {
-  positions: number[] = [];
-  normals: number[] = [];
-  uvs: number[] = [];
-  indices: number[] = [];
-
-  add(geometry: BufferGeometry, matrix: Matrix4): void {
-    const { position, normal, uv } = geometry.attributes as Record<string, BufferAttribute | undefined>;
-    if (!position || !normal) return;
-    const first = this.positions.length / 3;
-    normalTurn.getNormalMatrix(matrix);
-    for (let i = 0; i < position.count; i++) {
-      point.fromBufferAttribute(position, i).applyMatrix4(matrix);
-      this.positions.push(point.x, point.y, point.z);
-      point.fromBufferAttribute(normal, i).applyMatrix3(normalTurn).normalize();
-      this.normals.push(point.x, point.y, point.z);
-      this.uvs.push(uv?.getX(i) ?? 0, uv?.getY(i) ?? 0);
-    }
-    const index = geometry.index;
-    const count = index?.count ?? position.count;
-    const vertex = (i: number) => first + (index ? index.getX(i) : i);
-    // A mirrored triangle runs the other way round, so that its face still looks outward.
-    const mirrored = matrix.determinant() < 0;
-    for (let i = 0; i < count; i += 3) {
-      this.indices.push(vertex(i), vertex(mirrored ? i + 2 : i + 1), vertex(mirrored ? i + 1 : i + 2));
-    }
-  }
-
-  build(): BufferGeometry {
-    const geometry = new BufferGeometry();
-    geometry.setAttribute("position", new Float32BufferAttribute(this.positions, 3));
-    geometry.setAttribute("normal", new Float32BufferAttribute(this.normals, 3));
-    geometry.setAttribute("uv", new Float32BufferAttribute(this.uvs, 2));
-    const Index = this.positions.length / 3 > 65_535 ? Uint32BufferAttribute : Uint16BufferAttribute;
-    geometry.setIndex(new Index(this.indices, 1));
-    geometry.computeBoundingSphere();
-    return keepAlive(geometry);
-  }
+function placed({ p, r, s }: Placing, mirror: boolean): Matrix4 {
+  position.set(...(p ?? [0, 0, 0]));
+  turn.setFromEuler(angles.set(...(r ?? [0, 0, 0]), "XYZ"));
+  size.set(...(s ?? [1, 1, 1]));
+  const matrix = new Matrix4().compose(position, turn, size);
+  return mirror ? matrix.premultiply(flip) : matrix;
 }
 
+/** Gathers shapes by material. They are merged in one go, straight into the arrays that are drawn. */
 class Baker {
-  buckets = new Map<string, Bucket>();
+  private pieces = new Map<string, { shape: BufferGeometry; matrix: Matrix4 }[]>();
 
-  add(key: string, geometry: BufferGeometry, { p, r, s }: Placing = {}, mirror = false): void {
-    position.set(...(p ?? [0, 0, 0]));
-    turn.setFromEuler(angles.set(...(r ?? [0, 0, 0]), "XYZ"));
-    size.set(...(s ?? [1, 1, 1]));
-    placing.compose(position, turn, size);
-    if (mirror) placing.premultiply(flip);
-    let bucket = this.buckets.get(key);
-    if (!bucket) {
-      bucket = new Bucket();
-      this.buckets.set(key, bucket);
-    }
-    bucket.add(geometry, placing);
+  add(key: string, shape: BufferGeometry, placing: Placing = {}, mirror = false): void {
+    const piece = { shape, matrix: placed(placing, mirror) };
+    const known = this.pieces.get(key);
+    if (known) known.push(piece);
+    else this.pieces.set(key, [piece]);
   }
 
   build(): Map<string, BufferGeometry> {
-    return new Map([...this.buckets].map(([key, bucket]) => [key, bucket.build()]));
+    return new Map([...this.pieces].map(([key, pieces]) => [key, merge(pieces)]));
+  }
+}
+
+const normalTurn = new Matrix3();
+
+function merge(pieces: readonly { shape: BufferGeometry; matrix: Matrix4 }[]): BufferGeometry {
+  let vertices = 0;
+  let corners = 0;
+  for (const { shape } of pieces) {
+    const { count } = shape.getAttribute("position");
+    vertices += count;
+    corners += shape.index?.count ?? count;
+  }
+  const positions = new Float32Array(vertices * 3);
+  const normals = new Float32Array(vertices * 3);
+  const uvs = new Float32Array(vertices * 2);
+  const indices = vertices > 65_535 ? new Uint32Array(corners) : new Uint16Array(corners);
+  let vertex = 0;
+  let corner = 0;
+  for (const { shape, matrix } of pieces) {
+    const { count, array } = shape.getAttribute("position");
+    moveInto(positions, vertex * 3, array, matrix.elements, true);
+    moveInto(normals, vertex * 3, shape.getAttribute("normal").array, turnOf(matrix), false);
+    uvs.set(shape.getAttribute("uv").array, vertex * 2);
+
+    const index = shape.index?.array;
+    const length = index?.length ?? count;
+    // A mirrored triangle runs the other way round, so that its face still looks outward.
+    const [second, third] = matrix.determinant() < 0 ? [2, 1] : [1, 2];
+    for (let i = 0; i < length; i += 3) {
+      for (const k of [i, i + second, i + third]) indices[corner++] = vertex + (index ? (index[k] as number) : k);
+    }
+    vertex += count;
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute("position", new BufferAttribute(positions, 3));
+  geometry.setAttribute("normal", new BufferAttribute(normals, 3));
+  geometry.setAttribute("uv", new BufferAttribute(uvs, 2));
+  geometry.setIndex(new BufferAttribute(indices, 1));
+  geometry.computeBoundingSphere();
+  return keepAlive(geometry);
+}
+
+/** What turns a shape's normals when the shape is placed, in the form of a whole matrix. */
+function turnOf(matrix: Matrix4): readonly number[] {
+  return turned.setFromMatrix3(normalTurn.getNormalMatrix(matrix)).elements;
+}
+const turned = new Matrix4();
+
+/** Writes points moved by a matrix, or directions turned by it and made one long. */
+function moveInto(
+  to: Float32Array,
+  start: number,
+  from: ArrayLike<number>,
+  m: readonly number[],
+  isPoint: boolean,
+): void {
+  const [a = 0, b = 0, c = 0, , d = 0, e = 0, f = 0, , g = 0, h = 0, i = 0, , u = 0, v = 0, w = 0] = m;
+  for (let n = 0; n < from.length; n += 3) {
+    const x = from[n] as number;
+    const y = from[n + 1] as number;
+    const z = from[n + 2] as number;
+    const px = a * x + d * y + g * z;
+    const py = b * x + e * y + h * z;
+    const pz = c * x + f * y + i * z;
+    const length = isPoint ? 1 : Math.hypot(px, py, pz) || 1;
+    to[start + n] = px / length + (isPoint ? u : 0);
+    to[start + n + 1] = py / length + (isPoint ? v : 0);
+    to[start + n + 2] = pz / length + (isPoint ? w : 0);
   }
 }
 
@@ -129,7 +146,6 @@ export function bakeSpec(spec: Pick<ShipDesign, "parts">): BakedDesign {
     const [key, shape] = part[0] === "light" ? lamp(part, lights) : [part[2], shapeOf(part)];
     baker.add(key, shape, options);
     if (options.m) baker.add(key, shape, options, true);
-    shape.dispose();
   }
   return { geos: main.build(), base: base.build(), barrel: barrel.build(), engines, lights };
 }
@@ -173,6 +189,5 @@ function addEngine(
   baker.add(surface, shell, { p: [x, y, z] });
   baker.add(NOZZLE_RING, ring, { p: [x, y, exit] });
   baker.add(NOZZLE_CORE, glow, { p: [x, y, exit - 0.006], r: [0, Math.PI, 0] });
-  for (const shape of [shell, ring, glow]) shape.dispose();
   return { position: [x, y, exit], radius, color };
 }

@@ -4,4 +4,5 @@ import "./engine-glow";
 import "./player-ship";
 import "./ship-frame";
 import "./hull-service";
+import "./model-copies";
 import "./ability-state";
