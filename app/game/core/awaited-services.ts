@@ -309,6 +309,8 @@ export interface PerfGuardService {
   version: string;
   /** Effects: 2 full, 1 fewer, 0 minimal. Without this service they are full. */
   readonly level: 0 | 1 | 2;
+  /** Whether the present run has at any time gone without full effects. */
+  readonly wasReduced: boolean;
   set(level: number): void;
   readonly fps: number;
   toast(message: string): void;

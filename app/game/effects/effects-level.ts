@@ -1,7 +1,111 @@
-/** How much the effects may cost: 2 full, 1 fewer, 0 minimal. */
+/**
+ * How much the effects may cost: 2 full, 1 fewer, 0 minimal. A machine that draws
+ * too slowly in play goes down a level and draws in low quality, and comes back
+ * when it runs smoothly. The pilot's own choice of quality stays as it was.
+ */
+import { after, ops, wrap } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { publish, services } from "../core/services";
+import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
+import { frameWatches } from "./frame-budget";
+import { EffectsWatch } from "./frame-rate-watchers";
 
-const automatic: 0 | 1 | 2 = 2;
+type Level = 0 | 1 | 2;
 
-export function effectsLevel(): 0 | 1 | 2 {
-  return automatic;
+const LEVEL_KEY = "virizaFxLevel";
+/** Holds the pilot's quality while the game draws in low in its place. */
+const REDUCED_KEY = "virizaFxPrevQuality";
+
+const clampLevel = (value: unknown): Level => Math.min(2, Math.max(0, Math.trunc(Number(value)))) as Level;
+
+const stored = safeStorageGet(LEVEL_KEY);
+let automatic: Level = stored === null || Number.isNaN(Number(stored)) ? 2 : clampLevel(stored);
+let isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
+let wasReduced = false;
+
+const watch = new EffectsWatch();
+frameWatches.push(watch);
+
+const choice = () => services.__virizaA11y?.prefs.effects ?? "auto";
+
+/** The level that holds: the pilot's choice, else the automatic one. */
+export function effectsLevel(): Level {
+  const chosen = choice();
+  return chosen === "auto" ? automatic : chosen === "full" ? 2 : 0;
 }
+
+function setLevel(value: number): void {
+  const level = clampLevel(value);
+  if (level === automatic) return;
+  const isLower = level < automatic;
+  automatic = level;
+  safeStorageSet(LEVEL_KEY, String(level));
+  watch.forget();
+  if (isLower) {
+    wasReduced = true;
+    reduceQuality();
+    notify(level === 0 ? "Performance mode: minimal effects" : "Performance mode: fewer effects");
+  } else if (level === 2) {
+    restoreQuality();
+  }
+}
+
+function reduceQuality(): void {
+  const quality = ops.getGraphicsQuality();
+  if (quality === "low") return;
+  isQualityReduced = true;
+  safeStorageSet(REDUCED_KEY, quality);
+  ops.applyRendererQuality();
+}
+
+function restoreQuality(): void {
+  if (!isQualityReduced) return;
+  isQualityReduced = false;
+  safeStorageRemove(REDUCED_KEY);
+  ops.applyRendererQuality();
+}
+
+wrap("getGraphicsQuality", "effects-governor", (next) => () => (isQualityReduced ? "low" : next()));
+
+/** A pilot who picks a quality gets it. Only changes that nobody picked give a reason. */
+wrap("setGraphicsQuality", "effects-governor", (next) => (value, reason) => {
+  if (!reason) restoreQuality();
+  return next(value, reason);
+});
+
+function notify(text: string): void {
+  if (run.tutorialMode && !progress.tutorialComplete) return;
+  ops.showMegaToast(text);
+}
+
+after("frame", "effects-governor", (_, now) => {
+  const isAutomatic = progress.autoQuality !== false;
+  if (!isAutomatic) restoreQuality();
+  const isPlaying = run.gameRunning && !run.menuPauseActive && !run.menuOpen && !run.rewardPause && !document.hidden;
+  const step = watch.frame(now, isPlaying, isAutomatic && choice() === "auto");
+  if (step === 0 || clampLevel(automatic + step) === automatic) return;
+  setLevel(automatic + step);
+  if (step > 0) notify("Smooth again: more effects");
+});
+
+after("startGame", "effects-governor", (started) => {
+  if (!started) return;
+  wasReduced = effectsLevel() < 2;
+  watch.forget();
+});
+
+publish("virizaPerfGuard", {
+  version: "1.3.1",
+  get level() {
+    return effectsLevel();
+  },
+  get wasReduced() {
+    return wasReduced;
+  },
+  set: setLevel,
+  get fps() {
+    return watch.fps;
+  },
+  toast: notify,
+});

@@ -10,5 +10,8 @@ import "./effect-step";
 import "./shot-batch";
 import "./bloom";
 import "./frame-budget";
+import "./effects-level";
+import "./steady-shaders";
+import "./screen-flash";
 import "./frame-timing";
 import "./frame-rate-panel";

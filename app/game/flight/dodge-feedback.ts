@@ -1,13 +1,15 @@
 /** What the pilot sees and hears of a perfect dodge: a word, a flash at the screen's edge and a chime. */
-import { after } from "../core/operations";
+import { after, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { getAudioOutput } from "../core/sound-outputs";
 import { stage } from "../core/stage";
 
+const EDGE_LIGHT = "radial-gradient(ellipse at center, transparent 45%, rgb(73 245 255 / 0.28) 100%)";
+
 after("rewardPerfectDodge", "flight", (coins) => {
   showDodgeText(coins > 0 ? `PERFECT DODGE +${coins}` : "DODGE!");
   if (coins === 0) return;
-  flashScreenEdge();
+  ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
   playChime();
 });
 
@@ -17,17 +19,6 @@ function showDodgeText(text: string): void {
   label.textContent = text;
   document.body.append(label);
   setTimeout(() => label.remove(), 1000);
-}
-
-let flash: HTMLElement | null = null;
-
-function flashScreenEdge(): void {
-  if (!flash) {
-    flash = document.createElement("div");
-    flash.id = "dvDodgeFlash";
-    document.body.append(flash);
-  }
-  flash.animate({ opacity: [1, 0] }, { duration: 380, easing: "ease-out" });
 }
 
 function playChime(): void {

@@ -1,0 +1,125 @@
+import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
+import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { ops } from "../core/operations";
+import type { CoinRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+
+const particles = () => services.VirizaParticleBatch?.live();
+const drawCalls = () => {
+  drawFrames(1);
+  return stage.renderer.info.render.calls;
+};
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  ops.clearRunObjects();
+  ops.setGraphicsQuality("high");
+});
+
+describe("particles", () => {
+  it.each([
+    ["low", 320],
+    ["medium", 600],
+    ["high", 900],
+  ])("of 2,000 asked for, %s quality shows %i in a handful of draws", (quality, limit) => {
+    ops.setGraphicsQuality(quality);
+    drawFrames(2);
+    const before = drawCalls();
+    for (let i = 0; i < 20; i++) ops.emitParticles({ x: i / 2 - 5, y: 1, z: 0 }, 100, 0xff7a1a);
+    expect(particles()).toBe(limit);
+    expect(drawCalls() - before).toBeLessThanOrEqual(6);
+    advance(45);
+    expect(particles()).toBe(0);
+  });
+
+  it("move on in menus and are gone with the run", () => {
+    ops.emitParticles({ x: 0, y: 1, z: 0 }, 10, 0xff7a1a, true);
+    run.menuPauseActive = true;
+    advance(21);
+    expect(particles()).toBe(10);
+    run.menuPauseActive = false;
+    ops.clearRunObjects();
+    expect(particles()).toBe(0);
+  });
+});
+
+describe("hit flash", () => {
+  const hull = () => new MeshStandardMaterial({ color: 0x336699 });
+  const target = () => {
+    const group = new Group();
+    const [own, pair] = [hull(), [hull(), hull()]];
+    const halo = new MeshBasicMaterial({ transparent: true });
+    group.add(new Mesh(undefined, own), new Mesh(undefined, pair), new Mesh(undefined, halo));
+    stage.scene.add(group);
+    const worn = () => group.children.map((part) => (part as Mesh).material);
+    return { group, worn, own: [own, pair, halo] };
+  };
+
+  it("ends with the target's own materials, also after a second hit and with the run", () => {
+    const { group, worn, own } = target();
+    ops.flashCombatTarget(group);
+    advance(5);
+    ops.flashCombatTarget(group);
+    advance(8);
+    expect(worn().map((material, i) => material === own[i])).toEqual([false, false, true]);
+    advance(1);
+    expect(worn()).toEqual(own);
+
+    ops.flashCombatTarget(group);
+    ops.clearRunObjects();
+    expect(worn()).toEqual(own);
+  });
+
+  it("ends before a target is freed, so that its own materials go too", () => {
+    const { group, own } = target();
+    let freed = 0;
+    (own[0] as MeshStandardMaterial).addEventListener("dispose", () => freed++);
+    ops.flashCombatTarget(group);
+    ops.removeAndRetire({ mesh: group });
+    ops.flushRetiredGameObjects();
+    expect(freed).toBe(1);
+  });
+});
+
+it("ordinary damage numbers stop at 16, critical ones always show", () => {
+  const numbers = () => stage.scene.children.filter((node) => node.renderOrder === 999 && node.visible).length;
+  for (let i = 0; i < 20; i++) ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, i);
+  expect(numbers()).toBe(16);
+  ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 25, true);
+  expect(numbers()).toBe(17);
+  advance(32);
+  expect(numbers()).toBe(1);
+  advance(10);
+  expect(numbers()).toBe(0);
+});
+
+describe("shots and coins", () => {
+  const stats = () => {
+    drawFrames(1);
+    return services.VirizaProjectileBatch?.stats();
+  };
+  const shape = new BoxGeometry(0.2, 0.2, 0.2);
+  shape.userData.keepAlive = true;
+
+  it("draw 65 equal parts at once, each as long as it is seen", () => {
+    const coins = Array.from({ length: 65 }, (_, i) => {
+      const mesh = new Group().add(new Mesh(shape, new MeshBasicMaterial({ color: i * 1000 })));
+      mesh.position.set((i % 13) - 6, 1, Math.floor(i / 13) - 2);
+      stage.scene.add(mesh);
+      return { mesh, radius: 0 } as CoinRecord;
+    });
+    run.coins.push(...coins);
+    expect(stats()).toMatchObject({ drawCalls: 1, parts: 65, projectiles: 65 });
+
+    const [first, second] = coins as [CoinRecord, CoinRecord];
+    first.mesh.visible = false;
+    second.mesh.add(new Mesh(shape, new MeshBasicMaterial({ transparent: true, opacity: 0.5 })));
+    expect(stats()).toMatchObject({ drawCalls: 2, parts: 65 });
+    for (const coin of coins) ops.removeAndRetire(coin);
+    run.coins.length = 0;
+    expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
+  });
+});
