@@ -1,9 +1,10 @@
 /** What the guns remember of the fight, and how that speeds them up: kills for the Pulse Blaster, spin for the Spark Gatling. */
 import { clock } from "../core/clock";
-import { ops, wrap } from "../core/operations";
+import { wrap } from "../core/operations";
+import { progress } from "../core/progress";
 import type { CombatTarget } from "../core/records";
 import { publish } from "../core/services";
-import { WEAPONS, type WeaponStats } from "../core/tables";
+import { WEAPONS } from "../core/tables";
 import { hasStrongBonus } from "./weapon-identity";
 
 export const arsenal = {
@@ -30,24 +31,24 @@ const SPIN_GRACE = 500;
 const SPIN_DOWN = 900;
 
 /** The factor that the equipped weapon has earned on its own fire rate. */
-function earnedRate(weapon: WeaponStats, now: number): number {
-  const strong = hasStrongBonus(weapon);
-  if (weapon.id === "pulse") {
+function earnedRate(now: number): number {
+  const { weapon } = progress;
+  if (weapon === "pulse") {
     const { kills } = arsenal;
     while (kills.length > 0 && now - (kills[0] as number) > KILL_TIME) kills.shift();
-    return 1 + (strong ? 0.06 * Math.min(kills.length, 6) : 0.04 * Math.min(kills.length, 5));
+    return 1 + (hasStrongBonus(weapon) ? 0.06 * Math.min(kills.length, 6) : 0.04 * Math.min(kills.length, 5));
   }
-  if (weapon.id === "spark") {
+  if (weapon === "spark") {
     const idle = now - arsenal.lastShot - SPIN_GRACE;
     if (idle > 0) arsenal.spin = Math.max(0, arsenal.spin - idle / SPIN_DOWN);
-    return 1 + arsenal.spin * (strong ? 1.5 : 1.2);
+    return 1 + arsenal.spin * (hasStrongBonus(weapon) ? 1.5 : 1.2);
   }
   return 1;
 }
 
 wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
   const modifiers = next(now);
-  const rate = earnedRate(ops.getWeapon(), now);
+  const rate = earnedRate(now);
   return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
 });
 

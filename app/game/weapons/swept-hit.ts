@@ -4,10 +4,14 @@ import type { CombatTarget, PlayerProjectileRecord, ProjectileCollision, Project
 
 /** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
 export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {
-  const [ox, oy, oz] = [start.x - center.x, start.y - center.y, start.z - center.z];
+  const ox = start.x - center.x;
+  const oy = start.y - center.y;
+  const oz = start.z - center.z;
   const c = ox * ox + oy * oy + oz * oz - reach * reach;
   if (c <= 0) return 0;
-  const [dx, dy, dz] = [end.x - start.x, end.y - start.y, end.z - start.z];
+  const dx = end.x - start.x;
+  const dy = end.y - start.y;
+  const dz = end.z - start.z;
   const length = dx * dx + dy * dy + dz * dz;
   const b = ox * dx + oy * dy + oz * dz;
   const discriminant = b * b - length * c;

@@ -37,13 +37,15 @@ function choose(item: CombatTarget, priority: number): TargetChoice {
   return choice;
 }
 
+const incomingAt = (target: CombatTarget) => incoming.get(target) ?? 0;
+
 /** Damage on its way to each target; the map is filled anew by each call. */
 export function incomingMap(): Map<CombatTarget, number> {
   incoming.clear();
   for (const { target, hitTargets, virizaDamage, damage } of run.projectiles) {
     if (!target || hitTargets.has(target)) continue;
     const amount = (target.type === "viriza" && virizaDamage) || damage || 0;
-    incoming.set(target, (incoming.get(target) ?? 0) + amount);
+    incoming.set(target, incomingAt(target) + amount);
   }
   return incoming;
 }
@@ -69,11 +71,11 @@ define("findPrimaryTarget", (now = clock.now(), excluded = null) => {
   if (isTargetingOff()) return mostUrgent(now, excluded);
 
   const manual = manualLock(now);
-  for (const [target, damage] of incomingMap()) {
+  for (const target of incomingMap().keys()) {
     const need = needOf(target);
-    if (target !== manual && need > 0 && damage >= SATURATED * need) covered.add(target);
+    if (target !== manual && need > 0 && incomingAt(target) >= SATURATED * need) covered.add(target);
   }
-  if (manual && !excluded?.has(manual) && (incoming.get(manual) ?? 0) < MANUAL_SATURATED * needOf(manual)) {
+  if (manual && !excluded?.has(manual) && incomingAt(manual) < MANUAL_SATURATED * needOf(manual)) {
     return choose(manual, 9999);
   }
   if (covered.size === 0) return mostUrgent(now, excluded);
@@ -95,6 +97,17 @@ function lock(target: CombatTarget | null, now: number): void {
   run.targetLockUntil = target ? now + COMBAT_TARGET_LOCK_MS : 0;
 }
 
+let best: CombatTarget | null = null;
+let bestScore = 0;
+
+function consider(target: CombatTarget, now: number, excluded: ReadonlySet<CombatTarget> | null): void {
+  if (!isOpen(target, excluded)) return;
+  const score = ops.scoreCombatTarget(target, now);
+  if (score <= bestScore) return;
+  best = target;
+  bestScore = score;
+}
+
 /** The locked target while the lock lasts, else the one with the highest score, which is then locked. */
 function mostUrgent(now: number, excluded: ReadonlySet<CombatTarget> | null): TargetChoice | null {
   if (!stage.player) return null;
@@ -103,20 +116,14 @@ function mostUrgent(now: number, excluded: ReadonlySet<CombatTarget> | null): Ta
     return choose(locked, ops.scoreCombatTarget(locked, now));
   }
 
-  let best: CombatTarget | null = null;
-  let bestScore = Number.NEGATIVE_INFINITY;
-  const consider = (target: CombatTarget) => {
-    if (!isOpen(target, excluded)) return;
-    const score = ops.scoreCombatTarget(target, now);
-    if (score > bestScore) [best, bestScore] = [target, score];
-  };
-  for (const enemy of run.enemies) consider(enemy);
-  for (const meteor of run.obstacles) consider(meteor);
+  best = null;
+  bestScore = Number.NEGATIVE_INFINITY;
+  for (const enemy of run.enemies) consider(enemy, now, excluded);
+  for (const meteor of run.obstacles) consider(meteor, now, excluded);
   for (const mine of run.groundHazards) {
     const isNear = mine.mesh.position.distanceTo(stage.player.position) < MINE_RANGE;
-    if (isNear && now >= mine.armedAt - MINE_LEAD_MS) consider(mine);
+    if (isNear && now >= mine.armedAt - MINE_LEAD_MS) consider(mine, now, excluded);
   }
-
   if (!excluded) lock(best, now);
   return best && choose(best, bestScore);
 }

@@ -30,8 +30,8 @@ const identities = new Map(
 const NOTHING: WeaponIdentity = { role: "" };
 
 /** Whether a weapon has reached the strong form of its bonus. */
-export function hasStrongBonus(weapon: { id: string; level?: number }): boolean {
-  return (weapon.level ?? ops.getWeaponLevel(weapon.id)) >= STRONG_LEVEL;
+export function hasStrongBonus(id: string, level = ops.getWeaponLevel(id)): boolean {
+  return level >= STRONG_LEVEL;
 }
 
-define("getWeaponIdentity", (weapon) => identities.get(weapon.id)?.[hasStrongBonus(weapon) ? 1 : 0] ?? NOTHING);
+define("getWeaponIdentity", ({ id, level }) => identities.get(id)?.[hasStrongBonus(id, level) ? 1 : 0] ?? NOTHING);
