@@ -15,6 +15,11 @@ declare module "../core/operations" {
 /** Milliseconds after a kill within which the next one goes on with the combo. */
 const COMBO_TIME = 5200;
 
+/** The factor on a kill's rewards, by kills in a row and the sector's bonus. */
+export function comboFactor(streak: number, bonus = 0): number {
+  return 1 + Math.min(1, 0.08 * Math.floor(streak / 4) + bonus);
+}
+
 define("registerComboKill", (position, color) => {
   const now = clock.now();
   if (now > run.comboExpiresAt) run.comboStreak = 0;
@@ -22,7 +27,7 @@ define("registerComboKill", (position, color) => {
   run.bestCombo = Math.max(run.bestCombo, run.comboStreak);
   run.comboExpiresAt = now + COMBO_TIME;
   if (run.comboStreak % 5 === 0) celebrate(position, color);
-  return 1 + Math.min(1, 0.08 * Math.floor(run.comboStreak / 4) + (ops.getSectorModifier().scoreBonus ?? 0));
+  return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
 });
 
 /** Every fifth kill gives armour. */

@@ -5,7 +5,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
-import type { VirizaRecord } from "../core/records";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 
@@ -25,6 +25,8 @@ function meteorAt(x: number, y: number, z: number): VirizaRecord {
 }
 
 it("plays a minute of sector 1", () => {
+  // Nobody flies the ship: it has to take some hits.
+  run.playerHealth = 1000;
   const errors = vi.spyOn(console, "error");
   const warnings = vi.spyOn(console, "warn");
   expect(ops.getWavePlan()).toMatchObject({ regularTarget: 17, enemyTarget: 1 });
@@ -71,6 +73,84 @@ describe("a click", () => {
     expect(run.lockedCombatTarget === meteor).toBe(true);
     for (let steps = 0; steps < 60 && run.projectiles.length === 0; steps++) advance(1);
     expect(run.projectiles[0]?.target === meteor).toBe(true);
+  });
+});
+
+describe("the carrier", () => {
+  it("pays for a landing once", () => {
+    const meteor = meteorAt(9, 1, 0);
+    ops.detonateVirizaOnPlatform(meteor);
+    ops.detonateVirizaOnPlatform(meteor);
+    expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
+    expect(run.obstacles).toHaveLength(0);
+  });
+
+  it.each([
+    [1, null, 1],
+    [100, null, 72],
+    [100, "shieldCurrent", 46],
+  ])("loses of %i during %s: %i", (amount, id, lost) => {
+    run.currentDangerEvent = id ? ({ id } as typeof run.currentDangerEvent) : null;
+    ops.applyCarrierDamage(amount);
+    expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(lost);
+  });
+});
+
+describe("a kill", () => {
+  it("in the air pays by sector and combo, and only once", () => {
+    Object.assign(run, { levelIndex: 9, comboStreak: 7, comboExpiresAt: clock.now() + 1 });
+    const meteor = meteorAt(9, 5, 0);
+    ops.destroyViriza(meteor, true);
+    ops.destroyViriza(meteor, true);
+    expect(run).toMatchObject({ score: 23, waveVirizaAirKills: 1, comboStreak: 8 });
+  });
+
+  it("just over the deck counts as a loss", () => {
+    const meteor = meteorAt(9, 0, 0);
+    meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor) + 0.22;
+    ops.destroyViriza(meteor, true);
+    expect(run).toMatchObject({ score: 0, waveVirizaAirKills: 0, waveReplacementSpawns: 1 });
+  });
+
+  it("of a raider pays once, and nothing can hit it again", () => {
+    ops.spawnEnemyShip(clock.now(), false, "fighter");
+    const raider = run.enemies[0] as EnemyRecord;
+    expect(raider.maxHealth).toBe(8);
+    ops.damageEnemy(raider, 100, 0);
+    ops.damageEnemy(raider, 100, 0);
+    ops.destroyEnemy(raider, false);
+    expect(run).toMatchObject({ score: 25, enemiesDestroyed: 1 });
+  });
+
+  it("is the fifth in a row, and gives armour", () => {
+    run.playerArmor = 0;
+    for (let i = 0; i < 5; i++) ops.destroyViriza(meteorAt(9, 5, 0), true);
+    expect(run.playerArmor).toBe(4);
+    clock.skip(5201);
+    ops.destroyViriza(meteorAt(9, 5, 0), true);
+    expect(run.comboStreak).toBe(1);
+  });
+});
+
+describe("mines", () => {
+  it("come at most seven to a sector, whatever became of them", () => {
+    const laid = Array.from({ length: 8 }, () => {
+      ops.clearGroundMines();
+      return ops.spawnGroundHazard(clock.now());
+    });
+    expect(laid).toEqual([true, true, true, true, true, true, true, false]);
+  });
+
+  it("arm after a moment, then go off under the ship", () => {
+    ops.spawnGroundHazard(clock.now());
+    run.groundHazards[0]?.mesh.position.copy(stage.player.position);
+    clock.skip(949);
+    ops.updateGroundHazards();
+    expect(run.groundHazards).toHaveLength(1);
+    clock.skip(1);
+    ops.updateGroundHazards();
+    expect(run.groundHazards).toHaveLength(0);
+    expect(run.waveHullHit).toBe(true);
   });
 });
 
