@@ -13,7 +13,7 @@ import { icon } from "./icons";
 import { missionsCard } from "./missions-page";
 import { playCard } from "./play-page";
 import { isDeckShown } from "./screens";
-import { gameplayCard, graphicsCard } from "./settings-page";
+import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
 import { weaponsCard } from "./weapons-page";
 
@@ -45,7 +45,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   arsenal: () => [weaponsCard()],
   missions: () => [missionsCard()],
   shop: () => [shopCard()],
-  settings: () => [graphicsCard(), gameplayCard()],
+  settings: () => [settingsHead(), graphicsCard(), gameplayCard()],
 };
 
 define("deckCards", (id) => ownCards[id]?.() ?? []);
@@ -55,6 +55,8 @@ define("openDeckPage", (id) => {
   current = id;
   ops.renderMenus();
   page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
+  // On a phone the navigation is a row that may be longer than the screen.
+  page.menu.querySelector('.dv-nav-item[aria-current="true"]')?.scrollIntoView({ block: "nearest", inline: "center" });
 });
 
 publish("virizaMenuV2", {

@@ -36,8 +36,10 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
     @click=${() => select(ship.id)}
   >
     <img src=${ship.previewSprite} alt="" loading="lazy" />
-    <span><b>${ship.name}</b><small>${ship.theme} · ${ship.ability.name}</small></span>
-    ${isOwn ? html`<em>Active</em>` : ""}
+    <span>
+      ${isOwn ? html`<em class="own">Active</em>` : ""}<b>${ship.name}</b>
+      <small>${ship.theme} · ${ship.ability.name}</small>
+    </span>
   </button>`;
 }
 

@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from "lit-html";
 import type { RuleSettings } from "../core/awaited-services";
 import { ops } from "../core/operations";
+import { progress } from "../core/progress";
 import { changeSettings, gameplaySettings, SETTING_RANGES } from "./gameplay-settings";
 
 const QUALITIES = [
@@ -9,6 +10,10 @@ const QUALITIES = [
   ["medium", "Medium"],
   ["high", "High"],
 ] as const;
+
+export function settingsHead(): TemplateResult {
+  return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
+}
 
 export function graphicsCard(): TemplateResult {
   const quality = ops.getGraphicsQuality();
@@ -27,7 +32,20 @@ export function graphicsCard(): TemplateResult {
         </button>`,
       )}
     </div>
+    ${pictureSwitch("autoQuality", "Auto Performance")} ${pictureSwitch("showFps", "Show FPS")}
   </section>`;
+}
+
+function pictureSwitch(field: "autoQuality" | "showFps", label: string): TemplateResult {
+  const flip = (event: Event) => {
+    progress[field] = (event.target as HTMLInputElement).checked;
+    ops.saveProgress();
+    ops.updatePerformanceHud();
+  };
+  return html`<label class="dv-row">
+    <span>${label}</span>
+    <input type="checkbox" class="dv-switch" .checked=${progress[field] !== false} @change=${flip} />
+  </label>`;
 }
 
 function chooseQuality(value: string): void {

@@ -7,6 +7,7 @@ import { progress } from "../core/progress";
 import { calculateWeaponStats, formatScore, WEAPONS, type WeaponRow, type WeaponStats } from "../core/tables";
 import { cssColour } from "./css-colour";
 import { icon } from "./icons";
+import { shotPicture } from "./shot-pictures";
 
 let selected = "";
 
@@ -38,9 +39,11 @@ function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
     style=${styleMap({ "--c": pageColour(weapon) })}
     @click=${() => select(weapon.id)}
   >
-    <i class="dv-shot ${weapon.shape}"></i>
-    <span><b>${weapon.name}</b><small>${weapon.role} · ${weapon.style}</small></span>
-    <em>${weapon.id === progress.weapon ? "Equipped" : tag}</em>
+    ${shotPicture(weapon.shape)}
+    <span>
+      ${weapon.id === progress.weapon ? html`<em class="own">Equipped</em>` : html`<em>${tag}</em>`}
+      <b>${weapon.name}</b><small>${weapon.role} · ${weapon.style}</small>
+    </span>
   </button>`;
 }
 
@@ -69,7 +72,7 @@ function detail(weapon: WeaponRow): TemplateResult {
         <p class="dv-note">${weapon.style} · ${shotsPerSecond(stats).toFixed(1)} shots/s · Level ${level}/${MAX_WEAPON_LEVEL}</p>
         <div class="dv-actions">${isOwned ? ownedActions(weapon, stats, next) : buyAction(weapon)}</div>
       </div>
-      <i class="dv-shot large ${weapon.shape}"></i>
+      ${shotPicture(weapon.shape)}
     </header>
     <dl class="dv-bars">
       ${BARS.map(({ label, measure, digits, unit = "" }) => {
