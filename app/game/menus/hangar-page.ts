@@ -53,7 +53,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
       <div>
         <p class="dv-kicker">${ship.theme} class</p>
         <h2>${ship.name}</h2>
-        <p class="hgr-desc">${ship.description}</p>
+        <p class="dv-desc hgr-desc">${ship.description}</p>
         ${handling ? html`<p class="dv-note" title="How this ship flies">${handling}</p>` : ""}
         <div class="dv-actions">
           <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>

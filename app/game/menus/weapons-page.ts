@@ -68,7 +68,7 @@ function detail(weapon: WeaponRow): TemplateResult {
       <div>
         <p class="dv-kicker">${weapon.role} weapon</p>
         <h2>${weapon.name}</h2>
-        <p class="hgr-desc">${weapon.description}</p>
+        <p class="dv-desc">${weapon.description}</p>
         <p class="dv-note">${weapon.style} · ${shotsPerSecond(stats).toFixed(1)} shots/s · Level ${level}/${MAX_WEAPON_LEVEL}</p>
         <div class="dv-actions">${isOwned ? ownedActions(weapon, stats, next) : buyAction(weapon)}</div>
       </div>
