@@ -5,6 +5,7 @@ import "./index";
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
+import { CAMPAIGN_ROUTES } from "../core/tables";
 import { iconFor } from "./choice-icons";
 import { raiderInterval } from "./spawn-director";
 import { noProgressTimeout, waveTimeout } from "./wave-progress";
@@ -64,6 +65,16 @@ describe("a wave", () => {
     place(sector, wave);
     expect(raiderInterval()).toBeCloseTo(ms, 1);
   });
+});
+
+it("joins a sector's modifier with the route", () => {
+  place(8, 1);
+  expect(ops.getSectorModifier()).toMatchObject({ id: "virizaSurge", virizaRate: 1.32 });
+  run.activeRoute = CAMPAIGN_ROUTES.find((row) => row.id === "storm") ?? null;
+  const { name, virizaRate, damageBonus, scoreBonus } = ops.getSectorModifier();
+  expect(name).toBe("Solar Storm / Viriza Surge");
+  expect(virizaRate).toBeCloseTo(1.32 * 1.22);
+  expect([damageBonus, scoreBonus]).toEqual([0.16, 0.12]);
 });
 
 it.each([

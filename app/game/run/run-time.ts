@@ -10,4 +10,8 @@ declare module "../core/operations" {
   }
 }
 
-define("getRunSeconds", () => (run.runStartTime === 0 ? 0 : Math.floor((clock.now() - run.runStartTime) / 1000)));
+define("getRunSeconds", () => {
+  if (run.runStartTime === 0) return 0;
+  const now = run.menuPauseActive ? run.menuPausedAt : clock.now();
+  return Math.floor((now - run.runStartTime) / 1000);
+});

@@ -19,18 +19,19 @@ export interface WaveBanner {
 
 let banner: WaveBanner | null = null;
 let lastSecond = -1;
-let element: HTMLElement | null = null;
 let seconds: HTMLElement | null = null;
 let bar: HTMLElement | null = null;
 
-function openElement(): HTMLElement {
-  element = document.createElement("div");
-  element.id = "dvWaveBanner";
-  element.setAttribute("role", "status");
-  element.setAttribute("aria-live", "polite");
-  document.body.append(element);
-  return element;
-}
+const element = () => document.getElementById("dvWaveBanner");
+
+// It stands ready from the start, so that its first appearance is a movement too.
+after("init", "wave-break", () => {
+  const host = document.createElement("div");
+  host.id = "dvWaveBanner";
+  host.setAttribute("role", "status");
+  host.setAttribute("aria-live", "polite");
+  document.body.append(host);
+});
 
 /** A copy of what the banner shows; null without one. */
 export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSecond: number } | null {
@@ -40,7 +41,8 @@ export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSe
 export function showWaveBanner(next: WaveBanner): void {
   banner = next;
   lastSecond = -1;
-  const host = element?.isConnected ? element : openElement();
+  const host = element();
+  if (!host) return;
   render(
     html`<div class="wb-kicker">${next.kicker}</div>
       <div class="wb-title">${next.title}</div>
@@ -57,8 +59,9 @@ export function showWaveBanner(next: WaveBanner): void {
 }
 
 export function hideWaveBanner(): void {
+  if (!banner) return;
   banner = null;
-  element?.classList.remove("show");
+  element()?.classList.remove("show");
 }
 
 after("frame", "wave-break", () => {

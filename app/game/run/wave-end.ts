@@ -31,7 +31,7 @@ define("completeWave", (now) => {
 
   run.waveCompleteMessage = `Wave ${run.waveIndex} cleared! Level coins: ${run.levelCoins}.`;
   run.wavePauseUntil = Number.POSITIVE_INFINITY;
-  celebrate(run.waveCompleteMessage, 36);
+  celebrate(run.waveCompleteMessage, 36, 0.6);
   ops.playLevelUpSound(run.waveIndex);
   if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", run.waveCompleteMessage);
   else startWaveBreak(run.waveIndex);
@@ -49,7 +49,7 @@ define("completeLevel", () => {
     ? `${name} training complete! Bonus awarded: ${TRAINING_REWARD} coins.`
     : `${name} completed! Coins collected this level: ${run.levelCoins}. ${directive}`;
   run.levelPauseUntil = Number.POSITIVE_INFINITY;
-  celebrate(run.levelCompleteMessage, 70);
+  celebrate(run.levelCompleteMessage, 70, 0.7);
   ops.playLevelCompleteSound();
   ops.awardCompletedQuests();
   ops.renderMenus();
@@ -66,8 +66,9 @@ function finishTraining(): boolean {
   return true;
 }
 
-function celebrate(message: string, particles: number): void {
+/** Says it, clears the field and lets sparks rise from the middle of the deck. */
+function celebrate(message: string, sparks: number, height: number): void {
   setStatus(message);
   ops.clearDangerObjects();
-  ops.emitParticles({ x: 0, y: 0.65, z: 0 }, particles, (LEVELS[run.levelIndex] as SectorRow).ring);
+  ops.emitParticles({ x: 0, y: height, z: 0 }, sparks, (LEVELS[run.levelIndex] as SectorRow).ring);
 }
