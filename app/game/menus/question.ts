@@ -17,8 +17,8 @@ define("askPilot", (question) => {
     html`<form method="dialog">
       <p>${question}</p>
       <menu>
-        <button value="">Cancel</button>
-        <button value="ok" class="primary" autofocus>OK</button>
+        <button class="dv-btn" value="">Cancel</button>
+        <button class="dv-btn primary" value="ok" autofocus>OK</button>
       </menu>
     </form>`,
     dialog,

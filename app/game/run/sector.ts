@@ -35,10 +35,8 @@ define("applyLevel", (index, quiet = false) => {
   if (run.gameRunning) ops.playBackgroundMusic();
 });
 
-/** Sky, fog and the page's one accent take the sector's colours. */
 function dressScene(level: SectorRow): void {
   if (!stage.scene) return;
-  document.documentElement.style.setProperty("--accent", `#${level.ring.toString(16).padStart(6, "0")}`);
   stage.scene.background = new Color(level.sky);
   stage.scene.fog?.color.set(level.sky);
   ops.applyPanoramaSky(run.levelIndex);
