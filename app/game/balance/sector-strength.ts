@@ -1,9 +1,9 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
 import { baseEnemyHealth } from "../combat/base-health";
-import { after, ops, wrap } from "../core/operations";
+import { after, define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { randomBetween } from "../core/random";
-import type { EnemyRecord } from "../core/records";
+import type { EnemyRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { currentAssist } from "./catch-up";
@@ -24,9 +24,14 @@ const ENEMY_COIN_SHARE = 0.72;
 
 const sector = () => run.levelIndex + 1;
 
-wrap("getWavePlan", "balance-curves", (next) => () => {
-  return run.tutorialMode ? next() : wavePlanFor(sector(), run.waveIndex, false, run.activeRoute?.id === "elite");
-});
+declare module "../core/operations" {
+  interface Operations {
+    /** What the present wave asks for. */
+    getWavePlan(): WavePlan;
+  }
+}
+
+define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
 
 after("spawnObstacle", "balance-curves", () => {
   const meteor = run.obstacles.at(-1);

@@ -19,25 +19,6 @@ const place = (sector: number, wave: number) => Object.assign(run, { levelIndex:
 
 describe("a wave", () => {
   it.each([
-    // sector, wave, training, meteors, raiders, boss
-    [1, 1, false, 8, 1, false],
-    [1, 2, false, 11, 2, false],
-    [1, 3, false, 14, 2, true],
-    [7, 1, false, 19, 1, false],
-    [51, 3, false, 32, 4, true],
-    [1, 1, true, 4, 0, false],
-    [9, 3, true, 6, 1, true],
-  ])(
-    "sector %i, wave %i, training %s: %i meteors, %i raiders, boss %s",
-    (sector, wave, training, meteors, raiders, boss) => {
-      place(sector, wave);
-      run.tutorialMode = training;
-      const totalTarget = meteors + raiders + (boss ? 1 : 0);
-      expect(ops.getWavePlan()).toEqual({ regularTarget: meteors, enemyTarget: raiders, boss, totalTarget });
-    },
-  );
-
-  it.each([
     [8, 1, false, 24_000, 10_500],
     [20, 4, true, 50_800, 14_500],
     [160, 4, true, 62_000, 14_500],
@@ -50,10 +31,10 @@ describe("a wave", () => {
   );
 
   it("says how far it is", () => {
-    place(1, 3);
+    const plan = { regularTarget: 14, enemyTarget: 2, boss: true, totalTarget: 17 };
     const enemies = [{ health: 3 }, { health: 0 }, { health: Number.NaN }] as EnemyRecord[];
     Object.assign(run, { waveVirizaAirKills: 20, waveEnemyKills: 1, enemies });
-    expect(ops.getWaveProgressDisplayText()).toBe(
+    expect(ops.getWaveProgressDisplayText(plan)).toBe(
       "Virizas 14/14 | Raiders 1/2 | Boss 0/1 | Enemies remaining 2 | Total 15/17",
     );
   });

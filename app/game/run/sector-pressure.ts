@@ -1,7 +1,6 @@
-/** What a sector and its waves ask of the pilot, before the balance has its say. */
-import { WAVES_PER_LEVEL } from "../core/constants";
-import { define, ops } from "../core/operations";
-import type { SectorDifficulty, WavePlan } from "../core/records";
+/** How the present sector presses on the pilot: by its place in the campaign, its modifier and the route to it. */
+import { define } from "../core/operations";
+import type { SectorDifficulty } from "../core/records";
 import { run } from "../core/run";
 import {
   type CampaignRoute,
@@ -15,8 +14,6 @@ declare module "../core/operations" {
   interface Operations {
     /** The sector as the health and speed formulas see it. */
     getFairSectorDifficulty(): SectorDifficulty;
-    /** What the present wave asks for. */
-    getWavePlan(): WavePlan;
     /** The sector's modifier joined with the active route. Only read it. */
     getSectorModifier(): Readonly<SectorModifier>;
   }
@@ -33,26 +30,6 @@ define("getFairSectorDifficulty", () => {
     lateIndex: getSoftLateDifficultyIndex(postSectorSix),
   };
 });
-
-define("getWavePlan", () => {
-  const { waveIndex } = run;
-  const boss = waveIndex >= WAVES_PER_LEVEL;
-  const { regularTarget, enemyTarget } = run.tutorialMode ? trainingTargets(waveIndex) : targets(waveIndex);
-  return { regularTarget, enemyTarget, boss, totalTarget: regularTarget + enemyTarget + (boss ? 1 : 0) };
-});
-
-function trainingTargets(wave: number) {
-  return { regularTarget: 3 + wave, enemyTarget: wave > 1 ? 1 : 0 };
-}
-
-function targets(wave: number) {
-  const { earlyIndex, lateIndex } = ops.getFairSectorDifficulty();
-  const onEliteRoute = run.activeRoute?.id === "elite";
-  return {
-    regularTarget: Math.round(5 + 1.8 * earlyIndex + 1.1 * lateIndex + 3 * wave),
-    enemyTarget: Math.min(4, 1 + (wave > 1 ? 1 : 0) + Math.floor(lateIndex / 3) + (onEliteRoute ? 1 : 0)),
-  };
-}
 
 /** The last answer of `getSectorModifier` with what it was made from: the fight asks for it at every shot. */
 const joined = {
@@ -78,9 +55,9 @@ function joinRoute(base: SectorModifier, route: CampaignRoute): SectorModifier {
     ...base,
     name: `${route.name} / ${base.name}`,
     description: `${route.description} ${base.description}`,
-    enemyRate: base.enemyRate * (route.enemyRate ?? 1),
-    virizaRate: base.virizaRate * (route.virizaRate ?? 1),
-    coinRate: base.coinRate * (route.coinRate ?? 1),
+    enemyRate: base.enemyRate * route.enemyRate,
+    virizaRate: base.virizaRate * route.virizaRate,
+    coinRate: base.coinRate * route.coinRate,
     damageBonus: (base.damageBonus ?? 0) + (route.damageBonus ?? 0),
     scoreBonus: (base.scoreBonus ?? 0) + (route.scoreBonus ?? 0),
   };
