@@ -1,2 +1,9 @@
 /** The owner of each sector. Importing this registers its modules, one a line. */
-export {};
+import "./sector-gate";
+import "./boss-arrival";
+import "./boss-flight";
+import "./boss-fight";
+import "./boss-end";
+import "./rigs";
+import "./volleys";
+import "./shot-looks";

@@ -378,14 +378,12 @@ export interface BalanceService {
 
 /** Sees to it that every sector has its boss. Sectors are keyed by their index as text. */
 export interface BossGateService {
-  installedAt: number;
+  /** Whose boss has died in this run. */
   defeatedSectors: Record<string, boolean>;
-  spawnedSectors: Record<string, boolean>;
+  /** How many bosses have come to each. */
   bossSpawnAttemptsBySector: Record<string, number>;
   lastBossSpawnAttemptAt: number;
-  lastVisibilityRepairAt: number;
   lastBossNoticeAt: number;
-  forcedBossArena: true;
 }
 
 export interface WaveFlowService {

@@ -55,7 +55,6 @@ export interface RunState {
   /** Meteors added to the wave in place of lost ones. */
   waveReplacementSpawns: number;
   waveEnemySpawned: number;
-  bossSpawned: boolean;
   waveStartedAt: number;
   waveLastProgressAt: number;
   waveLastProgressKey: string;
@@ -181,7 +180,6 @@ export const run = {
   waveSpawned: 0,
   waveReplacementSpawns: 0,
   waveEnemySpawned: 0,
-  bossSpawned: false,
   waveStartedAt: 0,
   waveLastProgressAt: 0,
   waveLastProgressKey: "",

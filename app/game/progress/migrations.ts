@@ -26,7 +26,6 @@ declare module "../core/progress" {
     /** The settings of the rule layer, as they were at the last save. */
     v32Settings?: PlainRecord;
     routeHistory?: unknown[];
-    bossIntel?: PlainRecord;
     shipBuilder?: PlainRecord;
     /** Best result of the seasons before the first. */
     classicBestScore?: number;

@@ -29,7 +29,6 @@ function meetGoals(): void {
   run.waveVirizaAirKills = plan.regularTarget;
   run.waveEnemyKills = plan.enemyTarget + (plan.boss ? 1 : 0);
   run.waveEnemySpawned = plan.enemyTarget;
-  run.bossSpawned = plan.boss;
   const gate = services.VirizaBossGateV38;
   if (gate && plan.boss) gate.defeatedSectors[run.levelIndex] = true;
 }

@@ -1,6 +1,5 @@
-/** Decides in every step of a wave whether a meteor, a raider, the boss or a mine comes. Others build them. */
+/** Decides in every step of a wave whether a meteor, a raider or a mine comes. Others build them. */
 import { MAX_MINES_PER_LEVEL } from "../core/constants";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { WavePlan } from "../core/records";
 import { run } from "../core/run";
@@ -25,7 +24,6 @@ define("updateSpawns", (now) => {
   const plan = ops.getWavePlan();
   spawnMeteors(plan, now);
   spawnRaiders(plan, now);
-  if (plan.boss) spawnBoss(plan, now);
   layMines(now);
 });
 
@@ -61,15 +59,6 @@ function spawnRaiders(plan: WavePlan, now: number): void {
   run.lastEnemySpawnTime = now;
   run.waveEnemySpawned++;
   ops.spawnEnemyShip(now, false);
-}
-
-/** The boss comes once, when the wave's other goals are met. */
-function spawnBoss(plan: WavePlan, now: number): void {
-  if (run.bossSpawned || needsAirKills(plan) || run.waveEnemyKills < plan.enemyTarget) return;
-  run.bossSpawned = true;
-  run.waveLastProgressAt = now;
-  ops.spawnEnemyShip(now, true);
-  showNotice(`${ops.getBossProfile().name} inbound!`, 2_200);
 }
 
 function layMines(now: number): void {

@@ -31,7 +31,6 @@ define("prepareWave", () => {
   run.waveReplacementSpawns = 0;
   run.waveEnemySpawned = 0;
   run.waveTarget = plan.totalTarget;
-  run.bossSpawned = false;
   run.wavePauseUntil = 0;
   run.waveCompleteMessage = "";
   run.waveStartedAt = now;

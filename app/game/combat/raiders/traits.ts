@@ -1,10 +1,10 @@
 /** What sets raiders and bosses apart in numbers: role, place in the pack, pace of fire, size of shots. */
-import { define } from "../core/operations";
-import { randomBetween, randomOf } from "../core/random";
-import type { EnemyRecord, EnemyRole } from "../core/records";
-import { run } from "../core/run";
+import { define } from "../../core/operations";
+import { randomBetween, randomOf } from "../../core/random";
+import type { EnemyRecord, EnemyRole } from "../../core/records";
+import { run } from "../../core/run";
 
-declare module "../core/operations" {
+declare module "../../core/operations" {
   interface Operations {
     /** A raider's role, by chance. */
     pickEnemyRole(): EnemyRole;

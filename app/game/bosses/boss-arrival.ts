@@ -1,0 +1,31 @@
+/** Makes a new boss ready for the fight: its place, size and orbit, and how large a target it is. */
+import { Vector3 } from "three";
+import { after } from "../core/operations";
+import { random } from "../core/random";
+import { run } from "../core/run";
+import { BossFight } from "./boss-fight";
+import { HEIGHT, ORBIT, ORBIT_SPEED } from "./boss-flight";
+import { countArrival } from "./sector-gate";
+
+const SIZE = 1.4;
+const HIT_RADIUS = 1.65;
+/** Milliseconds in which a new boss does not fire. */
+const FIRST_SHOT = 900;
+
+after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
+  const boss = run.enemies.at(-1);
+  if (!isBoss || !boss?.isBoss) return;
+  // One that comes back does so at another place.
+  const arrival = countArrival();
+  const angle = 1.13 * arrival + 0.47 * run.levelIndex;
+  const distance = 3.6 + Math.min(1.2, 0.15 * arrival);
+  boss.mesh.position.set(Math.cos(angle) * distance, HEIGHT, Math.sin(angle) * distance);
+  boss.mesh.scale.setScalar(SIZE);
+  boss.userData = { virizaBossBaseScale: new Vector3().setScalar(SIZE) };
+  boss.orbitAngle = angle;
+  boss.orbitRadius = boss.baseOrbitRadius = ORBIT;
+  boss.orbitSpeed = random() < 0.5 ? -ORBIT_SPEED : ORBIT_SPEED;
+  boss.radius = HIT_RADIUS;
+  boss.nextShotAt = now + FIRST_SHOT;
+  boss.v32Boss = new BossFight(boss.bossProfile?.name ?? "Sector Boss", now);
+});

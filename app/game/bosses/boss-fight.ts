@@ -1,0 +1,86 @@
+/**
+ * What a boss's fight has come to: its phase, the windows in which it is shielded
+ * or weak, and its warnings. A boss has one phase, and only this file raises it.
+ */
+import { clock } from "../core/clock";
+import { showNotice } from "../core/notice";
+import { define, ops, wrap } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { limitOrbitSpeed } from "./boss-flight";
+
+declare module "../core/records" {
+  interface EnemyRecord {
+    /** A boss's fight; raiders have none. */
+    v32Boss?: BossFight;
+  }
+}
+
+/** A class of its own, so that a menu pause leaves its times alone: the windows run out meanwhile. */
+export class BossFight {
+  /** Hits do less until then. */
+  shieldUntil = 0;
+  /** Hits do more until then. */
+  weakUntil = 0;
+  nextTelegraphAt: number;
+
+  constructor(
+    readonly profileName: string,
+    now: number,
+  ) {
+    this.nextTelegraphAt = now + 1200;
+  }
+}
+
+/** What a shielded boss lets through, and what a weak one takes. */
+const SHIELDED = 0.7;
+const WEAK = 1.18;
+/** Every hit on a boss does a little more; it is a large target. */
+const BOSS_HIT = 1.08;
+const WEAK_MS = 2600;
+/** By phase: how long the shield holds after its beginning. */
+const SHIELD_MS = [0, 0, 1200, 850];
+const BANNERS = ["", "", "Shield phase: survive the telegraphed burst.", "Final phase: weak points are exposed."];
+
+/** The phase that belongs to a share of health. */
+export function phaseFor(share: number): 1 | 2 | 3 {
+  if (share < 0.34) return 3;
+  return share < 0.67 ? 2 : 1;
+}
+
+/** How much of a hit reaches a boss. */
+export function hitOnBoss(damage: number, { shieldUntil, weakUntil }: BossFight, now: number): number {
+  const factor = (now < shieldUntil ? SHIELDED : 1) * (now < weakUntil ? WEAK : 1);
+  return Math.max(0.1, Math.max(0.25, damage * BOSS_HIT) * factor);
+}
+
+/** Raises the phase when the health has fallen so far; a mended boss keeps its phase. */
+function raisePhase(boss: EnemyRecord, now: number): boolean {
+  const phase = phaseFor(boss.health / Math.max(1, boss.maxHealth));
+  const fight = boss.v32Boss;
+  if (!fight || phase <= boss.phase) return false;
+  boss.phase = phase;
+  boss.orbitSpeed = limitOrbitSpeed(boss.orbitSpeed * 1.18);
+  boss.nextShotAt = Math.max(boss.nextShotAt, now + 850);
+  fight.shieldUntil = now + (SHIELD_MS[phase] as number);
+  fight.weakUntil = now + WEAK_MS;
+  ops.emitShockwave(boss.mesh.position, boss.color);
+  showNotice(`${fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
+  ops.showBossBanner(`${fight.profileName} — Phase ${phase}`, BANNERS[phase]);
+  return true;
+}
+
+wrap("damageEnemy", "boss-control", (next) => (enemy, damage, color, source) => {
+  const now = clock.now();
+  const fight = enemy.v32Boss;
+  next(enemy, fight ? hitOnBoss(damage || 0, fight, now) : damage, color, source);
+  if (enemy.health > 0) raisePhase(enemy, now);
+});
+
+/** Health that went another way than by a hit: the boss calls for help. */
+define("updateBossPhase", (boss, now) => {
+  if (!raisePhase(boss, now)) return;
+  showNotice(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
+  for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {
+    ops.spawnEnemyShip(now, false, role);
+  }
+});

@@ -1,0 +1,125 @@
+/**
+ * No sector is won without its boss: it comes when the last wave's other goals
+ * are met, comes back when it has vanished without dying, and until it dies the
+ * wave stays open.
+ */
+import { clock } from "../core/clock";
+import { showNotice } from "../core/notice";
+import { after, define, ops, wrap } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { publish } from "../core/services";
+import { stage } from "../core/stage";
+import { LEVELS } from "../core/tables";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** The sector's boss: the living one, else a new one if it is due; null while there is none. */
+    spawnSectorBossNow(): EnemyRecord | null;
+  }
+}
+
+/** Least time between two attempts to bring a boss, in ms. */
+const ATTEMPT_GAP = 700;
+/** Least time between two minor announcements, in ms. */
+const NOTICE_GAP = 1600;
+
+const gate = {
+  defeatedSectors: {} as Record<string, boolean>,
+  bossSpawnAttemptsBySector: {} as Record<string, number>,
+  lastBossSpawnAttemptAt: 0,
+  lastBossNoticeAt: 0,
+};
+publish("VirizaBossGateV38", gate);
+
+const sectorKey = () => String(run.levelIndex);
+
+/** Whether the present wave cannot end before a boss has died. */
+const isBossOwed = () => ops.getWavePlan().boss && !gate.defeatedSectors[sectorKey()];
+
+function areGoalsMet(): boolean {
+  const { regularTarget, enemyTarget } = ops.getWavePlan();
+  return run.waveVirizaAirKills >= regularTarget && run.waveEnemyKills >= enemyTarget;
+}
+
+const livingBosses = () => run.enemies.filter(({ isBoss, health }) => isBoss && health > 0);
+
+/** The sector is won as soon as its other enemies are gone. */
+export function openSector(): void {
+  gate.defeatedSectors[sectorKey()] = true;
+}
+
+/** Counts a boss that comes to the present sector: 1 for the first. */
+export function countArrival(): number {
+  const count = (gate.bossSpawnAttemptsBySector[sectorKey()] ?? 0) + 1;
+  gate.bossSpawnAttemptsBySector[sectorKey()] = count;
+  return count;
+}
+
+export function announce(message: string, isImportant = false): void {
+  const now = clock.now();
+  if (!isImportant && now - gate.lastBossNoticeAt < NOTICE_GAP) return;
+  gate.lastBossNoticeAt = now;
+  showNotice(message, isImportant ? 2600 : 1500);
+}
+
+define("spawnSectorBossNow", () => {
+  dropBrokenBosses();
+  const [living] = livingBosses();
+  if (living) return living;
+  const now = clock.now();
+  if (!isBossOwed() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP) return null;
+  gate.lastBossSpawnAttemptAt = now;
+  ops.spawnEnemyShip(now, true);
+  const boss = livingBosses()[0];
+  if (!boss) return null;
+  run.waveLastProgressAt = now;
+  const isFirst = gate.bossSpawnAttemptsBySector[sectorKey()] === 1;
+  announce(`${boss.bossProfile?.name ?? "Sector boss"} ${isFirst ? "inbound!" : "has entered the arena!"}`, true);
+  return boss;
+});
+
+/** A boss whose health is no number could never die. It goes without a reward, and another one comes. */
+function dropBrokenBosses(): void {
+  for (const boss of run.enemies) {
+    if (!boss.isBoss || Number.isFinite(boss.health + boss.maxHealth)) continue;
+    run.enemies = run.enemies.filter((other) => other !== boss);
+    ops.removeAndRetire(boss);
+  }
+}
+
+after("prepareWave", "boss-gate", () => {
+  if (run.waveIndex === 1) {
+    gate.defeatedSectors[sectorKey()] = false;
+    gate.bossSpawnAttemptsBySector[sectorKey()] = 0;
+  }
+  if (isBossOwed()) {
+    announce(`${LEVELS[run.levelIndex]?.name}: complete the wave objectives to draw out the sector boss.`);
+  }
+});
+
+after("updateSpawns", "boss-gate", () => {
+  if (isBossOwed()) ops.spawnSectorBossNow();
+});
+
+for (const [name, message] of [
+  ["completeWave", "Sector locked: defeat the boss before advancing."],
+  ["completeLevel", "Next sector locked: boss fight required."],
+] as const) {
+  wrap(name, "boss-gate", (next) => (now) => {
+    if (!isBossOwed()) return next(now);
+    if (ops.spawnSectorBossNow()) announce(message, name === "completeLevel");
+  });
+}
+
+after("forceCompleteStalledWave", "boss-gate", () => {
+  if (isBossOwed() && areGoalsMet()) announce("Boss signal restored.", true);
+});
+
+/** What clears the field leaves an owed boss where it is. */
+wrap("clearDangerObjects", "boss-gate", (next) => () => {
+  const staying = isBossOwed() ? livingBosses() : [];
+  next();
+  for (const boss of staying) stage.scene.add(boss.mesh);
+  run.enemies.push(...staying);
+});

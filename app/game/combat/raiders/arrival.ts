@@ -1,0 +1,71 @@
+/** Enemy ships arrive: a raider, or the sector's boss. */
+import { Vector3 } from "three";
+import { define, ops } from "../../core/operations";
+import { random, randomBetween } from "../../core/random";
+import type { EnemyRole } from "../../core/records";
+import { run } from "../../core/run";
+import { stage } from "../../core/stage";
+import { LEVELS, type SectorRow } from "../../core/tables";
+import { baseEnemyHealth } from "../base-health";
+import { pickEnemyTacticalBehavior } from "./tactics";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Adds a raider, or the sector boss, at the end of `run.enemies`. */
+    spawnEnemyShip(now: number, isBoss?: boolean, forcedRole?: EnemyRole | ""): void;
+  }
+}
+
+const EXTRA_HEALTH: Partial<Record<EnemyRole, number>> = { shield: 5, support: 3, charger: 2 };
+
+/** Radians per move round the deck. */
+const ORBIT_SPEED = 0.014;
+const CHARGER_ORBIT_SPEED = 0.02;
+
+define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
+  const level = LEVELS[run.levelIndex] as SectorRow;
+  const role: EnemyRole = isBoss ? "command" : forcedRole || ops.pickEnemyRole();
+  const bossProfile = isBoss ? ops.getBossProfile() : null;
+  const color = bossProfile?.accent ?? level.accent ?? level.ring;
+
+  const mesh = ops.createEnemyShipMesh(isBoss, level, role, bossProfile);
+  const angle = randomBetween(0, Math.PI * 2);
+  const orbit = randomBetween(4.2, 7.4);
+  mesh.position.set(Math.cos(angle) * orbit, 1.85, Math.sin(angle) * orbit);
+  const healthBar = ops.createVirizaHealthBar(isBoss);
+  healthBar.position.y = 1.1;
+  mesh.add(healthBar);
+  stage.scene.add(mesh);
+
+  const base = baseEnemyHealth(isBoss);
+  const health = isBoss ? base * (run.activeRoute?.bossHealth ?? 1) : base + (EXTRA_HEALTH[role] ?? 0);
+  const orbitSpeed = role === "charger" ? CHARGER_ORBIT_SPEED : ORBIT_SPEED;
+  run.enemies.push({
+    mesh,
+    radius: 0.62,
+    health,
+    maxHealth: health,
+    healthBar,
+    isBoss,
+    role,
+    bossProfile,
+    projectileStyle: bossProfile?.projectile ?? "",
+    phase: 1,
+    lastRoleActionAt: now,
+    orbitAngle: angle,
+    orbitRadius: orbit,
+    baseOrbitRadius: orbit,
+    strafePhase: randomBetween(0, Math.PI * 2),
+    nextManeuverAt: now + randomBetween(1100, 2200),
+    maneuverVector: new Vector3(),
+    reactionVelocity: new Vector3(),
+    hitReactUntil: 0,
+    hitReactColor: color,
+    tacticalBehavior: pickEnemyTacticalBehavior(role, isBoss),
+    tacticalSide: random() < 0.5 ? -1 : 1,
+    orbitSpeed: random() < 0.5 ? -orbitSpeed : orbitSpeed,
+    nextShotAt: now + randomBetween(850, 1400),
+    color,
+  });
+  ops.playEnemyWarpSound(isBoss);
+});

@@ -1,0 +1,73 @@
+/** Moves a raider along its course, with its jinks, its knocks and its eyes on the pilot's ship. */
+import { Vector3 } from "three";
+import { define, ops } from "../../core/operations";
+import { randomBetween } from "../../core/random";
+import type { EnemyRecord } from "../../core/records";
+import { run } from "../../core/run";
+import { stage } from "../../core/stage";
+import { type Course, chartCourse, healthShare, isRetreating, SHY_HEALTH } from "./tactics";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Moves one enemy. */
+    updateEnemyMovement(enemy: EnemyRecord, now: number): void;
+  }
+}
+
+const HEIGHT = 1.85;
+/** No raider leaves the fight further than this from the deck's centre. */
+const ARENA = 8.35;
+
+const course: Course = { radius: 0, turn: 0, lift: 0 };
+const goal = new Vector3();
+
+define("updateEnemyMovement", (enemy, now) => {
+  const t = now / 1000;
+  const isSuppressed = now < (enemy.statusSuppressedUntil ?? 0);
+  const isReacting = now < enemy.hitReactUntil;
+  const pace = isReacting ? 0.32 : 1;
+  if (now >= enemy.nextManeuverAt) startManeuver(enemy, now, isSuppressed);
+  enemy.orbitAngle += enemy.orbitSpeed * pace * (isSuppressed ? 0.52 : 1);
+
+  chartCourse(course, enemy, t, run.enemies);
+  if (isRetreating(enemy) && healthShare(enemy) < SHY_HEALTH) {
+    enemy.nextShotAt = Math.max(enemy.nextShotAt, now + 260);
+  }
+  const heading = enemy.orbitAngle + course.turn + ops.getEnemyPackOffset(enemy);
+  const radius = Math.min(ARENA, course.radius);
+  goal
+    .set(
+      Math.cos(heading) * radius,
+      HEIGHT + course.lift + 0.12 * Math.sin(1.8 * t + enemy.strafePhase),
+      Math.sin(heading) * radius,
+    )
+    .add(enemy.maneuverVector);
+
+  const { position } = enemy.mesh;
+  position.lerp(goal, 0.075 * pace * (isSuppressed ? 0.7 : 1));
+  if (enemy.reactionVelocity.lengthSq() > 1e-5) {
+    position.add(enemy.reactionVelocity);
+    enemy.reactionVelocity.multiplyScalar(0.76);
+  }
+  if (!isReacting) settle(enemy);
+  faceShip(enemy, now, isReacting);
+});
+
+function startManeuver(enemy: EnemyRecord, now: number, isSuppressed: boolean): void {
+  enemy.nextManeuverAt = now + randomBetween(900, 2100);
+  const angle = randomBetween(0, Math.PI * 2);
+  const strength = randomBetween(0.12, 0.55) * (isSuppressed ? 0.52 : 1);
+  enemy.maneuverVector.set(Math.cos(angle) * strength, 0, Math.sin(angle) * strength);
+}
+
+/** A hit swells the ship a little; it shrinks back. */
+function settle({ mesh, userData }: EnemyRecord): void {
+  const rest = userData?.virizaBossBaseScale;
+  if (rest && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
+}
+
+function faceShip({ mesh, orbitAngle }: EnemyRecord, now: number, isReacting: boolean): void {
+  const { x, z } = stage.player.position;
+  mesh.rotation.y = Math.atan2(x - mesh.position.x, z - mesh.position.z);
+  mesh.rotation.z = 0.08 * Math.sin(0.003 * now + orbitAngle) + (isReacting ? 0.08 * Math.sin(0.04 * now) : 0);
+}

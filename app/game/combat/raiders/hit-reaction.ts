@@ -1,0 +1,38 @@
+/** What was hit is knocked back for a moment, away from the pilot's ship. */
+import { Vector3 } from "three";
+import { define, ops } from "../../core/operations";
+import { randomBetween } from "../../core/random";
+import type { CombatDamage, EnemyRecord } from "../../core/records";
+import { stage } from "../../core/stage";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Knocks an enemy back after a hit. */
+    applyEnemyHitReaction(enemy: EnemyRecord, result: CombatDamage, now: number): void;
+  }
+}
+
+define("applyEnemyHitReaction", (enemy, { damage, critical, color }, now) => {
+  const { mesh, isBoss, reactionVelocity } = enemy;
+  const isHeavy = critical || damage / Math.max(1, enemy.maxHealth || damage) > (isBoss ? 0.12 : 0.22);
+  enemy.hitReactUntil = now + (isHeavy ? (isBoss ? 260 : 420) : 160);
+  enemy.hitReactColor = color || enemy.color || 0xffd166;
+
+  reactionVelocity.subVectors(mesh.position, stage.player.position).setY(0);
+  if (reactionVelocity.lengthSq() < 0.001) {
+    reactionVelocity.set(randomBetween(-0.5, 0.5), 0, randomBetween(-0.5, 0.5));
+  }
+  reactionVelocity.setLength((isHeavy ? 0.17 : 0.07) * (isBoss ? 0.45 : 1));
+
+  mesh.scale.copy(restingScale(enemy)).multiplyScalar(isHeavy ? 1.035 : 1.015);
+  if (!isHeavy) return;
+  enemy.nextManeuverAt = Math.min(enemy.nextManeuverAt, now + 220);
+  ops.emitEnergyRing(mesh.position, enemy.hitReactColor, isBoss ? 0.34 : 0.2, 0.026);
+});
+
+/** The scale to which the ship returns, noted at the first hit. */
+function restingScale(enemy: EnemyRecord): Vector3 {
+  enemy.userData ??= {};
+  enemy.userData.virizaBossBaseScale ??= new Vector3().setScalar(enemy.mesh.scale.x || 1);
+  return enemy.userData.virizaBossBaseScale;
+}

@@ -1,0 +1,10 @@
+/** Raiders: how they come, look, fly, fire and help each other. Importing this registers its modules, one a line. */
+import "./traits";
+import "./look";
+import "./arrival";
+import "./moving-parts";
+import "./flight";
+import "./hit-reaction";
+import "./role-actions";
+import "./shots";
+import "./step";

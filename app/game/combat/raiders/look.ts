@@ -1,0 +1,63 @@
+/** What an enemy ship looks like: a hull in dark livery, and the lights that tell its role from afar. */
+import { ConeGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
+import { define, ops } from "../../core/operations";
+import type { EnemyRole } from "../../core/records";
+import { services } from "../../core/services";
+import {
+  BOSS_SECTOR_PROFILES,
+  type BossProfile,
+  ENEMY_ROLE_MODELS,
+  HD_BOSS_HULLS,
+  HD_ENEMY_HULLS,
+  type SectorRow,
+} from "../../core/tables";
+import { addRoleMarks } from "./role-marks";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** An enemy ship, its nose toward +z; `look` in its user data holds all that is seen of the ship itself. */
+    createEnemyShipMesh(isBoss: boolean, level: SectorRow, role?: EnemyRole, bossProfile?: BossProfile | null): Group;
+    /** Gives a boss the parts that tell it from all others. */
+    addBossRig(look: Group, profile: BossProfile): void;
+  }
+}
+
+/** The camera is far away: at its bare size a ship would be a speck. */
+const RAIDER_SIZE = 1.75;
+const BOSS_SIZE = 1.75;
+
+define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
+  const ship = new Group();
+  const look = new Group();
+  look.scale.setScalar(isBoss ? BOSS_SIZE : RAIDER_SIZE);
+  ship.userData.look = look;
+  ship.add(look);
+  if (isBoss) {
+    const profile = bossProfile ?? ops.getBossProfile();
+    const row = Math.max(0, BOSS_SECTOR_PROFILES.indexOf(profile));
+    look.add(createHull(HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent));
+    ops.addBossRig(look, profile);
+  } else {
+    const color = ENEMY_ROLE_MODELS[role]?.accent ?? level.ring;
+    look.add(createHull(HD_ENEMY_HULLS[role], 1.3, color));
+    addRoleMarks(look, role, color);
+  }
+  services.VirizaProjectileBatch?.adopt(ship);
+  return ship;
+});
+
+/** The hull by its name, or a plain dart while there is none. */
+export function createHull(name: string | undefined, size: number, color: number): Group {
+  return services.virizaHdShips?.createHostile(name ?? "", size, color) ?? createDart(size, color);
+}
+
+function createDart(size: number, color: number): Group {
+  const plating = new MeshBasicMaterial({ color: 0x172236 });
+  const light = new MeshBasicMaterial({ color });
+  const body = new Mesh(new ConeGeometry(0.32, 1, 4).rotateX(Math.PI / 2), plating);
+  const wings = new Mesh(new ConeGeometry(0.5, 0.45, 3).scale(1, 1, 0.08).rotateX(Math.PI / 2), light);
+  const cockpit = new Mesh(new SphereGeometry(0.1, 12, 8).translate(0, 0.18, 0.1), light);
+  const dart = new Group().add(body, wings, cockpit);
+  dart.scale.setScalar(size);
+  return dart;
+}

@@ -1,0 +1,110 @@
+/** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
+import { type Group, Vector3 } from "three";
+import { clock } from "../../core/clock";
+import { define, ops } from "../../core/operations";
+import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
+import { run } from "../../core/run";
+import { stage } from "../../core/stage";
+import { createBolt } from "./bolts";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Fires one volley at the ship. */
+    fireEnemyProjectile(enemy: EnemyRecord, now: number): void;
+    /** How far each shot of a volley is turned aside, along the world's x. */
+    getEnemyProjectileSpreads(enemy: EnemyRecord, now: number): readonly number[];
+    /** Adds one shot; the unit vector `direction` becomes its velocity. */
+    createEnemyProjectile(enemy: EnemyRecord, start: Vector3, direction: Vector3): void;
+    /** The look of a boss's shot; it flies along its +z. */
+    createBossProjectileMesh(enemy: EnemyRecord): Group;
+    /** One step of all enemy shots. */
+    updateEnemyProjectiles(): void;
+    /** Turns a shot along its way and spins it. */
+    animateEnemyProjectile(shot: EnemyProjectileRecord): void;
+  }
+}
+
+/** Steps that a shot flies at most. */
+const LIFE = 130;
+/** Distance from the deck's centre at which a shot is gone. */
+const REACH = 28;
+const SMOKE_GAP_MS = 25;
+
+const PAIR = [-0.1, 0.1];
+const SINGLE = [0];
+
+define("getEnemyProjectileSpreads", (enemy) => (enemy.role === "fighter" ? PAIR : SINGLE));
+
+const start = new Vector3();
+const aim = new Vector3();
+
+define("fireEnemyProjectile", (enemy, now) => {
+  start.copy(enemy.mesh.position).y += 0.05;
+  aim.copy(stage.player.position).y += 0.45;
+  aim.sub(start).normalize();
+  for (const spread of ops.getEnemyProjectileSpreads(enemy, now)) {
+    const direction = aim.clone();
+    direction.x += spread;
+    ops.createEnemyProjectile(enemy, start, direction.normalize());
+  }
+  ops.playEnemyLaserSound(enemy);
+});
+
+/** Speed per step, damage and hit radius of an enemy's shots. */
+function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
+  if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, ops.getBossProjectileRadius(projectileStyle)];
+  return role === "sniper" ? [0.28, 18, 0.18] : [0.18, 12, 0.18];
+}
+
+define("createEnemyProjectile", (enemy, from, direction) => {
+  const mesh = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy.color);
+  mesh.position.copy(from);
+  ops.alignMeshToVelocity(mesh, direction);
+  stage.scene.add(mesh);
+  const [speed, damage, radius] = forceOf(enemy);
+  run.enemyProjectiles.push({
+    mesh,
+    velocity: direction.multiplyScalar(speed),
+    damage,
+    radius,
+    life: LIFE,
+    color: enemy.color,
+    style: enemy.projectileStyle,
+    phase: enemy.phase,
+    roll: 0,
+  });
+});
+
+define("updateEnemyProjectiles", () => {
+  const now = clock.now();
+  const list = run.enemyProjectiles;
+  const reach = ops.getPlayerHitRadius();
+  for (let i = 0; i < list.length; i++) {
+    const shot = list[i] as EnemyProjectileRecord;
+    // A hit may have ended the run, and all shots with it.
+    if (run.enemyProjectiles !== list && !run.enemyProjectiles.includes(shot)) continue;
+    const { position } = shot.mesh;
+    position.add(shot.velocity);
+    shot.life--;
+    ops.animateEnemyProjectile(shot);
+    if (shot.style === "missile") smoke(shot, now);
+    if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
+      ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
+      ops.removeEnemyProjectile(shot, true);
+    } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
+      ops.removeEnemyProjectile(shot, false);
+    }
+  }
+});
+
+define("animateEnemyProjectile", (shot) => {
+  shot.roll += 0.08 + 0.025 * shot.phase;
+  ops.alignMeshToVelocity(shot.mesh, shot.velocity, shot.roll);
+});
+
+/** Several steps of one frame share a puff. */
+function smoke(shot: EnemyProjectileRecord, now: number): void {
+  if (now - (shot.lastSmokeAt ?? 0) <= SMOKE_GAP_MS) return;
+  shot.lastSmokeAt = now;
+  ops.spawnMissileSmoke(shot);
+}
