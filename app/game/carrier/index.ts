@@ -1,2 +1,2 @@
 /** The deck that is defended. Importing this registers its modules, one a line. */
-export {};
+import "./carrier-model";

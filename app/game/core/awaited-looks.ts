@@ -8,26 +8,10 @@ const noTexture = new Texture();
 
 declare module "./operations" {
   interface Operations {
-    /** Adds the lights. */
-    addLights(): void;
-    /** Builds deck, stars, sky, backdrops and the carrier's shield. */
-    addWorld(): void;
     /** Puts the loaded platform in place of the plain deck lines. */
     rebuildFlightDeckFromAssets(): void;
     /** Moves the deck's streaks and engine wake. */
     updateFlightDeckEffects(now: number): void;
-    /** Pulses the shield over the deck. */
-    updateCarrierShieldVisual(now: number): void;
-    /** Moves and fades the light of the fight; every frame, also in pauses. */
-    updateCombatLight(now: number): void;
-    /** Dresses the sky for a sector. */
-    applyPanoramaSky(index?: number): void;
-    /** Turns the sky. */
-    updatePanoramaSky(now: number): void;
-    /** Builds a sector's backdrops. */
-    addVisualBackdrops(index: number): void;
-    /** Moves the backdrops. */
-    updateVisualBackdrops(now: number): void;
     /** Builds a sector's scenery. */
     buildSectorSetPieces(index: number): void;
     /** Dresses the deck for a sector. */
@@ -35,16 +19,8 @@ declare module "./operations" {
   }
 }
 
-awaited("addLights", () => {});
-awaited("addWorld", () => {});
 awaited("rebuildFlightDeckFromAssets", () => {});
 awaited("updateFlightDeckEffects", () => {});
-awaited("updateCarrierShieldVisual", () => {});
-awaited("updateCombatLight", () => {});
-awaited("applyPanoramaSky", () => {});
-awaited("updatePanoramaSky", () => {});
-awaited("addVisualBackdrops", () => {});
-awaited("updateVisualBackdrops", () => {});
 awaited("buildSectorSetPieces", () => {});
 awaited("applyDeckSurfaceSkin", () => {});
 

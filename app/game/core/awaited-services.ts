@@ -316,12 +316,6 @@ export interface PerfGuardService {
   toast(message: string): void;
 }
 
-export interface CarrierModelService {
-  rebuild(): void;
-  readonly group: Group | null;
-  ready(): boolean;
-}
-
 // Rules
 
 export interface RuleSettings {
@@ -475,7 +469,6 @@ declare module "./services" {
     VirizaProjectileBatch: ProjectileBatchService;
     virizaPostFx: PostFxService;
     virizaPerfGuard: PerfGuardService;
-    virizaCarrierV2: CarrierModelService;
 
     VirizaCoreV32: RuleLayerService;
     VirizaBalanceV105: BalanceService;

@@ -1,4 +1,4 @@
-/** The three passes behind the scene's image: its bright parts, their blur, and the screen. */
+/** The three passes behind the finished picture: its bright parts, their blur, and both together. */
 import { ShaderMaterial, type Texture, Vector2 } from "three";
 
 const VERTEX = /* glsl */ `
@@ -9,23 +9,14 @@ const VERTEX = /* glsl */ `
   }
 `;
 
-/** What a screen shows of so much light. */
-const SHOWN = /* glsl */ `
-  #include <tonemapping_pars_fragment>
-  vec3 shown(vec3 light) {
-    return sRGBTransferOETF(vec4(ACESFilmicToneMapping(light), 1.0)).rgb;
-  }
-`;
-
 const BRIGHT = /* glsl */ `
-  ${SHOWN}
   uniform sampler2D image;
   uniform vec2 texel;
   uniform float threshold;
   varying vec2 vUv;
 
   vec3 brightAt(vec2 offset) {
-    vec3 color = shown(texture2D(image, vUv + offset * texel).rgb);
+    vec3 color = texture2D(image, vUv + offset * texel).rgb;
     return color * smoothstep(threshold, threshold + 0.28, max(color.r, max(color.g, color.b)));
   }
 
@@ -50,14 +41,13 @@ const BLUR = /* glsl */ `
 `;
 
 const SCREEN = /* glsl */ `
-  ${SHOWN}
   uniform sampler2D image;
   uniform sampler2D glow;
   uniform float strength;
   varying vec2 vUv;
 
   void main() {
-    vec3 base = shown(texture2D(image, vUv).rgb);
+    vec3 base = texture2D(image, vUv).rgb;
     gl_FragColor = vec4(base + texture2D(glow, vUv).rgb * strength * (1.0 - 0.6 * base), 1.0);
   }
 `;

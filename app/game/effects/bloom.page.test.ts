@@ -20,23 +20,25 @@ function look(): number[][] {
 beforeAll(() => {
   openGame();
   // Before the camera stands a dark wall with a white light in its middle, and nothing else.
-  const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, fog: false }));
-  const light = new Mesh(new PlaneGeometry(0.1, 0.1), new MeshBasicMaterial({ color: 0xffffff, fog: false }));
+  const last = { transparent: true, depthTest: false, fog: false };
+  const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, ...last }));
+  const light = new Mesh(new PlaneGeometry(0.1, 0.1), new MeshBasicMaterial({ color: 0xffffff, ...last }));
   wall.add(light);
   light.position.z = 0.01;
   wall.position.z = -2;
   wall.renderOrder = light.renderOrder = 10;
-  wall.material.depthTest = light.material.depthTest = false;
   stage.camera.add(wall);
   stage.scene.add(stage.camera);
 });
 
 it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as it does without", (quality) => {
+  ops.setGraphicsQuality("low");
+  drawFrames(1);
+  const without = textures();
   ops.setGraphicsQuality(quality);
   bloom().disable();
   const [light, beside, far] = look() as [number[], number[], number[]];
   expect(beside).toEqual(far);
-  const without = textures();
 
   bloom().enable();
   const [litLight, litBeside, litFar] = look() as [number[], number[], number[]];
@@ -57,7 +59,7 @@ it("a failing bloom still shows the picture, and stays off", () => {
   bloom().disable();
   const plain = look();
   bloom().enable();
-  vi.spyOn(stage.renderer, "getDrawingBufferSize").mockImplementationOnce(() => {
+  vi.spyOn(stage.renderer, "copyFramebufferToTexture").mockImplementationOnce(() => {
     throw new Error("lost");
   });
   expect(look()).toEqual(plain);

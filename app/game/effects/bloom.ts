@@ -1,11 +1,12 @@
 /**
- * Bright things bleed light. The scene is drawn into an image of its own, its
- * bright parts are blurred at a quarter of the size and laid over it on the
- * screen. Colours stay light until the last pass, which alone turns them into
- * what a screen shows. Where all this costs too much it goes off for good.
+ * Bright things bleed light. The finished picture is copied from the screen, its
+ * bright parts are blurred at a quarter of the size and laid over it. All else
+ * therefore looks the same with and without bloom. Where it costs too much it
+ * goes off for good.
  */
 import {
-  HalfFloatType,
+  FramebufferTexture,
+  LinearFilter,
   Mesh,
   OrthographicCamera,
   PlaneGeometry,
@@ -27,15 +28,13 @@ interface BloomSettings {
   strength: number;
   /** Brightness on the screen from which on things glow. */
   threshold: number;
-  /** Samples per pixel of the scene's image. */
-  samples: number;
 }
 
-const GENTLE: BloomSettings = { strength: 0.5, threshold: 0.66, samples: 0 };
+const GENTLE: BloomSettings = { strength: 0.5, threshold: 0.66 };
 const SETTINGS: Record<QualityName, BloomSettings | null> = {
   low: null,
   medium: GENTLE,
-  high: { strength: 0.75, threshold: 0.58, samples: 4 },
+  high: { strength: 0.75, threshold: 0.58 },
   cinematic: GENTLE,
 };
 
@@ -48,8 +47,7 @@ function presentSettings(): BloomSettings | null {
 }
 
 interface Images {
-  samples: number;
-  scene: WebGLRenderTarget;
+  picture: FramebufferTexture;
   bright: WebGLRenderTarget;
   halfBlurred: WebGLRenderTarget;
   blurred: WebGLRenderTarget;
@@ -59,31 +57,24 @@ let images: Images | null = null;
 const size = new Vector2();
 
 /** The images for the screen's present size, made anew only when that changes. */
-function fittingImages({ samples }: BloomSettings): Images {
+function fittingImages(): Images {
   stage.renderer.getDrawingBufferSize(size);
   const width = Math.max(1, size.x);
   const height = Math.max(1, size.y);
-  if (images?.scene.width === width && images.scene.height === height && images.samples === samples) return images;
+  if (images?.picture.width === width && images.picture.height === height) return images;
   freeImages();
+  const picture = new FramebufferTexture(width, height);
+  picture.minFilter = picture.magFilter = LinearFilter;
   const quarter = () =>
-    new WebGLRenderTarget(Math.max(1, width >> 2), Math.max(1, height >> 2), {
-      type: HalfFloatType,
-      depthBuffer: false,
-    });
-  images = {
-    samples,
-    scene: new WebGLRenderTarget(width, height, { type: HalfFloatType, samples }),
-    bright: quarter(),
-    halfBlurred: quarter(),
-    blurred: quarter(),
-  };
+    new WebGLRenderTarget(Math.max(1, width >> 2), Math.max(1, height >> 2), { depthBuffer: false });
+  images = { picture, bright: quarter(), halfBlurred: quarter(), blurred: quarter() };
   return images;
 }
 
 function freeImages(): void {
   if (!images) return;
-  const { scene, bright, halfBlurred, blurred } = images;
-  for (const image of [scene, bright, halfBlurred, blurred]) image.dispose();
+  const { picture, bright, halfBlurred, blurred } = images;
+  for (const image of [picture, bright, halfBlurred, blurred]) image.dispose();
   images = null;
 }
 
@@ -104,16 +95,17 @@ function blur(from: WebGLRenderTarget, to: WebGLRenderTarget, x: number, y: numb
   draw(blurPass, to);
 }
 
-function layBloomOver({ scene, bright, halfBlurred, blurred }: Images, { strength, threshold }: BloomSettings): void {
-  brightPass.uniforms.image.value = scene.texture;
-  brightPass.uniforms.texel.value.set(1 / scene.width, 1 / scene.height);
+function layBloomOver({ picture, bright, halfBlurred, blurred }: Images, { strength, threshold }: BloomSettings): void {
+  stage.renderer.copyFramebufferToTexture(picture);
+  brightPass.uniforms.image.value = picture;
+  brightPass.uniforms.texel.value.set(1 / picture.width, 1 / picture.height);
   brightPass.uniforms.threshold.value = threshold;
   draw(brightPass, bright);
   blur(bright, halfBlurred, 1, 0);
   blur(halfBlurred, blurred, 0, 1);
   blur(blurred, halfBlurred, 2, 0);
   blur(halfBlurred, blurred, 0, 2);
-  screenPass.uniforms.image.value = scene.texture;
+  screenPass.uniforms.image.value = picture;
   screenPass.uniforms.glow.value = blurred.texture;
   screenPass.uniforms.strength.value = strength;
   draw(screenPass, null);
@@ -138,11 +130,9 @@ wrap("drawScene", "bloom", (next) => (now) => {
     next(now);
     return;
   }
+  next(now);
   try {
-    const fitting = fittingImages(settings);
-    renderer.setRenderTarget(fitting.scene);
-    next(now);
-    layBloomOver(fitting, settings);
+    layBloomOver(fittingImages(), settings);
   } catch (error) {
     console.warn("[Drovanne] Bloom disabled:", error);
     switchOff();

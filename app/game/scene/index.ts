@@ -2,4 +2,10 @@
 import "./quality";
 import "./disposal";
 import "./live-caps";
-import "./plain-world";
+import "./lights";
+import "./sky";
+import "./stars";
+import "./shield-dome";
+import "./world";
+import "./living-space";
+import "./reflections";

@@ -1,0 +1,62 @@
+/**
+ * The structure of the clouds in the sky, computed once for skies of every
+ * colour: how dense they are at each point, from 0 to 1. It wraps round the
+ * whole sphere and has no seam and no poles.
+ */
+import { repeatableChance } from "./painting";
+
+const SIZE = 32;
+const MASK = SIZE - 1;
+
+const smooth = (t: number) => t * t * (3 - 2 * t);
+const mix = (a: number, b: number, t: number) => a + (b - a) * t;
+
+/** Random heights on a lattice, joined smoothly; from 0 to 1. */
+function noise(x: number, y: number, z: number, heights: Float32Array): number {
+  const fx = Math.floor(x);
+  const fy = Math.floor(y);
+  const fz = Math.floor(z);
+  const tx = smooth(x - fx);
+  const ty = smooth(y - fy);
+  const tz = smooth(z - fz);
+  const x0 = fx & MASK;
+  const x1 = (fx + 1) & MASK;
+  const y0 = (fy & MASK) * SIZE;
+  const y1 = ((fy + 1) & MASK) * SIZE;
+  const z0 = (fz & MASK) * SIZE * SIZE;
+  const z1 = ((fz + 1) & MASK) * SIZE * SIZE;
+  const a = mix(heights[x0 + y0 + z0] as number, heights[x1 + y0 + z0] as number, tx);
+  const b = mix(heights[x0 + y1 + z0] as number, heights[x1 + y1 + z0] as number, tx);
+  const c = mix(heights[x0 + y0 + z1] as number, heights[x1 + y0 + z1] as number, tx);
+  const d = mix(heights[x0 + y1 + z1] as number, heights[x1 + y1 + z1] as number, tx);
+  return mix(mix(a, b, ty), mix(c, d, ty), tz);
+}
+
+export function computeDust(width: number, height: number): Float32Array {
+  const heights = Float32Array.from({ length: SIZE ** 3 }, repeatableChance(4711));
+  const dust = new Float32Array(width * height);
+  for (let row = 0; row < height; row++) {
+    const latitude = ((row + 0.5) / height) * Math.PI;
+    const ring = Math.sin(latitude) * 2.2;
+    const y = Math.cos(latitude) * 2.2 + 5;
+    for (let column = 0; column < width; column++) {
+      const longitude = (column / width) * Math.PI * 2;
+      const x = Math.cos(longitude) * ring + 9;
+      const z = Math.sin(longitude) * ring + 9;
+      // A slower cloud pulls the finer ones out of shape, as if they had flowed.
+      const flow = 1.7 * noise(x, y + 7, z, heights);
+      let sum = 0;
+      let share = 0.5;
+      let scale = 1.1;
+      for (let octave = 0; octave < 6; octave++) {
+        const n = noise(x * scale + flow, y * scale - flow, z * scale + 0.5 * flow, heights);
+        // Soft banks first, then sharp threads.
+        sum += share * (octave < 2 ? n : 1 - Math.abs(2 * n - 1));
+        share *= 0.55;
+        scale *= 2.03;
+      }
+      dust[row * width + column] = smooth(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
+    }
+  }
+  return dust;
+}

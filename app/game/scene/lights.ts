@@ -1,0 +1,71 @@
+/**
+ * Light, colour and tone, decided here for the whole game:
+ *
+ * - Colours are working values (core/colour.ts). They are lit as they are, and
+ *   only the last pass encodes them for the screen. A surface colour therefore
+ *   looks lighter than the same number in a style sheet; pictures that are
+ *   marked as sRGB look as painted.
+ * - A light's strength is counted so that 1 makes a white surface white. three
+ *   counts radiance, so all strengths are multiplied by π.
+ * - Lamps over the deck fade towards the end of their range and hardly before.
+ * - The last pass maps tones like film (ACES) at exposure 0.88. Whatever should
+ *   glow is additive or emissive and may exceed 1.
+ * - Metal shows the sky of its sector (reflections.ts).
+ */
+import { AmbientLight, DirectionalLight, HemisphereLight, PointLight } from "three";
+import { define } from "../core/operations";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+import { frameScaleOf } from "./frame-scale";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Adds the lights. */
+    addLights(): void;
+    /** Moves and fades the light of the fight; every frame, also in pauses. */
+    updateCombatLight(now: number): void;
+  }
+}
+
+/** A light of strength 1 in three's units. */
+export const LIGHT_UNIT = Math.PI;
+/** How lamps lose strength with distance, besides their range. */
+const LAMP_DECAY = 0.25;
+
+define("addLights", () => {
+  const { scene } = stage;
+  const fill = new AmbientLight(0xbcd4ff, 0.14 * LIGHT_UNIT);
+  const skyFill = new HemisphereLight(0x8fb8ff, 0x1a1020, 0.3 * LIGHT_UNIT);
+
+  const key = new DirectionalLight(0xfff0dc, 1.15 * LIGHT_UNIT);
+  key.name = "sectorKeyLight";
+  key.position.set(8, 12, 6);
+  key.castShadow = true;
+  key.shadow.bias = -0.0006;
+  key.shadow.normalBias = 0.02;
+  key.shadow.radius = 3;
+  Object.assign(key.shadow.camera, { near: 1, far: 46, left: -18, right: 18, top: 18, bottom: -18 });
+
+  const accent = new PointLight(0xffd66b, 0.72 * LIGHT_UNIT, 16, LAMP_DECAY);
+  accent.position.set(0, 4, 0);
+  const rim = new DirectionalLight(0x6fd8ff, 0.7 * LIGHT_UNIT);
+  rim.position.set(-10, 2.2, -12);
+
+  const combat = new PointLight(0xffd166, 0, 9, LAMP_DECAY);
+  combat.position.set(0, 2.4, 0);
+  stage.combatLight = combat;
+
+  scene.add(fill, skyFill, key, accent, rim, combat);
+  Object.assign(scene.userData, { sectorAccentLight: accent, sectorRimLight: rim });
+});
+
+const frameScale = frameScaleOf();
+
+define("updateCombatLight", (now) => {
+  const { combatLight, player } = stage;
+  if (!combatLight || !player) return;
+  combatLight.position.copy(player.position);
+  combatLight.position.y += 2.2;
+  combatLight.intensity = 0.62 * run.combatLightPulse * LIGHT_UNIT;
+  run.combatLightPulse *= 0.82 ** frameScale(now);
+});

@@ -1,0 +1,58 @@
+/** Tools of everything that is painted at run time: canvases, repeatable chance, colours. */
+import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from "three";
+import { keepAlive } from "./shared-marks";
+
+export type Pen = CanvasRenderingContext2D;
+
+export function openCanvas(width: number, height: number): Pen {
+  const canvas = document.createElement("canvas");
+  canvas.width = width;
+  canvas.height = height;
+  const pen = canvas.getContext("2d");
+  if (!pen) throw new Error("This browser gives no canvas to paint on.");
+  return pen;
+}
+
+interface TextureOptions {
+  /** For pictures that are seen at a slant. */
+  anisotropy?: number;
+  /** How often the picture repeats across and up; without it the edges clamp. */
+  repeat?: readonly [number, number];
+  /** Values that are measures, not colours. */
+  data?: boolean;
+}
+
+/** Turns a painted canvas into a texture that lives as long as the page. */
+export function finishTexture(pen: Pen, { anisotropy = 1, repeat, data }: TextureOptions = {}): CanvasTexture {
+  const texture = keepAlive(new CanvasTexture(pen.canvas));
+  texture.anisotropy = anisotropy;
+  if (!data) texture.colorSpace = SRGBColorSpace;
+  if (repeat) {
+    texture.wrapS = texture.wrapT = RepeatWrapping;
+    texture.repeat.set(...repeat);
+  }
+  return texture;
+}
+
+/** Chance that comes out the same at every painting: numbers from 0 up to 1. */
+export function repeatableChance(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state / 4294967296;
+  };
+}
+
+/** A colour t of the way from one to another, channel by channel. */
+export function blendHexColors(from: number, to: number, t = 0.5): number {
+  const mix = (shift: number) => {
+    const [a, b] = [(from >> shift) & 255, (to >> shift) & 255];
+    return Math.trunc(a + (b - a) * t) << shift;
+  };
+  return mix(16) | mix(8) | mix(0);
+}
+
+/** A 24-bit colour as the canvas takes it. */
+export function css(color: number, alpha = 1): string {
+  return `rgb(${color >> 16} ${(color >> 8) & 255} ${color & 255} / ${alpha})`;
+}

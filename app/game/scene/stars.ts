@@ -1,0 +1,106 @@
+/**
+ * Three clouds of stars as sharp points: a near and a far one for the life of
+ * the page, and one in the sector's colours. Most of them stand below the
+ * deck's level, since that is where the camera looks.
+ */
+import { BufferGeometry, Color, Float32BufferAttribute, Points, PointsMaterial } from "three";
+import { after, define, ops } from "../core/operations";
+import { random, randomBetween, randomOf } from "../core/random";
+import { stage } from "../core/stage";
+import { LEVELS, type SectorRow } from "../core/tables";
+import { frameScaleOf } from "./frame-scale";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Builds a sector's backdrops. */
+    addVisualBackdrops(index: number): void;
+    /** Moves the backdrops. */
+    updateVisualBackdrops(now: number): void;
+  }
+}
+
+interface StarCloud {
+  count: number;
+  /** Distance from the carrier's axis, from and to. */
+  radius: readonly [number, number];
+  /** Distance from the deck's level, from and to. */
+  height: readonly [number, number];
+  /** Sets a star's colour. */
+  paint: (color: Color, number: number) => void;
+  size: number;
+  opacity: number;
+}
+
+const BELOW = 0.72;
+
+function starCloud({ count, radius, height, paint, size, opacity }: StarCloud): Points {
+  const places = new Float32Array(count * 3);
+  const colors = new Float32Array(count * 3);
+  const color = new Color();
+  for (let i = 0; i < count; i++) {
+    const distance = randomBetween(...radius);
+    const angle = randomBetween(0, Math.PI * 2);
+    const level = randomBetween(...height) * (random() < BELOW ? -1 : 1);
+    places.set([Math.cos(angle) * distance, level, Math.sin(angle) * distance], i * 3);
+    paint(color, i);
+    color.toArray(colors, i * 3);
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute("position", new Float32BufferAttribute(places, 3));
+  geometry.setAttribute("color", new Float32BufferAttribute(colors, 3));
+  const look = { size, opacity, vertexColors: true, transparent: true, depthWrite: false, fog: false };
+  return new Points(geometry, new PointsMaterial(look));
+}
+
+const NEAR_COLORS = [0xe8f4ff, 0xa8d9ff, 0xffd7a1, 0xc5bdff];
+const FAR_COLORS = [0x8db7ff, 0xb9d8ff, 0xffdfbd];
+
+/** The two clouds that stay; the frame loop turns them. */
+export function addStarField(): void {
+  const count = ops.getQualityPreset().starCount;
+  stage.starField = starCloud({
+    count,
+    radius: [22, 95],
+    height: [6, 55],
+    paint: (color) => color.setHex(randomOf(NEAR_COLORS)).multiplyScalar(randomBetween(0.72, 1.12)),
+    size: 0.11,
+    opacity: 0.9,
+  });
+  stage.starFieldFar = starCloud({
+    count: Math.max(80, Math.round(0.55 * count)),
+    radius: [62, 125],
+    height: [12, 78],
+    paint: (color, i) => color.setHex(FAR_COLORS[i % 3] as number).multiplyScalar(randomBetween(0.56, 0.92)),
+    size: 0.075,
+    opacity: 0.42,
+  });
+  stage.starFieldFar.rotation.x = 0.035;
+  stage.scene.add(stage.starField, stage.starFieldFar);
+}
+
+define("addVisualBackdrops", (index) => {
+  const { ring, accent } = (LEVELS[index] ?? LEVELS[0]) as SectorRow;
+  const tints = { ring: new Color(ring), accent: new Color(accent) };
+  const cloud = starCloud({
+    count: ops.getQualityNumber(260, 560, 980),
+    radius: [70, 230],
+    height: [12, 96],
+    paint: (color) =>
+      color.setHex(0xdff6ff).lerp(random() > 0.66 ? tints.ring : tints.accent, randomBetween(0.05, 0.42)),
+    size: ops.getQualityNumber(0.13, 0.16, 0.16),
+    opacity: 0.88,
+  });
+  cloud.name = "cinematicDeepSpaceBackdrop";
+  cloud.position.z = -28;
+  if (stage.visualBackdrops) ops.removeAndRetire({ mesh: stage.visualBackdrops });
+  stage.visualBackdrops = cloud;
+  stage.scene.add(cloud);
+});
+
+const frameScale = frameScaleOf();
+
+define("updateVisualBackdrops", (now) => {
+  if (stage.visualBackdrops) stage.visualBackdrops.rotation.y += 0.000035 * frameScale(now);
+});
+
+after("updatePanoramaSky", "deep-space-stars", (_, now) => ops.updateVisualBackdrops(now));
