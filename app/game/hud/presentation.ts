@@ -52,6 +52,15 @@ after("init", "presentation", () => {
 });
 after("setGraphicsQuality", "presentation", () => ops.updatePresentationClasses());
 
+// By these the desktop shell knows that menus and HUD are in their places.
+if (typeof window !== "undefined") {
+  Object.assign(window, {
+    __virizaV40BossUiRework: "v40-boss-control-ui-menu-rework",
+    __virizaV42MenuOverlayFix: "v42-menu-overlay-click-fix",
+    __virizaV43StartupModalFix: "v43-startup-modal-exclusivity",
+  });
+}
+
 const $ = (id: string) => document.getElementById(id);
 
 function assertParts(): SelfCheck & { version: string } {

@@ -30,7 +30,7 @@ export const SETTING_RANGES = {
 } as const;
 
 /** Any record as settings: a missing one has its default, a switch is on unless it is off, an amount keeps its range. */
-export function cleanSettings(record: Partial<Record<keyof RuleSettings, unknown>>): RuleSettings {
+export function cleanSettings(record: Readonly<Record<string, unknown>>): RuleSettings {
   const clean = { ...DEFAULT_SETTINGS };
   for (const key of Object.keys(DEFAULT_SETTINGS) as (keyof RuleSettings)[]) {
     if (!(key in record)) continue;

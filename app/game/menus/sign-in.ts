@@ -1,5 +1,5 @@
 /** The sign-in card's form: signing in, or making an account. The account itself belongs to the online room. */
-import { after } from "../core/operations";
+import { after, ops } from "../core/operations";
 import { setHudText, setShown } from "../core/page-elements";
 import { services } from "../core/services";
 
@@ -40,8 +40,12 @@ function submit(event: Event): void {
   else accounts?.login(card());
 }
 
-/** Puts the cursor into the name field, except where a guest's button comes first: phones would raise their keyboard. */
-export function focusSignIn(): void {
+/**
+ * Readies the card as it appears. The cursor goes into the name field, except where a guest's button comes first:
+ * phones would raise their keyboard.
+ */
+export function welcomePilot(): void {
+  element<HTMLImageElement>("dvLoginShip").src = ops.getHero().previewSprite;
   if (!card().classList.contains("dv-guest-first")) element("dvLoginUser").focus({ preventScroll: true });
 }
 

@@ -1,0 +1,56 @@
+import { beforeAll, expect, test } from "vitest";
+import { page as browser } from "vitest/browser";
+import { drawFrames, openGame } from "../../../test/open-game";
+import { ops } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+
+const text = (id: string) => document.getElementById(id)?.textContent;
+const isUp = () => document.getElementById("virizaV40Hud")?.checkVisibility();
+
+beforeAll(() => openGame());
+
+test("the HUD follows the fight and steps back for menu and checkpoint", () => {
+  ops.startGame();
+  drawFrames(1);
+  Object.assign(run, {
+    playerHealth: 62.3,
+    playerArmor: -1,
+    carrierIntegrity: 760,
+    carrierMaxIntegrity: 2200,
+    score: 1500,
+  });
+  const boss = { isBoss: true, health: 0, maxHealth: 90, phase: 0, bossProfile: null } as EnemyRecord;
+  run.enemies = [boss, { ...boss, health: 40.5 }];
+  ops.updateHud();
+  expect(["HealthText", "ArmorText", "CarrierText", "BossHp", "BossName"].map((id) => text(`virizaV40${id}`))).toEqual([
+    "63/100",
+    "0/40",
+    "35%",
+    "41/90",
+    "Sector Boss",
+  ]);
+  expect(text("scoreDisplay")).toBe("Score: 1,500");
+  expect(document.getElementById("virizaV40Carrier")?.dataset.state).toBe("critical");
+  run.enemies = [];
+
+  const seen = [isUp()];
+  for (const change of [() => ops.toggleMenu(), () => ops.toggleMenu(), () => ops.showRewardPause("level", "Done.")]) {
+    change();
+    drawFrames(1);
+    seen.push(isUp());
+  }
+  expect(seen).toEqual([true, false, true, false]);
+});
+
+test.each([
+  [1366, 768],
+  [390, 844],
+  [844, 390],
+])("at %i × %i nothing lies over anything, even with a boss", async (width, height) => {
+  await browser.viewport(width, height);
+  document.getElementById("virizaV40Hud")?.classList.remove("v40-hidden");
+  document.getElementById("virizaV40Boss")?.classList.add("active");
+  expect(services.VirizaPresentationV106?.measureViewport()).toMatchObject({ errors: [], viewport: { width, height } });
+});

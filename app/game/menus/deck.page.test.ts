@@ -1,0 +1,82 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { page as browser, userEvent } from "vitest/browser";
+import { drawFrames, openGame } from "../../../test/open-game";
+import { ops } from "../core/operations";
+import { createDefaultProgress, progress } from "../core/progress";
+import { run } from "../core/run";
+
+const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
+const isUp = (selector: string) => element(selector).checkVisibility();
+
+beforeAll(() => openGame());
+
+beforeEach(() => {
+  const { playerName, accountId } = progress;
+  Object.assign(progress, createDefaultProgress(), { playerName, accountId, tutorialComplete: true });
+  if (run.gameRunning) ops.gameOver();
+  ops.openMenu();
+  ops.openDeckPage("play");
+});
+
+test.each([
+  ["hull", 116, () => ops.upgradePlayerStat("health"), () => ops.getMaxHealth(), [100, 121]],
+  ["armor", 105, () => ops.upgradePlayerStat("armor"), () => ops.getMaxArmor(), [40, 59]],
+  ["a weapon", 480, () => ops.buyOrEquipWeapon("spark"), () => progress.weapon, ["pulse", "spark"]],
+  ["a weapon's level", 92, () => ops.upgradeWeapon("pulse"), () => ops.getWeaponLevel("pulse"), [1, 2]],
+  ["an engine look", 45, () => ops.buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],
+  [
+    "a ship's upgrade",
+    840,
+    () => ops.unlockShipSkill("scout:reactor"),
+    () => ops.getUnlockedShipSkills().length,
+    [0, 1],
+  ],
+])("%s costs %i coins, and not one less", (_, price, buy, read, [before, after]) => {
+  progress.coins = price - 1;
+  buy();
+  expect([read(), progress.coins]).toEqual([before, price - 1]);
+  expect(element("#statusDisplay").textContent).toMatch(/^Collect more coins/);
+  progress.coins = price;
+  buy();
+  expect([read(), progress.coins]).toEqual([after, 0]);
+});
+
+test("armor bought in the middle of a run strengthens ship and carrier at once", () => {
+  ops.startGame();
+  Object.assign(run, { playerArmor: 5, playerHealth: 50, carrierIntegrity: 1000 });
+  progress.coins = 500;
+  ops.upgradePlayerStat("armor");
+  expect([run.playerArmor, run.playerHealth, run.carrierIntegrity]).toEqual([27, 50, 1023]);
+});
+
+test("a quest that is reached pays once", () => {
+  Object.assign(run, { gameRunning: true, runCoins: 30, score: 0, runStartTime: 0 });
+  ops.awardCompletedQuests();
+  ops.awardCompletedQuests();
+  expect([progress.completedQuests, progress.coins]).toEqual([["coin_10", "coin_25"], 50]);
+  run.gameRunning = false;
+});
+
+test("a redraw keeps what is being typed, and Enter there launches nothing", async () => {
+  ops.openDeckPage("shop");
+  await userEvent.fill(browser.getByLabelText("Search shop"), "armor");
+  ops.renderMenus();
+  await userEvent.keyboard(" l{Enter}");
+  expect([document.activeElement?.id, element<HTMLInputElement>("#virizaV106ShopSearch").value]).toEqual([
+    "virizaV106ShopSearch",
+    "armor l",
+  ]);
+  expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 2 visible"]);
+  await userEvent.fill(browser.getByLabelText("Search shop"), "");
+});
+
+test("the shop opened at a checkpoint leads back to it", () => {
+  ops.startGame();
+  ops.showRewardPause("level", "Sector done.");
+  expect([isUp("#rewardOverlay"), isUp("#dvMenu")]).toEqual([true, false]);
+  ops.openRewardShop();
+  drawFrames(1);
+  expect([isUp("#rewardOverlay"), isUp('.dv-page[data-page="shop"]')]).toEqual([false, true]);
+  element(".dv-resume").click();
+  expect([isUp("#rewardOverlay"), isUp("#menu")]).toEqual([true, false]);
+});
