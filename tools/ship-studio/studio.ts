@@ -11,17 +11,16 @@ import {
   PCFShadowMap,
   PerspectiveCamera,
   PMREMGenerator,
-  RepeatWrapping,
   Scene,
-  type Texture,
-  TextureLoader,
   Vector3,
   WebGLRenderer,
 } from "three";
 import { RoomEnvironment } from "three/examples/jsm/environments/RoomEnvironment.js";
 import { define } from "../../app/game/core/operations.ts";
 import { seedRandom } from "../../app/game/core/random.ts";
+import { GRAPHICS_QUALITY_PRESETS } from "../../app/game/core/tables/index.ts";
 import { createHostileShip } from "../../app/game/ships/hostile-hull.ts";
+import { panel } from "../../app/game/ships/materials.ts";
 import { createShip, liveShips } from "../../app/game/ships/own-ship.ts";
 import { updateReactors } from "../../app/game/ships/reactors.ts";
 import { shipTemplate } from "../../app/game/ships/ship-template.ts";
@@ -41,11 +40,9 @@ export interface Shot {
   bank?: number;
 }
 
-const panelPicture: Texture = await new TextureLoader().loadAsync("/app/assets/ships-hd/panel.jpg");
-panelPicture.wrapS = panelPicture.wrapT = RepeatWrapping;
-panelPicture.anisotropy = 8;
-define("getCachedTexture", () => panelPicture);
 define("getGraphicsQuality", () => "high");
+define("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS.high);
+while (panel().image.width === 1) await new Promise((resolve) => setTimeout(resolve, 20));
 
 const renderer = new WebGLRenderer({ antialias: true, alpha: true, preserveDrawingBuffer: true });
 renderer.toneMapping = ACESFilmicToneMapping;

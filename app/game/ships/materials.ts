@@ -1,11 +1,28 @@
 /** Materials of hulls and turrets, one kind of surface each. */
-import { Color, MeshStandardMaterial, type Texture } from "three";
+import { Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
 import { ops } from "../core/operations";
+import { keepAlive } from "../scene/shared-marks";
 import type { SurfaceKind } from "./design";
 
-/** The panel lines of all painted plating. */
-export function panel(): Texture {
-  return ops.getCachedTexture("assets/ships-hd/panel.jpg", 1, 1);
+type Picture = Texture<ImageData | HTMLImageElement>;
+let plates: Picture | undefined;
+
+/** The panel lines of all painted plating; plain white until the picture is there, so that no ship is ever black. */
+export function panel(): Picture {
+  if (!plates) {
+    const texture: Picture = new Texture(new ImageData(new Uint8ClampedArray([255, 255, 255, 255]), 1, 1));
+    texture.wrapS = texture.wrapT = RepeatWrapping;
+    texture.anisotropy = Math.min(4, ops.getQualityPreset().anisotropy || 1);
+    texture.needsUpdate = true;
+    new ImageLoader().load("assets/ships-hd/panel.jpg", (picture) => {
+      // A picture of another size needs room of its own on the graphics card.
+      texture.dispose();
+      texture.image = picture;
+      texture.needsUpdate = true;
+    });
+    plates = keepAlive(texture);
+  }
+  return plates;
 }
 
 /** The light that a lamp or flame of this colour gives off. */
