@@ -41,7 +41,7 @@ export function createShip(template: ShipTemplate, targetSize: number): Group {
   const nozzles = template.engines.map(({ position, radius }) =>
     addReactor(ship, position, radius, template.engineColor),
   );
-  liveShips.set(ship, { nozzles, scale, lastPosition: null, boost: 0, own: false });
+  liveShips.set(ship, { nozzles, scale, lastPosition: null, speed: 0, boost: 0, own: false });
   return ship;
 }
 

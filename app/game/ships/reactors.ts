@@ -1,5 +1,5 @@
 /** The engines at work: flames that grow with the thrust, and the puffs that they leave behind. */
-import { type Color, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
+import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
 import { services } from "../core/services";
@@ -13,11 +13,13 @@ declare module "../core/services" {
   }
 }
 
+type Flame = Mesh<BufferGeometry, MeshBasicMaterial>;
+
 /** One nozzle of a live ship. */
 export interface Reactor {
   radius: number;
-  flame: Mesh;
-  core: Mesh;
+  flame: Flame;
+  core: Flame;
   glow: Sprite;
   /** Where its puffs start, in the ship's frame. */
   local: Vector3;
@@ -33,6 +35,8 @@ export interface ReactorState {
   /** Units of its parent per model unit. */
   scale: number;
   lastPosition: Vector3 | null;
+  /** World units per second. */
+  speed: number;
   /** Afterburner of a dodge; 0 outside it. */
   boost: number;
   /** The pilot's own ship leaves an even ribbon. */
@@ -96,11 +100,15 @@ export function ageExhaust(seconds: number): void {
 export function updateReactors(ship: Group, state: ReactorState, seconds: number): void {
   ship.updateWorldMatrix(true, false);
   ship.getWorldPosition(place);
-  const speed = state.lastPosition && seconds > 0 ? place.distanceTo(state.lastPosition) / seconds : 0;
-  if (state.lastPosition) state.lastPosition.copy(place);
-  else state.lastPosition = place.clone();
+  state.lastPosition ??= place.clone();
+  if (seconds > 0) {
+    // Ships move in steps, which fast displays draw more than once: the speed eases over them.
+    const speed = place.distanceTo(state.lastPosition) / seconds;
+    state.speed += (speed - state.speed) * Math.min(1, 12 * seconds);
+  }
+  state.lastPosition.copy(place);
 
-  const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, speed / CRUISE), state.boost * MAX_THRUST));
+  const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, state.speed / CRUISE), state.boost * MAX_THRUST));
   back.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(heading));
   const worldScale = state.scale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
   const smooth = state.own && (services.virizaLooksV2?.enabled ?? true);
@@ -118,8 +126,8 @@ function drawFlame({ radius, flame, core, glow }: Reactor, thrust: number): void
   flame.scale.set(1.6 * radius, length, 1.6 * radius);
   core.scale.set(0.8 * radius, 0.5 * length, 0.8 * radius);
   glow.scale.setScalar(radius * (3.4 + 1.6 * thrust) * flicker);
-  (flame.material as MeshBasicMaterial).opacity = 0.42 + 0.3 * thrust;
-  (core.material as MeshBasicMaterial).opacity = 0.35 + 0.25 * thrust;
+  flame.material.opacity = 0.42 + 0.3 * thrust;
+  core.material.opacity = 0.35 + 0.25 * thrust;
   glow.material.opacity = 0.45 + 0.15 * random();
 }
 
@@ -134,7 +142,7 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
 
   const count = Math.floor(nozzle.acc);
   nozzle.acc -= count;
-  const color = (nozzle.flame.material as MeshBasicMaterial).color as Color;
+  const { color } = nozzle.flame.material;
   const spread = smooth ? 0.45 : 1;
   const width = nozzle.radius * scale;
   for (let k = 1; k <= count; k++) {

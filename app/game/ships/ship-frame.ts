@@ -4,7 +4,7 @@ import { after } from "../core/operations";
 import { stage } from "../core/stage";
 import { liveShips } from "./own-ship";
 import { playerHull } from "./player-ship";
-import { ageExhaust, updateReactors } from "./reactors";
+import { ageExhaust, type ReactorState, updateReactors } from "./reactors";
 import { poseHull } from "./ship-pose";
 import { bakeNextHull } from "./ship-template";
 
@@ -12,18 +12,23 @@ import { bakeNextHull } from "./ship-template";
 const FRAMES_PER_HULL = 6;
 
 let framesToNextHull = FRAMES_PER_HULL;
+/** Length of the present frame. */
+let seconds = 0;
 
 after("frame", "hd-ships", (_, now, frameScale) => {
-  const seconds = Math.min(0.05, frameScale / 60);
+  seconds = Math.min(0.05, frameScale / 60);
   if (playerHull) poseHull(playerHull, now);
-  for (const [ship, reactors] of liveShips) {
-    if (rootOf(ship) === stage.scene) updateReactors(ship, reactors, seconds);
-    else if (!ship.parent?.parent) liveShips.delete(ship);
-  }
+  liveShips.forEach(runEngines);
   ageExhaust(seconds);
 
   if (--framesToNextHull === 0 && bakeNextHull()) framesToNextHull = FRAMES_PER_HULL;
 });
+
+/** A ship that has left the scene with its holder does not come back. */
+function runEngines(reactors: ReactorState, ship: Group): void {
+  if (rootOf(ship) === stage.scene) updateReactors(ship, reactors, seconds);
+  else if (!ship.parent?.parent) liveShips.delete(ship);
+}
 
 function rootOf(ship: Group): Object3D {
   let root: Object3D = ship;

@@ -32,8 +32,8 @@ function startDodge(): void {
   holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
 
   const hull = stage.player.children.find((child) => child.userData.hdShip) as Group | undefined;
-  const flame = hull && liveShips.get(hull)?.nozzles[0]?.flame.material;
-  const color = flame && "color" in flame ? (flame.color as { getHex(): number }).getHex() : 0x7fd8ff;
+  const flame = hull && liveShips.get(hull)?.nozzles[0]?.flame;
+  const color = flame?.material.color.getHex() ?? 0x7fd8ff;
   ops.emitGlowFlash((hull ?? stage.player).getWorldPosition(place), color, 0.8, 10);
 }
 
