@@ -10,7 +10,6 @@ import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/cons
 import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
 import { ops } from "../app/game/core/operations";
 import { seedRandom } from "../app/game/core/random";
-import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
 import html from "../app/index.html?raw";
 
@@ -29,7 +28,7 @@ export function openGame(seed = 1, { bloom = false, quality = "low" } = {}): voi
   localStorage.setItem(QUALITY_DEFAULT_KEY, "1");
   seedRandom(seed);
   clock.hold();
-  if (!bloom) services.virizaPostFx?.disable();
+  Object.assign(window, { __virizaBloomForce: bloom });
   if (!startUp()) throw new Error("The game did not start.");
 }
 

@@ -44,7 +44,21 @@ async function sharpenClock(page: Page, address: string): Promise<void> {
 
 /** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
 async function enterBusiestScene(page: Page): Promise<void> {
-  await page.evaluate("startGame()");
+  await page.evaluate("setGraphicsQuality('high'); startGame()");
+  await page.evaluate(`keepBusy = () => {
+    playerHealth = getMaxHealth();
+    carrierIntegrity = carrierMaxIntegrity;
+    waveSpawned = waveEnemySpawned = waveVirizaAirKills = waveEnemyKills = 0; // The wave goes on and on.
+    const place = { x: Math.random() * 12 - 6, y: 2, z: Math.random() * 12 - 6 };
+    while (VirizaParticleBatch.hasRoom()) emitParticles(place, 50, 0xff7a1a);
+    const target = obstacles[0] ?? enemies[0];
+    while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
+    const raider = { mesh: player, color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };
+    while (enemyProjectiles.length < 48) {
+      const way = player.position.clone().set(Math.random() - 0.5, 0, Math.random() - 0.5).normalize();
+      createEnemyProjectile(raider, way.clone().multiplyScalar(9).setY(2), way);
+    }
+  }`);
 }
 
 /** Compressed kilobytes of all scripts that the page has loaded. */
@@ -59,8 +73,9 @@ function scriptSize(page: Page): Promise<number> {
 /** Milliseconds of each of so many simulation steps, fastest first. */
 function stepTimes(page: Page, steps: number): Promise<number[]> {
   return page.evaluate((count) => {
-    const { advance } = window as unknown as { advance(steps: number): void };
+    const { advance, keepBusy } = window as unknown as { advance(steps: number): void; keepBusy(): void };
     const times = Array.from({ length: count }, () => {
+      keepBusy();
       const start = performance.now();
       advance(1);
       return performance.now() - start;
@@ -100,7 +115,12 @@ try {
   const times = await stepTimes(page, 3000);
   report("simulation-step-median", times[1500], "ms", 0.5, 3);
   report("simulation-step-99th", times[2970], "ms", 3, 3);
-  report("draw-calls", await page.evaluate<number>("renderer?.info.render.calls"), "calls", 250);
+  report(
+    "draw-calls",
+    await page.evaluate<number>("keepBusy(); drawScene(0); renderer.info.render.calls"),
+    "calls",
+    250,
+  );
   report("heap-gain-per-minute", await heapGain(page), "KB", 200);
 } finally {
   await browser.close();

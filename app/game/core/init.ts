@@ -93,6 +93,8 @@ function buildRenderer(): void {
   // With bloom the scene is smoothed in an image of its own; the screen would do it again for nothing.
   const antialias = preset.antialias && !services.virizaPostFx?.isActive();
   const renderer = new WebGLRenderer({ antialias, powerPreference: "high-performance" });
+  // Asking after errors makes the page wait for every shader.
+  renderer.debug.checkShaderErrors = import.meta.env.DEV;
   stage.renderer = renderer;
   stage.canvas = renderer.domElement;
   renderer.setPixelRatio(ops.getRenderPixelRatio());

@@ -18,7 +18,7 @@ function look(): number[][] {
 }
 
 beforeAll(() => {
-  openGame();
+  openGame(1, { bloom: true });
   // Before the camera stands a dark wall with a white light in its middle, and nothing else.
   const last = { transparent: true, depthTest: false, fog: false };
   const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, ...last }));

@@ -15,6 +15,7 @@ import {
   Vector2,
   WebGLRenderTarget,
 } from "three";
+import { drawsInSoftware } from "../core/graphics-card";
 import { ops, wrap } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
 import { publish } from "../core/services";
@@ -40,9 +41,13 @@ const SETTINGS: Record<QualityName, BloomSettings | null> = {
 
 let disabledForSession = false;
 
+/** Set on the window, this keeps the bloom whatever it costs. */
+const isForced = () => Boolean((globalThis as { __virizaBloomForce?: boolean }).__virizaBloomForce);
+
 function presentSettings(): BloomSettings | null {
   const quality = ops.getGraphicsQuality();
   if (disabledForSession || (runtimeProfile.isMobile && quality !== "high")) return null;
+  if (drawsInSoftware() && !isForced()) return null;
   return SETTINGS[quality];
 }
 
@@ -145,9 +150,6 @@ wrap("drawScene", "bloom", (next) => (now) => {
     console.info("[Drovanne] Bloom turned off for this session to keep the frame rate up.");
   }
 });
-
-/** Set on the window, this keeps the bloom whatever it costs. */
-const isForced = () => Boolean((globalThis as { __virizaBloomForce?: boolean }).__virizaBloomForce);
 
 publish("virizaPostFx", {
   isActive: () => presentSettings() !== null,

@@ -3,7 +3,7 @@
  * too slowly in play goes down a level and draws in low quality, and comes back
  * when it runs smoothly. The pilot's own choice of quality stays as it was.
  */
-import { after, ops, wrap } from "../core/operations";
+import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
@@ -19,13 +19,18 @@ const REDUCED_KEY = "virizaFxPrevQuality";
 
 const clampLevel = (value: unknown): Level => Math.min(2, Math.max(0, Math.trunc(Number(value)))) as Level;
 
-const stored = safeStorageGet(LEVEL_KEY);
-let automatic: Level = stored === null || Number.isNaN(Number(stored)) ? 2 : clampLevel(stored);
-let isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
+let automatic: Level = 2;
+let isQualityReduced = false;
 let wasReduced = false;
 
 const watch = new EffectsWatch();
 frameWatches.push(watch);
+
+before("init", "effects-governor", () => {
+  const level = safeStorageGet(LEVEL_KEY);
+  if (level !== null && !Number.isNaN(Number(level))) automatic = clampLevel(level);
+  isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
+});
 
 const choice = () => services.__virizaA11y?.prefs.effects ?? "auto";
 
