@@ -75,7 +75,6 @@ const card = (choice: RewardChoice) => html`<button
 </button>`;
 
 define("renderRewardChoices", () => {
-  if (!page.rewardChoiceArea) return;
   const groups = ops.getRewardGroups().map(
     (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
       <p class="reward-kicker">${group.heading}</p>
@@ -102,7 +101,17 @@ export function canRepair(): boolean {
 function drawCondition(): void {
   setHudText(page.rewardSummary, summary());
   setHudText(page.rewardRepairButton, `Repair Hull + Armor (${FULL_REPAIR_COST} coins)`);
-  page.rewardRepairButton?.toggleAttribute("disabled", !canRepair());
+  page.rewardRepairButton.toggleAttribute("disabled", !canRepair());
+}
+
+/** The arrow keys go from button to button, as they flew the ship a moment ago. */
+function moveFocus(event: KeyboardEvent): void {
+  const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const buttons = [...page.rewardOverlay.querySelectorAll<HTMLElement>("button:enabled")];
+  const from = buttons.indexOf(document.activeElement as HTMLElement);
+  buttons.at((from + step) % buttons.length)?.focus();
 }
 
 /** Shows the checkpoint as things stand now; the shop may have changed them. */
@@ -115,9 +124,10 @@ export function openCheckpoint(): void {
   drawCondition();
   ops.renderRewardChoices();
   setShown(page.rewardOverlay, true);
+  page.rewardOverlay.onkeydown = moveFocus;
   // The picked card takes the focus: a key still held from the fight only picks it again.
-  const first = page.rewardOverlay?.querySelector<HTMLElement>(".reward-choice.selected") ?? page.rewardOverlay;
-  first?.focus({ preventScroll: true });
+  const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
+  (picked ?? page.rewardOverlay).focus({ preventScroll: true });
 }
 
 export function closeCheckpoint(): void {

@@ -5,6 +5,7 @@
 import { clock } from "../core/clock";
 import { FULL_REPAIR_COST } from "../core/constants";
 import { define, ops } from "../core/operations";
+import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { offer } from "./checkpoint-offers";
@@ -47,6 +48,8 @@ define("repairFromRewardPause", () => {
   run.playerArmor = ops.getMaxArmor();
   ops.saveProgress();
   sayOnCheckpoint(() => `Repair complete. Hull and armor are both restored to 100%. Coins left: ${progress.coins}.`);
+  // The button is off now; the keys go on from the sheet.
+  page.rewardOverlay.focus();
   ops.playLevelUpSound(2);
   ops.renderMenus();
   ops.updateHud();

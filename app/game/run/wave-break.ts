@@ -14,6 +14,8 @@ import { bannerState, showWaveBanner } from "./wave-banner";
 
 declare module "../core/operations" {
   interface Operations {
+    /** Starts the countdown to the next wave or sector. A menu opened in it does not make it another break. */
+    startBreak(kind: "wave" | "sector", note?: string): void;
     /** The continue button: leaves the checkpoint for a countdown. */
     continueRewardPause(): void;
   }
@@ -22,50 +24,39 @@ declare module "../core/operations" {
 const BREAK_MS = 10_000;
 const TRAINING_BREAK_MS = 3_500;
 
-function breakLength(): number {
-  return run.tutorialMode && !progress.tutorialComplete ? TRAINING_BREAK_MS : BREAK_MS;
-}
-
-const sectorName = () => LEVELS[run.levelIndex]?.name || `Sector ${run.levelIndex + 1}`;
-
 /** The pilot picks a bonus after the wave before the boss wave. */
 export function isBonusWave(wave: number): boolean {
   return Number(wave) === WAVES_PER_LEVEL - 1;
 }
 
-/** Starts the countdown after a wave. */
-export function startWaveBreak(wave: number, note = ""): void {
-  const length = breakLength();
-  const isBossNext = wave + 1 >= WAVES_PER_LEVEL;
-  run.wavePauseUntil = clock.now() + length;
-  showWaveBanner({
-    kind: "wave",
-    total: length,
+const sectorName = () => LEVELS[run.levelIndex]?.name || `Sector ${run.levelIndex + 1}`;
+
+function waveWords() {
+  const next = run.waveIndex + 1;
+  const isBossNext = next >= WAVES_PER_LEVEL;
+  return {
     kicker: sectorName(),
-    title: `WAVE ${wave} CLEARED`,
-    next: isBossNext ? "Sector boss wave in" : `Wave ${wave + 1} starts in`,
-    note,
+    title: `WAVE ${run.waveIndex} CLEARED`,
+    next: isBossNext ? "Sector boss wave in" : `Wave ${next} starts in`,
     isBossNext,
-  });
-  ops.updateHud();
+  };
 }
 
-/** Starts the countdown after a sector. */
-export function startSectorBreak(): void {
-  const length = breakLength();
-  const isLast = run.levelIndex + 1 >= LEVELS.length;
-  run.levelPauseUntil = clock.now() + length;
-  showWaveBanner({
-    kind: "sector",
-    total: length,
+function sectorWords() {
+  return {
     kicker: "Sector secured",
     title: `${sectorName().toUpperCase()} CLEARED`,
-    next: isLast ? "Final debrief in" : "Next sector in",
-    note: "",
+    next: run.levelIndex + 1 >= LEVELS.length ? "Final debrief in" : "Next sector in",
     isBossNext: false,
-  });
-  ops.updateHud();
+  };
 }
+
+define("startBreak", (kind, note = "") => {
+  const total = run.tutorialMode && !progress.tutorialComplete ? TRAINING_BREAK_MS : BREAK_MS;
+  run[kind === "sector" ? "levelPauseUntil" : "wavePauseUntil"] = clock.now() + total;
+  showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorWords() : waveWords()) });
+  ops.updateHud();
+});
 
 define("continueRewardPause", () => {
   if (!run.rewardPause) return;
@@ -74,8 +65,7 @@ define("continueRewardPause", () => {
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
   ops.closeMenu();
-  if (type === "level") startSectorBreak();
-  else startWaveBreak(run.waveIndex, picked ? `Bonus active: ${picked.name}` : "");
+  ops.startBreak(type === "level" ? "sector" : "wave", picked ? `Bonus active: ${picked.name}` : "");
 });
 
 publish("virizaWaveFlow", { BREAK_MS, isBonusWave, banner: bannerState });

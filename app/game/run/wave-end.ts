@@ -5,7 +5,7 @@ import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { LEVELS, type SectorRow } from "../core/tables";
-import { isBonusWave, startWaveBreak } from "./wave-break";
+import { isBonusWave } from "./wave-break";
 
 declare module "../core/operations" {
   interface Operations {
@@ -34,7 +34,7 @@ define("completeWave", (now) => {
   celebrate(run.waveCompleteMessage, 36, 0.6);
   ops.playLevelUpSound(run.waveIndex);
   if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", run.waveCompleteMessage);
-  else startWaveBreak(run.waveIndex);
+  else ops.startBreak("wave");
 });
 
 define("completeLevel", () => {
