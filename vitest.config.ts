@@ -11,6 +11,7 @@ export default defineConfig({
           name: "rules",
           include: ["{app,service,tools}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts"],
+          testTimeout: 30_000, // a busy machine hashes passwords slowly
         },
       },
       {

@@ -2,6 +2,8 @@
 import "./quality";
 import "./disposal";
 import "./live-caps";
+import "./asset-files";
+import "./meteor-bumps";
 import "./lights";
 import "./sky";
 import "./stars";

@@ -1,0 +1,57 @@
+/** Reads the game's own files: bytes, texts and pictures. */
+import { RepeatWrapping, SRGBColorSpace, type Texture, TextureLoader } from "three";
+import { define, ops } from "../core/operations";
+import { stage } from "../core/stage";
+import { keepAlive } from "./shared-marks";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** A file of the game as bytes. */
+    fetchAsset(path: string, responseType: "arraybuffer"): Promise<ArrayBuffer>;
+    /** A file of the game as text. */
+    loadTextAsset(path: string): Promise<string>;
+    /** A picture as a texture, loaded once and never freed. The first call's repeat holds for all. */
+    getCachedTexture(path: string, repeatX?: number, repeatY?: number): Texture;
+  }
+}
+
+define("fetchAsset", (path, responseType) => read(path, responseType) as Promise<ArrayBuffer>);
+define("loadTextAsset", (path) => read(path, "text") as Promise<string>);
+
+async function read(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
+  let response: Response;
+  try {
+    response = await fetch(path);
+    if (response.ok) return await (type === "text" ? response.text() : response.arrayBuffer());
+  } catch {
+    return readLocally(path, type);
+  }
+  throw new Error(`Unable to load ${path}`);
+}
+
+/** A page that was opened from a local file may not fetch; this older way it may read. */
+function readLocally(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    request.open("GET", path);
+    request.responseType = type;
+    request.onload = () =>
+      request.status < 400 ? resolve(request.response) : reject(new Error(`Unable to load ${path}`));
+    request.onerror = () => reject(new Error(`Unable to load ${path}`));
+    request.send();
+  });
+}
+
+const pictures = new TextureLoader();
+
+define("getCachedTexture", (path, repeatX = 1, repeatY = 1) => {
+  const known = stage.textureCache[path];
+  if (known) return known;
+  const texture = keepAlive(pictures.load(path));
+  texture.colorSpace = SRGBColorSpace;
+  texture.wrapS = texture.wrapT = RepeatWrapping;
+  texture.repeat.set(repeatX, repeatY);
+  texture.anisotropy = ops.getQualityPreset().anisotropy;
+  stage.textureCache[path] = texture;
+  return texture;
+});
