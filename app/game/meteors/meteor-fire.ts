@@ -32,9 +32,11 @@ const VERTEX = /* glsl */ `
     float end = dot(eye, wake.xyz);
     vLength = 1.0 - smoothstep(0.45, 0.95, abs(end));
     vec3 back = mix(cross(eye, side), wake.xyz, step(0.0, vSpot.y));
-    // It burns behind the rock, which stands dark before its own light.
-    vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y - eye * 0.9) * head.w;
+    vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
     gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
+    // All of it burns behind the rock, which stands dark before its own light.
+    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz - eye * head.w * 1.2, 1.0);
+    gl_Position.z = behind.z / behind.w * gl_Position.w;
   }
 `;
 

@@ -1,4 +1,4 @@
-/** How the pilot's shots look: a white-hot bolt in its weapon's colour, drawing a tail of light behind it. */
+/** How the pilot's shots look: a bolt in its weapon's colour with a white-hot tip and a tail of light. */
 import { type BufferGeometry, ConeGeometry, Group, Mesh, SphereGeometry } from "three";
 import { define, ops } from "../core/operations";
 import type { PlayerProjectileRecord } from "../core/records";
@@ -29,16 +29,18 @@ function part(shape: string, build: () => BufferGeometry, color: number, opacity
 define("createProjectileMesh", ({ id, color, accent }) => {
   const length = LENGTHS[id] ?? 1;
   const width = WIDTHS[id] ?? 1;
-  const core = part("shotBall", ball, 0xffffff, 1);
-  core.scale.set(0.035 * width, 0.035 * width, 0.22 * length);
-  const sheath = part("shotBall", ball, color, 0.7);
-  sheath.scale.set(0.115 * width, 0.115 * width, 0.4 * length);
-  const flame = part("shotTail", tail, color, 0.5);
-  flame.scale.set(0.1 * width, 0.1 * width, 1.5 * length);
-  const wake = part("shotTail", tail, accent === 0xffffff ? color : accent, 0.26);
+  // Solid colour carries over a bright deck, where light alone turns white.
+  const body = part("shotBall", ball, color, 1);
+  body.scale.set(0.1 * width, 0.1 * width, 0.4 * length);
+  const tip = part("shotBall", ball, 0xffffff, 1);
+  tip.scale.set(0.062 * width, 0.062 * width, 0.2 * length);
+  tip.position.z = 0.26 * length;
+  const flame = part("shotTail", tail, color, 0.42);
+  flame.scale.set(0.095 * width, 0.095 * width, 1.5 * length);
+  const wake = part("shotTail", tail, accent === 0xffffff ? color : accent, 0.22);
   wake.scale.set(0.055 * width, 0.055 * width, 2.9 * length);
-  const group = new Group().add(core, sheath, flame, wake);
-  ops.addProjectileHalo(group, color, 0.8 * width, 0.32);
+  const group = new Group().add(body, tip, flame, wake);
+  ops.addProjectileHalo(group, color, 0.85 * width, 0.3);
   group.userData.projectileShape = id;
   return group;
 });
