@@ -39,12 +39,12 @@ const HEAT = /* glsl */ `
 `;
 
 /** What all of them are made of; their own colour only tinges it. */
-const BASALT = new Color(0x2b211d);
+const BASALT = new Color(0x150f0c);
 
 /** One material for all rocks of a colour; `glow` is the colour of their heat. */
 export function createRockMaterial(stone: number, glow: number): MeshStandardMaterial {
   const material = new MeshStandardMaterial({
-    color: new Color(stone).multiplyScalar(0.2).lerp(BASALT, 0.6),
+    color: new Color(stone).multiplyScalar(0.13).lerp(BASALT, 0.6),
     emissive: glow,
     roughness: 0.92,
     metalness: 0.08,
