@@ -35,7 +35,7 @@ const VERTEX = /* glsl */ `
     vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
     gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
     // All of it burns behind the rock, which stands dark before its own light.
-    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz - eye * head.w * 1.2, 1.0);
+    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz - eye * head.w * 0.15, 1.0);
     gl_Position.z = behind.z / behind.w * gl_Position.w;
   }
 `;
@@ -81,9 +81,9 @@ const FRAGMENT = /* glsl */ `
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
     vec3 deep = pow(vFlame, vec3(2.6));
     vec3 color = mix(deep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
-    color = mix(color, vCore, 0.7 * heat);
+    color = mix(color, vCore, 0.6 * heat);
     float light = max(fire, halo);
-    gl_FragColor = vec4(color * (0.8 + 0.7 * heat), 1.0);
+    gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
     // Half light, half paint: it must show over a bright deck too.
