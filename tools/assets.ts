@@ -27,8 +27,12 @@ const writeAsset: WriteAsset = async (path, content) => {
   console.log(`${same ? "same   " : "written"} ${path} (${bytes.length} bytes)`);
 };
 
+/** Words after the command choose makers by name. */
+const chosen = process.argv.slice(3);
+
 for (const name of (await readdir(MAKERS)).sort()) {
   if (!name.endsWith(".ts") || name.endsWith(".test.ts")) continue;
+  if (chosen.length > 0 && !chosen.some((word) => name.includes(word))) continue;
   const { default: make } = (await import(new URL(name, MAKERS).href)) as { default: Maker };
   await make(writeAsset);
 }

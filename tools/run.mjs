@@ -136,7 +136,7 @@ const commands = {
     return browser && built && results.every(Boolean);
   },
   bench: async () => hasChromium() && (await buildIfStale()) && run("./bench.ts"),
-  assets: () => run("./assets.ts"),
+  assets: async () => hasChromium() && run("./assets.ts"),
 };
 
 process.chdir(ROOT);

@@ -141,14 +141,11 @@ export interface ShipColorsService {
 
 export interface ShipModelsService {
   version: string;
-  /** Designs of hulls and turrets by ship and weapon id. */
+  /** Designs of hulls by ship id. */
   ships: Readonly<Record<string, { name: string }>>;
-  weapons: Readonly<Record<string, { name: string }>>;
   mounts: Readonly<Record<string, readonly [number, number, number]>>;
   /** A hull ready to draw; null without a design. */
   shipTemplate(heroId: string): ShipTemplate | null;
-  /** A turret's model; its user data holds the `turret` record. */
-  buildTurret(weaponId: string, tier?: number): Group;
   /** 0, 1 or 2 by the weapon's level. */
   turretTier(level: number): 0 | 1 | 2;
 }

@@ -14,6 +14,7 @@ import {
 import { define } from "../core/operations";
 import { run } from "../core/run";
 import type { CosmeticRow, HeroRow } from "../core/tables";
+import { lightOf, paint } from "./materials";
 
 declare module "../core/operations" {
   interface Operations {
@@ -47,15 +48,15 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     return mesh;
   };
   const color = cosmetic.id === "default" ? hero.color : cosmetic.color;
-  const glow = { color: cosmetic.color, transparent: true, depthWrite: false };
+  const glow = { color: lightOf(cosmetic.color), transparent: true, depthWrite: false };
   const plating = new MeshStandardMaterial({
-    color,
-    emissive: cosmetic.color,
+    color: paint(color),
+    emissive: lightOf(cosmetic.color),
     emissiveIntensity: 0.24,
     metalness: 0.62,
     roughness: 0.2,
   });
-  const wing = new MeshStandardMaterial({ color: hero.accent, metalness: 0.42, roughness: 0.2 });
+  const wing = new MeshStandardMaterial({ color: paint(hero.accent), metalness: 0.42, roughness: 0.2 });
 
   const body = add(new ConeGeometry(0.55 * r, 2.6 * r, 6).rotateX(Math.PI / 2), plating, 0, 0.8, 0.1, "frame");
   body.scale.y = 0.6;
@@ -65,7 +66,12 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     height,
     length,
   );
-  const fire = new MeshBasicMaterial({ ...glow, color: cosmetic.accent, opacity: 0.5, blending: AdditiveBlending });
+  const fire = new MeshBasicMaterial({
+    ...glow,
+    color: lightOf(cosmetic.accent),
+    opacity: 0.5,
+    blending: AdditiveBlending,
+  });
   flames = [];
   for (const side of [1, -1]) {
     const blade = add(new BoxGeometry(span * r, 0.08 * r, 0.5 * r), wing, side * 0.72, 0.75, -0.35, "wings");

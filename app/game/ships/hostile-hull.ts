@@ -4,14 +4,14 @@
  * share two materials, so that a wave of raiders costs few draws.
  */
 import {
+  BufferAttribute,
   type BufferGeometry,
   Color,
-  Float32BufferAttribute,
   Group,
+  type Material,
   Mesh,
   MeshStandardMaterial,
   PlaneGeometry,
-  type WebGLProgramParametersWithUniforms,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import type { ShipTemplate } from "../core/awaited-services";
@@ -30,33 +30,27 @@ const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, numb
   cyan: [0x000000, 0.5, 0.9, 0.4, 0.1],
 };
 
-/** Reads the livery from the vertices; the accent is the material's emissive colour. */
-class LiveryMaterial extends MeshStandardMaterial {
-  constructor(accent: number) {
-    super({ emissive: lightOf(accent), map: panel(), vertexColors: true });
-    this.type = "MeshStandardMaterial";
-  }
-
-  override onBeforeCompile(shader: WebGLProgramParametersWithUniforms): void {
+/** Plating that reads its livery from the vertices; its own emissive colour stays free for hit flashes. */
+function liveryMaterial(accent: number): MeshStandardMaterial {
+  const material = new MeshStandardMaterial({ map: panel(), vertexColors: true });
+  const accentUniform = { value: lightOf(accent) };
+  material.onBeforeCompile = (shader) => {
+    shader.uniforms.accent = accentUniform;
     shader.vertexShader = shader.vertexShader
       .replace("#include <common>", "#include <common>\nattribute vec4 livery;\nvarying vec4 vLivery;")
       .replace("#include <begin_vertex>", "#include <begin_vertex>\nvLivery = livery;");
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", "#include <common>\nvarying vec4 vLivery;")
-      .replace("#include <color_fragment>", "diffuseColor.rgb *= mix(vColor.rgb, emissive, vLivery.x);")
-      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance *= vLivery.y;")
+      .replace("#include <common>", "#include <common>\nuniform vec3 accent;\nvarying vec4 vLivery;")
+      .replace("#include <color_fragment>", "diffuseColor.rgb *= mix(vColor.rgb, accent, vLivery.x);")
+      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += accent * vLivery.y;")
       .replace("#include <roughnessmap_fragment>", "float roughnessFactor = vLivery.z;")
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;");
-  }
-
-  /** A copy is plain, so that a hit flash lights the whole hull. */
-  override clone(): this {
-    return new MeshStandardMaterial().copy(this) as this;
-  }
+  };
+  return material;
 }
 
 const hulls = new Map<string, readonly [hull: BufferGeometry, flames: BufferGeometry]>();
-const materials = new Map<number, readonly [LiveryMaterial, ReturnType<typeof flameMaterial>]>();
+const materials = new Map<number, readonly [plating: Material, fire: Material]>();
 
 /** An enemy's hull, its longer side as long as `targetSize`; null when there is no such hull. */
 export function createHostileShip(heroId: string, targetSize: number, accent = 0xff4d2e): Group | null {
@@ -80,7 +74,7 @@ export function createHostileShip(heroId: string, targetSize: number, accent = 0
 function materialsOf(accent: number) {
   let pair = materials.get(accent);
   if (!pair) {
-    pair = [keepAlive(new LiveryMaterial(accent)), keepAlive(flameMaterial(accent, 0.85, true))];
+    pair = [keepAlive(liveryMaterial(accent)), keepAlive(flameMaterial(accent, 0.85, true))];
     materials.set(accent, pair);
   }
   return pair;
@@ -100,12 +94,18 @@ function liveryGeometry(template: ShipTemplate): BufferGeometry {
     const [color, ...surface] = LIVERY[part.hostileName];
     const piece = part.geometry.clone();
     const count = piece.getAttribute("position").count;
-    const rgb = new Color(color).toArray();
-    piece.setAttribute("color", new Float32BufferAttribute(Array(count).fill(rgb).flat(), 3));
-    piece.setAttribute("livery", new Float32BufferAttribute(Array(count).fill(surface).flat(), 4));
+    piece.setAttribute("color", repeated(new Color(color).toArray(), count));
+    piece.setAttribute("livery", repeated(surface, count));
     return piece;
   });
   return mergeGeometries(pieces);
+}
+
+/** The same values for each of `count` vertices. */
+function repeated(values: readonly number[], count: number): BufferAttribute {
+  const array = new Float32Array(values.length * count);
+  for (let start = 0; start < array.length; start += values.length) array.set(values, start);
+  return new BufferAttribute(array, values.length);
 }
 
 /** Flames and glows of all nozzles; the picture has the flame on its left half and the glow on its right. */

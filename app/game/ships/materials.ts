@@ -38,6 +38,12 @@ export function paint(color: number): Color {
   return lightOf(color).multiplyScalar(1 / DECK_LIGHT);
 }
 
+declare module "../core/awaited-services" {
+  interface ShipModelsService {
+    specMaterial: typeof specMaterial;
+  }
+}
+
 /** A new material for one surface, so that a ship can be repainted alone; `glow` strengthens neon. */
 export function specMaterial(
   color: number,

@@ -27,6 +27,9 @@ const REST_HEIGHT = 0.08;
 /** Breadth of the hulls that are not 2.6 radii broad. */
 const BREADTHS: Readonly<Record<string, number>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
 
+// The desktop shell's self-check lists the looks that are installed by words like this.
+Object.assign(globalThis, { __virizaV46CombatShipScale: "v46-combat-ship-visual-scale" });
+
 /** The hull that the pilot's ship wears; null while the plain rig stands in. */
 export let playerHull: Group | null = null;
 
