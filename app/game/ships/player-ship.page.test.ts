@@ -1,5 +1,4 @@
-import type { Group } from "three";
-import { Vector3 } from "three";
+import { type Group, type Mesh, Vector3 } from "three";
 import { beforeAll, expect, test } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
@@ -59,6 +58,17 @@ test("a hull that cannot be baked leaves the plain ship flying", () => {
   expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
   heroes.pop();
   delete designs.wreck;
+});
+
+test("raiders of one hull share its shape, and those of one colour their materials", () => {
+  const raider = (id: string, accent: number) =>
+    services.virizaHdShips?.createHostile(id, 1.3, accent)?.children as Mesh[];
+  const [body, twin, blue, other] = [raider("void", 1), raider("void", 1), raider("void", 2), raider("miner", 1)].map(
+    ([hullMesh]) => hullMesh as Mesh,
+  ) as [Mesh, Mesh, Mesh, Mesh];
+  expect([twin.geometry === body.geometry, twin.material === body.material]).toEqual([true, true]);
+  expect([blue.geometry === body.geometry, blue.material === body.material]).toEqual([true, false]);
+  expect([other.geometry === body.geometry, other.material === body.material]).toEqual([false, true]);
 });
 
 test("a dash throws the hull over, and only the hull", () => {

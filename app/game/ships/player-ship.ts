@@ -2,7 +2,7 @@
  * The pilot's ship: one group that moves and turns over the deck, and in it the
  * hull that is seen. Hits count by the group's place, never by the hull.
  */
-import { Group, type Vector3 } from "three";
+import { Group, Vector3 } from "three";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
@@ -22,8 +22,8 @@ declare module "../core/operations" {
 
 /** The whole ship is drawn this much larger than its hit radius says. */
 const COMBAT_SCALE = 1.6;
-/** Height of a resting ship over the deck. */
-const REST_HEIGHT = 0.08;
+/** Where a ship rests outside a run. */
+const REST = new Vector3(0, 0.08, 0);
 /** Breadth of the hulls that are not 2.6 radii broad. */
 const BREADTHS: Readonly<Record<string, number>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
 
@@ -69,7 +69,7 @@ function createHull(hero: HeroRow): Group | null {
 }
 
 function replacePlayer(player: Group, place: Vector3 | null): void {
-  player.position.copy(place ?? player.position.set(0, REST_HEIGHT, 0));
+  player.position.copy(place ?? REST);
   if (stage.player) {
     stage.scene.remove(stage.player);
     ops.retireGameObject(stage.player);
