@@ -60,8 +60,11 @@ const OUTPUT = /* glsl */ `
     return mix(mix(color, sqrt(color), min(1.0, heat * 2.0)), vec3(1.0), max(0.0, heat * 2.0 - 1.0));
   }
 
-  /** Writes a colour where the particle has so much body; light covers nothing. */
-  void show(vec3 color, float body) {
+  /**
+   * Writes a colour where the particle has so much body. Light covers what is behind it
+   * by the share dense: without that it would pale over the bright deck.
+   */
+  void show(vec3 color, float body, float dense) {
     float cover = vTint.a * body;
     #ifndef TONE_MAPPING
       // The picture is still light, where half of it would look like three quarters.
@@ -70,7 +73,7 @@ const OUTPUT = /* glsl */ `
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
-    gl_FragColor = vec4(gl_FragColor.rgb * cover, cover * (1.0 - vLight));
+    gl_FragColor = vec4(gl_FragColor.rgb * cover, cover * mix(1.0, dense, vLight));
   }
 `;
 
@@ -109,9 +112,8 @@ const BODY_FRAGMENT = /* glsl */ `
   void main() {
     // A glowing splinter thins out to its tips; debris is lit from above.
     float body = mix(1.0, 1.0 - 3.6 * vSpot.z * vSpot.z, vLight);
-    vec3 color = vTint.rgb * mix(0.75 + 0.35 * normalize(vNormal).y, 1.0, vLight);
-    color = glowing(color, vHeat * 0.8) * (1.0 + vLight + vHeat * 4.0);
-    show(color, body);
+    vec3 color = vTint.rgb * mix(1.3 + 0.7 * normalize(vNormal).y, 1.3, vLight);
+    show(glowing(color, vHeat * 0.5) * (1.0 + vHeat * 2.0), body, 0.9);
   }
 `;
 
@@ -164,19 +166,20 @@ const ROUND_FRAGMENT = /* glsl */ `
     if (vKind > 3.5) {
       float ragged = cloud(vSpot * 2.3 + vSeed) * 0.65 + cloud(vSpot * 5.1 + vSeed) * 0.35;
       float body = smoothstep(0.0, 0.75, rim * 1.5 - ragged * 0.6);
-      show(vTint.rgb * (0.9 + 0.6 * vSpot.y + 0.5 * ragged), body);
+      show(vTint.rgb * (1.5 + 0.9 * vSpot.y + 0.8 * ragged), body, 1.0);
       return;
     }
-    float core = exp(-r * r * 16.0);
-    float shape = rim * rim;
     if (vKind > 0.5 && vKind < 1.5) {
       // Never thinner than a pixel, or it would flicker.
       float off = (r - 0.86) / max(0.04, fwidth(r));
-      core = exp(-off * off);
-      shape = core + 0.14 * smoothstep(0.3, 0.86, r) * step(r, 0.86);
+      float line = exp(-off * off);
+      float haze = 0.14 * smoothstep(0.3, 0.86, r) * step(r, 0.86);
+      show(glowing(vTint.rgb, line * 0.4 * vHeat) * (1.1 + vHeat), line + haze, 0.95);
+      return;
     }
-    vec3 color = glowing(vTint.rgb, core * (0.35 + 0.55 * vHeat)) * (1.0 + 1.5 * vHeat + core * (1.0 + vHeat * 4.0));
-    show(color, shape);
+    float core = exp(-r * r * 16.0);
+    vec3 color = glowing(vTint.rgb, core * (0.2 + 0.6 * vHeat)) * (1.0 + 1.5 * vHeat + core * (0.6 + vHeat * 4.0));
+    show(color, rim * rim, 0.5 + 0.4 * core);
   }
 `;
 
