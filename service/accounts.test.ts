@@ -25,6 +25,7 @@ interface Answer {
   guestKey: string;
   user: { id: string; username: string; guest: boolean };
   profile?: object;
+  uploads?: Record<string, number>;
   leaseToken: string;
   leaseMs: number;
 }
@@ -107,11 +108,13 @@ test("guessing a password ends after ten tries, whatever comes then", async () =
 
 test("of two uploads that know the same revision one is told the other", async () => {
   const { token } = await ask("POST auth/guest", {});
-  const put = (coins: number) => ask("PUT profile", { profile: { coins }, revision: 0 }, token);
+  const put = (coins: number) =>
+    ask("PUT profile", { profile: { coins }, revision: 0, sessionId: "a", upload: coins }, token);
   const answers = await Promise.all([put(1), put(2)]);
   const [accepted, refused] = answers.sort((a, b) => a.status - b.status);
   expect(accepted).toMatchObject({ status: 200, revision: 1 });
-  expect(refused).toEqual({ status: 409, error: "profile-conflict", profile: accepted?.profile, revision: 1 });
+  expect(refused).toEqual({ ...accepted, status: 409, error: "profile-conflict" });
+  expect(accepted?.profile).toEqual({ coins: accepted?.uploads?.a });
   expect((await ask("PUT profile", { profile: [], revision: 1 }, token)).status).toBe(400);
 });
 

@@ -3,10 +3,24 @@ import { join } from "node:path";
 import { JsonFolder } from "./json-folder.ts";
 import { Refusal } from "./router.ts";
 
+/** Which upload this is: the page that sends it, and its number there. */
+export interface UploadMark {
+  sessionId: string;
+  number: number;
+}
+
 export interface StoredProfile {
   profile: object | null;
   revision: number;
+  /**
+   * The last upload of each page that was taken. A page whose answer was lost, or
+   * that closed before it came, finds out here.
+   */
+  uploads: Record<string, number>;
 }
+
+/** Pages whose last upload is remembered. */
+const MAX_PAGES = 50;
 
 export class Profiles {
   readonly #files: JsonFolder<StoredProfile>;
@@ -18,16 +32,16 @@ export class Profiles {
   }
 
   async get(accountId: string): Promise<StoredProfile> {
-    return (await this.#files.read(accountId)) ?? { profile: null, revision: 0 };
+    return (await this.#files.read(accountId)) ?? { profile: null, revision: 0, uploads: {} };
   }
 
-  put(accountId: string, profile: object, revision: number): Promise<StoredProfile> {
+  put(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
     const turn = (this.#turns.get(accountId) ?? Promise.resolve())
       .catch(() => {})
       .then(async () => {
         const present = await this.get(accountId);
         if (present.revision !== revision) throw new Refusal(409, "profile-conflict", { ...present });
-        const next = { profile, revision: revision + 1 };
+        const next = { profile, revision: revision + 1, uploads: withMark(present.uploads, mark) };
         await this.#files.write(accountId, next);
         return next;
       });
@@ -46,4 +60,10 @@ export class Profiles {
   settled(): Promise<void> {
     return this.#files.settled();
   }
+}
+
+function withMark(uploads: Record<string, number>, { sessionId, number }: UploadMark): Record<string, number> {
+  if (!sessionId) return uploads;
+  const others = Object.entries(uploads).filter(([id]) => id !== sessionId);
+  return Object.fromEntries([...others, [sessionId, number]].slice(-MAX_PAGES));
 }

@@ -2,6 +2,7 @@
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, inject, onTestFinished } from "vitest";
 import { CHROMIUM_OPTIONS } from "./chromium-options.ts";
+import { rememberGuest, signedIn } from "./signed-in.ts";
 
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
@@ -12,8 +13,17 @@ export interface OpenedPage {
   errors: string[];
 }
 
-/** Opens the page as a new device; it closes by itself at the end of the test. */
-export async function openPage({ width = 1366, height = 768, touch = false } = {}): Promise<OpenedPage> {
+/**
+ * Opens the page as a device of its own; it closes by itself at the end of the test.
+ * A guest pilot is signed in there, so that runs start, unless it is to be a new device.
+ */
+export async function openPage({
+  width = 1366,
+  height = 768,
+  touch = false,
+  isNew = false,
+  quality = "low", // without a graphics card a finer picture takes a second to draw
+} = {}): Promise<OpenedPage> {
   browser ??= chromium.launch(CHROMIUM_OPTIONS);
   const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: touch, isMobile: touch });
   onTestFinished(() => context.close());
@@ -24,6 +34,11 @@ export async function openPage({ width = 1366, height = 768, touch = false } = {
   page.on("console", (message) => {
     if (message.type() === "error") errors.push(`${message.text()} (${message.location().url})`);
   });
-  await page.goto(inject("address"));
+  const address = inject("address");
+  const looks = JSON.stringify({ drovanneGraphicsQuality: quality, drovanneQualityDefaultV41: "1" });
+  await context.addInitScript(`localStorage.drovanneGraphicsQuality || Object.assign(localStorage, ${looks})`);
+  if (!isNew) await rememberGuest(context, address);
+  await page.goto(address);
+  if (!isNew) await signedIn(page);
   return { page, errors };
 }

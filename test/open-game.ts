@@ -8,18 +8,21 @@ import "../app/game/rooms";
 import { clock } from "../app/game/core/clock";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/constants";
 import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
-import { ops } from "../app/game/core/operations";
+import { ops, wrap } from "../app/game/core/operations";
 import { seedRandom } from "../app/game/core/random";
+import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
+import { claimGameSession } from "../app/game/online/account/claim-lease";
 import html from "../app/index.html?raw";
 
 export { advance } from "../app/game/core/frame-loop";
 
 /**
  * Opens the game once in this test file's page. Chance is seeded, the clock stands.
+ * A guest pilot is signed in, so that runs start.
  * Without a graphics card bloom and high quality make a frame many times as slow: only pictures ask for them.
  */
-export function openGame(seed = 1, { bloom = false, quality = "low" } = {}): void {
+export async function openGame(seed = 1, { bloom = false, quality = "low", signedIn = true } = {}): Promise<void> {
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const script of markup.querySelectorAll("script")) script.remove();
   document.body.replaceChildren(...markup.body.children);
@@ -29,7 +32,25 @@ export function openGame(seed = 1, { bloom = false, quality = "low" } = {}): voi
   seedRandom(seed);
   clock.hold();
   Object.assign(window, { __virizaBloomForce: bloom });
-  if (!startUp()) throw new Error("The game did not start.");
+  // Drawing would only hold up the sign-in.
+  const { requestAnimationFrame } = window;
+  window.requestAnimationFrame = () => 0;
+  try {
+    if (!startUp()) throw new Error("The game did not start.");
+    if (signedIn) await signIn();
+  } finally {
+    window.requestAnimationFrame = requestAnimationFrame;
+  }
+  seedRandom(seed); // signing in has drawn from it
+  ops.animate(clock.now());
+}
+
+/** Signs a new guest in, who keeps the right to fly, so that `ops.startGame()` starts at once. */
+async function signIn(): Promise<void> {
+  wrap("releaseGameSession", "account", () => async () => {});
+  if (!(await services.virizaOnlineProfile?.guest()) || !(await claimGameSession())) {
+    throw new Error(document.getElementById("dvLoginStatus")?.textContent ?? "Nobody could sign in.");
+  }
 }
 
 /** Draws display frames one step's length apart; each runs one simulation step, as in play. */

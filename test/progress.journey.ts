@@ -36,5 +36,6 @@ test("coins survive a reload, a broken save and a second tab", async () => {
   await flying.waitForFunction("JSON.parse(localStorage.drovanneProgressV1).healthLevel === 3");
   await reload(flying);
   expect(await flying.evaluate("[progress.coins, progress.healthLevel]")).toEqual([370, 3]);
-  expect(errors).toEqual([]);
+  // The browser reports each upload that came second; both tabs know how to go on.
+  expect(errors.filter((error) => !error.includes("409 (Conflict)"))).toEqual([]);
 });

@@ -8,6 +8,7 @@ import { join } from "node:path";
 import { chromium, type Page } from "playwright";
 import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
+import { rememberGuest, signedIn } from "../test/signed-in.ts";
 
 /** Simulation steps in a minute of play. */
 const MINUTE = 3600;
@@ -44,7 +45,8 @@ async function sharpenClock(page: Page, address: string): Promise<void> {
 
 /** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
 async function enterBusiestScene(page: Page): Promise<void> {
-  await page.evaluate("setGraphicsQuality('high'); startGame()");
+  await signedIn(page);
+  await page.evaluate("setGraphicsQuality('high'); startGame()"); // answers once the run goes
   await page.evaluate(`keepBusy = () => {
     playerHealth = getMaxHealth();
     carrierIntegrity = carrierMaxIntegrity;
@@ -101,7 +103,9 @@ const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
 const server = await startServer({ port: 0, dataDir });
 const browser = await chromium.launch(CHROMIUM_OPTIONS);
 try {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
+  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
+  await rememberGuest(context, server.address);
+  const page = await context.newPage();
   await page.addInitScript("globalThis.__name = (f) => f"); // tsx wraps named functions in it, also those for the page
   await openPage(page, server.address);
   report("script-compressed", await scriptSize(page), "KB", 700);

@@ -10,13 +10,14 @@ export function profileRoutes(accounts: Accounts, profiles: Profiles, leases: Le
 
     "PUT /api/profile": (call) => {
       const account = accounts.of(call);
-      const { profile, revision, sessionId, leaseToken } = fieldsOf(call.body);
+      const { profile, revision, leaseToken, upload, ...fields } = fieldsOf(call.body);
+      const sessionId = textOf(fields.sessionId).slice(0, 64);
       if (typeof profile !== "object" || profile === null || Array.isArray(profile)) {
         throw new Refusal(400, "The profile could not be read.");
       }
-      leases.refuseIfTaken(account.id, textOf(sessionId), textOf(leaseToken));
+      leases.refuseIfTaken(account.id, sessionId, textOf(leaseToken));
       accounts.seen(account);
-      return profiles.put(account.id, profile, Number(revision) || 0);
+      return profiles.put(account.id, profile, Number(revision) || 0, { sessionId, number: Number(upload) || 0 });
     },
   };
 }

@@ -10,7 +10,7 @@ import { setCampaignSectorSelected } from "./map-progress";
 const answer = (value: string) => document.querySelector<HTMLElement>(`dialog button[value="${value}"]`)?.click();
 
 it("gives up the present sector only with the pilot's word, and with its coins", async () => {
-  openGame();
+  await openGame();
   Object.assign(progress, { tutorialComplete: true, bestSector: 5, coins: 200 });
   ops.startGame();
   expect(run.levelIndex).toBe(4);

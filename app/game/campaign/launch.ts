@@ -59,6 +59,5 @@ export async function launchSelectedCampaignSector(): Promise<void> {
     ops.openMenu();
     return;
   }
-  ops.closeMenu();
   await ops.startGame({ sector });
 }

@@ -64,6 +64,17 @@ export interface PilotAccountsService {
   openAccountSite(): void;
 }
 
+/** The Y8 portal, in its build only. */
+export interface Y8Service {
+  /** Signs in with Y8; a guest's progress comes along. */
+  saveGuestProgress(): void;
+}
+
+/** Counts the steps of a newcomer. */
+export interface FunnelService {
+  step(name: string): void;
+}
+
 export interface LoadingScreenService {
   show(message?: string, heading?: string): void;
   /** Percent, and a new message if there is one. */
@@ -447,6 +458,8 @@ declare module "./services" {
   interface Services {
     virizaOnlineProfile: OnlineProfileService;
     virizaPilotAccountsV49: PilotAccountsService;
+    virizaY8: Y8Service;
+    virizaFunnel: FunnelService;
     VirizaLoadingScreen: LoadingScreenService;
     VirizaReliabilityCore: ReliabilityCoreService;
 

@@ -17,8 +17,8 @@ function look(): number[][] {
   return [0.5, 0.522, 0.8].map((x) => [...copy.getImageData(width * x, height / 2, 1, 1).data.slice(0, 3)]);
 }
 
-beforeAll(() => {
-  openGame(1, { bloom: true });
+beforeAll(async () => {
+  await openGame(1, { bloom: true });
   // Before the camera stands a dark wall with a white light in its middle, and nothing else.
   const last = { transparent: true, depthTest: false, fog: false };
   const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, ...last }));

@@ -1,2 +1,3 @@
 /** Account, cloud record and lease. Importing this registers its modules, one a line. */
-export {};
+import "./account";
+import "./first-visit";

@@ -12,6 +12,7 @@ const SHIP_ROLES = new Set<unknown>(["vanguard", "guardian", "engineer", "artill
 /** Later records win field by field over earlier ones. */
 export function liveRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): ProgressRecord {
   const loaded = withoutToken(Object.assign({ ...fallback }, ...stored));
+  delete loaded.savedBy; // belongs to the stored copy
   const textOr = (value: unknown) => (typeof value === "string" ? value : "");
   const listOr = <T>(value: unknown, other: T[]) => (Array.isArray(value) ? value : other);
   const { graphicsQuality } = loaded;

@@ -1,29 +1,16 @@
 /** Joins two versions of a record that have moved apart since a common earlier one. */
 import { isPlainRecord, type PlainRecord } from "./plain-values";
+import { sameValue } from "./same-value";
 
 const MAX_LIST = 2000;
-
-function textOf(value: unknown): string | undefined {
-  return JSON.stringify(value);
-}
-
-/** Whether two values hold the same, by their JSON texts. */
-function same(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  try {
-    return textOf(a) === textOf(b);
-  } catch {
-    return false;
-  }
-}
 
 /**
  * What became of one value: the side that changed it counts. Where both did, lists
  * are united, records are joined key by key, and of anything else the remote one stays.
  */
 export function mergeValue(local: unknown, baseline: unknown, remote: unknown): unknown {
-  if (same(local, baseline)) return remote;
-  if (same(remote, baseline)) return local;
+  if (sameValue(local, baseline)) return remote;
+  if (sameValue(remote, baseline)) return local;
   if (Array.isArray(local) && Array.isArray(remote)) {
     return [...remote, ...local].filter(firstOfItsText()).slice(-MAX_LIST);
   }
@@ -39,9 +26,9 @@ export function mergeValue(local: unknown, baseline: unknown, remote: unknown): 
 }
 
 function firstOfItsText(): (entry: unknown) => boolean {
-  const seen = new Set<string | undefined>();
+  const seen = new Set<string>();
   return (entry) => {
-    const text = textOf(entry);
+    const text = JSON.stringify(entry);
     return !seen.has(text) && Boolean(seen.add(text));
   };
 }

@@ -6,6 +6,10 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 
 const MAIN = "drovanneProgressV1";
+const waitFrame = (ms: number) => {
+  clock.skip(ms);
+  drawFrames(1);
+};
 const stored = (key = MAIN) => JSON.parse(localStorage.getItem(key) ?? "{}");
 
 beforeAll(() => openGame());
@@ -22,15 +26,15 @@ test("during a run a save waits for its turn, and only a change is written", () 
   clock.skip(500);
   ops.saveProgress();
   ops.requestProgressSave();
-  drawFrames(85);
+  waitFrame(1400);
   expect(stored().coins).toBe(0);
-  drawFrames(10);
+  waitFrame(100);
   expect(stored().coins).toBe(10);
 
   writes.mockClear();
-  drawFrames(700);
+  waitFrame(6000);
   ops.saveProgress(true);
-  expect(writes).not.toHaveBeenCalled();
+  expect(writes.mock.calls.filter(([key]) => key === MAIN)).toEqual([]);
   progress.coins = 20;
   ops.saveProgress(true);
   expect(stored().coins).toBe(20);
@@ -58,7 +62,7 @@ test("a full store is told once a minute, and the next save after it holds every
 
   progress.coins = 400;
   for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
-  drawFrames(301);
+  waitFrame(5000);
   expect(stored().coins).toBe(400);
   expect(stored("drovanneOnlineSessionV1").completedQuests).toHaveLength(1500);
 });

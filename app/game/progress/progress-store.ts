@@ -12,11 +12,11 @@ import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/stora
 import { parseObject } from "./bounded-json";
 import { liveRecord, refillRecord } from "./loaded-record";
 import { migrateRecord } from "./migrations";
-import { contentOf, joinWithStored } from "./own-changes";
 import type { PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { tellSaveFailed } from "./save-notice";
-import { readProgress, withoutToken, writeProgress } from "./stored-copies";
+import { hasOwnChanges, isCopySafe, needsWriting, noteLoaded, writeCopy } from "./shared-copy";
+import { readProgress, withoutToken } from "./stored-copies";
 
 /** A second copy of the record as it was at the last save; it wins over the main copy unless it is older. */
 export const SESSION_KEY = "drovanneOnlineSessionV1";
@@ -33,8 +33,6 @@ declare module "../core/operations" {
   }
 }
 
-/** The main copy as this tab last read or wrote it; no text while there is none that can be read. */
-const known = { text: null as string | null, content: "{}" };
 /** On the game's clock; 0 = never. */
 let lastSaveAt = 0;
 let saveDueAt = 0;
@@ -47,8 +45,7 @@ define("loadProgress", () => {
       fromBackup = true;
     });
     refillRecord(progress, liveRecord(fallback, stored, sessionCopy(stored)));
-    known.text = fromBackup ? null : localStorage.getItem(STORAGE_KEY);
-    known.content = contentOf(stored);
+    noteLoaded(fromBackup ? null : localStorage.getItem(STORAGE_KEY), stored);
   } catch {
     refillRecord(progress, fallback); // the store is blocked: this pilot plays without one
   }
@@ -79,7 +76,8 @@ define("saveProgress", (force = false) => {
   lastSaveAt = now;
   try {
     migrateRecord(progress);
-    if (!write()) return true;
+    if (!needsWriting()) return true;
+    write();
   } catch {
     tellSaveFailed(now);
     return false;
@@ -88,47 +86,17 @@ define("saveProgress", (force = false) => {
   return true;
 });
 
-/** Writes what has changed; false when there was nothing to write. */
-function write(): boolean {
-  const stored = localStorage.getItem(STORAGE_KEY);
-  const isKnown = stored === known.text;
-  // A record that was removed elsewhere stays so until something happens here.
-  if (known.text !== null && (isKnown || stored === null) && !hasOwnChanges()) return false;
-  if (stored !== null && !isKnown && joinOtherTab(stored)) return false;
-
+function write(): void {
   progress.lastSeen = Date.now();
   try {
-    known.text = writeProgress(localStorage, progress);
+    writeCopy();
   } catch (error) {
     // A full store: the second copy, which holds no more than the main one, gives its room to it.
-    if (known.text === null || !safeStorageRemove(SESSION_KEY)) throw error;
-    known.text = writeProgress(localStorage, progress);
+    if (!isCopySafe() || !safeStorageRemove(SESSION_KEY)) throw error;
+    writeCopy();
   }
-  known.content = contentOf(progress);
   // An old second copy would undo newer progress at the next start.
   if (!safeStorageSet(SESSION_KEY, JSON.stringify(progress))) safeStorageRemove(SESSION_KEY);
-  return true;
-}
-
-function hasOwnChanges(): boolean {
-  return contentOf(progress) !== known.content;
-}
-
-/** Takes over what another tab has written; true when that leaves nothing of our own to write. */
-function joinOtherTab(text: string): boolean {
-  let stored: PlainRecord;
-  try {
-    stored = parseObject(text);
-  } catch {
-    return false; // it is broken, and our record takes its place
-  }
-  const content = hasOwnChanges() ? joinWithStored(progress, parseObject(known.content), stored) : stored;
-  refillRecord(progress, liveRecord(createDefaultProgress(), content));
-  known.text = text;
-  known.content = contentOf(stored);
-  ops.renderMenus();
-  ops.updateHud();
-  return !hasOwnChanges();
 }
 
 define("requestProgressSave", () => {
@@ -143,7 +111,10 @@ after("init", "progress-store", () => {
   ops.saveProgress();
   window.addEventListener("storage", (event) => {
     // An idle tab follows at once; one with changes of its own joins them at its next save.
-    if (event.key === STORAGE_KEY && event.newValue !== null && !hasOwnChanges()) ops.saveProgress(true);
+    if (event.key !== STORAGE_KEY || event.newValue === null || hasOwnChanges()) return;
+    ops.saveProgress(true);
+    ops.renderMenus();
+    ops.updateHud();
   });
   window.addEventListener("beforeunload", () => ops.saveProgress(true));
   window.addEventListener("pagehide", leavePage);

@@ -158,8 +158,7 @@ define("startGameFromMenu", () => {
     ops.closeMenu();
     if (run.menuPauseActive) ops.resumeMenuPausedRun();
   } else if (ops.ensurePilotName()) {
-    ops.closeMenu();
-    ops.startGame();
+    ops.startGame(); // the menu stays until the run may really start
   } else {
     ops.renderMenus();
   }

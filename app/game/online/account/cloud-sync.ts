@@ -1,0 +1,183 @@
+/** Keeps the profile on the service up to date: soon after a change, once more when the page goes, again after a failure. */
+
+import { ops } from "../../core/operations";
+import { PAGE_ID } from "../../core/page-id";
+import { progress } from "../../core/progress";
+import { rebaseCoins } from "../../progress/coin-rebase";
+import { clampedWhole, type PlainRecord } from "../../progress/plain-values";
+import { sameValue } from "../../progress/same-value";
+import {
+  applyCloudQuality,
+  applyGameSyncData,
+  applyMergedProfile,
+  type CloudProfileRecord,
+  mergeCloudProfile,
+  onlineProfilePayload,
+  profileSignature,
+} from "./cloud-profile";
+import { invalidateAccount, LOST } from "./invalidate";
+import { forgetPending, inTurn, lastAgreed, noteAgreed, notePending, type ProfileAnswer } from "./last-agreed";
+import { askService, type OnlineRequestError, refusalOf } from "./requests";
+import { account, lease, sameSignIn } from "./state";
+import { resetRetryDelay, retryLater, upload } from "./upload-state";
+import { updateAccountUi } from "./view";
+
+const MIN_AUTO_SYNC_INTERVAL_MS = 10_000;
+/** Browsers refuse a larger body that is to outlive its page. */
+const KEEPALIVE_LIMIT = 60_000;
+
+let lastAutoSyncAt = Number.NEGATIVE_INFINITY;
+let autoSyncTimer = 0;
+
+/** Whether there is something that the service has not taken yet. */
+export function hasUnsentChanges(): boolean {
+  const present = profileSignature(onlineProfilePayload());
+  if (present === upload.signature) return false;
+  if (!upload.signature || !sameValue(JSON.parse(present), JSON.parse(upload.signature))) return true;
+  upload.signature = present; // only the order of its fields differs
+  return false;
+}
+
+/** Uploads now; false when there was nothing to do or the sign-in has changed. `leaving`: the page is going away. */
+export async function syncOnlineProfile(token = account.token, leaving = false): Promise<object | false> {
+  if (!token || account.loggingIn) return false;
+  if (account.claim) return queueUpload();
+  const isSameSignIn = sameSignIn();
+  const { accountId } = progress;
+  const isCurrent = () => isSameSignIn() && token === account.token && accountId === progress.accountId;
+
+  if (account.restoring) await account.restoring;
+  if (!isCurrent() || account.loggingIn || account.hydratedId !== accountId) return false;
+  if (account.claim) return queueUpload();
+  if (upload.inFlight) {
+    upload.queued = true;
+    return upload.inFlight;
+  }
+  if (upload.revision === null) return false;
+
+  const send = () => sendProfile(token, isCurrent, leaving);
+  upload.inFlight = (leaving ? send() : inTurn(send)).finally(() => {
+    upload.inFlight = null;
+    runQueuedUpload();
+  });
+  return upload.inFlight;
+}
+
+function queueUpload(): false {
+  upload.queued = true;
+  return false;
+}
+
+/** Starts the upload that was asked for while another task was under way. */
+export function runQueuedUpload(): void {
+  if (!upload.queued) return;
+  upload.queued = false;
+  syncOnlineProfile().catch(() => {});
+}
+
+async function sendProfile(token: string, isCurrent: () => boolean, leaving: boolean): Promise<object | false> {
+  if (!isCurrent()) return false;
+  if (!leaving) ops.saveProgress(true); // brings in what another tab has written
+  const { accountId } = progress;
+  const profile = onlineProfilePayload();
+  const number = notePending(accountId, profile);
+  const body = {
+    profile,
+    revision: lastAgreed(accountId).revision ?? upload.revision,
+    sessionId: PAGE_ID,
+    leaseToken: lease.token,
+    upload: number,
+  };
+  const keepalive = leaving && JSON.stringify(body).length < KEEPALIVE_LIMIT;
+  try {
+    const answer = await askService<ProfileAnswer>("/api/profile", { method: "PUT", token, body, keepalive });
+    if (!isCurrent()) return false;
+    takeAccepted(accountId, profile, answer);
+    return answer.profile ?? false;
+  } catch (error) {
+    if (!isCurrent()) {
+      if (refusalOf(error).code === "profile-conflict") return false;
+      throw error;
+    }
+    const { code, status, message } = refusalOf(error);
+    if (code === "profile-conflict") {
+      return joinConflict(accountId, (error as OnlineRequestError).data as unknown as ProfileAnswer);
+    }
+    if (status === 401) invalidateAccount();
+    else if (code === "game-session-lost" || code === "account-already-playing") invalidateAccount(message || LOST);
+    else retryLater(() => syncOnlineProfile().catch(() => {}));
+    throw error;
+  }
+}
+
+function takeAccepted(accountId: string, sent: CloudProfileRecord, answer: ProfileAnswer): void {
+  upload.signature = profileSignature(sent);
+  upload.revision = Number(answer.revision) || 0;
+  const missing = clampedWhole(sent.coins) - clampedWhole(answer.profile?.coins);
+  if (missing > 0) {
+    progress.coins = Math.max(0, progress.coins - missing);
+    ops.saveProgress(true);
+  }
+  noteAgreed(accountId, answer);
+  forgetPending();
+  resetRetryDelay();
+}
+
+/** Another device was quicker: its changes come in, ours stay, and the next upload carries both. */
+function joinConflict(accountId: string, answer: ProfileAnswer): object {
+  ops.saveProgress(true);
+  const remote: PlainRecord = answer.profile ?? {};
+  const agreed = lastAgreed(accountId, answer);
+  const { coins, playerName } = progress;
+  const merged = mergeCloudProfile(onlineProfilePayload(), agreed.profile, remote);
+  applyMergedProfile(merged);
+  applyGameSyncData(merged.syncData);
+  progress.coins = rebaseCoins(coins, agreed.coins, remote.coins, true);
+  Object.assign(progress, { accountId, playerName, accountEmail: "", usernameChosen: true });
+  upload.revision = Number(answer.revision) || 0;
+  noteAgreed(accountId, answer);
+  forgetPending();
+  applyCloudQuality(merged);
+  ops.saveProgress(true);
+  updateAccountUi();
+  ops.renderMenus();
+  ops.updateHud();
+  return remote;
+}
+
+function autoSync(leaving = false): void {
+  lastAutoSyncAt = performance.now();
+  syncOnlineProfile(account.token, leaving).catch(() => {});
+}
+
+/** After a save: uploads a change soon, at most every 10 s. */
+export function scheduleOnlineProfileSync(): void {
+  if (!account.token || autoSyncTimer) return;
+  const wait = lastAutoSyncAt + MIN_AUTO_SYNC_INTERVAL_MS - performance.now();
+  if (wait <= 0) {
+    if (hasUnsentChanges()) autoSync();
+    return;
+  }
+  autoSyncTimer = window.setTimeout(() => {
+    autoSyncTimer = 0;
+    scheduleOnlineProfileSync();
+  }, wait);
+}
+
+/** Uploads a change now, because the page may not come back. */
+export function flushOnlineProfileSync(): void {
+  clearTimeout(autoSyncTimer);
+  autoSyncTimer = 0;
+  if (account.token && hasUnsentChanges()) autoSync(true);
+}
+
+/** The network is back. */
+export function syncAfterOutage(): void {
+  resetRetryDelay();
+  syncOnlineProfile().catch(() => {});
+}
+
+/** What no save has announced. */
+export function syncIfChanged(): void {
+  if (account.token && hasUnsentChanges()) syncOnlineProfile().catch(() => {});
+}

@@ -1,0 +1,80 @@
+/** Play at once, without a name or a password: the guest's place on the sign-in card. */
+import { html, nothing, render } from "lit-html";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { loginAsGuest } from "./sign-in";
+import { authenticated } from "./state";
+import { storedGuest, storedToken } from "./stored-sign-in";
+
+/** "1" once a pilot with a password has been signed in on this device. */
+const HAS_SIGNED_IN_KEY = "virizaHasSignedIn";
+/** Between the first sign-in and the first run: time to see where one is. */
+const FIRST_LAUNCH_MS = 400;
+
+export function isGuest(): boolean {
+  return Boolean(progress.accountGuest) && authenticated();
+}
+
+/** Whether the way in without an account comes first on the card. */
+function isNewVisitor(): boolean {
+  if (safeStorageGet(HAS_SIGNED_IN_KEY) !== null) return false;
+  return storedGuest().key !== "" || (progress.accountId === "" && storedToken() === "");
+}
+
+function buttonLabel(isNew: boolean): string {
+  const { key, name } = storedGuest();
+  if (key && name) return `Continue as ${name}`;
+  return isNew ? "Play now" : "Play as guest";
+}
+
+/** Signs a guest in. The very first time the first run follows by itself. */
+async function playAsGuest(): Promise<void> {
+  const isFirst = storedGuest().key === "";
+  if (!(await loginAsGuest()) || !isFirst) return;
+  setTimeout(() => {
+    if (!isGuest() || run.gameRunning) return;
+    services.virizaFunnel?.step("guest-autostart");
+    ops.startGameFromMenu();
+  }, FIRST_LAUNCH_MS);
+}
+
+let box: HTMLElement | null = null;
+
+/** Draws the guest's place: before the form for a newcomer, after it for everybody else. */
+function draw(): void {
+  const card = document.querySelector(".dv-login-card");
+  const form = card?.querySelector("#dvLoginForm");
+  const foot = card?.querySelector(".dv-login-foot");
+  if (!card || !form || !foot) return;
+  const isNew = isNewVisitor();
+  card.classList.toggle("dv-guest-first", isNew);
+  card.querySelector("#dvLoginSubmit")?.classList.toggle("primary", !isNew);
+
+  box ??= document.createElement("div");
+  box.className = "dv-guest-box";
+  const next = isNew ? form : foot;
+  if (box.nextElementSibling !== next) next.before(box);
+  const note = isNew
+    ? "No account needed. Save your progress whenever you want."
+    : "No account needed. You can save your progress later.";
+  render(
+    html`
+      ${isNew ? nothing : html`<p class="dv-guest-or">or</p>`}
+      <button id="dvGuestPlay" class="dv-btn ${isNew ? "primary big" : ""}" type="button" data-meteor-login @click=${playAsGuest}>
+        ${buttonLabel(isNew)}
+      </button>
+      <p class="dv-guest-note">${note}</p>
+      ${isNew ? html`<p class="dv-guest-or">or sign in</p>` : nothing}
+    `,
+    box,
+  );
+}
+
+/** Keeps the card in line with who has been here. */
+export function followAccount(): void {
+  if (progress.accountId && !progress.accountGuest) safeStorageSet(HAS_SIGNED_IN_KEY, "1");
+  draw();
+}

@@ -1,0 +1,75 @@
+/** Keeps the lease that this page holds, and gives it back. */
+
+import { define, ops } from "../../core/operations";
+import { PAGE_ID } from "../../core/page-id";
+import { run } from "../../core/run";
+import { askService } from "./requests";
+import { account, lease } from "./state";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Gives the right to fly back, so that another device can have it. */
+    releaseGameSession(): Promise<void>;
+  }
+}
+
+const TICK_MS = 1000;
+const LEASE_MS = 45_000;
+const SHORTEST_LEASE_MS = 15_000;
+
+let timer = 0;
+let renewStep: (() => void) | null = null;
+
+export interface LeaseAnswer {
+  leaseToken: string;
+  leaseMs?: number;
+}
+
+export function leaseLength(answer: LeaseAnswer): number {
+  return Math.max(SHORTEST_LEASE_MS, Number(answer.leaseMs) || LEASE_MS);
+}
+
+/** Runs one step of the lease's renewal; nothing without a lease. */
+export function tickLease(): void {
+  renewStep?.();
+}
+
+/** Holds a lease from now on; `renew` runs every second as long as a run goes on. */
+export function holdLease(answer: LeaseAnswer, renew: () => void): void {
+  clearInterval(timer);
+  renewStep = renew;
+  const lengthMs = leaseLength(answer);
+  Object.assign(lease, {
+    token: answer.leaseToken,
+    accountToken: account.token,
+    lengthMs,
+    expiresAt: Date.now() + lengthMs,
+  });
+  timer = window.setInterval(() => {
+    if (run.gameRunning) renew();
+    else ops.releaseGameSession();
+  }, TICK_MS);
+}
+
+/** One request about a lease; it names this page. */
+export function askSession<Answer>(
+  act: "claim" | "heartbeat" | "release",
+  leaseToken?: string,
+  token = account.token,
+): Promise<Answer> {
+  if (!token) return Promise.reject(new Error("Log in to your pilot account before playing."));
+  return askService<Answer>(`/api/session/${act}`, {
+    method: "POST",
+    token,
+    body: { sessionId: PAGE_ID, leaseToken },
+    keepalive: act === "release",
+  });
+}
+
+define("releaseGameSession", async () => {
+  clearInterval(timer);
+  renewStep = null;
+  const { token, accountToken } = lease;
+  Object.assign(lease, { token: "", accountToken: "", expiresAt: 0 });
+  if (token && accountToken) await askSession("release", token, accountToken).catch(() => {});
+});

@@ -1,0 +1,82 @@
+/** Signs out: the progress goes to the service first, then this device forgets the pilot. */
+import { STORAGE_KEY } from "../../core/constants";
+import { ops } from "../../core/operations";
+import { createDefaultProgress, progress } from "../../core/progress";
+import { safeStorageRemove } from "../../core/storage";
+import { refillRecord } from "../../progress/loaded-record";
+import { BACKUP_KEY, LEGACY_KEY } from "../../progress/stored-copies";
+import { applyGameSyncData } from "./cloud-profile";
+import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
+import { dropSignIn } from "./invalidate";
+import { forgetPending } from "./last-agreed";
+import { askService, refusalOf } from "./requests";
+import { account, announceAccountChange, sameSignIn } from "./state";
+import { stopUnauthorizedRun } from "./stop-run";
+import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, setStoredAccountToken, TOKEN_KEY } from "./stored-sign-in";
+import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
+
+/** Older versions kept a copy for recovery here. */
+const RECOVERY_KEY = "drovanneRecoveryV108";
+const UNSENT = "Your latest progress could not be saved online. Log out without it?";
+
+export async function logout(): Promise<void> {
+  if (account.loggingIn || account.loggingOut) return;
+  account.loggingOut = true;
+  const { token } = account;
+  const isCurrent = sameSignIn();
+  stopUnauthorizedRun();
+  announceAccountChange();
+  showAccountLoading("Saving your progress and signing out of the server...");
+
+  if (token && account.hydratedId) await syncOnlineProfile(token).catch(() => {});
+  // What the service has not taken stays here, unless the pilot gives it up.
+  const isUnsent = isCurrent() && Boolean(account.hydratedId) && hasUnsentChanges();
+  if (!isCurrent() || (isUnsent && !(await ops.askPilot(UNSENT)))) {
+    account.loggingOut = false;
+    hideAccountLoading();
+    announceAccountChange();
+    return;
+  }
+
+  dropSignIn();
+  await ops.releaseGameSession();
+  if (token) await endToken(token);
+  hideAccountLoading();
+  forgetPilot();
+  location.reload();
+}
+
+async function endToken(token: string): Promise<void> {
+  try {
+    await askService("/api/auth/logout", { method: "POST", token });
+  } catch (error) {
+    if (refusalOf(error).status !== 401) {
+      console.warn("Server logout could not be confirmed:", (error as Error).message);
+    }
+  }
+}
+
+function forgetPilot(): void {
+  refillRecord(progress, createDefaultProgress());
+  applyGameSyncData({});
+  forgetPending();
+  account.token = "";
+  setStoredAccountToken("");
+  for (const key of [STORAGE_KEY, BACKUP_KEY, RECOVERY_KEY, LEGACY_KEY, SYNCED_PROFILE_KEY, SYNCED_COINS_KEY]) {
+    safeStorageRemove(key);
+  }
+  ops.saveProgress(true);
+  updateAccountUi();
+  ops.renderMenus();
+}
+
+/** Another tab has signed in or out: this one starts anew with what the store holds now. */
+export function followOtherTab(event: StorageEvent): void {
+  if (event.key !== TOKEN_KEY || (event.newValue ?? "") === account.token) return;
+  dropSignIn();
+  stopUnauthorizedRun();
+  ops.releaseGameSession();
+  account.token = "";
+  announceAccountChange();
+  location.reload();
+}

@@ -1,0 +1,78 @@
+/** Offers the pilot's account to the other rooms, and ties it to the page. */
+
+import { after, ops } from "../../core/operations";
+import { PAGE_ID } from "../../core/page-id";
+import { GAME_SITE } from "../../core/service-address";
+import { publish } from "../../core/services";
+import {
+  flushOnlineProfileSync,
+  scheduleOnlineProfileSync,
+  syncAfterOutage,
+  syncIfChanged,
+  syncOnlineProfile,
+} from "./cloud-sync";
+import { followAccount, isGuest } from "./guest-entry";
+import { tickLease } from "./held-lease";
+import { hydrateOnlineProfile } from "./hydrate";
+import { invalidateAccount } from "./invalidate";
+import { followOtherTab, logout } from "./log-out";
+import { login, loginAsGuest, loginWithY8, register, restoreStoredAccount, upgradeGuest } from "./sign-in";
+import { authenticated, canPlay, lease } from "./state";
+import { storedGuest } from "./stored-sign-in";
+import { accountLoading, accountStatus } from "./view";
+
+const UPLOAD_CHECK_MS = 15_000;
+
+publish("virizaOnlineProfile", {
+  version: "online-profile-v3",
+  guest: loginAsGuest,
+  y8: loginWithY8,
+  status: accountStatus,
+  upgradeGuest,
+  isGuest,
+  storedGuest,
+  sync: (token) => syncOnlineProfile(token),
+  schedule: scheduleOnlineProfileSync,
+  flush: flushOnlineProfileSync,
+  hydrate: (token, user) => hydrateOnlineProfile(token, user),
+  logout,
+  authenticated,
+  canPlay,
+  stop: invalidateAccount,
+  start: (...request) => ops.startGame(...request),
+  tickLease,
+  loadingAccount: accountLoading,
+  session: () => ({ gameSessionId: PAGE_ID, gameSessionToken: lease.token }),
+});
+
+function typed(card: HTMLElement, field: string): string {
+  return card.querySelector<HTMLInputElement>(`[data-meteor-${field}]`)?.value ?? "";
+}
+
+publish("virizaPilotAccountsV49", {
+  version: "v49-online-pilot-accounts",
+  login: (card, mode) => login(typed(card, "username"), typed(card, "password"), mode),
+  register: (card) => register(typed(card, "username"), typed(card, "password"), typed(card, "password-confirm")),
+  setAccountMode: (card, mode) => {
+    const wanted = mode === "register" ? mode : "login";
+    if ((card.dataset.mode || "login") !== wanted) card.querySelector<HTMLElement>("[data-meteor-register]")?.click();
+  },
+  openAccountSite,
+});
+
+/** The game's site, in the system's browser where the game has a window of its own. */
+function openAccountSite(): void {
+  const { virizaShell } = window as { virizaShell?: { openExternal?(address: string): void } };
+  if (virizaShell?.openExternal) virizaShell.openExternal(GAME_SITE);
+  else window.open(GAME_SITE, "_blank", "noopener,noreferrer");
+}
+
+after("init", "account", () => {
+  restoreStoredAccount();
+  followAccount();
+  window.addEventListener("viriza-account-changed", followAccount);
+  window.addEventListener("storage", followOtherTab);
+  window.addEventListener("online", syncAfterOutage);
+  window.addEventListener("pagehide", () => ops.releaseGameSession());
+  setInterval(syncIfChanged, UPLOAD_CHECK_MS);
+});

@@ -1,0 +1,72 @@
+/** What this device remembers of its pilots: token, guest key and the last account. */
+import { STORAGE_KEY } from "../../core/constants";
+import { before } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
+
+export const TOKEN_KEY = "virizaAccountToken";
+/** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */
+const TOKEN_STATE_KEY = "virizaAccountTokenStateV1";
+export const LAST_ACCOUNT_KEY = "drovanneLastAccountIdV1";
+const GUEST_KEY = "virizaGuestKey";
+const GUEST_NAME_KEY = "virizaGuestName";
+const PROBE_KEY = "virizaStorageProbe";
+
+export const SYNCED_PROFILE_KEY = "drovanneSyncedProfileV2";
+export const SYNCED_COINS_KEY = "drovanneSyncedCoinsV1";
+
+export function storedToken(): string {
+  return safeStorageGet(TOKEN_KEY) ?? "";
+}
+
+export function setStoredAccountToken(token: string): void {
+  safeStorageSet(TOKEN_STATE_KEY, "managed");
+  if (token) safeStorageSet(TOKEN_KEY, token);
+  else safeStorageRemove(TOKEN_KEY);
+}
+
+/** A stored record as an object; an empty one when there is none that can be read. */
+export function storedRecord(key: string): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(safeStorageGet(key) ?? "");
+    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** The account that this device's record belongs to, also after its sign-in has ended. */
+export function lastKnownAccountId(): string {
+  const candidates = [
+    progress.accountId,
+    storedRecord(SYNCED_PROFILE_KEY).accountId,
+    storedRecord(SYNCED_COINS_KEY).accountId,
+    safeStorageGet(LAST_ACCOUNT_KEY),
+  ];
+  return String(candidates.find(Boolean) ?? "");
+}
+
+export function storedGuest(): { key: string; name: string } {
+  return { key: safeStorageGet(GUEST_KEY) ?? "", name: safeStorageGet(GUEST_NAME_KEY) ?? "" };
+}
+
+export function storeGuest(key: string, name: string): void {
+  if (key) safeStorageSet(GUEST_KEY, key);
+  if (name) safeStorageSet(GUEST_NAME_KEY, name);
+}
+
+export function forgetGuest(): void {
+  safeStorageRemove(GUEST_KEY);
+  safeStorageRemove(GUEST_NAME_KEY);
+}
+
+export function storageWritable(): boolean {
+  return safeStorageSet(PROBE_KEY, "1") && safeStorageRemove(PROBE_KEY);
+}
+
+// Older versions kept the token in the record. It moves before the record is loaded, which drops it.
+before("loadProgress", "account", () => {
+  const { accountToken } = storedRecord(STORAGE_KEY);
+  if (safeStorageGet(TOKEN_STATE_KEY) === "managed" || storedToken() || typeof accountToken !== "string") return;
+  if (accountToken) safeStorageSet(TOKEN_KEY, accountToken);
+});
