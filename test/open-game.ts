@@ -41,8 +41,8 @@ export async function openGame(seed = 1, { bloom = false, quality = "low", signe
   } finally {
     window.requestAnimationFrame = requestAnimationFrame;
   }
+  requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
   seedRandom(seed); // signing in has drawn from it
-  ops.animate(clock.now());
 }
 
 /** Signs a new guest in, who keeps the right to fly, so that `ops.startGame()` starts at once. */

@@ -90,6 +90,7 @@ async function hydrate(
   safeStorageSet(LAST_ACCOUNT_KEY, user.id);
 
   if (!serverProfile) {
+    ops.saveProgress(true); // completes the record
     const body = { profile: onlineProfilePayload(), revision: upload.revision };
     const first = await askService<ProfileAnswer>("/api/profile", { method: "PUT", token, body });
     if (!isCurrent()) return;
@@ -99,7 +100,7 @@ async function hydrate(
   }
   account.hydratedId = user.id;
   if (!account.loggingIn) announceAccountChange();
-  showPilot();
+  if (serverProfile || pilot === "other") showPilot();
   return { initialized: !serverProfile, serverProfile };
 }
 
