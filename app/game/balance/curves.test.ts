@@ -1,4 +1,6 @@
 import { describe, expect, it } from "vitest";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
 import * as curves from "./curves";
 import { playerUpgradeCostFor } from "./ship-strength";
 
@@ -53,4 +55,14 @@ it.each([
   ["armor", [105, 522, 2879, 0]],
 ])("levels 1, 10, 44 and 45 of %s cost %j", (type, prices) => {
   expect([1, 10, 44, 45].map((level) => playerUpgradeCostFor(level, type))).toEqual(prices);
+});
+
+it.each([
+  [1, 100, 40],
+  [2, 121, 59],
+  [10, 329, 242],
+  [45, 1471, 1240],
+])("at level %i the ship has %i hull and %i armour", (level, hull, armor) => {
+  progress.healthLevel = progress.armorLevel = level;
+  expect([ops.getMaxHealth(), ops.getMaxArmor()]).toEqual([hull, armor]);
 });

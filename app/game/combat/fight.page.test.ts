@@ -8,6 +8,7 @@ import { progress } from "../core/progress";
 import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
+import { LEVELS, type SectorModifier, type SectorRow } from "../core/tables";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -40,6 +41,17 @@ it("plays a minute of sector 1", () => {
   expect(run.score).toBeGreaterThan(100);
   expect(run.runCoins).toBeGreaterThan(10);
   expect([...errors.mock.calls, ...warnings.mock.calls]).toEqual([]);
+});
+
+it.each([
+  [1, 930],
+  [4, 721.4],
+  [28, 396.7],
+  [29, 392],
+])("sector %i sends a meteor every %f ms", (sector, interval) => {
+  run.levelIndex = sector - 1;
+  const modifier = { virizaRate: 1 } as SectorModifier;
+  expect(ops.getVirizaSpawnInterval(LEVELS[sector - 1] as SectorRow, modifier)).toBeCloseTo(interval, 1);
 });
 
 it("sends a piercing shot through what stands in a line, one after the other", () => {

@@ -22,7 +22,7 @@ const VERTEX = /* glsl */ `
   varying float vLength;
 
   void main() {
-    vSpot = vec2(position.x * ${HALO}, mix(-${HALO}, ${LENGTH.toFixed(1)}, position.y * 0.5 + 0.5));
+    vSpot = position.xy * vec2(${HALO}, position.y < 0.0 ? ${HALO} : ${LENGTH.toFixed(1)});
     vPhase = wake.w;
     vFlame = flame;
     vCore = core;
@@ -30,8 +30,8 @@ const VERTEX = /* glsl */ `
     vec3 side = normalize(cross(wake.xyz, eye));
     // Seen along the fall, the flame would hide its rock: it thins out and leaves the glow.
     float end = dot(eye, wake.xyz);
-    vLength = 1.0 - smoothstep(0.45, 0.95, abs(end));
-    vec3 back = mix(cross(eye, side), wake.xyz, step(0.0, vSpot.y));
+    vLength = 1.0 - smoothstep(0.7, 1.0, abs(end));
+    vec3 back = position.y < 0.0 ? cross(eye, side) : wake.xyz;
     vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
     gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
     // All of it burns behind the rock, which stands dark before its own light.
@@ -75,7 +75,7 @@ const FRAGMENT = /* glsl */ `
     // The air glows round the rock, most of all below it.
     float r = length(vSpot);
     float below = 0.55 + 0.45 * smoothstep(0.6, -1.0, vSpot.y);
-    float halo = exp(-max(0.0, r - 0.8) * 2.4) * smoothstep(${HALO}, 1.3, r) * below * 0.8;
+    float halo = exp(-max(0.0, r - 0.8) * 2.4) * smoothstep(${HALO}, 1.3, r) * below;
 
     // From white-hot over the meteor's colour to its deepest shade.
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);

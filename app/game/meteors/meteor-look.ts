@@ -47,10 +47,7 @@ define("createObstacleMesh", (_type, color) => {
 
 define("updateVirizaVisuals", (item, now = clock.now()) => {
   const visual = item.mesh.userData.virizaVisual as VirizaVisual | undefined;
-  if (!visual) return;
-  visual.rock.rotation.x += 0.035;
-  visual.rock.rotation.y += 0.045;
-  if (now - (item.lastVisualSparkAt ?? 0) < EMBER_MS) return;
+  if (!visual || now - (item.lastVisualSparkAt ?? 0) < EMBER_MS) return;
   item.lastVisualSparkAt = now;
   leaveEmber(item, visual);
 });

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { simulationSteps } from "../core/frame-loop";
 import { define, ops } from "../core/operations";
-import type { VirizaRecord } from "../core/records";
+import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 
@@ -37,6 +37,7 @@ define("updateObstacles", () => {
     position.x += meteor.drift * (suppressed ? 0.72 : 1);
 
     const isNear = position.distanceToSquared(stage.camera.position) <= NEAR * NEAR;
+    turnRock(meteor, isNear ? 1 : 1 / 3);
     if (isNear || isLooksStep) ops.updateVirizaVisuals(meteor, now);
     ops.updateVirizaHealthBar(meteor);
 
@@ -44,6 +45,14 @@ define("updateObstacles", () => {
     else if (position.y <= ops.getVirizaPlatformImpactY(meteor)) ops.detonateVirizaOnPlatform(meteor);
   }
 });
+
+/** The rock tumbles; a distant one slowly. */
+function turnRock({ mesh }: VirizaRecord, pace: number): void {
+  const rock = (mesh.userData.virizaVisual as VirizaVisual | undefined)?.rock;
+  if (!rock) return;
+  rock.rotation.x += 0.035 * pace;
+  rock.rotation.y += 0.045 * pace;
+}
 
 define("virizaHitsPlayer", (item) => {
   const { position } = item.mesh;

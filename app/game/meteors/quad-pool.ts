@@ -11,7 +11,8 @@ import {
 } from "three";
 import { keepAlive } from "../scene/shared-marks";
 
-const quad: BufferGeometry = new PlaneGeometry(2, 2);
+/** From -1 to 1, with a line of corners across its middle, so that its halves can go different ways. */
+const quad: BufferGeometry = new PlaneGeometry(2, 2, 1, 2);
 
 export class QuadPool {
   readonly mesh: Mesh<InstancedBufferGeometry, ShaderMaterial>;

@@ -1,8 +1,11 @@
-/** The flash where a volley leaves the ship. */
+/** The flash where a volley leaves the ship, and the smoke that each shot leaves there. */
 import { define, ops } from "../core/operations";
+import { randomBetween } from "../core/random";
+import type { PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import type { WeaponStats } from "../core/tables";
+import { emitPuff } from "../effects/particles";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
@@ -29,3 +32,19 @@ define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
   ops.emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
   if (style.ring > 0) ops.emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
 });
+
+const puff = { x: 0, y: 0, z: 0, vy: 0.003, size: 0, growth: 0, life: 0, opacity: 0.28, color: 0 };
+
+/** A small cloud behind a shot that has just left the gun. */
+export function leavePuff({ mesh: { position }, velocity, weaponId }: PlayerProjectileRecord): void {
+  const back = -0.34 / (velocity.length() || 1);
+  const isHeavy = weaponId === "nova";
+  puff.x = position.x + velocity.x * back + randomBetween(-0.03, 0.03);
+  puff.y = position.y + velocity.y * back + randomBetween(-0.03, 0.03);
+  puff.z = position.z + velocity.z * back;
+  puff.size = isHeavy ? 0.09 : 0.06;
+  puff.growth = isHeavy ? 0.018 : 0.011;
+  puff.life = weaponId === "rail" || weaponId === "laser" ? 18 : 42;
+  puff.color = styleOf(weaponId).smoke;
+  emitPuff(puff);
+}

@@ -14,6 +14,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import type { HeroAbility, WeaponStats } from "../core/tables";
+import { leavePuff } from "./muzzle";
 import { findEarliestHit } from "./swept-hit";
 import { styleOf } from "./weapon-styles.data";
 
@@ -71,7 +72,7 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
     ? (ability.bossDamage ?? 1) * (boost.bossDamageMultiplier ?? 1) * (1 + (identity.bonusBossDamage ?? 0))
     : 1;
   const { radius, color } = styleOf(weapon.id);
-  run.projectiles.push({
+  const shot: PlayerProjectileRecord = {
     mesh,
     velocity: velocity.multiplyScalar(weapon.speed),
     damage: weapon.damage * force * toBoss,
@@ -89,7 +90,9 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
     previousPosition: mesh.position.clone(),
     segmentEndPosition: new Vector3(),
     collisionResult: { target: null, kind: "enemy", time: Number.POSITIVE_INFINITY },
-  });
+  };
+  run.projectiles.push(shot);
+  leavePuff(shot);
 });
 
 define("updateProjectiles", () => {
