@@ -85,7 +85,7 @@ after("openMenu", "menu-shell", () => ops.renderMenus());
 
 function deckView(): TemplateResult {
   const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.deckCards(row.id) }));
-  return html`${topBar()}
+  return html`${topBar()} ${run.gameRunning && current !== "play" ? resumeButton() : nothing}
     <nav class="dv-nav" aria-label="Command deck">
       ${pages
         .filter((row) => row.cards.length > 0)
@@ -120,6 +120,12 @@ function turnTo(id: DeckPageId): void {
   ops.openDeckPage(id);
 }
 
+function resumeButton(): TemplateResult {
+  return html`<button type="button" class="dv-btn primary dv-resume" @click=${() => ops.startGameFromMenu()}>
+    Back to the run
+  </button>`;
+}
+
 function quitButton(): TemplateResult {
   return html`<button id="quitButton" type="button" class="dv-nav-item dv-nav-quit" @click=${() => ops.quitGame()}>
     ${icon("power")}<span>Quit game</span>
@@ -129,13 +135,6 @@ function quitButton(): TemplateResult {
 function topBar(): TemplateResult {
   return html`<header class="dv-topbar">
     <p class="dv-logo">Kalvion <small>Carrier Defense</small></p>
-    ${
-      run.gameRunning && current !== "play"
-        ? html`<button type="button" class="dv-btn primary dv-resume" @click=${() => ops.startGameFromMenu()}>
-            Back to the run
-          </button>`
-        : nothing
-    }
     <div class="dv-topbar-right">
       <p class="dv-chip coins" title="Coins">${icon("coin")}<b id="dvCoins">${formatScore(Math.floor(progress.coins))}</b></p>
       <p class="dv-chip" title="Pilot">
