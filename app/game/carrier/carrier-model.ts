@@ -1,6 +1,6 @@
 /** The carrier in the scene: stands there from the first frame, burns, turns, and wears the sector's colour. */
 import { type Group, Object3D } from "three";
-import { after, wrap } from "../core/operations";
+import { after, ops, wrap } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
 import { publish } from "../core/services";
@@ -35,7 +35,14 @@ publish("virizaCarrierV2", {
   ready: () => !due && Boolean(carrier?.group.parent),
 });
 
-after("addWorld", "carrier-model", build);
+after("addWorld", "carrier-model", () => {
+  try {
+    build();
+  } catch (error) {
+    console.warn("The carrier model could not be built; a plain deck stands in:", error);
+    ops.addPlainDeck();
+  }
+});
 after("applyLevel", "carrier-model", wearSectorColor);
 
 function build(): void {

@@ -4,7 +4,6 @@
  * that declares an operation itself deletes it here.
  */
 import "./awaited-combat";
-import "./awaited-looks";
 import "./awaited-menus";
 import "./awaited-run";
 import "./awaited-ships";

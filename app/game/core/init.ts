@@ -113,7 +113,6 @@ function loadModels(): void {
   const deck = Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()]).then(() => {
     ops.rebuildFlightDeckFromAssets();
     ops.applyDeckSurfaceSkin(run.levelIndex);
-    ops.buildSectorSetPieces(run.levelIndex);
     if (stage.player) ops.createPlayer();
     ops.renderMenus();
   });

@@ -32,8 +32,6 @@ export interface Stage {
   starFieldFar: Points | null;
   panoramaSky: Mesh | null;
   visualBackdrops: Object3D | null;
-  sectorSetPieces: Object3D | null;
-  spaceTraffic: Object3D | null;
   carrierPlatformModel: Object3D | null;
   rockGeometries: BufferGeometry[];
   /** A loaded model's geometry by key, null for one that failed. */
@@ -62,8 +60,6 @@ export const stage = {
   starFieldFar: null,
   panoramaSky: null,
   visualBackdrops: null,
-  sectorSetPieces: null,
-  spaceTraffic: null,
   carrierPlatformModel: null,
   rockGeometries: [],
   assetModelGeometries: {},

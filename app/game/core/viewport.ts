@@ -1,4 +1,5 @@
 /** Keeps camera, renderer and style sheets in step with the window. */
+import { Vector2 } from "three";
 import { define, ops } from "./operations";
 import { getViewportSize, updateAppViewportVars } from "./runtime-profile";
 import { stage } from "./stage";
@@ -15,10 +16,20 @@ define("onWindowResize", () => {
   if (!renderer) return;
   updateAppViewportVars();
   ops.applyCameraProfile();
-  renderer.setPixelRatio(ops.getRenderPixelRatio());
-  const { width, height } = getViewportSize();
-  renderer.setSize(width, height);
+  fitCanvas();
 });
+
+const size = new Vector2();
+
+/** Gives the canvas the window's size in the present sharpness. Each change empties it until the next frame. */
+export function fitCanvas(): void {
+  const { renderer } = stage;
+  const { width, height } = getViewportSize();
+  const ratio = ops.getRenderPixelRatio();
+  if (renderer.getPixelRatio() !== ratio) renderer.setPixelRatio(ratio);
+  renderer.getSize(size);
+  if (size.x !== width || size.y !== height) renderer.setSize(width, height);
+}
 
 let resizeFrame = 0;
 let resizeTimer = 0;

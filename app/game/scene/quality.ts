@@ -7,6 +7,7 @@ import { detectRuntimeProfile, runtimeProfile } from "../core/runtime-profile";
 import { stage } from "../core/stage";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset } from "../core/tables";
+import { fitCanvas } from "../core/viewport";
 
 declare module "../core/operations" {
   interface Operations {
@@ -72,7 +73,7 @@ define("applyRendererQuality", () => {
   const { renderer, scene } = stage;
   if (!renderer) return;
   const preset = ops.getQualityPreset();
-  renderer.setPixelRatio(ops.getRenderPixelRatio());
+  fitCanvas();
   renderer.shadowMap.enabled = preset.shadows;
   scene.traverse((node) => {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset);

@@ -1,0 +1,62 @@
+import { BoxGeometry, Mesh, MeshBasicMaterial, type SphereGeometry, Vector3 } from "three";
+import { beforeAll, expect, it, vi } from "vitest";
+import { drawFrames, openGame } from "../../../test/open-game";
+import { ops } from "../core/operations";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+
+beforeAll(() => openGame());
+
+/** The strongest colour found round a spot of the carrier, in its own measures. */
+function lookAt(x: number, y: number, z: number): [number, number, number] {
+  drawFrames(1);
+  const spot = new Vector3(x, y, z).multiplyScalar(1.3).project(stage.camera);
+  const { width, height } = stage.canvas;
+  const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
+  copy.drawImage(stage.canvas, 0, 0);
+  const { data } = copy.getImageData(((spot.x + 1) / 2) * width - 3, ((1 - spot.y) / 2) * height - 3, 7, 7);
+  const strongest: [number, number, number] = [0, 0, 0];
+  for (let i = 0; i < data.length; i++)
+    if (i % 4 < 3) strongest[i % 4] = Math.max(strongest[i % 4] as number, data[i] as number);
+  return strongest;
+}
+
+it("the rim wears the colour of the sector", () => {
+  expect(services.virizaCarrierV2?.ready()).toBe(true);
+  ops.applyLevel(0, true);
+  const [red, , blue] = lookAt(-14, 0, 0);
+  ops.applyLevel(8, true);
+  const [otherRed, , otherBlue] = lookAt(-14, 0, 0);
+  // From cyan to rose.
+  expect(otherRed).toBeGreaterThan(red + 30);
+  expect(otherBlue).toBeLessThan(blue - 30);
+});
+
+it("sectors 1 and 9 share a sky, and their neighbours have others", () => {
+  const skies = [0, 1, 8].map((index) => {
+    ops.applyLevel(index, true);
+    return (stage.panoramaSky as Mesh<SphereGeometry, MeshBasicMaterial>).material.map;
+  });
+  expect(skies[2]).toBe(skies[0]);
+  expect(skies[1]).not.toBe(skies[0]);
+});
+
+it("200 retired meshes and ten sector changes give their memory back", () => {
+  drawFrames(2);
+  const { memory } = stage.renderer.info;
+  const before = { ...memory };
+  const meshes = Array.from({ length: 200 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
+  stage.scene.add(...meshes);
+  drawFrames(1);
+  expect(memory.geometries).toBeGreaterThanOrEqual(before.geometries + 200);
+  for (const mesh of meshes) ops.removeAndRetire({ mesh });
+  for (let i = 0; i < 10; i++) ops.applyLevel((i % 2) * 8, true);
+  drawFrames(2);
+  expect({ ...memory }).toEqual(before);
+});
+
+it("every model file is there and readable", async () => {
+  await vi.waitFor(() => expect(stage.rockGeometries).toHaveLength(8));
+  await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(5));
+  expect(Object.values(stage.assetModelGeometries)).not.toContain(null);
+});
