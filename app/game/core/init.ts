@@ -29,9 +29,6 @@ declare module "./operations" {
   }
 }
 
-/** Why start-up failed, in words for the player; empty when it did not. */
-export let startFailure = "";
-
 define("init", () => {
   try {
     run.aimTarget = new Vector3();
@@ -53,7 +50,6 @@ define("init", () => {
     return true;
   } catch (error) {
     console.error("Drovanne could not initialize:", error);
-    startFailure = "Game startup failed. Check graphics support and restart.";
     try {
       stage.renderer?.dispose();
     } catch {

@@ -142,8 +142,3 @@ export function checkOperations(): void {
 export function operationNames(): string[] {
   return [...entries.keys()];
 }
-
-/** The operations that still have only their stand-in. */
-export function awaitedOperations(): string[] {
-  return [...entries].filter(([, entry]) => entry.awaited).map(([name]) => name);
-}

@@ -31,8 +31,6 @@ export interface RunState {
   menuPausedAt: number;
   /** This is the training run. */
   tutorialMode: boolean;
-  tutorialStep: number;
-  tutorialNoticeUntil: number;
 
   // Sector and wave
   /** Sector, counted from 0. */
@@ -58,7 +56,6 @@ export interface RunState {
   waveStartedAt: number;
   waveLastProgressAt: number;
   waveLastProgressKey: string;
-  waveForcedClearCount: number;
   waveStragglerSince: number;
   /** The reward pause that waits for the pilot. */
   rewardPause: RewardPauseRecord | null;
@@ -66,8 +63,6 @@ export interface RunState {
   // Spawn clocks
   lastSpawnTime: number;
   lastEnemySpawnTime: number;
-  lastCoinTime: number;
-  lastPickupTime: number;
   lastGroundHazardTime: number;
   levelMinesSpawned: number;
   /** When the daily challenge was last evaluated. */
@@ -161,8 +156,6 @@ export const run = {
   menuPauseActive: false,
   menuPausedAt: 0,
   tutorialMode: false,
-  tutorialStep: 0,
-  tutorialNoticeUntil: 0,
 
   levelIndex: 0,
   waveIndex: 1,
@@ -183,14 +176,11 @@ export const run = {
   waveStartedAt: 0,
   waveLastProgressAt: 0,
   waveLastProgressKey: "",
-  waveForcedClearCount: 0,
   waveStragglerSince: 0,
   rewardPause: null,
 
   lastSpawnTime: 0,
   lastEnemySpawnTime: 0,
-  lastCoinTime: 0,
-  lastPickupTime: 0,
   lastGroundHazardTime: 0,
   levelMinesSpawned: 0,
   lastRunProgressCheckAt: 0,

@@ -27,7 +27,7 @@ function pageFacts(): DeviceFacts {
     width: window.innerWidth,
     height: window.innerHeight,
     protocol: location.protocol,
-    nativeBridge: "Capacitor" in window,
+    nativeBridge: "virizaNativeApp" in window,
   };
 }
 
@@ -38,7 +38,7 @@ export function detectRuntimeProfile(facts: DeviceFacts = pageFacts()): RuntimeP
   return {
     isAndroid,
     isTouch,
-    isNativeApp: facts.nativeBridge || facts.protocol === "capacitor:" || (isAndroid && facts.protocol === "https:"),
+    isNativeApp: facts.nativeBridge || facts.protocol === "kalvion-app:" || (isAndroid && facts.protocol === "https:"),
     isMobile: isAndroid || (isTouch && Math.min(facts.width, facts.height) < 820),
   };
 }

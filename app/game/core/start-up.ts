@@ -1,14 +1,23 @@
 /** Brings the page from nothing to a drawn, idle deck with its menus rendered. */
 import { clock } from "./clock";
 import { installConsoleFilter } from "./console-filter";
-import { startFailure } from "./init";
 import { checkOperations, ops } from "./operations";
 import { findPageElements, page, setHudText } from "./page-elements";
 import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
 import { publishTestSurface } from "./test-surface";
 
-/** Starts the game once every room has registered; false when it cannot be drawn here. */
+/** Starts the game once every room has registered; false when it cannot be played here. */
 export function startUp(): boolean {
+  try {
+    if (openPage()) return true;
+  } catch (error) {
+    console.error("The page could not be opened:", error);
+  }
+  showStartFailure();
+  return false;
+}
+
+function openPage(): boolean {
   installConsoleFilter();
   checkOperations();
   findPageElements();
@@ -28,8 +37,6 @@ export function startUp(): boolean {
     ops.animate(clock.now());
     performance.mark("first-frame");
     endBootOverlay();
-  } else {
-    showStartFailure(startFailure);
   }
   ops.refreshScoreboard();
   return initialized;
@@ -49,9 +56,9 @@ function endBootOverlay(): void {
 }
 
 /** What is wrong stays readable on the page. */
-export function showStartFailure(reason: string): void {
+function showStartFailure(): void {
+  const reason = "Game startup failed. Check graphics support and restart.";
   setHudText(page.statusDisplay, reason);
-  const overlay = document.getElementById("dvBoot");
-  overlay?.classList.add("failed");
   setHudText(document.getElementById("dvBootStatus"), reason);
+  document.getElementById("dvBoot")?.classList.add("failed");
 }

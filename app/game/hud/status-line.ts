@@ -21,6 +21,10 @@ export function statusText(): string | null {
 }
 
 function runText(): string {
+  if (run.waveStragglerSince > 0) {
+    const { remainingEnemies } = ops.getWaveProgressSummary();
+    return `Defeat all remaining enemies to clear this wave (${remainingEnemies} left).`;
+  }
   const { missionObjective: objective, currentDangerEvent: event } = run;
   const directive = objective
     ? `Directive: ${objective.name} (${ops.getMissionObjectiveProgressText(objective)}).`

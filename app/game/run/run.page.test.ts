@@ -67,11 +67,23 @@ it("lets a raider that cannot be reached withdraw after 25 s", () => {
     advance(1);
   };
   for (let i = 0; i < 25 * SECOND; i++) step();
+  ops.updateHud();
+  expect(page.statusDisplay.textContent).toBe("Defeat all remaining enemies to clear this wave (1 left).");
   expect(run.enemies).toHaveLength(1);
   expect(run.wavePauseUntil).toBe(0);
   for (let i = 0; i < 3; i++) step();
   expect(run.enemies).toHaveLength(0);
   expect(run.wavePauseUntil).toBeGreaterThan(clock.now());
+});
+
+it("wins nothing in the step in which the carrier is lost", () => {
+  run.waveIndex = 3;
+  meetGoals();
+  ops.spawnObstacle(clock.now());
+  run.obstacles[0]?.mesh.position.setY(0);
+  run.carrierIntegrity = 1;
+  advance(1);
+  expect(run).toMatchObject({ gameRunning: false, levelClears: 0, rewardPause: null });
 });
 
 it("replaces a raider that was lost without a kill, so that no wave hangs", () => {

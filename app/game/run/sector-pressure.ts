@@ -31,21 +31,19 @@ define("getFairSectorDifficulty", () => {
   };
 });
 
-/** The last answer of `getSectorModifier` with what it was made from: the fight asks for it at every shot. */
+/** The last answer of `getSectorModifier` and what it was made for: the fight asks for it at every shot. */
 const joined = {
-  base: null as SectorModifier | null,
+  levelIndex: -1,
   route: null as CampaignRoute | null,
   modifier: SECTOR_MODIFIERS[0] as SectorModifier,
 };
 
 define("getSectorModifier", () => {
-  const id = (LEVELS[run.levelIndex] ?? LEVELS[0])?.modifier;
-  const base = SECTOR_MODIFIERS.find((row) => row.id === id) ?? (SECTOR_MODIFIERS[0] as SectorModifier);
-  const route = run.activeRoute;
-  if (joined.base !== base || joined.route !== route) {
-    joined.base = base;
-    joined.route = route;
-    joined.modifier = route ? joinRoute(base, route) : base;
+  const { levelIndex, activeRoute: route } = run;
+  if (joined.levelIndex !== levelIndex || joined.route !== route) {
+    const id = LEVELS[levelIndex]?.modifier;
+    const base = SECTOR_MODIFIERS.find((row) => row.id === id) ?? (SECTOR_MODIFIERS[0] as SectorModifier);
+    Object.assign(joined, { levelIndex, route, modifier: route ? joinRoute(base, route) : base });
   }
   return joined.modifier;
 });

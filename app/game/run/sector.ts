@@ -39,7 +39,11 @@ function dressScene(level: SectorRow): void {
   if (!stage.scene) return;
   stage.scene.background = new Color(level.sky);
   stage.scene.fog?.color.set(level.sky);
+  const { sectorAccentLight, sectorRimLight } = stage.scene.userData;
+  sectorAccentLight?.color.set(level.accent);
+  sectorRimLight?.color.set(level.ring);
   ops.applyPanoramaSky(run.levelIndex);
+  ops.applyDeckSurfaceSkin(run.levelIndex);
 }
 
 define("startNextLevel", (now) => {

@@ -94,8 +94,6 @@ function freshRun(now: number): Partial<RunState> {
     menuPauseActive: false,
     menuPausedAt: 0,
     tutorialMode: !progress.tutorialComplete,
-    tutorialStep: 0,
-    tutorialNoticeUntil: 0,
 
     waveIndex: 1,
     runStartTime: now,
@@ -108,8 +106,6 @@ function freshRun(now: number): Partial<RunState> {
 
     lastSpawnTime: 0,
     lastEnemySpawnTime: 0,
-    lastCoinTime: 0,
-    lastPickupTime: 0,
     lastGroundHazardTime: 0,
     levelMinesSpawned: 0,
     lastRunProgressCheckAt: 0,

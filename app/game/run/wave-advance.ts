@@ -3,7 +3,7 @@
  * withdraw, and a wave in which nothing happens gets new ones.
  */
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../core/constants";
-import { setStatus, showNotice } from "../core/notice";
+import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord, WavePlan, WaveProgress } from "../core/records";
 import { run } from "../core/run";
@@ -33,7 +33,8 @@ const STALLED_RAIDER_MS = 20_000;
 const NOTICE_MS = 2_200;
 
 define("maybeAdvanceLevel", (now) => {
-  if (run.rewardPause) return;
+  // The ship or the carrier may have been lost earlier in this very step.
+  if (!run.gameRunning || run.rewardPause) return;
   if (run.levelPauseUntil !== 0) {
     if (now >= run.levelPauseUntil) ops.startNextLevel(now);
     return;
@@ -51,7 +52,7 @@ define("maybeAdvanceLevel", (now) => {
       replaceLostRaiders();
       ops.forceCompleteStalledWave(now, stall);
     }
-  } else if (wave.remainingEnemies === 0 || haveStragglersLeft(wave.remainingEnemies, now)) {
+  } else if (wave.remainingEnemies === 0 || haveStragglersLeft(now)) {
     run.waveStragglerSince = 0;
     ops.completeWave(now);
   }
@@ -66,19 +67,14 @@ function noteProgress(wave: WaveProgress, now: number): void {
 }
 
 /** The goals are met, but enemies live on. True once the last of them has withdrawn. */
-function haveStragglersLeft(remaining: number, now: number): boolean {
+function haveStragglersLeft(now: number): boolean {
   if (run.waveStragglerSince === 0) run.waveStragglerSince = now;
-  if (now - run.waveStragglerSince > WAVE_STRAGGLER_TIMEOUT_MS) {
-    run.waveStragglerSince = 0;
-    for (const enemy of [...run.enemies]) if (!enemy.isBoss) withdraw(enemy);
-    remaining = countRemainingEnemies();
-    if (remaining === 0) {
-      showNotice("Remaining raiders retreated. Wave cleared.", NOTICE_MS);
-      return true;
-    }
-  }
-  setStatus(`Defeat all remaining enemies to clear this wave (${remaining} left).`);
-  return false;
+  if (now - run.waveStragglerSince <= WAVE_STRAGGLER_TIMEOUT_MS) return false;
+  run.waveStragglerSince = now;
+  for (const enemy of [...run.enemies]) if (!enemy.isBoss) withdraw(enemy);
+  if (countRemainingEnemies() > 0) return false;
+  showNotice("Remaining raiders retreated. Wave cleared.", NOTICE_MS);
+  return true;
 }
 
 /** A raider leaves without a reward. One that cannot be destroyed properly leaves all the same. */
@@ -116,7 +112,6 @@ define("forceCompleteStalledWave", (now, reason = "timeout") => {
   run.lastEnemySpawnTime = 0;
   run.waveStartedAt = now;
   run.waveLastProgressAt = now;
-  run.waveForcedClearCount++;
   showNotice(
     reason === "no-progress"
       ? "Wave recovery: reinforcements are inbound."

@@ -36,7 +36,6 @@ define("prepareWave", () => {
   run.waveStartedAt = now;
   run.waveLastProgressAt = now;
   run.waveLastProgressKey = NO_PROGRESS_KEY;
-  run.waveForcedClearCount = 0;
   run.waveStragglerSince = 0;
 
   const wave = plan.boss ? "boss wave incoming" : `wave ${run.waveIndex}/${WAVES_PER_LEVEL}`;
@@ -44,10 +43,9 @@ define("prepareWave", () => {
   setStatus(`${LEVELS[run.levelIndex]?.name}: ${wave}.${directive}`);
 });
 
-/** The first meteor, coin and mine wait for one interval. */
+/** The first meteor and the first mine wait for one interval. */
 export function restartSpawnClocks(now: number): void {
   run.lastSpawnTime = now;
-  run.lastCoinTime = now;
   run.lastGroundHazardTime = now;
 }
 
