@@ -7,4 +7,3 @@ import "./awaited-combat";
 import "./awaited-menus";
 import "./awaited-run";
 import "./awaited-ships";
-import "./awaited-sounds";

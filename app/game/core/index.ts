@@ -2,7 +2,6 @@
 import "./awaited";
 import "./lookups";
 import "./space";
-import "./sound-outputs";
 import "./viewport";
 import "./frame-loop";
 import "./init";

@@ -34,7 +34,7 @@ define("init", () => {
     run.aimTarget = new Vector3();
     run.smoothedAimTarget = new Vector3();
     run.playerVelocity = new Vector3();
-    openAudio();
+    ops.openAudio();
     buildRenderer();
     ops.installCustomCursor();
     ops.addLights();
@@ -58,25 +58,6 @@ define("init", () => {
     return false;
   }
 });
-
-/** The game runs on without sound where there is none. */
-function openAudio(): void {
-  try {
-    if (typeof AudioContext === "undefined") return;
-    stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
-    ops.ensureAudioRouting();
-    ops.scheduleGameAudioAssets();
-    // Browsers keep sound back until the player does something.
-    for (const type of ["pointerdown", "keydown"]) document.addEventListener(type, wakeAudio, true);
-  } catch (error) {
-    stage.audioContext = null;
-    console.warn("Audio initialization skipped:", error);
-  }
-}
-
-function wakeAudio(): void {
-  if (stage.audioContext?.state === "suspended") stage.audioContext.resume().catch(() => {});
-}
 
 function buildRenderer(): void {
   const { width, height } = getViewportSize();

@@ -20,9 +20,6 @@ declare module "../core/progress" {
     v35Stability?: VersionMark;
     v36Cleanup?: VersionMark;
     v37BugfixSweep?: VersionMark;
-    /** Levels of music and effects, 0 to 1. */
-    musicVolume?: number;
-    sfxVolume?: number;
     /** The settings of the rule layer, as they were at the last save. */
     v32Settings?: PlainRecord;
     routeHistory?: unknown[];

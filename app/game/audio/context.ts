@@ -1,0 +1,56 @@
+/** The page's one audio context: opened at start-up, woken by whatever the player does, and tried again at a run's start. */
+import { before, define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { runtimeProfile } from "../core/runtime-profile";
+import { stage } from "../core/stage";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Opens the audio context when there is none. Without one the game is silent, and otherwise the same. */
+    openAudio(): void;
+  }
+}
+
+/** The context while it can be heard: it runs, and the pilot has not muted the game. */
+export function audibleContext(): AudioContext | null {
+  const context = stage.audioContext;
+  return context?.state === "running" && !progress.muted ? context : null;
+}
+
+define("openAudio", () => {
+  if (stage.audioContext || typeof AudioContext === "undefined") return;
+  try {
+    // A larger buffer keeps sound whole on slow phones.
+    stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
+    ops.ensureAudioRouting();
+    ops.scheduleGameAudioAssets();
+    listenForLife();
+  } catch (error) {
+    stage.audioContext = null;
+    console.warn("Audio initialization skipped:", error);
+  }
+});
+
+before("startGame", "soundtrack", () => {
+  ops.openAudio();
+  ops.ensureAudioRouting();
+  wake();
+});
+
+/** Browsers hold sound back until the player acts, and may stop it while the page is away or the speakers change. */
+function listenForLife(): void {
+  for (const type of ["pointerdown", "pointerup", "touchend", "keydown"]) document.addEventListener(type, wake, true);
+  for (const type of ["focus", "pageshow"]) window.addEventListener(type, wakeAgain);
+  document.addEventListener("visibilitychange", wakeAgain);
+  navigator.mediaDevices?.addEventListener("devicechange", wakeAgain);
+}
+
+function wake(): void {
+  const context = stage.audioContext;
+  if (context && context.state !== "running" && context.state !== "closed") context.resume().catch(() => {});
+}
+
+/** Only what was once heard comes back by itself: before the player's first act a browser would refuse. */
+function wakeAgain(): void {
+  if (!document.hidden && navigator.userActivation?.hasBeenActive !== false) wake();
+}

@@ -1,0 +1,88 @@
+/** Gives the pilot's shots their sound on the way, and takes it away when they are gone. */
+import { clock } from "../core/clock";
+import { after, wrap } from "../core/operations";
+import type { PlayerProjectileRecord } from "../core/records";
+import { run } from "../core/run";
+import { runtimeProfile } from "../core/runtime-profile";
+import { getAudioOutput } from "../core/sound-outputs";
+import { stage } from "../core/stage";
+import { audibleContext } from "./context";
+import { FlightSoundVoice } from "./flight-sound";
+import { FLIGHT_SOUNDS } from "./flight-sounds.data";
+import { weaponBus } from "./weapon-bus";
+
+/** Most shots that are heard on their way, all guns together. */
+const MOST = 8;
+const LEVEL = 0.4;
+/** Deck units at which a shot is far, and at which it is wholly to one side. */
+const FAR = 20;
+const ASIDE = 8;
+/** Looks this often whether the shots still fly. */
+const CHECK_MS = 250;
+
+interface Heard {
+  voice: FlightSoundVoice;
+  id: string;
+}
+
+export const heardShots = new Map<PlayerProjectileRecord, Heard>();
+/** Without a step of the shots for this long, all fall silent: the run stands still. */
+export const flightSettings = { stallMs: 400 };
+let lastStepAt = 0;
+
+wrap("spawnProjectile", "weapon-sounds", (next) => (...args) => {
+  const known = run.projectiles.length;
+  next(...args);
+  const context = run.gameRunning && !runtimeProfile.isMobile ? audibleContext() : null;
+  const output = getAudioOutput();
+  if (!context || !output) return;
+  for (const shot of run.projectiles.slice(known)) {
+    const id = shot.weaponId.toLowerCase();
+    if (hasRoomFor(id, [...heardShots.values()])) {
+      const voice = new FlightSoundVoice(weaponBus(output).shots, id, context.currentTime + 0.005, LEVEL);
+      heardShots.set(shot, { voice, id });
+    }
+  }
+});
+
+/** Whether one more shot of a weapon is heard beside those that are. */
+export function hasRoomFor(id: string, heard: readonly { id: string }[]): boolean {
+  const most = FLIGHT_SOUNDS.get(id)?.most ?? 0;
+  return heard.length < MOST && heard.filter((other) => other.id === id).length < most;
+}
+
+after("updateProjectiles", "weapon-sounds", () => {
+  lastStepAt = clock.now();
+  if (heardShots.size === 0) return;
+  const context = run.gameRunning ? audibleContext() : null;
+  if (!context) {
+    silenceShots();
+    return;
+  }
+  for (const [shot, { voice }] of heardShots) {
+    if (run.projectiles.includes(shot)) {
+      follow(shot, voice, context.currentTime);
+    } else {
+      // A hit cuts the sound off, a miss lets it fade.
+      voice.stop(context.currentTime, shot.hitTargets.size > 0 ? 0.04 : 0.15);
+      heardShots.delete(shot);
+    }
+  }
+});
+
+function follow(shot: PlayerProjectileRecord, voice: FlightSoundVoice, now: number): void {
+  const place = shot.mesh.position;
+  const ship = stage.player.position;
+  voice.set(now, place.distanceTo(ship) / FAR, (place.x - ship.x) / ASIDE);
+}
+
+function silenceShots(): void {
+  for (const { voice } of heardShots.values()) voice.stop(stage.audioContext?.currentTime ?? 0, 0.12);
+  heardShots.clear();
+}
+
+after("init", "weapon-sounds", () => {
+  setInterval(() => {
+    if (heardShots.size > 0 && clock.now() - lastStepAt > flightSettings.stallMs) silenceShots();
+  }, CHECK_MS);
+});

@@ -1,0 +1,56 @@
+/** The recorded shots of the guns: loaded once, and played a little different each time. */
+import { after } from "../core/operations";
+import { runtimeProfile } from "../core/runtime-profile";
+import { stage } from "../core/stage";
+import { vary } from "./noise";
+import { loadSound } from "./sound-files";
+import { weaponBus } from "./weapon-bus";
+import { WEAPON_IDS } from "./weapon-shots.data";
+
+/** Phones play no more at once. */
+const MOST_ON_PHONES = 3;
+
+/** By weapon; one that could not be loaded is missing, and its gun is drawn instead. */
+export const recordings: Record<string, AudioBuffer> = {};
+let playing = 0;
+let loading: Promise<void> | undefined;
+
+/** Loads all recordings; only the first call does. */
+export function loadRecordings(context: BaseAudioContext): Promise<void> {
+  loading ??= Promise.all(
+    WEAPON_IDS.map((id) =>
+      loadSound(`assets/sounds/weapons/${id}.mp3`, context).then(
+        (recording) => {
+          recordings[id] = recording;
+        },
+        () => {},
+      ),
+    ),
+  ).then(() => {});
+  return loading;
+}
+
+after("loadGameAudioAssets", "weapon-sounds", () => {
+  if (stage.audioContext) loadRecordings(stage.audioContext);
+});
+
+/** Plays a weapon's recording into an output; false when there is none. */
+export function playRecording(id: string, output: AudioNode, at: number, level: number): boolean {
+  const buffer = recordings[id];
+  if (!buffer) return false;
+  const isLite = runtimeProfile.isMobile;
+  if (isLite && playing >= MOST_ON_PHONES) return true;
+
+  const { context } = output;
+  const source = new AudioBufferSourceNode(context, { buffer, playbackRate: vary(0.955, 1.045) });
+  let last: AudioNode = source.connect(new GainNode(context, { gain: level }));
+  if (!isLite) last = last.connect(new StereoPannerNode(context, { pan: vary(-0.12, 0.12) }));
+  last.connect(weaponBus(output).recordings);
+  source.start(at);
+  playing++;
+  source.onended = () => {
+    playing--;
+    last.disconnect();
+  };
+  return true;
+}

@@ -1,0 +1,93 @@
+/** Recorded impacts for the mines of the deck: struck metal, breaking plates and a deep blast. */
+import type { WriteAsset } from "../assets.ts";
+import { toOgg } from "./sound/encode.ts";
+import {
+  chance,
+  draw,
+  drive,
+  fall,
+  filter,
+  finish,
+  glide,
+  inHall,
+  type Mode,
+  noise,
+  sine,
+  strike,
+  struck,
+} from "./sound/synth.ts";
+
+/** A plate of the hull is struck: a short crack, ringing metal and a low body. */
+function plate(modes: readonly Mode[], low: number, seed: number): Float32Array {
+  const metal = struck(modes);
+  const body = sine();
+  const hiss = noise(seed);
+  const crackTone = filter();
+  const dry = draw(0.85, (t) => {
+    const crack = crackTone(hiss(), glide(t, 6000, 900, 0.03)).low * strike(t, 0.0006, 0.07);
+    const thud = body(glide(t, 2.1 * low, low, 0.05)) * strike(t, 0.002, 0.4);
+    return drive(0.7 * crack + 0.9 * thud + 0.34 * metal(t, 1 + 0.015 * fall(t, 0.1)), 1.6);
+  });
+  return inHall(dry, 0.2, 0.6, 1800);
+}
+
+/** Plates break: a blast, and debris that grinds after it. */
+function crunch(): Float32Array {
+  const hiss = noise(131);
+  const grind = filter();
+  const body = sine();
+  const next = chance(137);
+  const pieces = Array.from({ length: 34 }, () => ({ at: 0.5 * next() ** 1.7, level: 0.35 + 0.65 * next() }));
+  const dry = draw(0.9, (t) => {
+    const debris = pieces.reduce((all, { at, level }) => all + level * strike(t - at, 0.001, 0.035), 0);
+    const rubble = grind(hiss() * (0.6 * debris + strike(t, 0.001, 0.2)), glide(t, 3200, 480, 0.25), 0.9).low;
+    const thud = body(glide(t, 148, 43, 0.09)) * strike(t, 0.002, 0.5);
+    return drive(0.9 * rubble + 0.9 * thud, 2.6);
+  });
+  return inHall(dry, 0.18, 0.6, 1300);
+}
+
+/** A deep blast: the crack is over at once, the floor moves on. */
+function heavyBlast(): Float32Array {
+  const hiss = noise(149);
+  const crackTone = filter();
+  const rumbling = filter();
+  const body = sine();
+  const dry = draw(1.3, (t) => {
+    const raw = hiss();
+    const crack = crackTone(raw, glide(t, 8000, 700, 0.04)).low * strike(t, 0.0008, 0.12);
+    const rumble = rumbling(raw, glide(t, 760, 80, 0.35)).low * strike(t, 0.012, 1.05);
+    const quake = body(glide(t, 116, 30, 0.14)) * strike(t, 0.002, 0.8);
+    return drive(0.8 * crack + 1.7 * rumble + quake, 2.1);
+  });
+  return inHall(dry, 0.26, 1, 1100);
+}
+
+const HULL_PLATE: Mode[] = [
+  [187, 0.9, 0.5],
+  [312, 0.7, 0.55],
+  [497, 0.6, 0.42],
+  [742, 0.45, 0.36],
+  [1021, 0.32, 0.3],
+  [1433, 0.2, 0.22],
+  [2117, 0.14, 0.15],
+];
+
+const GIRDER: Mode[] = [
+  [118, 1, 0.7],
+  [204, 0.8, 0.75],
+  [341, 0.6, 0.6],
+  [529, 0.5, 0.5],
+  [815, 0.34, 0.38],
+  [1187, 0.2, 0.28],
+];
+
+export default async function makeImpactSounds(writeAsset: WriteAsset): Promise<void> {
+  const sounds: Record<string, Float32Array> = {
+    "sfx/scifi/Audio/impactMetal_000.ogg": plate(HULL_PLATE, 62, 127),
+    "sfx/scifi/Audio/impactMetal_002.ogg": plate(GIRDER, 46, 139),
+    "sfx/scifi/Audio/explosionCrunch_002.ogg": crunch(),
+    "online-sfx/explosion-heavy-3.ogg": heavyBlast(),
+  };
+  for (const [path, sound] of Object.entries(sounds)) await writeAsset(path, await toOgg(finish(sound)));
+}

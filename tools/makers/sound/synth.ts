@@ -1,0 +1,165 @@
+/**
+ * The workshop that sounds are drawn in: oscillators, noise, filters, metal and
+ * a room. Each part keeps its own state and gives one sample per call. Times are
+ * in seconds, pitches in Hz. Chance comes from seeds, so a sound is always the same.
+ */
+
+export const RATE = 44100;
+const TURN = 2 * Math.PI;
+
+/** Gives a sound's sample at a time; called for each in order. */
+export type Voice = (time: number) => number;
+
+/** Draws a voice from its start to its end. */
+export function draw(seconds: number, voice: Voice): Float32Array {
+  return Float32Array.from({ length: Math.ceil(seconds * RATE) }, (_, i) => voice(i / RATE));
+}
+
+// Movement
+
+/** Falls from 1, to a thousandth after the given time; silent before the start. */
+export function fall(time: number, seconds: number): number {
+  return time < 0 ? 0 : Math.exp((-6.9 * time) / seconds);
+}
+
+/** Rises to 1 at once or over a time, then falls. */
+export function strike(time: number, attack: number, seconds: number): number {
+  if (time < 0) return 0;
+  return time < attack ? time / attack : fall(time - attack, seconds);
+}
+
+/** Goes from one value to another, fast at first; most of the way is done after the time. */
+export function glide(time: number, from: number, to: number, seconds: number): number {
+  return to + (from - to) * Math.exp((-3 * Math.max(0, time)) / seconds);
+}
+
+// Sources
+
+/** Numbers from 0 up to 1. */
+export function chance(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let t = Math.imul(state ^ (state >>> 15), 1 | state);
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
+  };
+}
+
+export function noise(seed: number): () => number {
+  const next = chance(seed);
+  return () => 2 * next() - 1;
+}
+
+/** A sine; `bend` is added to its phase, in radians. */
+export function sine(): (pitch: number, bend?: number) => number {
+  let phase = 0;
+  return (pitch, bend = 0) => {
+    phase += pitch / RATE;
+    return Math.sin(TURN * phase + bend);
+  };
+}
+
+/** A sawtooth without the rough edge that a plain one has in a digital recording. */
+export function saw(): (pitch: number) => number {
+  let phase = 0;
+  return (pitch) => {
+    const step = pitch / RATE;
+    phase = (phase + step) % 1;
+    let edge = 0;
+    if (phase < step) edge = -((phase / step - 1) ** 2);
+    else if (phase > 1 - step) edge = ((phase - 1) / step + 1) ** 2;
+    return 2 * phase - 1 - edge;
+  };
+}
+
+// Filters
+
+export interface Bands {
+  low: number;
+  band: number;
+  high: number;
+}
+
+/** Splits a signal at a cutoff that may move; `q` is how much rings there. */
+export function filter(): (input: number, cutoff: number, q?: number) => Bands {
+  let a = 0;
+  let b = 0;
+  const bands: Bands = { low: 0, band: 0, high: 0 };
+  return (input, cutoff, q = 0.7) => {
+    const g = Math.tan((Math.PI * Math.min(cutoff, 0.45 * RATE)) / RATE);
+    const k = 1 / q;
+    const band = (g * (input - b) + a) / (1 + g * (g + k));
+    const low = b + g * band;
+    a = 2 * band - a;
+    b = 2 * low - b;
+    bands.low = low;
+    bands.band = band * k;
+    bands.high = input - k * band - low;
+    return bands;
+  };
+}
+
+// Bodies
+
+/** A tone of a struck body: pitch, loudness and how long it rings. */
+export type Mode = readonly [pitch: number, volume: number, seconds: number];
+
+/** A body struck once at time 0. `bend` moves all its tones; 1 is as they are. */
+export function struck(modes: readonly Mode[]): (time: number, bend?: number) => number {
+  const tones = modes.map(([pitch, volume, seconds]) => ({ pitch, volume, seconds, tone: sine() }));
+  return (time, bend = 1) => {
+    if (time < 0) return 0;
+    let sum = 0;
+    for (const { pitch, volume, seconds, tone } of tones) sum += volume * fall(time, seconds) * tone(pitch * bend);
+    return sum * Math.min(1, time / 0.001);
+  };
+}
+
+/** Bends a signal softly at ±1; drive makes it louder and rougher. */
+export function drive(input: number, amount: number): number {
+  return Math.tanh(amount * input) / Math.tanh(amount);
+}
+
+// Room
+
+const COMBS = [0.0297, 0.0371, 0.0411, 0.0437, 0.0503, 0.0531];
+const DIFFUSERS = [0.005, 0.0017, 0.0123];
+
+/** Sends a finished sound into a hall: `amount` of it comes back, for about `seconds`, duller than `brightness`. */
+export function inHall(dry: Float32Array, amount: number, seconds: number, brightness: number): Float32Array {
+  const wet = new Float32Array(dry.length);
+  const damp = Math.exp((-TURN * brightness) / RATE);
+  for (const delay of COMBS) {
+    const line = new Float32Array(Math.floor(delay * RATE));
+    const feedback = 10 ** ((-3 * delay) / seconds);
+    let dull = 0;
+    for (let i = 0; i < dry.length; i++) {
+      const at = i % line.length;
+      const back = line[at] as number;
+      dull = back * (1 - damp) + dull * damp;
+      line[at] = (dry[i] as number) + feedback * dull;
+      wet[i] = (wet[i] as number) + back / COMBS.length;
+    }
+  }
+  for (const delay of DIFFUSERS) {
+    const line = new Float32Array(Math.floor(delay * RATE));
+    for (let i = 0; i < wet.length; i++) {
+      const at = i % line.length;
+      const back = line[at] as number;
+      const input = (wet[i] as number) + 0.6 * back;
+      line[at] = input;
+      wet[i] = back - 0.6 * input;
+    }
+  }
+  return dry.map((sample, i) => sample + amount * (wet[i] as number));
+}
+
+/** Brings the loudest sample to a peak, without a standing offset, and lets the end run out to nothing. */
+export function finish(sound: Float32Array, peak = 0.85): Float32Array {
+  const rumbleFree = filter();
+  const clean = sound.map((sample) => rumbleFree(sample, 22).high);
+  const loudest = clean.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  const tail = 0.03 * RATE;
+  return clean.map((sample, i) => (sample * peak * Math.min(1, (sound.length - i) / tail)) / loudest);
+}
