@@ -14,21 +14,20 @@ function look(): number[][] {
   const { width, height } = stage.canvas;
   const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
   copy.drawImage(stage.canvas, 0, 0);
-  return [0.5, 0.522, 0.8].map((x) => [...copy.getImageData(width * x, height / 2, 1, 1).data.slice(0, 3)]);
+  return [0.5, 0.57, 0.8].map((x) => [...copy.getImageData(width * x, height / 2, 1, 1).data.slice(0, 3)]);
 }
 
 beforeAll(async () => {
-  await openGame(1, { bloom: true });
-  // Before the camera stands a dark wall with a white light in its middle, and nothing else.
-  const last = { transparent: true, depthTest: false, fog: false };
-  const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, ...last }));
-  const light = new Mesh(new PlaneGeometry(0.1, 0.1), new MeshBasicMaterial({ color: 0xffffff, ...last }));
-  wall.add(light);
-  light.position.z = 0.01;
+  await openGame();
+  stage.renderer.setSize(320, 180); // a small picture is soon drawn
+  // The camera sees a dark wall with a white light in its middle, and nothing else.
+  const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, fog: false }));
+  const light = new Mesh(new PlaneGeometry(0.3, 0.3), new MeshBasicMaterial({ color: 0xffffff, fog: false }));
   wall.position.z = -2;
-  wall.renderOrder = light.renderOrder = 10;
-  stage.camera.add(wall);
-  stage.scene.add(stage.camera);
+  light.position.z = -1.99;
+  stage.scene.add(stage.camera.add(wall, light));
+  for (const node of [wall, light, stage.camera]) node.layers.set(1);
+  Object.assign(window, { __virizaBloomForce: true });
 });
 
 it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as it does without", (quality) => {

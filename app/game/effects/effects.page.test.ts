@@ -15,6 +15,8 @@ const drawCalls = () => {
 
 beforeAll(() => openGame());
 beforeEach(() => {
+  // The world itself is not needed here, and costs most of each frame.
+  for (const node of stage.scene.children) node.visible = false;
   ops.clearRunObjects();
   ops.setGraphicsQuality("high");
 });
