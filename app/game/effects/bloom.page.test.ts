@@ -14,15 +14,15 @@ function look(): number[][] {
   const { width, height } = stage.canvas;
   const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
   copy.drawImage(stage.canvas, 0, 0);
-  return [0.5, 0.57, 0.8].map((x) => [...copy.getImageData(width * x, height / 2, 1, 1).data.slice(0, 3)]);
+  return [0.5, 0.57, 0.8].map((y) => [...copy.getImageData(width / 2, height * y, 1, 1).data.slice(0, 3)]);
 }
 
 beforeAll(async () => {
   await openGame();
   stage.renderer.setSize(320, 180); // a small picture is soon drawn
-  // The camera sees a dark wall with a white light in its middle, and nothing else.
+  // The camera sees a dark wall with a white band of light, and nothing else.
   const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, fog: false }));
-  const light = new Mesh(new PlaneGeometry(0.3, 0.3), new MeshBasicMaterial({ color: 0xffffff, fog: false }));
+  const light = new Mesh(new PlaneGeometry(9, 0.3), new MeshBasicMaterial({ color: 0xffffff, fog: false }));
   wall.position.z = -2;
   light.position.z = -1.99;
   stage.scene.add(stage.camera.add(wall, light));
