@@ -46,13 +46,18 @@ async function sharpenClock(page: Page, address: string): Promise<void> {
 /** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
 async function enterBusiestScene(page: Page): Promise<void> {
   await signedIn(page);
-  await page.evaluate("setGraphicsQuality('high'); startGame()"); // answers once the run goes
+  await page.evaluate("setGraphicsQuality('high'); startGame({ sector: 51 })"); // answers once the run goes
   await page.evaluate(`keepBusy = () => {
     playerHealth = getMaxHealth();
     carrierIntegrity = carrierMaxIntegrity;
     waveSpawned = waveEnemySpawned = waveVirizaAirKills = waveEnemyKills = 0; // The wave goes on and on.
     const place = { x: Math.random() * 12 - 6, y: 2, z: Math.random() * 12 - 6 };
     while (VirizaParticleBatch.hasRoom()) emitParticles(place, 50, 0xff7a1a);
+    const now = performance.now();
+    while (obstacles.length < getMaxActiveVirizas()) spawnObstacle(now);
+    while (enemies.length < 5) spawnEnemyShip(now);
+    levelMinesSpawned = 0;
+    while (groundHazards.length < 7) spawnGroundHazard(now);
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
     const raider = { mesh: player, color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };

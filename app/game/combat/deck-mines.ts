@@ -86,7 +86,7 @@ function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number)
     part.rotation.y += isSaw ? 0.035 + 0.01 * i : 0.026 + 0.012 * i;
   }
   const pulse = Math.abs(Math.sin(now * 0.006 + mesh.position.x));
-  look.glow.opacity = isArmed ? 0.5 + 0.45 * pulse : 0.2 + 0.16 * pulse;
+  look.glow.opacity = isArmed ? 0.6 + 0.4 * pulse : 0.2 + 0.16 * pulse;
 }
 
 function touchesShip(mine: GroundHazardRecord): boolean {

@@ -1,6 +1,5 @@
 /** The two mines: a plasma mine that listens with turning rings, and a gravity saw that grinds in its field. */
 import {
-  AdditiveBlending,
   type BufferGeometry,
   CircleGeometry,
   ConeGeometry,
@@ -65,12 +64,13 @@ function shared(name: string, build: () => BufferGeometry, material: MeshBasicMa
 export function createMineLook(type: MineType, color: number): Group {
   const isSaw = type === "gravitySaw";
   const skin = GROUND_HAZARD_SKINS[type];
-  const glow = new MeshBasicMaterial({ color, transparent: true, depthWrite: false, blending: AdditiveBlending });
+  // Paint, not light: it must keep its colour over a bright deck.
+  const glow = new MeshBasicMaterial({ color, transparent: true, depthWrite: false, toneMapped: false });
   const spinning = isSaw
     ? [shared("mineBlade", () => sawBlade(0.62, 9), glow, 0.14)]
     : [
-        shared("mineRing", () => brokenRing(0.58, 0.026, 3, 0.78), glow, 0.1),
-        shared("mineScanner", () => brokenRing(0.38, 0.02, 2, 0.6), glow, 0.26),
+        shared("mineRing", () => brokenRing(0.58, 0.034, 3, 0.74), glow, 0.1),
+        shared("mineScanner", () => brokenRing(0.4, 0.022, 2, 0.6), glow, 0.26),
       ];
   const disc = shared(
     "mineDisc",
@@ -86,17 +86,19 @@ export function createMineLook(type: MineType, color: number): Group {
   return group;
 }
 
+const ball = () => ops.getProjectileFxGeometry("mineCore", () => new IcosahedronGeometry(0.34, 1));
+
 function createCore(type: MineType, skin: (typeof GROUND_HAZARD_SKINS)[MineType], color: number): Mesh {
   const isSaw = type === "gravitySaw";
   const hull = new MeshStandardMaterial({
     color: skin.hull,
     metalness: 0.82,
-    roughness: 0.18,
+    roughness: 0.35,
     emissive: color,
-    emissiveIntensity: isSaw ? 0.42 : 0.48,
+    emissiveIntensity: 0.14,
   });
   const model = isSaw ? "machineGenerator" : "machineWireless";
-  const core = ops.createSpaceKitModelMesh(model, hull, skin.scale) ?? new Mesh(new IcosahedronGeometry(0.34, 1), hull);
+  const core = ops.createSpaceKitModelMesh(model, hull, skin.scale) ?? new Mesh(ball(), hull);
   core.position.y = isSaw ? 0.18 : 0.14;
   core.scale.multiplyScalar(isSaw ? 0.6 : 0.72);
   return core;
