@@ -2,6 +2,8 @@
 import { serviceRoot } from "../../core/service-address";
 
 const REQUEST_TIMEOUT_MS = 8000;
+/** A time-out is counted in so many ticks, so that the time in which the page stood still (its first picture) is not in it. */
+const TIMEOUT_TICKS = 8;
 
 /** What the service refused. Its `error` is a code or a sentence; some refusals carry a `message` as well. */
 export class OnlineRequestError extends Error {
@@ -26,7 +28,10 @@ export interface RequestOptions {
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
   const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), timeoutMs);
+  let ticks = 0;
+  const timer = setInterval(() => {
+    if (++ticks === TIMEOUT_TICKS) abort.abort();
+  }, timeoutMs / TIMEOUT_TICKS);
   const headers: Record<string, string> = {};
   if (token) headers.authorization = `Bearer ${token}`;
   if (body) headers["content-type"] = "application/json";
@@ -46,7 +51,7 @@ export async function askService<Answer = unknown>(path: string, options: Reques
     if (error instanceof TypeError) throw new Error("The online server could not be reached.", { cause: error });
     throw error;
   } finally {
-    clearTimeout(timer);
+    clearInterval(timer);
   }
 }
 
