@@ -67,9 +67,7 @@ function buildRenderer(): void {
   ops.applyCameraProfile();
 
   const preset = ops.getQualityPreset();
-  // With bloom the scene is smoothed in an image of its own; the screen would do it again for nothing.
-  const antialias = preset.antialias && !services.virizaPostFx?.isActive();
-  const renderer = new WebGLRenderer({ antialias, powerPreference: "high-performance" });
+  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
   // Asking after errors makes the page wait for every shader.
   renderer.debug.checkShaderErrors = import.meta.env.DEV;
   stage.renderer = renderer;

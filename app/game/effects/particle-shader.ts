@@ -66,10 +66,6 @@ const OUTPUT = /* glsl */ `
    */
   void show(vec3 color, float body, float dense) {
     float cover = vTint.a * body;
-    #ifndef TONE_MAPPING
-      // The picture is still light, where half of it would look like three quarters.
-      cover *= mix(1.0, vTint.a, vLight);
-    #endif
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
@@ -179,7 +175,7 @@ const ROUND_FRAGMENT = /* glsl */ `
     }
     float core = exp(-r * r * 16.0);
     vec3 color = glowing(vTint.rgb, core * (0.2 + 0.6 * vHeat)) * (1.0 + 1.5 * vHeat + core * (0.6 + vHeat * 4.0));
-    show(color, rim * rim, 0.5 + 0.4 * core);
+    show(color, pow(rim, 1.6), 0.5 + 0.4 * core);
   }
 `;
 
