@@ -106,10 +106,10 @@ const BODY_FRAGMENT = /* glsl */ `
   varying vec3 vNormal;
 
   void main() {
-    // A glowing splinter thins out to its tips; debris is lit from above.
-    float body = mix(1.0, 1.0 - 3.6 * vSpot.z * vSpot.z, vLight);
+    // A glowing splinter is hottest in its middle and thins out to its tips; debris is lit from above.
+    float along = 1.0 - 4.0 * vSpot.z * vSpot.z;
     vec3 color = vTint.rgb * mix(1.3 + 0.7 * normalize(vNormal).y, 1.3, vLight);
-    show(glowing(color, vHeat * 0.5) * (1.0 + vHeat * 2.0), body, 0.9);
+    show(glowing(color, vHeat * along * 0.6) * (1.0 + vHeat * 3.0 * along), mix(1.0, along * along, vLight), 0.9);
   }
 `;
 
@@ -173,9 +173,10 @@ const ROUND_FRAGMENT = /* glsl */ `
       show(glowing(vTint.rgb, line * 0.4 * vHeat) * (1.1 + vHeat), line + haze, 0.95);
       return;
     }
-    float core = exp(-r * r * 16.0);
+    float core = exp(-r * r * 18.0);
     vec3 color = glowing(vTint.rgb, core * (0.2 + 0.6 * vHeat)) * (1.0 + 1.5 * vHeat + core * (0.6 + vHeat * 4.0));
-    show(color, pow(rim, 1.6), 0.5 + 0.4 * core);
+    float halo = vKind > 2.5 ? 0.3 * rim * rim : pow(rim, 1.6);
+    show(color, max(core, halo), 0.5 + 0.4 * core);
   }
 `;
 
