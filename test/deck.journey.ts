@@ -1,0 +1,69 @@
+import type { Locator, Page } from "playwright";
+import { expect, test } from "vitest";
+import { openPage } from "./browser.ts";
+
+/** What a pilot could not read or reach: words and controls beyond the window's sides, or cut short. */
+function cutOff(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const found: string[] = [];
+    for (const element of document.querySelectorAll<HTMLElement>("button, input, h2, h3, b, p, dt, dd, em")) {
+      if (!element.checkVisibility() || element.closest(".sr-only, .dv-list, .dv-nav")) continue;
+      const { left, right, width } = element.getBoundingClientRect();
+      const isCut = getComputedStyle(element).overflow !== "visible" && element.scrollWidth > element.clientWidth + 1;
+      if (width > 0 && (left < -1 || right > innerWidth + 1 || isCut)) found.push(element.outerHTML.slice(0, 90));
+    }
+    return found;
+  });
+}
+
+test.each([
+  [1366, 768, false],
+  [390, 844, true],
+  [844, 390, true],
+])("at %i × %i a pilot signs in, shops, flies, pauses and finds it all again", async (width, height, touch) => {
+  const { page, errors } = await openPage({ width, height, touch, isNew: true });
+  const touchOrClick = (button: Locator) => (touch ? button.tap() : button.click());
+  const press = (name: string) => touchOrClick(page.getByRole("button", { name }).first());
+  const upgrade = (stat: string) => touchOrClick(page.locator(`[data-upgrade-stat="${stat}"]`));
+  const coins = () => page.locator("#dvCoins").textContent();
+
+  await press("Create one");
+  await page.getByLabel("Pilot name").fill(`Ace ${width}`);
+  await page.getByLabel("Password", { exact: true }).fill("nine lives");
+  await page.getByLabel("Confirm password").fill("nine lives");
+  await press("Create account");
+  await page.locator("#dvLaunch").waitFor();
+
+  await page.evaluate("progress.coins = 1000; progress.tutorialComplete = true");
+  for (const name of ["Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
+    await press(name);
+    expect(await cutOff(page), name).toEqual([]);
+  }
+  await upgrade("health");
+  expect(await coins()).toBe("884");
+
+  await press("Play");
+  expect(await cutOff(page)).toEqual([]);
+  if (touch) await press("Launch run");
+  else await page.evaluate("document.activeElement.blur()").then(() => page.keyboard.press("Enter"));
+  await press("Pause and open command deck");
+  expect(await page.evaluate("[gameRunning, menuPauseActive]")).toEqual([true, true]);
+  await press("Back to the run");
+  expect(await page.evaluate("VirizaPresentationV106.measureViewport().errors")).toEqual([]);
+
+  await page.evaluate("showRewardPause('level', 'Sector done.')");
+  await press("Open Shop");
+  await upgrade("armor");
+  await press("Back to the run");
+  expect(await cutOff(page)).toEqual([]);
+  await press("Continue");
+
+  await page.reload();
+  await page.locator("#dvLaunch").waitFor();
+  expect(await page.evaluate("[progress.playerName, progress.healthLevel, progress.armorLevel]")).toEqual([
+    `Ace ${width}`,
+    2,
+    2,
+  ]);
+  expect(errors).toEqual([]);
+});
