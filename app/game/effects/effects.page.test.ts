@@ -1,7 +1,9 @@
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
 import { ops } from "../core/operations";
+import { progress } from "../core/progress";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -123,5 +125,41 @@ describe("shots and coins", () => {
     for (const coin of coins) ops.removeAndRetire(coin);
     run.coins.length = 0;
     expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
+  });
+});
+
+describe("a slow machine", () => {
+  /** Feeds frames of a rate for some seconds. */
+  const feed = (fps: number, seconds: number, frame: (now: number) => void) => {
+    for (let i = 0; i < fps * seconds; i++) {
+      clock.skip(1000 / fps);
+      frame(clock.now());
+    }
+  };
+
+  it("draws fewer pixels, and as many as before once the pilot says so", () => {
+    const ratio = stage.renderer.getPixelRatio();
+    clock.skip(6000);
+    feed(30, 3, ops.trackPerformance);
+    expect(stage.renderer.getPixelRatio()).toBeCloseTo(ratio * 0.92);
+    progress.autoQuality = false;
+    feed(30, 2, ops.trackPerformance);
+    expect(stage.renderer.getPixelRatio()).toBe(ratio);
+    progress.autoQuality = true;
+  });
+
+  it("has fewer effects in low quality, and all in the pilot's own when it runs smoothly", () => {
+    const notices = () => document.querySelector("#virizaMegaToastWrap")?.lastElementChild?.textContent;
+    const play = (now: number) => ops.frame(now, 1);
+    Object.assign(run, { gameRunning: true, menuOpen: false, tutorialMode: false });
+    feed(20, 6, play);
+    expect(services.virizaPerfGuard).toMatchObject({ level: 1, wasReduced: true });
+    expect([ops.getGraphicsQuality(), progress.graphicsQuality]).toEqual(["low", "high"]);
+    expect(notices()).toBe("Performance mode: fewer effects");
+    feed(50, 22, play);
+    expect(services.virizaPerfGuard?.level).toBe(2);
+    expect(ops.getGraphicsQuality()).toBe("high");
+    expect(notices()).toBe("Smooth again: more effects");
+    run.gameRunning = false;
   });
 });
