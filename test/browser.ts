@@ -23,10 +23,14 @@ export async function openPage({
   touch = false,
   isNew = false,
   quality = "low", // without a graphics card a finer picture takes a second to draw
+  address = inject("address"),
+  /** For what needs no smooth picture: five frames a second leave the machine free for the rest. */
+  calm = false,
 } = {}): Promise<OpenedPage> {
   browser ??= chromium.launch(CHROMIUM_OPTIONS);
   const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: touch, isMobile: touch });
   onTestFinished(() => context.close());
+  context.setDefaultTimeout(90_000); // a busy machine draws its first picture late
 
   const page = await context.newPage();
   const errors: string[] = [];
@@ -34,8 +38,12 @@ export async function openPage({
   page.on("console", (message) => {
     if (message.type() === "error") errors.push(`${message.text()} (${message.location().url})`);
   });
-  const address = inject("address");
   const looks = JSON.stringify({ drovanneGraphicsQuality: quality, drovanneQualityDefaultV41: "1" });
+  if (calm) {
+    await context.addInitScript(
+      "{ const draw = requestAnimationFrame; requestAnimationFrame = (frame) => setTimeout(() => draw(frame), 200); }",
+    );
+  }
   await context.addInitScript(`localStorage.drovanneGraphicsQuality || Object.assign(localStorage, ${looks})`);
   if (!isNew) await rememberGuest(context, address);
   await page.goto(address);

@@ -11,7 +11,7 @@ async function reload(page: Page): Promise<void> {
 }
 
 test("coins survive a reload, a broken save and a second tab", async () => {
-  const { page: flying, errors } = await openPage({ width: 640, height: 360 });
+  const { page: flying, errors } = await openPage({ width: 640, height: 360, calm: true });
   await started(flying);
   await flying.evaluate("progress.coins = 120");
   await reload(flying);

@@ -2,6 +2,7 @@
 import { define } from "../core/operations";
 import type { ScoreboardPlayer } from "../core/records";
 import { serviceRoot } from "../core/service-address";
+import { afterWaiting } from "../core/time-limit";
 import { MAX_BYTES } from "./bounded-json";
 import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
 
@@ -24,7 +25,7 @@ export async function requestJson(
   timeoutMs = 5000,
 ): Promise<unknown> {
   const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), timeoutMs);
+  const callOff = afterWaiting(timeoutMs, () => abort.abort());
   try {
     const response = await fetcher(url, {
       ...options,
@@ -39,7 +40,7 @@ export async function requestJson(
     if (text.length > MAX_BYTES) throw new Error("Scoreboard response is too large.");
     return JSON.parse(text);
   } finally {
-    clearTimeout(timer);
+    callOff();
   }
 }
 

@@ -1,9 +1,8 @@
 /** One request to the online service: bounded in time, JSON in and out, every failure with a message for the player. */
 import { serviceRoot } from "../../core/service-address";
+import { afterWaiting } from "../../core/time-limit";
 
 const REQUEST_TIMEOUT_MS = 8000;
-/** A time-out is counted in so many ticks, so that the time in which the page stood still (its first picture) is not in it. */
-const TIMEOUT_TICKS = 8;
 
 /** What the service refused. Its `error` is a code or a sentence; some refusals carry a `message` as well. */
 export class OnlineRequestError extends Error {
@@ -28,10 +27,7 @@ export interface RequestOptions {
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
   const abort = new AbortController();
-  let ticks = 0;
-  const timer = setInterval(() => {
-    if (++ticks === TIMEOUT_TICKS) abort.abort();
-  }, timeoutMs / TIMEOUT_TICKS);
+  const callOff = afterWaiting(timeoutMs, () => abort.abort());
   const headers: Record<string, string> = {};
   if (token) headers.authorization = `Bearer ${token}`;
   if (body) headers["content-type"] = "application/json";
@@ -51,7 +47,7 @@ export async function askService<Answer = unknown>(path: string, options: Reques
     if (error instanceof TypeError) throw new Error("The online server could not be reached.", { cause: error });
     throw error;
   } finally {
-    clearInterval(timer);
+    callOff();
   }
 }
 

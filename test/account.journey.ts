@@ -1,0 +1,132 @@
+/** One pilot on two devices, and a service that comes and goes. */
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import type { AddressInfo } from "node:net";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Page } from "playwright";
+import { expect, onTestFinished, test } from "vitest";
+import { openPage } from "./browser.ts";
+import { signedIn } from "./signed-in.ts";
+
+const SMALL = { width: 640, height: 360, calm: true };
+/** A click without waiting for an even picture, which a calm page never shows. */
+const press = (page: Page, selector: string) => page.click(selector, { force: true });
+const coins = (page: Page) => page.evaluate<number>("progress.coins");
+const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
+
+async function signIn(page: Page): Promise<void> {
+  await page.fill("#dvLoginUser", "Two Worlds");
+  await page.fill("#dvLoginPass", "long enough");
+  await press(page, "#dvLoginSubmit");
+  await signedIn(page);
+}
+
+test("a guest plays at once, keeps the progress for good and goes on elsewhere", { timeout: 300_000 }, async () => {
+  const { page: first } = await openPage({ ...SMALL, isNew: true });
+  await press(first, "#dvGuestPlay");
+  await first.waitForFunction("gameRunning");
+  await first.evaluate("progress.coins += 120; gameOver('')");
+  await first.reload();
+  await signedIn(first);
+  expect(await coins(first)).toBe(120);
+
+  await first.evaluate("virizaGuest.openSaveForm()");
+  for (const [field, value] of [
+    ["username", "Two Worlds"],
+    ["password", "long enough"],
+    ["confirm", "long enough"],
+  ]) {
+    await first.fill(`#dvGuestModal [name=${field}]`, value as string);
+  }
+  await press(first, ".dv-guest-submit");
+  await first.waitForFunction("!virizaOnlineProfile.isGuest()");
+
+  // Another device finds the same pilot; the first has still to hear that it was signed out there.
+  const { page: second } = await openPage({ ...SMALL, isNew: true });
+  await signIn(second);
+  expect(await coins(second)).toBe(120);
+  await first.evaluate("progress.coins += 30; saveProgress(true)");
+  await second.evaluate("progress.coins += 5; saveProgress(true); virizaOnlineProfile.sync()");
+  await first.waitForFunction("!virizaOnlineProfile.authenticated()");
+  expect(await coins(first)).toBe(150);
+  await signIn(first);
+  expect(await coins(first)).toBe(155);
+});
+
+test("one device flies at a time", { timeout: 300_000 }, async () => {
+  const { page: flying } = await openPage(SMALL);
+  const { page: waiting } = await openPage({ ...SMALL, isNew: true });
+  // The same sign-in on another machine: neither ends the other's.
+  const keys = ["virizaAccountToken", "virizaAccountTokenStateV1", "virizaGuestKey", "virizaGuestName"];
+  const signIns = await flying.evaluate<string>(
+    `JSON.stringify(${JSON.stringify(keys)}.map((key) => localStorage[key]))`,
+  );
+  await flying.evaluate("virizaOnlineProfile.sync()");
+  await waiting.evaluate(`${JSON.stringify(keys)}.forEach((key, i) => { localStorage[key] = ${signIns}[i]; })`);
+  await waiting.reload();
+  await signedIn(waiting);
+
+  expect(await flying.evaluate("startGame()")).toBe(true);
+  await press(waiting, "#dvLaunch");
+  await waiting.waitForFunction("document.querySelector('.dv-refusal').dataset.tone === 'error'");
+  expect(await status(waiting)).toMatch(/flying on another device.* Try again in about \d+ seconds\.$/);
+  expect(await waiting.evaluate("[gameRunning, menuOpen]")).toEqual([false, true]);
+
+  await flying.evaluate("gameOver('')");
+  await flying.waitForFunction("virizaOnlineProfile.session().gameSessionToken === ''");
+  await expect.poll(() => waiting.evaluate("startGame()"), { timeout: 10_000 }).toBe(true);
+});
+
+test("a service that dies in the middle of a run costs nothing", { timeout: 300_000 }, async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), "kalvion-restart-"));
+  const port = await freePort();
+  let service: ChildProcess | undefined;
+  const start = () => {
+    const env = { ...process.env, PORT: String(port), HOST: "127.0.0.1", KALVION_DATA: dataDir };
+    service = spawn(process.execPath, ["--import", "tsx", "service/main.ts"], {
+      env,
+      stdio: ["ignore", "pipe", "inherit"],
+    });
+    return new Promise((resolve) => service?.stdout?.once("data", resolve));
+  };
+  const kill = () => {
+    const gone = new Promise((resolve) => service?.once("exit", resolve));
+    service?.kill("SIGKILL");
+    return gone;
+  };
+  onTestFinished(async () => {
+    await kill();
+    rmSync(dataDir, { recursive: true });
+  });
+
+  await start();
+  const { page } = await openPage({ ...SMALL, address: `http://127.0.0.1:${port}/` });
+  await page.evaluate("startGame()");
+  await page.evaluate("progress.coins = 40; saveProgress(true); virizaOnlineProfile.sync()");
+  await kill();
+  await page.evaluate("progress.coins += 60; saveProgress(true); virizaOnlineProfile.sync().catch(() => {})");
+  expect(await page.evaluate("gameRunning")).toBe(true);
+
+  await start();
+  // The new service knows no lease: the page claims its own again, and uploads what has come up since.
+  const lease = await page.evaluate("virizaOnlineProfile.session().gameSessionToken");
+  await page.waitForFunction(`virizaOnlineProfile.session().gameSessionToken !== ${JSON.stringify(lease)}`);
+  expect(await page.evaluate("gameRunning && virizaOnlineProfile.canPlay()")).toBe(true);
+  await page.evaluate("gameOver('')");
+  const earned = await coins(page); // some fell in the run itself
+  expect(earned).toBeGreaterThanOrEqual(100);
+  await page.reload();
+  await signedIn(page);
+  expect(await coins(page)).toBe(earned);
+});
+
+function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const probe = createServer().listen(0, "127.0.0.1", () => {
+      const { port } = probe.address() as AddressInfo;
+      probe.close(() => resolve(port));
+    });
+  });
+}
