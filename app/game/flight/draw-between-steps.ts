@@ -4,7 +4,6 @@
  * anything reads it: the rules only ever see the steps' own places.
  */
 import { type Object3D, Vector3 } from "three";
-import { clock } from "../core/clock";
 import { stepFraction } from "../core/frame-loop";
 import { wrap } from "../core/operations";
 import { run } from "../core/run";
@@ -104,15 +103,15 @@ function isFlight(from: Vector3, to: Vector3): boolean {
 wrap("drawScene", "flight", (next) => (now) => {
   if (!smooth || !run.gameRunning) return next(now);
   try {
-    displaceAll();
+    displaceAll(now);
     next(now);
   } finally {
     restoreAll();
   }
 });
 
-function displaceAll(): void {
-  alpha = Math.min(1, Math.max(0, slowedFraction(stepFraction(), clock.now())));
+function displaceAll(now: number): void {
+  alpha = Math.min(1, Math.max(0, slowedFraction(stepFraction(), now)));
   shift.set(0, 0, 0);
   forEachTracked(displace, displaceEnemy);
   if (shift.x || shift.z) {

@@ -1,7 +1,6 @@
-/** The plain ship that flies when a hull cannot be baked: a dart with wings, a canopy and two flames. */
+/** The plain ship that flies where there is no hull: a dart with wings, a canopy and two flames. */
 import {
   AdditiveBlending,
-  BoxGeometry,
   type BufferGeometry,
   ConeGeometry,
   Group,
@@ -32,6 +31,9 @@ const STYLES: Readonly<Record<string, readonly [number, number, number, number, 
 };
 const PLAIN_STYLE = [0.58, 0.28, 1, 0.56, 0.9] as const;
 
+/** Puts a part on the ship, at a place in ship radii; the role says which of the pilot's colours it takes. */
+type AddPart = (shape: BufferGeometry, look: Material, x: number, y: number, z: number, role: string) => Mesh;
+
 let flames: Mesh[] = [];
 
 /** A plain ship in the pilot's colours; the classic look keeps the hull's own. */
@@ -40,7 +42,7 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
   const [width, height, length, spread, span] = STYLES[hero.animationStyle] ?? PLAIN_STYLE;
   const rig = new Group();
   rig.name = "classicShip";
-  const add = (shape: BufferGeometry, look: Material, x: number, y: number, z: number, role: string) => {
+  const add: AddPart = (shape, look, x, y, z, role) => {
     const mesh = new Mesh(shape, look);
     mesh.position.set(x * r, y * r, z * r);
     mesh.userData.shipColorPart = role;
@@ -72,10 +74,10 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     opacity: 0.5,
     blending: AdditiveBlending,
   });
+  const wings = add(new ConeGeometry(1.25 * span * r, 1.7 * r, 4).rotateX(Math.PI / 2), wing, 0, 0.74, -0.3, "wings");
+  wings.scale.y = 0.07;
   flames = [];
   for (const side of [1, -1]) {
-    const blade = add(new BoxGeometry(span * r, 0.08 * r, 0.5 * r), wing, side * 0.72, 0.75, -0.35, "wings");
-    blade.rotation.set(0, side * 0.45, side * -0.1);
     const flame = add(
       new ConeGeometry(0.16 * r, r, 14).rotateX(-Math.PI / 2),
       fire,
@@ -86,7 +88,30 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     );
     flames.push(flame);
   }
+  addEngineLook(cosmetic, r, add);
   return rig;
+}
+
+/** What the pilot has bought: a lamp on the nose, two fins, a ring of motes or a crown. */
+function addEngineLook({ trail, color, accent }: CosmeticRow, r: number, add: AddPart): void {
+  const look = (light: number, opacity: number) =>
+    new MeshBasicMaterial({ color: lightOf(light), transparent: true, opacity });
+  if (trail === "twin") {
+    const fin = new ConeGeometry(0.09, 0.58, 12).rotateX(-Math.PI / 2);
+    for (const side of [-0.62, 0.62]) add(fin, look(color, 0.52), side, 0.9, -0.58 / r, "trail");
+  } else if (trail === "ring") {
+    const mote = new SphereGeometry(0.07 * r, 8, 6).scale(1, 1.8, 1);
+    const light = look(color, 0.62);
+    for (let angle = 0; angle < 6; angle += Math.PI / 4) {
+      add(mote, light, 1.25 * Math.cos(angle), 0.86, 1.25 * Math.sin(angle), "");
+    }
+  } else if (trail === "crown") {
+    const spike = new ConeGeometry(0.055, 0.32, 8).rotateX(-0.1);
+    const light = look(accent, 0.8);
+    for (let i = -2; i <= 2; i++) add(spike, light, 0.28 * i, 1.4, -0.35, "");
+  } else {
+    add(new SphereGeometry(0.16 * r, 12, 8), look(color, 0.62), 0, 1.15, 0.55, "");
+  }
 }
 
 define("updateHeroShipAnimation", (now) => {

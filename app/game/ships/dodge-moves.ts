@@ -41,7 +41,7 @@ function poseAt(u: number, direction: Direction | number | undefined, move: Weig
   };
 }
 
-export const DODGE_MOVES: Readonly<Record<string, DodgeMove>> = Object.fromEntries(
+const DODGE_MOVES: Readonly<Record<string, DodgeMove>> = Object.fromEntries(
   Object.entries(ROWS).map(([id, [ms, bank, dip, stretch, lunge, boost = 1]]) => {
     const weights = { ms, bank, dip, stretch, lunge, boost };
     return [id, { ...weights, pose: (u: number, direction?: Direction | number) => poseAt(u, direction, weights) }];

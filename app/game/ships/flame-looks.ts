@@ -30,7 +30,7 @@ function softPicture(width: number, height: number, alpha: (u: number, v: number
 }
 
 /** A plume: brightest behind the nozzle, narrower and fainter toward its tip. */
-export function plumeAlpha(u: number, v: number): number {
+function plumeAlpha(u: number, v: number): number {
   const side = Math.abs(u * 2 - 1) / (1 - 0.6 * v);
   if (side >= 1) return 0;
   const along = (1 - v) ** 1.5 * (v < 0.04 ? 0.4 + 15 * v : 1);
@@ -38,7 +38,7 @@ export function plumeAlpha(u: number, v: number): number {
 }
 
 /** A round glow: full in the middle, half at 0.3 of its radius. */
-export function glowAlpha(u: number, v: number): number {
+function glowAlpha(u: number, v: number): number {
   const radius = Math.hypot(u * 2 - 1, v * 2 - 1);
   return radius < 0.3 ? 1 - radius / 0.6 : clamp01((1 - radius) / 1.4);
 }

@@ -42,7 +42,7 @@ test("the ship wears the hull of each hero, with its parts and its nozzles", () 
   expect(services.virizaHdShips?.status()).toMatchObject({ live: 1, playerShip: "phantom" });
 });
 
-test("a hull that cannot be baked leaves the plain ship flying", () => {
+test("where a hull cannot be baked the plain ship flies until the hull's file is there", async () => {
   const heroes = HEROES as HeroRow[];
   const designs = SHIPS as Record<string, ShipDesign>;
   heroes.push({ ...(heroes[0] as HeroRow), id: "wreck" });
@@ -56,6 +56,10 @@ test("a hull that cannot be baked leaves the plain ship flying", () => {
   expect(services.virizaHdShips?.upgradePlayer()).toBe(false);
   expect(services.virizaHdShips?.createHostile("wreck", 1)).toBeNull();
   expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
+
+  await expect.poll(() => services.virizaHdShips?.status().playerShip).toBe("wreck");
+  expect([count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)]).toEqual([6, 2]);
+  expect(services.virizaHdShips?.createHostile("wreck", 1)).not.toBeNull();
   heroes.pop();
   delete designs.wreck;
 });

@@ -8,6 +8,7 @@ import { stage } from "../core/stage";
 import { dodgeMove } from "./dodge-moves";
 import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
 import { liveShips } from "./own-ship";
+import { playerHull } from "./player-ship";
 
 /** The hull flies this much above the ship's body, as a look only. */
 const HOVER_LIFT = 1.1;
@@ -31,10 +32,10 @@ function startDodge(): void {
   dodge.direction.z = (x * Math.sin(yaw) + z * Math.cos(yaw)) / speed;
   holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
 
-  const hull = stage.player.children.find((child) => child.userData.hdShip) as Group | undefined;
-  const flame = hull && liveShips.get(hull)?.nozzles[0]?.flame;
-  const color = flame?.material.color.getHex() ?? 0x7fd8ff;
-  ops.emitGlowFlash((hull ?? stage.player).getWorldPosition(place), color, 0.8, 10);
+  const flame = playerHull && liveShips.get(playerHull)?.nozzles[0]?.flame;
+  // The flame's material holds light, the flash wants a colour.
+  const color = flame?.material.color.clone().convertLinearToSRGB().getHex() ?? 0x7fd8ff;
+  ops.emitGlowFlash((playerHull ?? stage.player).getWorldPosition(place), color, 0.8, 10);
 }
 
 /** Sets the hull's pose afresh, so that later looks can add to it. */

@@ -1,9 +1,11 @@
 /** Hulls ready to draw: each design is baked on its first use and then shared by all ships that wear it. */
 import { Box3, type BufferGeometry, Vector3 } from "three";
 import type { ShipTemplate } from "../core/awaited-services";
+import { services } from "../core/services";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
-import type { Surface, SurfaceKind } from "./design";
+import type { ShipDesign, Surface, SurfaceKind } from "./design";
 import { MOUNTS, SHIPS } from "./designs";
+import { loadHullFile } from "./hull-file";
 
 /** What the pilot repaints together. */
 export type PaintRole = "frame" | "wings" | "trail";
@@ -37,21 +39,31 @@ export function shipTemplate(heroId: string): ShipTemplate | null {
   if (!design) return null;
   let template = templates.get(heroId);
   if (!template) {
-    template = bakeTemplate(heroId);
+    template = bakeTemplate(heroId, design);
     templates.set(heroId, template);
   }
   return template;
 }
 
-/** A ship's hull, or null when it has none or its design cannot be baked, which is told once. */
+/** A ship's hull, or null while it has none. A design that cannot be baked is told once, and its model file fetched. */
 export function templateOf(heroId: string): ShipTemplate | null {
-  if (failed.has(heroId)) return null;
+  if (failed.has(heroId)) return templates.get(heroId) ?? null;
   try {
     return shipTemplate(heroId);
   } catch (error) {
     failed.add(heroId);
     console.warn("Ship model failed:", heroId, error);
+    fetchHull(heroId);
     return null;
+  }
+}
+
+async function fetchHull(heroId: string): Promise<void> {
+  try {
+    templates.set(heroId, await loadHullFile(heroId));
+    services.virizaHdShips?.upgradePlayer();
+  } catch (error) {
+    console.warn("HD ship could not load:", heroId, error);
   }
 }
 
@@ -67,8 +79,7 @@ export function bakeNextHull(): boolean {
   return next !== undefined;
 }
 
-function bakeTemplate(heroId: string): ShipTemplate {
-  const design = SHIPS[heroId] as (typeof SHIPS)[string];
+export function bakeTemplate(heroId: string, design: ShipDesign): ShipTemplate {
   const baked = bakeSpec(design);
   const engineColor = baked.engines[0]?.color || 0x49f5ff;
   const surfaces: Record<string, Surface> = {

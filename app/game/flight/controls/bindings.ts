@@ -48,7 +48,7 @@ export function isValidCode(code: unknown): code is string {
 }
 
 /** Sound bindings from stored ones: a bad key becomes the action's own, and one clash discards them all. */
-export function normalizeBindings(stored: unknown): Bindings {
+function normalizeBindings(stored: unknown): Bindings {
   const codes = { ...(stored as Partial<Bindings> | null) };
   // Older versions paused with Escape.
   if (codes.pause === "Escape") codes.pause = "KeyP";

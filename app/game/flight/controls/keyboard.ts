@@ -26,10 +26,16 @@ export function listenToKeyboard(): void {
   document.addEventListener("keydown", onKeyDown, { capture: true });
   document.addEventListener("keyup", onKeyUp, { capture: true });
   document.addEventListener("pointerdown", onPointerDown, { capture: true });
+  document.addEventListener("pointermove", leaveKeyboardMode, { capture: true, passive: true });
+}
+
+/** Buttons light up under the pointer again. */
+function leaveKeyboardMode(): void {
+  document.documentElement.classList.remove("viriza-keyboard-mode");
 }
 
 function onPointerDown({ target }: PointerEvent): void {
-  document.documentElement.classList.remove("viriza-keyboard-mode");
+  leaveKeyboardMode();
   if (target instanceof HTMLCanvasElement) stage.canvas.focus({ preventScroll: true });
 }
 
