@@ -104,6 +104,49 @@ async function heapGain(page: Page): Promise<number> {
   return (await used()) - before;
 }
 
+/** Geometries, textures and programs that ten waves leave behind. */
+async function resourceGain(page: Page): Promise<number> {
+  await page.setViewportSize({ width: 480, height: 270 });
+  await page.evaluate(`playWaves = async (count) => {
+    const drawFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    const clearSky = () => {
+      for (const enemy of [...enemies]) {
+        enemy.health = 0;
+        destroyEnemy(enemy, true);
+      }
+      advance(1);
+    };
+    for (let wave = 0; wave < count; wave++) {
+      for (let i = 0; i < 8; i++) {
+        keepBusy();
+        advance(60);
+        await drawFrame();
+      }
+      const plan = getWavePlan();
+      waveVirizaAirKills = plan.regularTarget;
+      waveEnemyKills = plan.enemyTarget;
+      clearSky();
+      await drawFrame();
+      clearSky(); // the boss, if there was one to come
+      continueRewardPause();
+      await drawFrame();
+      await drawFrame(); // what has left the scene is freed with the next frame
+      advance(601);
+    }
+    return renderer.info.memory.geometries + renderer.info.memory.textures + renderer.info.programs.length;
+  }`);
+  // What is made once and kept comes first: the skies, all hulls, and what two waves share. Damage numbers are kept too.
+  await page.evaluate(`VirizaCoreV32.saveSettings({ damageNumbers: false });
+    for (let index = BOSS_SECTOR_PROFILES.length - 1; index >= 0; index--) {
+      applyLevel(index, true);
+      spawnEnemyShip(0, true);
+      drawScene(0);
+    }
+    for (const role in ENEMY_ROLE_MODELS) spawnEnemyShip(0, false, role);`);
+  const before = await page.evaluate<number>("playWaves(2)");
+  return (await page.evaluate<number>("playWaves(10)")) - before;
+}
+
 const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
 const server = await startServer({ port: 0, dataDir });
 const browser = await chromium.launch(CHROMIUM_OPTIONS);
@@ -131,6 +174,7 @@ try {
     250,
   );
   report("heap-gain-per-minute", await heapGain(page), "KB", 200);
+  report("resources-gained", await resourceGain(page), "", 0);
 } finally {
   await browser.close();
   await server.close();

@@ -26,10 +26,3 @@ define("alignMeshToVelocity", (mesh, velocity, roll = 0) => {
   mesh.quaternion.setFromUnitVectors(FORWARD, direction.normalize());
   mesh.rotateZ(roll);
 });
-
-/** An angle moved by a share of the shortest way to another. */
-export function lerpAngle(current: number, target: number, amount: number): number {
-  const turn = Math.PI * 2;
-  const way = ((((target - current + Math.PI) % turn) + turn) % turn) - Math.PI;
-  return current + way * amount;
-}

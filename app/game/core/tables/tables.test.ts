@@ -2,7 +2,6 @@ import { describe, expect, it } from "vitest";
 import {
   CAMPAIGN_ROUTES,
   calculateWeaponStats,
-  formatStatDelta,
   getItemRarity,
   getSoftLateDifficultyIndex,
   LEVELS,
@@ -80,7 +79,6 @@ it("writes progress as the pilot reads it", () => {
   expect(text("clear_1", 0)).toBe("0/1 level");
 });
 
-it("rounds gains and sorts prices", () => {
-  expect([-0.4, 0.125].map(formatStatDelta)).toEqual([0, 0.13]);
+it("sorts prices", () => {
   expect([79, 80, 250, 500].map(getItemRarity)).toEqual(["standard", "rare", "epic", "legendary"]);
 });

@@ -1,0 +1,37 @@
+import { expect, it } from "vitest";
+import { type DeviceFacts, detectRuntimeProfile, displayUiScale } from "./runtime-profile";
+
+const desktop: DeviceFacts = {
+  userAgent: "X11; Linux x86_64",
+  coarsePointer: false,
+  touchPoints: 0,
+  width: 1920,
+  height: 1080,
+  protocol: "https:",
+  nativeBridge: false,
+};
+
+it.each([
+  ["a desktop", {}, ""],
+  ["a touch laptop", { touchPoints: 10 }, "isTouch"],
+  ["a phone", { coarsePointer: true, width: 844, height: 390 }, "isTouch isMobile"],
+  [
+    "an Android tablet",
+    { userAgent: "Linux; ANDROID 14", coarsePointer: true },
+    "isAndroid isTouch isNativeApp isMobile",
+  ],
+  ["the wrapped game", { nativeBridge: true }, "isNativeApp"],
+])("%s counts as: %s", (_, facts, kinds) => {
+  const profile = detectRuntimeProfile({ ...desktop, ...facts });
+  expect(Object.entries(profile).flatMap(([kind, holds]) => (holds ? kind : []))).toEqual(
+    kinds.split(" ").filter(Boolean),
+  );
+});
+
+it.each([
+  [1280, 720, 1],
+  [1920, 1080, 1.2],
+  [4000, 2400, 2.2],
+])("a window of %i × %i is drawn %d times as large", (width, height, scale) => {
+  expect(displayUiScale(width, height)).toBe(scale);
+});
