@@ -19,6 +19,7 @@ export default defineConfig({
         appType: "mpa",
         publicDir: false,
         plugins: [onlineService()],
+        optimizeDeps: { entries: ["main.ts"] }, // all packages are found before the first test, not during it
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],

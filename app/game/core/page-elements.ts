@@ -3,8 +3,6 @@
 const ids = [
   "statusDisplay",
   "levelDisplay",
-  "scoreDisplay",
-  "coinDisplay",
   "menuButton",
   "welcomeScreen",
   "menu",

@@ -7,7 +7,6 @@ import { setStatus } from "../core/notice";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
-import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { formatScore, LEVELS } from "../core/tables";
@@ -22,7 +21,6 @@ declare module "../core/operations" {
 
 const ids = {
   root: "virizaV40Hud",
-  topRail: "virizaV106TopRail",
   healthText: "virizaV40HealthText",
   healthFill: "virizaV40HealthFill",
   armorText: "virizaV40ArmorText",
@@ -53,7 +51,7 @@ before("init", "combat-hud", () => {
 });
 
 /** A share in percent, 0 to 100; nothing of nothing is 0. */
-export function percent(value: number, most: number): number {
+function percent(value: number, most: number): number {
   const share = (100 * value) / most;
   return most > 0 && Number.isFinite(share) ? Math.min(100, Math.max(0, share)) : 0;
 }
@@ -84,38 +82,30 @@ function writeWave(): void {
   if (!run.gameRunning) return;
   const { totalDone, totalRequired } = ops.getWaveProgressSummary();
   const combo = run.comboStreak > 1 ? ` · Combo ${run.comboStreak}` : "";
-  setHudText(parts.waveSub, `${wave} · ${totalDone}/${totalRequired}${combo}`);
-}
-
-/** The first boss that lives. */
-export function liveBoss(enemies: readonly EnemyRecord[]): EnemyRecord | undefined {
-  return enemies.find((enemy) => enemy.isBoss && enemy.health > 0);
+  setHudText(parts.waveSub, `${wave} · Targets ${totalDone}/${totalRequired}${combo}`);
 }
 
 function writeBoss(): void {
-  const boss = liveBoss(run.enemies);
+  const boss = run.enemies.find((enemy) => enemy.isBoss && enemy.health > 0);
   parts.boss.classList.toggle("active", boss !== undefined);
-  parts.topRail.classList.toggle("has-boss", boss !== undefined);
   if (!boss) return;
   writeGauge(parts.bossFill, parts.bossHp, boss.health, Math.max(1, boss.maxHealth));
   setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
   setHudText(parts.bossStatus, `Phase ${Math.max(1, boss.phase || 1)} · slowed/attackable core`);
 }
 
-/** The carrier's ring turns amber below 65 %, and red below 35 %. */
-export function carrierState(share: number): "whole" | "hurt" | "critical" {
-  if (share < 35) return "critical";
-  return share < 65 ? "hurt" : "whole";
-}
+let carrierShare = Number.NaN;
 
+/** The carrier's ring turns amber below 65 %, and red below 35 %. */
 function writeCarrier(): void {
   const most = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
   const share = percent(run.gameRunning ? run.carrierIntegrity : most, Math.max(1, most));
+  if (share === carrierShare) return;
+  carrierShare = share;
   const text = `${Math.round(share)}%`;
-  if (parts.carrierText.textContent === text) return;
-  parts.carrierText.textContent = text;
+  setHudText(parts.carrierText, text);
   parts.carrier.ariaLabel = `Carrier integrity ${text}`;
-  parts.carrier.dataset.state = carrierState(share);
+  parts.carrier.dataset.state = share < 35 ? "critical" : share < 65 ? "hurt" : "whole";
   parts.carrier.style.setProperty("--carrier-ring", `${share}%`);
 }
 
