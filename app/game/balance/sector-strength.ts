@@ -1,9 +1,10 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
 import { baseEnemyHealth } from "../combat/base-health";
-import { after, define, ops, wrap } from "../core/operations";
+import { earnCoins } from "../core/earnings";
+import { define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { randomBetween } from "../core/random";
-import type { EnemyRecord, WavePlan } from "../core/records";
+import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { currentAssist } from "./catch-up";
@@ -33,16 +34,21 @@ declare module "../core/operations" {
 
 define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
 
-after("spawnObstacle", "balance-curves", () => {
-  const meteor = run.obstacles.at(-1);
-  if (!meteor) return;
+wrap("spawnObstacle", "balance-curves", (next) => (now) => {
+  const before = run.obstacles.length;
+  next(now);
+  // A spawn may be refused; then nobody new is there to be strengthened.
+  for (const meteor of run.obstacles.slice(before)) putOnCurve(meteor);
+});
+
+function putOnCurve(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
   const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
   meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
   ops.updateVirizaHealthBar(meteor);
-});
+}
 
 wrap("spawnEnemyShip", "balance-curves", (next) => (now, isBoss, forcedRole) => {
   const before = run.enemies.length;
@@ -86,10 +92,7 @@ wrap("destroyEnemy", "kill-coins-and-boss-shots", (next) => (enemy, shotDown) =>
   const before = progress.coins;
   next(enemy, shotDown);
   const gained = Math.max(0, progress.coins - before);
-  const cut = gained - Math.floor(gained * ENEMY_COIN_SHARE);
-  progress.coins = Math.max(0, progress.coins - cut);
-  run.runCoins = Math.max(0, run.runCoins - cut);
-  run.levelCoins = Math.max(0, run.levelCoins - cut);
+  earnCoins(Math.floor(gained * ENEMY_COIN_SHARE) - gained);
 });
 
 wrap("fireEnemyProjectile", "kill-coins-and-boss-shots", (next) => (enemy, now) => {

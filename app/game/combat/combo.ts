@@ -36,6 +36,6 @@ function celebrate(position: Vector3Like, color: number): void {
   const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 4 + Math.floor(streak / 10)));
   run.playerArmor += armor;
   ops.emitShockwave(position, color);
-  showNotice(`Combo x${streak}${armor > 0 ? `: +${armor} armor.` : "!"}`, 1200);
+  showNotice(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
   ops.playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
 }

@@ -1,9 +1,9 @@
 /** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
 import { clock } from "../core/clock";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../core/constants";
+import { earnCoins } from "../core/earnings";
 import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
@@ -145,9 +145,6 @@ function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void
 function payForMine(): void {
   ops.addRunScore(5 * ops.sectorScoreMultiplier());
   run.xpScore += 2;
-  progress.coins++;
-  run.runCoins++;
-  run.levelCoins++;
-  ops.requestProgressSave();
+  earnCoins(1);
   showNotice("Mine detonated: nearby threats took blast damage.", 1100);
 }

@@ -1,8 +1,8 @@
 /** Hits on enemy ships, and what their destruction pays. */
 import { clock } from "../core/clock";
+import { earnCoins } from "../core/earnings";
 import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import type { EnemyRecord, WeaponSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
@@ -77,22 +77,16 @@ define("destroyEnemy", (enemy, shotDown = true) => {
 function payForEnemy(isBoss: boolean, combo: number): void {
   const skills = ops.getShipSkillBonuses();
   const route = run.activeRoute;
-  const score = roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1));
-  run.score += score;
-  run.levelScore += score;
+  ops.addRunScore(roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
   run.xpScore += roundUp((isBoss ? 28 : 5) * combo);
 
   const base = isBoss ? 35 + 2 * run.levelIndex : 4 + Math.floor(run.levelIndex / 3);
-  const coins = roundUp(
+  const coins =
     base *
-      Math.min(1.6, combo) *
-      (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
-      (skills.coinMultiplier ?? 1) *
-      (route?.coinBonus ?? 1) *
-      (isBoss ? (route?.bossReward ?? 1) : 1),
-  );
-  progress.coins += coins;
-  run.runCoins += coins;
-  run.levelCoins += coins;
-  ops.requestProgressSave();
+    Math.min(1.6, combo) *
+    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
+    (skills.coinMultiplier ?? 1) *
+    (route?.coinBonus ?? 1) *
+    (isBoss ? (route?.bossReward ?? 1) : 1);
+  earnCoins(roundUp(coins));
 }

@@ -108,6 +108,13 @@ describe("the carrier", () => {
   });
 });
 
+it("the reason for a run's end stands, whatever else happens in that step", () => {
+  run.carrierIntegrity = 1;
+  const { x, z } = stage.player.position;
+  ops.detonateVirizaOnPlatform(meteorAt(x, 1, z));
+  expect(page.statusDisplay.textContent).toMatch(/^The evacuation carrier broke apart/);
+});
+
 describe("a kill", () => {
   it("in the air pays by sector and combo, and only once", () => {
     Object.assign(run, { levelIndex: 9, comboStreak: 7, comboExpiresAt: clock.now() + 1 });

@@ -48,10 +48,7 @@ const WEAKNESS = 1.28;
 const RESISTANCE = 0.72;
 
 /** How a weapon does against a target; meteors have no faction. */
-export function getFactionWeaponAffinity(
-  target: CombatTarget,
-  weaponId: string,
-): "weakness" | "resistance" | "neutral" {
+function getFactionWeaponAffinity(target: CombatTarget, weaponId: string): "weakness" | "resistance" | "neutral" {
   const faction = "faction" in target && target.faction ? AFFINITIES[target.faction.toLowerCase()] : undefined;
   if (faction?.weak.includes(weaponId)) return "weakness";
   return faction?.resists.includes(weaponId) ? "resistance" : "neutral";

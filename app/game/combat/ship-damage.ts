@@ -24,6 +24,8 @@ export function splitHit(amount: number, armor: number): { armor: number; hull: 
 }
 
 define("applyPlayerDamage", (amount, message = "", source = null) => {
+  // What else happens in the step in which a run ends must not write over its reason.
+  if (!run.gameRunning) return false;
   const now = clock.now();
   if (now < run.dashInvulnerableUntil) {
     ops.emitParticles(stage.player.position, 18, ops.getCosmetic().color, true);

@@ -37,12 +37,12 @@ function apply(type: SupportPickupType): string {
     const hull = Math.max(0, Math.min(ops.getMaxHealth() - run.playerHealth, 22 + run.levelIndex));
     run.playerHealth += hull;
     ops.repairCarrierIntegrity(10 + Math.floor(0.7 * run.levelIndex), false);
-    return `Repair pickup restored ${hull} hull and patched carrier plating.`;
+    return `Repair pickup restored ${Math.ceil(hull)} hull and patched carrier plating.`;
   }
   if (type === "armor") {
     const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 26 + Math.floor(0.8 * run.levelIndex)));
     run.playerArmor += armor;
-    return `Armor pickup restored ${armor} armor.`;
+    return `Armor pickup restored ${Math.ceil(armor)} armor.`;
   }
   // The guns never run hot, so there is nothing left to do.
   return "Coolant pickup dropped weapon heat.";

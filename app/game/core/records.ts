@@ -38,7 +38,6 @@ export interface CombatTargetBase {
   combatSamplePosition?: Vector3;
   combatSampleAt?: number;
   combatVelocityEstimate?: Vector3;
-  combatVelocitySampleAt?: number;
 }
 
 /** What the pilot's guns may aim at. */
@@ -155,8 +154,6 @@ export interface GroundHazardRecord extends CombatTargetBase {
   armedAt: number;
   /** 2.4 when absent. */
   blastRadius?: number;
-  /** Infinity: a mine does not expire. */
-  life?: number;
   color: number;
   bornAt: number;
 }

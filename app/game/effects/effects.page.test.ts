@@ -77,6 +77,17 @@ describe("hit flash", () => {
     expect(worn()).toEqual(own);
   });
 
+  it("cools down for each target by itself, also where two share a material", () => {
+    const [first, second] = [target(), target()];
+    (second.group.children[0] as Mesh).material = (first.group.children[0] as Mesh).material;
+    const glow = ({ worn }: typeof first) => (worn()[0] as MeshStandardMaterial).emissiveIntensity;
+    ops.flashCombatTarget(first.group);
+    advance(6);
+    const cooled = glow(first);
+    ops.flashCombatTarget(second.group);
+    expect([glow(first), glow(second)]).toEqual([cooled, 1.8]);
+  });
+
   it("ends before a target is freed, so that its own materials go too", () => {
     const { group, own } = target();
     let freed = 0;

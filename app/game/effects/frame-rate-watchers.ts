@@ -121,8 +121,9 @@ export class EffectsWatch {
     return this.good >= 20 ? 1 : 0;
   }
 
-  /** The seconds counted so far say nothing about what comes next. */
+  /** What was counted so far says nothing about what comes next. */
   forget(): void {
+    this.startedAt = null;
     this.low = this.good = 0;
   }
 }

@@ -1,8 +1,8 @@
 /**
  * What was hit lights up in orange and cools down at once. A flash wears
- * look-alikes of its target's materials, made once for each material, and gives
- * the target its own back at the end. Only solid parts flash: halos and bars
- * would turn into blobs.
+ * look-alikes of its target's materials and gives the target its own back at the
+ * end; the look-alikes wait for the next flash. Only solid parts flash: halos and
+ * bars would turn into blobs.
  */
 import { Color, type Material, type Mesh, type Object3D } from "three";
 import { before, define, ops } from "../core/operations";
@@ -35,34 +35,29 @@ interface Flash {
 }
 
 const orange = new Color(HIT_FEEDBACK_ORANGE);
-const lookAlikes = new WeakMap<Material, Material>();
-const lookAlikeLists = new WeakMap<Material[], Material[]>();
+/** Look-alikes that no flash wears now. Others may share a target's materials, but never its flash. */
+const spares = new WeakMap<Worn, Worn[]>();
 /** The running flashes; those that ended wait behind them to be used again. */
 const flashes: Flash[] = [];
 let running = 0;
 
 function lookAlikeOf(own: Material): Material {
-  let worn = lookAlikes.get(own);
-  if (!worn) {
-    worn = own.clone();
-    worn.onBeforeCompile = own.onBeforeCompile;
-    worn.customProgramCacheKey = own.customProgramCacheKey;
-    worn.userData = { pooled: true };
-    lookAlikes.set(own, worn);
-    const free = () => worn?.dispose();
-    own.addEventListener("dispose", free);
-  }
+  const worn = own.clone();
+  worn.onBeforeCompile = own.onBeforeCompile;
+  worn.customProgramCacheKey = own.customProgramCacheKey;
+  worn.userData = { pooled: true };
+  own.addEventListener("dispose", () => worn.dispose());
   return worn;
 }
 
-function lookAlikesOf(own: Worn): Worn {
-  if (!Array.isArray(own)) return lookAlikeOf(own);
-  let list = lookAlikeLists.get(own);
-  if (!list) {
-    list = own.map(lookAlikeOf);
-    lookAlikeLists.set(own, list);
-  }
-  return list;
+function takeLookAlike(own: Worn): Worn {
+  return spares.get(own)?.pop() ?? (Array.isArray(own) ? own.map(lookAlikeOf) : lookAlikeOf(own));
+}
+
+function keepLookAlike(own: Worn, worn: Worn): void {
+  const waiting = spares.get(own);
+  if (waiting) waiting.push(worn);
+  else spares.set(own, [worn]);
 }
 
 function findFlash(target: Object3D): Flash | undefined {
@@ -97,7 +92,7 @@ function dress(node: Object3D): void {
   if (!part.isMesh || !part.material) return;
   const first = Array.isArray(part.material) ? part.material[0] : part.material;
   if (!first || first.transparent) return;
-  const worn = lookAlikesOf(part.material);
+  const worn = takeLookAlike(part.material);
   filled.parts.push(part);
   filled.own.push(part.material);
   filled.worn.push(worn);
@@ -135,9 +130,10 @@ export function stepHitFlashes(): void {
 function endFlash(place: number): void {
   const flash = flashes[place] as Flash;
   for (let i = 0; i < flash.parts.length; i++) {
-    const part = flash.parts[i] as Mesh;
+    const [part, own, worn] = [flash.parts[i] as Mesh, flash.own[i] as Worn, flash.worn[i] as Worn];
     // A part that was dressed anew in the meantime keeps that.
-    if (part.material === flash.worn[i]) part.material = flash.own[i] as Worn;
+    if (part.material === worn) part.material = own;
+    keepLookAlike(own, worn);
   }
   flash.target = null;
   flash.parts.length = flash.own.length = flash.worn.length = 0;

@@ -1,8 +1,8 @@
 /** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
 import { Vector3 } from "three";
 import { clock } from "../core/clock";
+import { earnCoins } from "../core/earnings";
 import { after, before, define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -59,10 +59,7 @@ define("rewardPerfectDodge", (now) => {
   startSlowMotion(now);
 
   const coins = 3 + Math.floor(run.levelIndex / 2);
-  progress.coins += coins;
-  run.runCoins += coins;
-  run.levelCoins += coins;
-  ops.requestProgressSave();
+  earnCoins(coins);
   services.virizaLive?.count("perfectDodges", 1);
 
   const { x, y, z } = stage.player.position;

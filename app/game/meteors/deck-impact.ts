@@ -4,8 +4,8 @@ import { randomBetween } from "../core/random";
 import type { VirizaRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { emitPuff } from "../effects/particles";
 
 declare module "../core/operations" {
   interface Operations {
@@ -40,7 +40,7 @@ define("emitVirizaPlatformExplosion", (meteor) => {
   ops.emitEnergyRing({ x, y: 0.2, z }, 0xffd166, 0.72, 0.055);
   ops.emitGlowFlash({ x, y: y + 0.26, z }, 0xffa21a, 0.78, 16);
   for (let i = 0; i < 14; i++) {
-    services.VirizaParticleBatch?.emitPuff({
+    emitPuff({
       x: x + randomBetween(-0.45, 0.45),
       y: y + 0.08 + randomBetween(0.02, 0.22),
       z: z + randomBetween(-0.45, 0.45),

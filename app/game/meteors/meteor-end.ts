@@ -1,6 +1,6 @@
 /** A meteor leaves play: shot down in the air it pays, lost it is replaced. */
+import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
@@ -47,9 +47,7 @@ function payForMeteor(item: VirizaRecord, color: number): void {
   const { position } = item.mesh;
   const skills = ops.getShipSkillBonuses();
   const combo = ops.registerComboKill(position, color);
-  const score = roundUp(10 * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1));
-  run.score += score;
-  run.levelScore += score;
+  ops.addRunScore(roundUp(10 * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
   run.xpScore += roundUp(2 * combo);
   if (!item.excludeWaveProgress) {
     run.waveKills++;
@@ -58,18 +56,14 @@ function payForMeteor(item: VirizaRecord, color: number): void {
     run.meteorsDodged++;
   }
 
-  const coins = roundUp(
+  const coins =
     (1 + (ops.getHero().ability.coinBonus ?? 0)) *
-      Math.min(1.6, combo) *
-      (run.currentDangerEvent?.id === "salvageWindow" ? 1.45 : 1) *
-      (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
-      (skills.coinMultiplier ?? 1) *
-      (run.activeRoute?.coinBonus ?? 1),
-  );
-  progress.coins += coins;
-  run.runCoins += coins;
-  run.levelCoins += coins;
-  ops.requestProgressSave();
+    Math.min(1.6, combo) *
+    (run.currentDangerEvent?.id === "salvageWindow" ? 1.45 : 1) *
+    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
+    (skills.coinMultiplier ?? 1) *
+    (run.activeRoute?.coinBonus ?? 1);
+  earnCoins(roundUp(coins));
   ops.applyShipKillPassive(position, false);
 }
 

@@ -1,7 +1,7 @@
 /** The side goal of each sector: made at its start, measured live, paid once when the sector is done. */
+import { earnCoins } from "../core/earnings";
 import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import type { MissionObjective } from "../core/records";
 import { run } from "../core/run";
 import { type DirectiveRow, MISSION_OBJECTIVE_TYPES } from "../core/tables";
@@ -89,9 +89,7 @@ define("awardMissionObjectiveIfComplete", () => {
   const objective = run.missionObjective;
   if (!objective || run.missionObjectiveRewarded || !ops.isMissionObjectiveComplete(objective)) return false;
   const reward = objective.reward + 8 * run.levelIndex;
-  progress.coins += reward;
-  run.runCoins += reward;
-  run.levelCoins += reward;
+  earnCoins(reward);
   objective.completed = true;
   run.missionObjectiveRewarded = true;
   ops.saveProgress();

@@ -20,6 +20,7 @@ declare module "../core/operations" {
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;
 const HINT_GAP_MS = 5000;
+const HINT = "Manual aim: click or tap a target to fire.";
 
 let lastVolleyAt = Number.NEGATIVE_INFINITY;
 let lastHintAt = Number.NEGATIVE_INFINITY;
@@ -77,7 +78,8 @@ function waitsForPilot(now: number): boolean {
   if (shootingPrefs.aim !== "manual" || manualLock(now)) return false;
   if (now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
-    showNotice("Manual aim: click or tap a target to fire.", 1400);
+    showNotice(HINT, 1400);
+    ops.showMegaToast(HINT);
   }
   return true;
 }

@@ -16,6 +16,8 @@ declare module "../core/operations" {
 
 /** Shots are drawn larger than they hit, to be seen from afar. */
 const SCALE = 1.34;
+/** Length of the flame behind a shot; it sways a little in flight. */
+const FLAME = 1.5;
 /** Length of a shot as a factor, by weapon: needles are long, capsules short. */
 const LENGTHS: Readonly<Record<string, number>> = { rail: 1.7, laser: 1.9, plasma: 0.8, frost: 0.85, void: 0.85 };
 /** Thickness, likewise. */
@@ -52,14 +54,18 @@ define("createProjectileMesh", ({ id, color, accent }) => {
   tip.scale.set(0.062 * width, 0.062 * width, 0.2 * length);
   tip.position.z = 0.26 * length;
   const flame = part("shotTail", tail, color, 0.55);
-  flame.scale.set(0.095 * width, 0.095 * width, 1.5 * length);
+  flame.scale.set(0.095 * width, 0.095 * width, FLAME * length);
   const wake = part("shotTail", tail, accent === 0xffffff ? color : accent, 0.3);
   wake.scale.set(0.055 * width, 0.055 * width, 2.9 * length);
   const group = new Group().add(body, tip, flame, wake);
   ops.addProjectileHalo(group, color, 0.85 * width, 0.3);
   group.scale.setScalar(SCALE);
   group.userData.projectileShape = id;
+  group.userData.flame = { part: flame, length: FLAME * length };
   return group;
 });
 
-define("animatePlayerProjectile", () => {});
+define("animatePlayerProjectile", ({ mesh, life }) => {
+  const flame = mesh.userData.flame as { part: Mesh; length: number } | undefined;
+  if (flame) flame.part.scale.z = flame.length * (1 + 0.08 * Math.sin(0.22 * life));
+});

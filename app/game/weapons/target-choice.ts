@@ -6,6 +6,7 @@ import type { CombatTarget, TargetChoice } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { isTargetingOff } from "./target-score";
 
 declare module "../core/operations" {
   interface Operations {
@@ -59,11 +60,6 @@ function needOf(target: CombatTarget): number {
 export function manualLock(now: number): CombatTarget | null {
   const target = run.lockedCombatTarget;
   return target && run.targetLockUntil - now > MANUAL_MS && ops.isCombatTargetActive(target) ? target : null;
-}
-
-/** For the console: the plain choice, without regard to shots on their way. */
-export function isTargetingOff(): boolean {
-  return Boolean((globalThis as { __virizaTargetingOff?: unknown }).__virizaTargetingOff);
 }
 
 define("findPrimaryTarget", (now = clock.now(), excluded = null) => {

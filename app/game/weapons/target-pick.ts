@@ -37,7 +37,11 @@ define("findTargetFromMouseEvent", (event) => {
 /** The first target whose look lies under this share of the canvas's width and height. */
 function pickByRay(targets: readonly CombatTarget[], x: number, y: number): CombatTarget | null {
   run.targetMouseNdc ??= new Vector2();
-  run.targetRaycaster ??= new Raycaster();
+  if (!run.targetRaycaster) {
+    run.targetRaycaster = new Raycaster();
+    // Parts that are drawn in batches stand on a layer of their own.
+    run.targetRaycaster.layers.enableAll();
+  }
   run.targetRaycaster.setFromCamera(run.targetMouseNdc.set(2 * x - 1, 1 - 2 * y), stage.camera);
   const [hit] = run.targetRaycaster.intersectObjects(targets.map(({ mesh }) => mesh));
   for (let node: Object3D | null = hit?.object ?? null; node; node = node.parent) {

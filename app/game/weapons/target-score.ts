@@ -20,6 +20,11 @@ const FALL_HEIGHT = 9.5;
 /** Share of that fall from which on a meteor is about to strike. */
 const LAST_STRETCH = 0.45;
 
+/** Set on the window, this leaves the plain choice: no bonus, and no regard to shots on their way. */
+export function isTargetingOff(): boolean {
+  return Boolean((globalThis as { __virizaTargetingOff?: unknown }).__virizaTargetingOff);
+}
+
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
 define("getVirizaCollisionThreat", (viriza) => {
@@ -36,7 +41,8 @@ define("scoreCombatTarget", (target, now) => {
   const distance = target.mesh.position.distanceTo(stage.player.position);
   if (distance > COMBAT_TARGET_MAX_RANGE) return Number.NEGATIVE_INFINITY;
 
-  let score = (COMBAT_TARGET_MAX_RANGE - distance) * 13 + priorityBonus(target, distance);
+  let score = (COMBAT_TARGET_MAX_RANGE - distance) * 13;
+  if (!isTargetingOff()) score += priorityBonus(target, distance);
   if (target.type === undefined) score += scoreEnemy(target, now);
   else if (target.type === "viriza") score += scoreMeteor(target);
   else score += scoreMine(target, now);

@@ -28,7 +28,7 @@ const style = (
   glow = 0.62,
 ): WeaponStyle => ({ radius, color, exhaust, smoke, ring, light, glow });
 
-export const WEAPON_STYLES: Readonly<Record<string, WeaponStyle>> = {
+const WEAPON_STYLES: Readonly<Record<string, WeaponStyle>> = {
   pulse: style(PLAIN, 0x38bdf8, 0xff9b42, 0x9ca3af),
   spark: style(PLAIN, 0xffd166, 0xff7a1a, 0xffd166),
   rail: style(THIN, 0xcfd8e3, 0x49f5ff, 0x7dd3fc, 0.16),
