@@ -48,9 +48,10 @@ export function playLayer(output: AudioNode, layer: Layer, at: number): AudioNod
   const source = layer.pitch ? oscillator(context, layer) : noiseSource(context, layer.source as NoiseColour);
   if (source instanceof OscillatorNode && layer.pitch) glide(source.frequency, layer.pitch, start, glideEnd);
   let last: AudioNode = source;
-  if (layer.filter) {
-    const { type, q = 0.7 } = layer.filter;
-    const filter = new BiquadFilterNode(context, { type, Q: q });
+  const filter = layer.filter && takeFilter(context);
+  if (filter && layer.filter) {
+    filter.type = layer.filter.type;
+    filter.Q.value = layer.filter.q ?? 0.7;
     glide(filter.frequency, layer.filter, start, glideEnd);
     last = last.connect(filter);
   }
@@ -64,8 +65,26 @@ export function playLayer(output: AudioNode, layer: Layer, at: number): AudioNod
   else source.start(start, noiseOffset());
   source.stop(end + 0.02);
   // Cut off from the output, the whole chain is free; else it would be drawn on until memory is next cleaned.
-  source.onended = () => last.disconnect();
+  source.onended = () => {
+    last.disconnect();
+    if (filter) leaveFilter(context, filter);
+  };
   return last;
+}
+
+/** Filters are by far the dearest nodes to make: voices that have ended leave theirs to new ones. */
+const spareFilters = new WeakMap<BaseAudioContext, BiquadFilterNode[]>();
+
+function takeFilter(context: BaseAudioContext): BiquadFilterNode {
+  return spareFilters.get(context)?.pop() ?? new BiquadFilterNode(context);
+}
+
+function leaveFilter(context: BaseAudioContext, filter: BiquadFilterNode): void {
+  filter.disconnect();
+  filter.frequency.cancelScheduledValues(0);
+  const spare = spareFilters.get(context);
+  if (spare) spare.push(filter);
+  else spareFilters.set(context, [filter]);
 }
 
 function oscillator(context: BaseAudioContext, layer: Layer): OscillatorNode {

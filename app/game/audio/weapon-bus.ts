@@ -55,7 +55,8 @@ function weaponVolume(): number {
   return Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 1;
 }
 
-const SOFT_CLIP = Float32Array.from({ length: 1024 }, (_, i) => Math.tanh(BEND * (i / 512 - 1)) / Math.tanh(BEND));
+/** Its middle is exactly 0: silence must stay silence. */
+const SOFT_CLIP = Float32Array.from({ length: 1025 }, (_, i) => Math.tanh(BEND * (i / 512 - 1)) / Math.tanh(BEND));
 
 const buses = new WeakMap<AudioNode, WeaponBus>();
 

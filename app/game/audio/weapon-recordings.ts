@@ -12,6 +12,8 @@ const MOST_ON_PHONES = 3;
 
 /** By weapon; one that could not be loaded is missing, and its gun is drawn instead. */
 export const recordings: Record<string, AudioBuffer> = {};
+/** Where each recording begins to be heard, in seconds: compressed files start with silence, and a gun must answer at once. */
+const beginnings = new Map<AudioBuffer, number>();
 let playing = 0;
 let loading: Promise<void> | undefined;
 
@@ -22,12 +24,24 @@ export function loadRecordings(context: BaseAudioContext): Promise<void> {
       loadSound(`assets/sounds/weapons/${id}.mp3`, context).then(
         (recording) => {
           recordings[id] = recording;
+          beginnings.set(recording, beginningOf(recording));
         },
         () => {},
       ),
     ),
   ).then(() => {});
   return loading;
+}
+
+function beginningOf(recording: AudioBuffer): number {
+  const samples = recording.getChannelData(0);
+  const loudest = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  return (
+    Math.max(
+      0,
+      samples.findIndex((sample) => Math.abs(sample) > 0.02 * loudest),
+    ) / recording.sampleRate
+  );
 }
 
 after("loadGameAudioAssets", "weapon-sounds", () => {
@@ -46,7 +60,7 @@ export function playRecording(id: string, output: AudioNode, at: number, level: 
   let last: AudioNode = source.connect(new GainNode(context, { gain: level }));
   if (!isLite) last = last.connect(new StereoPannerNode(context, { pan: vary(-0.12, 0.12) }));
   last.connect(weaponBus(output).recordings);
-  source.start(at);
+  source.start(at, beginnings.get(buffer));
   playing++;
   source.onended = () => {
     playing--;

@@ -2,10 +2,15 @@
 import { createMp3Encoder, createOggEncoder } from "wasm-media-encoders";
 import { RATE } from "./synth.ts";
 
+/** Silence before a recording: the encoder must see a sharp attack coming, or it smears it. Whoever plays it skips it. */
+const LEAD = 576;
+
 export async function toMp3(sound: Float32Array): Promise<Uint8Array> {
   const encoder = await createMp3Encoder();
-  encoder.configure({ sampleRate: RATE, channels: 1, vbrQuality: 4 });
-  return joined(encoder, sound);
+  encoder.configure({ sampleRate: RATE, channels: 1, vbrQuality: 2 });
+  const withLead = new Float32Array(LEAD + sound.length);
+  withLead.set(sound, LEAD);
+  return joined(encoder, withLead);
 }
 
 export async function toOgg(sound: Float32Array): Promise<Uint8Array> {
