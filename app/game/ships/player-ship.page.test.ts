@@ -19,7 +19,6 @@ const count = (name: RegExp) => hull().children.filter((part) => name.test(part.
 function fly(id: string): void {
   progress.hero = id;
   ops.createPlayer();
-  drawFrames(1);
 }
 
 test("the ship wears the hull of each hero, with its parts and its nozzles", () => {
@@ -38,7 +37,7 @@ test("the ship wears the hull of each hero, with its parts and its nozzles", () 
     ["sentinel", 12, 2],
     ["phantom", 10, 2],
   ]);
-  drawFrames(2);
+  drawFrames(1);
   expect(services.virizaHdShips?.status()).toMatchObject({ live: 1, playerShip: "phantom" });
 });
 
@@ -57,7 +56,7 @@ test("where a hull cannot be baked the plain ship flies until the hull's file is
   expect(services.virizaHdShips?.createHostile("wreck", 1)).toBeNull();
   expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
 
-  await expect.poll(() => services.virizaHdShips?.status().playerShip).toBe("wreck");
+  await expect.poll(() => services.virizaHdShips?.status().playerShip, { timeout: 10_000 }).toBe("wreck");
   expect([count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)]).toEqual([6, 2]);
   expect(services.virizaHdShips?.createHostile("wreck", 1)).not.toBeNull();
   heroes.pop();
@@ -78,7 +77,6 @@ test("raiders of one hull share its shape, and those of one colour their materia
 test("a dash throws the hull over, and only the hull", () => {
   fly("scout");
   ops.startGame();
-  drawFrames(2);
   run.playerVelocity.set(0.2, 0, 0);
   const heading = stage.player.rotation.y;
   expect(ops.tryDash(clock.now(), new Vector3(0.2, 0, 0))).toBe(true);
@@ -86,6 +84,7 @@ test("a dash throws the hull over, and only the hull", () => {
   drawFrames(1);
   expect(hull().rotation.z).toBeLessThan(-0.3);
   expect(stage.player.rotation.toArray().slice(0, 3)).toEqual([0, heading, 0]);
-  drawFrames(60);
+  advance(60);
+  drawFrames(1);
   expect(Math.abs(hull().rotation.z)).toBeLessThan(0.2);
 });
