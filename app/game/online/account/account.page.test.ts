@@ -1,0 +1,129 @@
+import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { openGame } from "../../../../test/open-game";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { login, register } from "./sign-in";
+import { lease } from "./state";
+
+const profile = () => services.virizaOnlineProfile as NonNullable<typeof services.virizaOnlineProfile>;
+const status = () => document.getElementById("dvLoginStatus")?.textContent;
+
+beforeAll(async () => {
+  await openGame(1, { signedIn: false });
+  window.requestAnimationFrame = () => 0; // nothing here is seen, and pictures take time
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  ops.gameOver("");
+});
+
+type Act = "claim" | "heartbeat" | "release";
+/** What the service answers, by the second of the run; 0 = nothing comes. */
+type Answers = (act: Act, second: number) => number;
+
+/** Starts a run under a clock that the test moves, with a service that answers about leases as told. */
+async function fly(answers: Answers): Promise<string[]> {
+  await profile().guest();
+  vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
+  const start = Date.now();
+  const asked: string[] = [];
+  const { fetch } = window;
+  vi.spyOn(window, "fetch").mockImplementation(async (url, init) => {
+    const act = /session\/(\w+)$/.exec(String(url))?.[1] as Act | undefined;
+    if (!act) return fetch(url, init);
+    const second = Math.round((Date.now() - start) / 1000);
+    asked.push(`${act} ${second}`);
+    const code = answers(act, second);
+    if (code === 0) throw new TypeError("Failed to fetch");
+    const refusal = { error: code === 401 ? "not-authenticated" : "game-session-lost" };
+    return new Response(JSON.stringify(code === 200 ? { leaseToken: `lease ${second}` } : refusal), { status: code });
+  });
+  expect(await ops.startGame()).toBe(true);
+  ops.stopBackgroundMusic(); // it has a timer for every beat
+  return asked;
+}
+
+const silentFrom =
+  (from: number, to: number): Answers =>
+  (_, second) =>
+    second >= from && second < to ? 0 : 200;
+
+test.each<[string, Answers, number, boolean]>([
+  ["every renewal is heard", () => 200, 100, true],
+  ["the service is silent for a while", silentFrom(16, 43), 120, true],
+  ["the service stays silent", silentFrom(16, 999), 43, true],
+  ["the service stays silent to the end of the lease", silentFrom(16, 999), 45, false],
+  ["the service has lost the lease", (act, second) => (act === "heartbeat" && second < 20 ? 409 : 200), 120, true],
+  ["another device has taken it", (act, second) => (act === "claim" && second === 0 ? 200 : 409), 17, false],
+  ["the token has ended", (act) => (act === "heartbeat" ? 401 : 200), 17, false],
+])("a run when %s", async (_, answers, seconds, goesOn) => {
+  await fly(answers);
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  expect([run.gameRunning, profile().canPlay()]).toEqual([goesOn, goesOn]);
+  if (!goesOn) expect(status()).toBe("Online play authorization was lost. Please log in again to play.");
+});
+
+test("the lease is renewed from a third of its length on, and outlives a stall by 90 s", async () => {
+  const asked = await fly((act, second) => (act === "heartbeat" && second < 18 ? 0 : 200));
+  await vi.advanceTimersByTimeAsync(34_000);
+  expect(asked).toEqual(["claim 0", "heartbeat 16", "heartbeat 17", "heartbeat 18", "heartbeat 34"]);
+  vi.setSystemTime(Date.now() + 134_000);
+  expect(profile().canPlay()).toBe(true);
+  vi.setSystemTime(Date.now() + 2000);
+  expect(profile().canPlay()).toBe(false);
+});
+
+test("a paused run waits for the pilot and for the service", async () => {
+  await fly(silentFrom(10, 999));
+  ops.toggleMenu();
+  await vi.advanceTimersByTimeAsync(200_000);
+  expect([run.gameRunning, run.menuPauseActive, profile().canPlay()]).toEqual([true, true, true]);
+  ops.toggleMenu();
+  expect(run.menuPauseActive).toBe(false);
+});
+
+test("a refused start changes nothing and says why", async () => {
+  await profile().guest();
+  const before = progress.totalRunsStarted;
+  const refusal = { error: "account-already-playing", message: "Ace is flying.", retryAfterMs: 12_001 };
+  const { fetch } = window;
+  vi.spyOn(window, "fetch").mockImplementation(async (url, init) =>
+    String(url).endsWith("claim") ? new Response(JSON.stringify(refusal), { status: 409 }) : fetch(url, init),
+  );
+  const starts = await Promise.all([ops.startGame(), ops.startGame()]);
+  expect([...starts, run.gameRunning, run.menuOpen, progress.totalRunsStarted]).toEqual([
+    false,
+    false,
+    false,
+    true,
+    before,
+  ]);
+  expect(status()).toBe("Ace is flying. Try again in about 13 seconds.");
+  expect(lease.token).toBe("");
+});
+
+test.each([
+  [() => login(" ", "x"), "Enter your pilot username and password."],
+  [() => login("Nobody", "long enough"), "Wrong pilot name or password."],
+  [() => register("a!", "long enough"), "Choose a pilot name with at least 2 letters or numbers."],
+  [() => register("a-", "1234567"), "Password must contain 8 to 128 characters."],
+  [() => register("Ace", "long enough", "long enuff"), "Passwords do not match."],
+])("%s tells: %s", async (signIn, text) => {
+  expect(await signIn()).toBe(false);
+  expect(status()).toBe(text);
+  expect(document.querySelector<HTMLButtonElement>("#dvLoginSubmit")?.disabled).toBe(false);
+});
+
+test("a guest whom the service has forgotten keeps what was reached", async () => {
+  await profile().guest();
+  const { accountId } = progress;
+  progress.coins = 77;
+  localStorage.setItem("virizaGuestKey", "forgotten");
+  expect(await profile().guest()).toBe(true);
+  expect(progress.accountId).not.toBe(accountId);
+  expect(progress.coins).toBe(77);
+  expect(profile().storedGuest().name).toBe(progress.playerName);
+});

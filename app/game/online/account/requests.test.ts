@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { readAnswer, refusalOf } from "./requests";
+
+test.each([
+  [200, '{"token":"t"}', { token: "t" }],
+  [200, "", "The online server returned an invalid response. Please try again later."],
+  [502, "<html>Bad gateway</html>", "The online server returned an invalid response. Please try again later."],
+  [500, "[]", "Online request failed (500)."],
+  [409, '{"error":"profile-conflict","revision":4}', "profile-conflict"],
+])("status %i with %j", (status, text, expected) => {
+  const read = () => readAnswer(status < 300, status, text);
+  if (typeof expected === "string") expect(read).toThrow(expected);
+  else expect(read()).toEqual(expected);
+});
+
+test("a refusal keeps its code and its wait, a broken network has neither", () => {
+  try {
+    readAnswer(false, 409, '{"error":"account-already-playing","retryAfterMs":12001}');
+  } catch (error) {
+    expect(refusalOf(error)).toMatchObject({ status: 409, code: "account-already-playing", retryAfterMs: 12001 });
+  }
+  expect(refusalOf(new TypeError("Failed to fetch"))).toMatchObject({ status: 0, code: "", retryAfterMs: 0 });
+});
