@@ -388,13 +388,6 @@ export interface BossGateService {
   lastBossNoticeAt: number;
 }
 
-export interface WaveFlowService {
-  BREAK_MS: number;
-  /** The wave before the boss wave. */
-  isBonusWave(wave: number): boolean;
-  banner(): { kind: "wave" | "sector"; total: number; lastSecond: number } | null;
-}
-
 export interface UnlocksService {
   version: string;
   /** Whether a milestone is reached; an unknown one counts as reached. */
@@ -483,7 +476,6 @@ declare module "./services" {
     VirizaCoreV32: RuleLayerService;
     VirizaBalanceV105: BalanceService;
     VirizaBossGateV38: BossGateService;
-    virizaWaveFlow: WaveFlowService;
     virizaUnlocks: UnlocksService;
     virizaLive: LiveCountersService;
     virizaDrops: DropsService;

@@ -21,6 +21,18 @@ declare module "../core/operations" {
   }
 }
 
+declare module "../core/services" {
+  interface Services {
+    virizaWaveFlow: {
+      /** Length of a break. */
+      BREAK_MS: number;
+      isBonusWave(wave: number): boolean;
+      /** What the countdown shows; null without one. */
+      banner: typeof bannerState;
+    };
+  }
+}
+
 const BREAK_MS = 10_000;
 const TRAINING_BREAK_MS = 3_500;
 
