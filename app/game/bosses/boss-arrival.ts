@@ -1,16 +1,18 @@
 /** Makes a new boss ready for the fight: its place, size and orbit, and how large a target it is. */
 import { Vector3 } from "three";
-import { after } from "../core/operations";
+import { after, ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
 import { BossFight } from "./boss-fight";
 import { HEIGHT, ORBIT, ORBIT_SPEED } from "./boss-flight";
+import { addLights } from "./boss-lights";
+import { announceBoss } from "./entrance";
 import { countArrival } from "./sector-gate";
 
 const SIZE = 1.4;
 const HIT_RADIUS = 1.65;
-/** Milliseconds in which a new boss does not fire. */
-const FIRST_SHOT = 900;
+/** Milliseconds from the arrival to the first volley: time to read its warning. */
+const FIRST_SHOT = 1500;
 
 after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
   const boss = run.enemies.at(-1);
@@ -27,5 +29,7 @@ after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
   boss.orbitSpeed = random() < 0.5 ? -ORBIT_SPEED : ORBIT_SPEED;
   boss.radius = HIT_RADIUS;
   boss.nextShotAt = now + FIRST_SHOT;
-  boss.v32Boss = new BossFight(boss.bossProfile?.name ?? "Sector Boss", now);
+  const profile = boss.bossProfile ?? ops.getBossProfile();
+  boss.v32Boss = new BossFight(profile.name, addLights(boss.mesh, profile), boss.arrivesAt);
+  announceBoss(boss);
 });

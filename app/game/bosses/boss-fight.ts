@@ -7,6 +7,8 @@ import { showNotice } from "../core/notice";
 import { define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { limitOrbitSpeed } from "./boss-flight";
+import type { BossLights } from "./boss-lights";
+import { showPhase } from "./phase-looks";
 
 declare module "../core/records" {
   interface EnemyRecord {
@@ -22,12 +24,16 @@ export class BossFight {
   /** Hits do more until then. */
   weakUntil = 0;
   nextTelegraphAt: number;
+  /** It has made its entrance. */
+  isThere = false;
 
   constructor(
     readonly profileName: string,
-    now: number,
+    /** What the pilot sees of all this. */
+    readonly lights: BossLights,
+    arrivesAt: number,
   ) {
-    this.nextTelegraphAt = now + 1200;
+    this.nextTelegraphAt = arrivesAt + 1200;
   }
 }
 
@@ -64,6 +70,7 @@ function raisePhase(boss: EnemyRecord, now: number): boolean {
   fight.shieldUntil = now + (SHIELD_MS[phase] as number);
   fight.weakUntil = now + WEAK_MS;
   ops.emitShockwave(boss.mesh.position, boss.color);
+  showPhase(boss);
   showNotice(`${fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
   ops.showBossBanner(`${fight.profileName} — Phase ${phase}`, BANNERS[phase]);
   return true;
@@ -76,8 +83,17 @@ wrap("damageEnemy", "boss-control", (next) => (enemy, damage, color, source) => 
   if (enemy.health > 0) raisePhase(enemy, now);
 });
 
-/** Health that went another way than by a hit: the boss calls for help. */
+/** Announces the next attack, and holds back the volleys until the pilot has read it. */
+function telegraph(boss: EnemyRecord, fight: BossFight, now: number): void {
+  fight.nextTelegraphAt = now + Math.max(1200, 3300 - 420 * boss.phase);
+  boss.nextShotAt = Math.max(boss.nextShotAt, now + 650);
+  showNotice(`Boss telegraph: Phase ${boss.phase} attack incoming`, 950);
+}
+
 define("updateBossPhase", (boss, now) => {
+  const fight = boss.v32Boss;
+  if (fight && now >= fight.nextTelegraphAt) telegraph(boss, fight, now);
+  // Health that went another way than by a hit: the boss calls for help.
   if (!raisePhase(boss, now)) return;
   showNotice(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {

@@ -11,9 +11,8 @@ export const HEIGHT = 2.55;
 /** Radians per move. */
 export const ORBIT_SPEED = 0.0011;
 const MOST_ORBIT_SPEED = 0.00175;
-/** Nearer than this it gives way to the ship; nearer than the second it is thrown back to the third. */
+/** Nearer than this it gives way to the ship; one that it touches throws it back to the other. */
 const ROOM = 2.9;
-const TOO_CLOSE = 1.85;
 const THROWN_BACK = 4.2;
 /** Most that a hit moves it in one move. */
 const MOST_KNOCK = 0.025;
@@ -46,13 +45,8 @@ export function steadyBoss(boss: EnemyRecord, now: number): void {
 
   position.y = HEIGHT + 0.14 * Math.sin(0.0012 * now + orbitAngle);
   const ship = stage.player.position;
-  const distance = Math.hypot(position.x - ship.x, position.z - ship.z) || 0.001;
-  if (distance < ROOM) {
-    const isTouching = position.distanceToSquared(ship) < TOO_CLOSE ** 2;
-    const way = (isTouching ? THROWN_BACK - distance : (ROOM - distance) * 0.055) / distance;
-    position.x += (position.x - ship.x || 0.001) * way;
-    position.z += (position.z - ship.z) * way;
-  }
+  const distance = Math.hypot(position.x - ship.x, position.z - ship.z);
+  if (distance < ROOM) backOff(boss, (ROOM - distance) * 0.055);
   const fromCentre = Math.hypot(position.x, position.z);
   if (fromCentre > ARENA) {
     position.x *= ARENA / fromCentre;
@@ -65,6 +59,21 @@ export function steadyBoss(boss: EnemyRecord, now: number): void {
 
   boss.nextShotAt = Math.min(boss.nextShotAt, now + LONGEST_WAIT);
   if (!boss.__weeklyMirror) boss.maxHealth = Math.max(boss.maxHealth, LEAST_HEALTH);
+}
+
+/** Moves a boss so far away from the ship. */
+function backOff({ mesh: { position } }: EnemyRecord, way: number): void {
+  const ship = stage.player.position;
+  const heading = Math.atan2(position.z - ship.z, position.x - ship.x);
+  position.x += Math.cos(heading) * way;
+  position.z += Math.sin(heading) * way;
+}
+
+/** The boss has touched the ship. */
+export function throwBack(boss: EnemyRecord): void {
+  const { x, z } = boss.mesh.position;
+  const ship = stage.player.position;
+  backOff(boss, Math.max(0, THROWN_BACK - Math.hypot(x - ship.x, z - ship.z)));
 }
 
 wrap("updateEnemyMovement", "boss-control", (next) => (enemy, now) => {

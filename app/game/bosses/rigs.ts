@@ -1,45 +1,60 @@
-/** The parts that tell one boss from another: each profile has one of ten rigs on its hull. */
+/** The parts that tell one boss from another: each profile has one of ten rigs on its hull, dark metal with lights in it. */
 import {
+  AdditiveBlending,
   BoxGeometry,
   type BufferGeometry,
+  Color,
   ConeGeometry,
   CylinderGeometry,
   type Group,
   Mesh,
   MeshBasicMaterial,
+  MeshStandardMaterial,
   SphereGeometry,
   TorusGeometry,
 } from "three";
+import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
+import { lightOf } from "../effects/light-colour";
 
 /** Where a part sits, how it is turned and what moves it. */
 interface Seat {
-  at?: readonly [x: number, y: number, z: number];
+  at: readonly [x: number, y: number, z: number];
   turn?: readonly [x: number, y: number, z: number];
-  scale?: readonly [x: number, y: number, z: number];
   motion?: string;
 }
 
-/** The boss's three lights: its own colour, its second one, and its glass. */
-type Light = "glow" | "secondary" | "glass";
-type AddPart = (light: Light, name: string, build: () => BufferGeometry, seat: Seat) => void;
+/** A part's metal, and the lights in it. */
+type Shape = readonly [metal: BufferGeometry, light: BufferGeometry];
+type AddPart = (name: string, build: () => Shape, seat: Seat) => void;
 
 const QUARTER = Math.PI / 2;
 const SIDES = [-1, 1] as const;
 
-const cannon = (length: number, radius: number) => () =>
-  new CylinderGeometry(radius, 1.25 * radius, length, 12).rotateX(QUARTER);
-const box = (x: number, y: number, z: number) => () => new BoxGeometry(x, y, z);
-const ball = (radius: number) => () => new SphereGeometry(radius, 18, 12);
-const ring = (radius: number, tube: number) => () => new TorusGeometry(radius, tube, 10, 44);
-const spike = (radius: number, length: number) => () => new ConeGeometry(radius, length, 12).rotateX(QUARTER);
+const rod = (front: number, back: number, length: number) =>
+  new CylinderGeometry(front, back, length, 12).rotateX(QUARTER);
+const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
+const hoop = (radius: number, tube: number) => new TorusGeometry(radius, tube, 8, 40);
+const merged = (...pieces: BufferGeometry[]) => mergeGeometries(pieces);
+
+/** A gun along +z: a thick breech, a barrel, and a muzzle that glows. */
+const cannon = (length: number, radius: number) => (): Shape => [
+  merged(rod(radius, radius, length), rod(1.7 * radius, 2 * radius, 0.4 * length).translate(0, 0, -0.3 * length)),
+  merged(hoop(1.35 * radius, 0.4 * radius).translate(0, 0, 0.42 * length), hoop(1.9 * radius, 0.25 * radius)),
+];
+
+/** A blade whose front edge glows. */
+const blade = (width: number, depth: number) => (): Shape => [
+  new BoxGeometry(width, 0.045, depth),
+  new BoxGeometry(width, 0.03, 0.035).translate(0, 0, depth / 2 + 0.01),
+];
 
 function addWings(add: AddPart, width: number, depth: number, tilt: number): void {
   for (const side of SIDES) {
-    add("glow", `wing ${width} ${depth}`, box(width, 0.05, depth), {
-      at: [0.7 * side, -0.02, -0.04],
-      turn: [0, 0, -tilt * side],
+    add(`wing ${width}`, blade(width, depth), {
+      at: [0.78 * side, -0.02, -0.04],
+      turn: [0, -0.35 * side, -tilt * side],
     });
   }
 }
@@ -47,68 +62,86 @@ function addWings(add: AddPart, width: number, depth: number, tilt: number): voi
 const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
   broadside(add) {
     for (const side of SIDES) {
-      for (const z of [-0.26, 0.22]) {
-        add("glow", "broadside", cannon(0.72, 0.05), {
-          at: [0.95 * side, 0.04, z],
-          turn: [0, QUARTER * side, 0],
+      for (const z of [-0.3, 0, 0.3]) {
+        add("broadside", cannon(0.5, 0.05), {
+          at: [0.72 * side, 0.06, z],
+          turn: [0, side * (QUARTER - 0.5), 0],
           motion: "recoil",
         });
       }
     }
   },
   halo(add) {
-    add("secondary", "halo", ring(0.88, 0.035), { at: [0, 0.02, 0], turn: [QUARTER, 0, 0], motion: "spin" });
-    addWings(add, 0.9, 0.28, 0.28);
+    const halo = (): Shape => {
+      const lamps = Array.from({ length: 8 }, (_, i) =>
+        new SphereGeometry(0.045, 8, 6).translate(0.95, 0, 0).rotateZ((i * Math.PI) / 4),
+      );
+      return [hoop(0.95, 0.05), merged(...lamps, hoop(0.87, 0.012))];
+    };
+    add("halo", halo, { at: [0, 0.02, 0], turn: [QUARTER, 0, 0], motion: "spin" });
   },
   pods(add) {
-    for (const side of SIDES) {
-      add("secondary", "pod", ball(0.2), { at: [0.82 * side, 0.02, 0.14], scale: [0.82, 0.55, 1.5], motion: "bob" });
-    }
-    addWings(add, 0.72, 0.36, -0.22);
+    const pod = (): Shape => [
+      new SphereGeometry(0.2, 18, 12).scale(0.85, 0.7, 1.7),
+      merged(hoop(0.175, 0.016).translate(0, 0, 0.05), new SphereGeometry(0.07, 10, 8).translate(0, 0, 0.3)),
+    ];
+    for (const side of SIDES) add("pod", pod, { at: [0.82 * side, 0.02, 0.14], motion: "bob" });
+    addWings(add, 0.5, 0.3, -0.22);
   },
   lance(add) {
-    add("secondary", "lance", cannon(1.35, 0.05), { at: [0, 0.02, 0.98], motion: "pulse" });
-    addWings(add, 0.72, 0.18, 0.12);
+    const lance = (): Shape => [
+      merged(rod(0.03, 0.09, 1.35), ...[0.1, 0.3, 0.5].map((z) => hoop(0.1, 0.025).translate(0, 0, z - 0.4))),
+      spike(0.05, 0.4).translate(0, 0, 0.8),
+    ];
+    add("lance", lance, { at: [0, 0.02, 1.05], motion: "pulse" });
+    addWings(add, 0.7, 0.2, 0.12);
   },
   fangs(add) {
+    const fang = (): Shape => [spike(0.1, 0.8), spike(0.045, 0.4).translate(0, 0, 0.3)];
     for (const side of SIDES) {
-      add("secondary", "fang", spike(0.08, 0.7), { at: [0.24 * side, 0.02, 0.86], motion: "recoil" });
+      add("fang", fang, { at: [0.34 * side, 0.02, 0.92], turn: [0, -0.22 * side, 0], motion: "recoil" });
     }
-    addWings(add, 0.88, 0.26, -0.34);
+    addWings(add, 0.7, 0.26, -0.34);
   },
   vanes(add) {
     for (let i = 0; i < 4; i++) {
-      const turn = i * QUARTER;
-      add("glow", "vane", box(0.08, 0.035, 0.72), {
-        at: [0.52 * Math.cos(turn), 0.04, 0.52 * Math.sin(turn)],
-        turn: [0, turn, 0],
+      const turn = QUARTER * (i + 0.5);
+      add("vane", blade(0.16, 0.95), {
+        at: [0.62 * Math.cos(turn), 0.1, 0.62 * Math.sin(turn)],
+        turn: [0, QUARTER - turn, 0],
         motion: "sweep",
       });
     }
   },
   disc(add) {
+    const disc = (): Shape => [hoop(0.36, 0.055), hoop(0.28, 0.016)];
     for (const side of SIDES) {
-      add("secondary", "disc", ring(0.33, 0.045), {
-        at: [0.55 * side, 0.02, 0.02],
-        turn: [0, QUARTER, 0],
-        motion: "spinReverse",
-      });
+      add("disc", disc, { at: [0.72 * side, 0.05, 0.02], turn: [0, QUARTER, 0], motion: "spinReverse" });
     }
   },
   missileRack(add) {
-    for (const side of SIDES) {
-      add("secondary", "rack", box(0.22, 0.16, 0.72), { at: [0.72 * side, -0.02, 0.1], motion: "bob" });
-    }
+    const rack = (): Shape => {
+      const tubes = [-0.07, 0.07].flatMap((x) => [-0.05, 0.05].map((y) => spike(0.04, 0.16).translate(x, y, 0.42)));
+      return [new BoxGeometry(0.3, 0.22, 0.72), merged(...tubes)];
+    };
+    for (const side of SIDES) add("rack", rack, { at: [0.72 * side, 0.06, 0.1], motion: "bob" });
   },
   carrier(add) {
-    for (const x of [-0.62, 0, 0.62]) {
-      add("glow", "hangar", box(0.34, 0.08, 0.56), { at: [x, -0.08, 0.2], motion: "pulse" });
-    }
+    const hangar = (): Shape => [
+      new BoxGeometry(0.36, 0.12, 0.62),
+      merged(...[-0.1, 0.1].map((x) => new BoxGeometry(0.03, 0.02, 0.56).translate(x, 0.065, 0))),
+    ];
+    for (const x of [-0.72, 0, 0.72]) add("hangar", hangar, { at: [x, 0.16, 0.1 - 0.3 * Math.abs(x)], motion: "bob" });
   },
   spines(add) {
+    const spine = (): Shape => [
+      spike(0.07, 0.55).rotateY(Math.PI),
+      spike(0.03, 0.25).rotateY(Math.PI).translate(0, 0, -0.22),
+    ];
     for (let i = -2; i <= 2; i++) {
-      add("secondary", "spine", () => spike(0.055, 0.44)().rotateY(Math.PI), {
-        at: [i * 0.24, 0.22, -0.18 - 0.12 * Math.abs(i)],
+      add("spine", spine, {
+        at: [i * 0.27, 0.3, -0.25 - 0.12 * Math.abs(i)],
+        turn: [0.55, 0.18 * i, 0],
         motion: "bob",
       });
     }
@@ -116,26 +149,43 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
 };
 
 define("addBossRig", (look, profile) => {
-  const light = (color: number, opacity: number) => new MeshBasicMaterial({ color, transparent: true, opacity });
-  const lights: Record<Light, MeshBasicMaterial> = {
-    glow: light(profile.accent, 0.78),
-    secondary: light(profile.secondary, 0.66),
-    glass: light(profile.accent, 0.82),
+  const looks = [metal(profile.accent), lamp(profile.secondary)];
+  const add: AddPart = (name, build, seat) => {
+    const shape = () => mergeGeometries([...build()], true);
+    place(look, new Mesh(ops.getProjectileFxGeometry(`boss ${name}`, shape), looks), seat);
   };
-  const add = (kind: Light, name: string, build: () => BufferGeometry, seat: Seat) =>
-    place(look, new Mesh(ops.getProjectileFxGeometry(`boss ${name}`, build), lights[kind]), seat);
-
-  add("glass", "core", ball(0.18), { at: [0, 0.34, 0.28], scale: [1.45, 0.58, 1], motion: "pulse" });
-  for (const side of SIDES) {
-    add("secondary", "engine", cannon(0.55, 0.06), { at: [0.48 * side, -0.12, -0.95], motion: "engine" });
-  }
+  add("bridge", () => [new SphereGeometry(0.17, 18, 12).scale(1.4, 0.5, 1), hoop(0.2, 0.02).rotateX(QUARTER)], {
+    at: [0, 0.3, 0.2],
+  });
   RIGS[profile.rig]?.(add);
+
+  const flame = new MeshBasicMaterial({
+    color: lightOf(profile.accent),
+    transparent: true,
+    depthWrite: false,
+    blending: AdditiveBlending,
+  });
+  for (const side of SIDES) {
+    const fire = ops.getProjectileFxGeometry("boss engine", () => spike(0.09, 0.9).rotateY(Math.PI));
+    place(look, new Mesh(fire, flame), { at: [0.3 * side, -0.02, -1.35], motion: "engine" });
+  }
 });
 
-function place(look: Group, part: Mesh, { at, turn, scale, motion }: Seat): void {
-  if (at) part.position.set(...at);
+function metal(color: number): MeshStandardMaterial {
+  const tint = lightOf(color)
+    .lerp(new Color(0.35, 0.38, 0.42), 0.7)
+    .multiplyScalar(0.22);
+  return new MeshStandardMaterial({ color: tint, metalness: 0.6, roughness: 0.38 });
+}
+
+function lamp(color: number): MeshStandardMaterial {
+  return new MeshStandardMaterial({ color: 0, emissive: lightOf(color), emissiveIntensity: 1.3 });
+}
+
+function place(look: Group, part: Mesh, { at, turn, motion }: Seat): void {
+  part.position.set(...at);
   if (turn) part.rotation.set(...turn);
-  if (scale) part.scale.set(...scale);
   if (motion) part.userData.bossAnimation = motion;
+  part.castShadow = true;
   look.add(part);
 }

@@ -6,12 +6,14 @@ import {
   CylinderGeometry,
   Group,
   Mesh,
+  type Object3D,
   OctahedronGeometry,
   SphereGeometry,
   TorusGeometry,
 } from "three";
 import { after, define, ops } from "../core/operations";
 import type { BossProjectile } from "../core/tables";
+import { lightHex } from "../effects/light-colour";
 
 /** Adds a part in the main or the second colour. */
 type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: number, y?: number, z?: number) => Mesh;
@@ -73,29 +75,29 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
 
 define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => {
   const style = projectileStyle || "pulse";
+  // Solid colour carries over a bright deck, where light alone turns white.
+  const main = ops.getProjectileFxBasicMaterial(lightHex(color));
+  const second = ops.getProjectileFxBasicMaterial(lightHex(bossProfile?.secondary ?? 0xffffff));
   const shot = new Group();
   shot.userData.projectileStyle = style;
   SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
-    const tone = isMain ? color : (bossProfile?.secondary ?? 0xffffff);
-    const part = new Mesh(
-      ops.getProjectileFxGeometry(`boss shot ${name}`, build),
-      ops.getProjectileFxBasicMaterial(tone, isMain ? 0.9 : 0.72),
-    );
+    const part = new Mesh(ops.getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);
     part.position.set(x, y, z);
     shot.add(part);
     return part;
   });
-  ops.addProjectileHalo(shot, color, style === "rail" ? 0.9 : 1.05, 0.75);
-  if (style === "missile") ops.addProjectileHalo(shot, 0xff7a1a, 0.5, 0.9).position.z = -0.6;
+  ops.addProjectileHalo(shot, lightHex(color), style === "rail" ? 1.3 : 1.6, 0.6);
+  if (style === "missile") ops.addProjectileHalo(shot, 0xff7a1a, 0.7, 0.9).position.z = -0.6;
   return shot;
 });
 
 /** Some shots tumble. */
 after("animateEnemyProjectile", "boss-control", (_, { mesh, style, phase, life }) => {
+  const look = mesh.children[0] as Object3D;
   const spin = 0.08 + 0.025 * phase;
-  if (style === "rail") mesh.rotateY(0.02);
-  else if (style === "flare" || style === "spiral") mesh.rotateX(0.7 * spin);
-  else if (style === "saw") mesh.rotateY(1.6 * spin);
-  else if (style === "crystal") mesh.rotateX(0.55 * spin).rotateY(0.4 * spin);
-  else if (style === "missile") mesh.scale.z = mesh.scale.x * (1 + 0.08 * Math.sin(0.3 * life));
+  if (style === "rail") look.rotateY(0.02);
+  else if (style === "flare" || style === "spiral") look.rotateX(0.7 * spin);
+  else if (style === "saw") look.rotateY(1.6 * spin);
+  else if (style === "crystal") look.rotateX(0.55 * spin).rotateY(0.4 * spin);
+  else if (style === "missile") look.scale.z = look.scale.x * (1 + 0.08 * Math.sin(0.3 * life));
 });

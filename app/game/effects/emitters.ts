@@ -122,7 +122,8 @@ define("spawnMissileSmoke", ({ mesh, velocity }) => {
   if (!mesh || !smokeTurn(3 - effectsLevel())) return;
   const back = -0.45 / (velocity.length() || 1);
   smoke.x = mesh.position.x + velocity.x * back + randomBetween(-0.06, 0.06);
-  smoke.y = mesh.position.y + velocity.y * back + randomBetween(-0.06, 0.06);
+  // What is seen of a shot may fly higher than its place.
+  smoke.y = mesh.position.y + (mesh.children[0]?.position.y ?? 0) + randomBetween(-0.06, 0.06);
   smoke.z = mesh.position.z + velocity.z * back + randomBetween(-0.06, 0.06);
   smoke.size = randomBetween(0.09, 0.17);
   smoke.growth = randomBetween(0.012, 0.03);

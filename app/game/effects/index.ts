@@ -15,3 +15,7 @@ import "./steady-shaders";
 import "./screen-flash";
 import "./frame-timing";
 import "./frame-rate-panel";
+import "./scorch-marks";
+import "./impact-effects";
+import "./meteor-shapes";
+import "./combat-spectacle";

@@ -127,10 +127,15 @@ const ROUND_VERTEX = /* glsl */ `
     vKind = turn.x;
     vSeed = fract(birth.xz * 7.31 + birth.w * 0.37) * 40.0;
     vec4 middle = viewMatrix * vec4(placeAt(steps), 1.0);
-    vec2 corner = position.xy * max(sizeAt(steps).xy, vec2(-middle.z * pixel * 1.5));
+    vec2 size = max(sizeAt(steps).xy, vec2(-middle.z * pixel * 1.5));
+    vec2 corner = position.xy * size;
     bool isFlat = vKind > 0.5 && vKind < 2.5;
     gl_Position = projectionMatrix
       * (middle + (isFlat ? viewMatrix * vec4(corner.x, 0.0, corner.y, 0.0) : vec4(corner, 0.0, 0.0)));
+    // A large cloud of light or smoke has depth: the deck must not cut it in half.
+    float depth = isFlat ? 0.0 : clamp(size.x - 0.8, 0.0, -middle.z - 1.0);
+    vec4 front = projectionMatrix * (middle + vec4(0.0, 0.0, depth, 0.0));
+    if (depth > 0.0) gl_Position.z = front.z / front.w * gl_Position.w;
   }
 `;
 

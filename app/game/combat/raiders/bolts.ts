@@ -1,22 +1,21 @@
-/** A raider's bolt: a white-hot core in a sheath of its ship's colour, with a tail. */
-import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
+/** A raider's bolt: solid in its ship's colour, with a white-hot tip and a tail of light. */
+import { type BufferGeometry, ConeGeometry, Group, Mesh, SphereGeometry } from "three";
 import { ops } from "../../core/operations";
+import { lightHex } from "../../effects/light-colour";
 
-const ball = (radius: number): BufferGeometry => new SphereGeometry(radius, 12, 8);
-const tail = (): BufferGeometry =>
-  new CylinderGeometry(0.06, 0.012, 0.62, 8).rotateX(Math.PI / 2).translate(0, 0, -0.3);
+const ball = (): BufferGeometry => new SphereGeometry(0.11, 12, 8).scale(1, 1, 1.7);
+const core = (): BufferGeometry => new SphereGeometry(0.065, 12, 8).translate(0, 0, 0.14);
+const tail = (): BufferGeometry => new ConeGeometry(0.1, 0.9, 8, 1, true).rotateX(-Math.PI / 2).translate(0, 0, -0.45);
 
 export function createBolt(color: number): Group {
-  const part = (name: string, build: () => BufferGeometry, tone: number, opacity: number) =>
-    new Mesh(ops.getProjectileFxGeometry(name, build), ops.getProjectileFxBasicMaterial(tone, opacity));
-  const shell = part("enemyBoltShell", () => ball(0.11), color, 0.55);
-  shell.scale.z = 1.5;
-  const mesh = new Group().add(
-    part("enemyBoltCore", () => ball(0.065), 0xffffff, 1),
-    shell,
-    part("enemyBoltTail", tail, color, 0.45),
+  const tone = lightHex(color);
+  const part = (name: string, build: () => BufferGeometry, shade: number, opacity: number) =>
+    new Mesh(ops.getProjectileFxGeometry(name, build), ops.getProjectileFxBasicMaterial(shade, opacity));
+  const bolt = new Group().add(
+    part("enemyBoltShell", ball, tone, 1),
+    part("enemyBoltCore", core, 0xffffff, 1),
+    part("enemyBoltTail", tail, tone, 0.6),
   );
-  ops.addProjectileHalo(mesh, 0xffffff, 0.34, 0.9);
-  ops.addProjectileHalo(mesh, color, 0.62, 0.8);
-  return mesh;
+  ops.addProjectileHalo(bolt, tone, 0.9, 0.7);
+  return bolt;
 }

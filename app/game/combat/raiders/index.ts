@@ -2,9 +2,12 @@
 import "./traits";
 import "./look";
 import "./arrival";
+import "./jump-in";
 import "./moving-parts";
+import "./role-labels";
 import "./flight";
 import "./hit-reaction";
 import "./role-actions";
 import "./shots";
 import "./step";
+import "./wrecks";

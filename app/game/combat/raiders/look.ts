@@ -15,7 +15,7 @@ import { addRoleMarks } from "./role-marks";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** An enemy ship, its nose toward +z; `look` in its user data holds all that is seen of the ship itself. */
+    /** An enemy ship, its nose toward +z; its user data holds its `look`, the `hull` in it, and that one's name. */
     createEnemyShipMesh(isBoss: boolean, level: SectorRow, role?: EnemyRole, bossProfile?: BossProfile | null): Group;
     /** Gives a boss the parts that tell it from all others. */
     addBossRig(look: Group, profile: BossProfile): void;
@@ -24,7 +24,7 @@ declare module "../../core/operations" {
 
 /** The camera is far away: at its bare size a ship would be a speck. */
 const RAIDER_SIZE = 1.75;
-const BOSS_SIZE = 1.75;
+const BOSS_SIZE = 2.4;
 
 define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
   const ship = new Group();
@@ -35,20 +35,23 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
   if (isBoss) {
     const profile = bossProfile ?? ops.getBossProfile();
     const row = Math.max(0, BOSS_SECTOR_PROFILES.indexOf(profile));
-    look.add(createHull(HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent));
+    dress(ship, HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent);
     ops.addBossRig(look, profile);
   } else {
     const color = ENEMY_ROLE_MODELS[role]?.accent ?? level.ring;
-    look.add(createHull(HD_ENEMY_HULLS[role], 1.3, color));
+    dress(ship, HD_ENEMY_HULLS[role], 1.3, color);
     addRoleMarks(look, role, color);
   }
   services.VirizaProjectileBatch?.adopt(ship);
   return ship;
 });
 
-/** The hull by its name, or a plain dart while there is none. */
-export function createHull(name: string | undefined, size: number, color: number): Group {
-  return services.virizaHdShips?.createHostile(name ?? "", size, color) ?? createDart(size, color);
+/** Puts the ship into its hull, or into a plain one while there is none. */
+function dress({ userData }: Group, name = "", size: number, color: number): void {
+  const hull = services.virizaHdShips?.createHostile(name, size, color);
+  userData.hdHull = hull ? name : "";
+  userData.hull = hull ?? createDart(size, color);
+  userData.look.add(userData.hull);
 }
 
 function createDart(size: number, color: number): Group {

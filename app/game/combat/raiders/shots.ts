@@ -1,5 +1,5 @@
 /** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
-import { type Group, Vector3 } from "three";
+import { Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { define, ops } from "../../core/operations";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
@@ -19,7 +19,7 @@ declare module "../../core/operations" {
     createBossProjectileMesh(enemy: EnemyRecord): Group;
     /** One step of all enemy shots. */
     updateEnemyProjectiles(): void;
-    /** Turns a shot along its way and spins it. */
+    /** Turns the look of a shot along its way and spins it. */
     animateEnemyProjectile(shot: EnemyProjectileRecord): void;
   }
 }
@@ -29,6 +29,10 @@ const LIFE = 130;
 /** Distance from the deck's centre at which a shot is gone. */
 const REACH = 28;
 const SMOKE_GAP_MS = 25;
+/** The pilot's hull is seen this high over its place on the deck, and so are the shots that fly at that place. */
+const SEEN_HEIGHT = 2.3;
+/** A shot is drawn as large as it hits. */
+const SIZE = 1.6;
 
 const PAIR = [-0.1, 0.1];
 const SINGLE = [0];
@@ -57,12 +61,13 @@ function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonl
 }
 
 define("createEnemyProjectile", (enemy, from, direction) => {
-  const mesh = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy.color);
+  const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy.color);
+  look.scale.setScalar(SIZE);
+  const mesh = new Group().add(look);
   mesh.position.copy(from);
-  ops.alignMeshToVelocity(mesh, direction);
   stage.scene.add(mesh);
   const [speed, damage, radius] = forceOf(enemy);
-  run.enemyProjectiles.push({
+  const shot: EnemyProjectileRecord = {
     mesh,
     velocity: direction.multiplyScalar(speed),
     damage,
@@ -72,7 +77,9 @@ define("createEnemyProjectile", (enemy, from, direction) => {
     style: enemy.projectileStyle,
     phase: enemy.phase,
     roll: 0,
-  });
+  };
+  run.enemyProjectiles.push(shot);
+  ops.animateEnemyProjectile(shot);
 });
 
 define("updateEnemyProjectiles", () => {
@@ -90,6 +97,7 @@ define("updateEnemyProjectiles", () => {
     if (shot.style === "missile") smoke(shot, now);
     if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
       ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
+      position.y = SEEN_HEIGHT;
       ops.removeEnemyProjectile(shot, true);
     } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
       ops.removeEnemyProjectile(shot, false);
@@ -97,9 +105,14 @@ define("updateEnemyProjectiles", () => {
   }
 });
 
+const level = new Vector3();
+
 define("animateEnemyProjectile", (shot) => {
   shot.roll += 0.08 + 0.025 * shot.phase;
-  ops.alignMeshToVelocity(shot.mesh, shot.velocity, shot.roll);
+  // The mesh marks its place; what is seen hangs in it.
+  const look = shot.mesh.children[0] as Object3D;
+  look.position.y = Math.max(0, SEEN_HEIGHT - shot.mesh.position.y);
+  ops.alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
 });
 
 /** Several steps of one frame share a puff. */

@@ -69,9 +69,11 @@ function isNear({ mesh, isBoss }: EnemyRecord): boolean {
   return mesh.position.distanceToSquared(stage.camera.position) <= (isBoss ? NEAR_BOSS : NEAR) ** 2;
 }
 
+/** All ships are seen at about one height, so they touch when they meet over the deck. */
 function ram(enemy: EnemyRecord): void {
-  const reach = enemy.radius + ops.getPlayerHitRadius();
-  if (enemy.mesh.position.distanceToSquared(stage.player.position) >= reach * reach) return;
+  const { x, z } = enemy.mesh.position;
+  const ship = stage.player.position;
+  if (Math.hypot(x - ship.x, z - ship.z) >= enemy.radius + ops.getPlayerHitRadius()) return;
   const message = enemy.isBoss ? "Enemy boss rammed your ship." : "Enemy fighter clipped your ship.";
   ops.applyPlayerDamage(enemy.isBoss ? 36 : 18, message, enemy);
   ops.destroyEnemy(enemy, false);

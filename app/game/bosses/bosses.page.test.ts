@@ -1,0 +1,163 @@
+/** Raiders and bosses as a pilot meets them. */
+import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { SIMULATION_STEP_MS, simulationSteps } from "../core/frame-loop";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { BOSS_SECTOR_PROFILES } from "../core/tables";
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  Object.assign(progress, { tutorialComplete: true, sectorBossKills: {}, bossIntel: {} });
+  ops.startGame({ sector: 1 });
+  // Nothing else comes unasked, and the pilot only watches.
+  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  run.nextDangerEventAt = run.lastShotTime = Number.POSITIVE_INFINITY;
+  run.playerHealth = 1e6;
+});
+
+const firstEnemy = () => run.enemies[0] as EnemyRecord;
+const findBoss = () => run.enemies.find(({ isBoss }) => isBoss);
+
+/** Waits until an enemy has fired, then destroys it, twice. */
+function fight(enemy: EnemyRecord): { shots: number; paysOnce: boolean } {
+  for (let i = 0; i < 300 && run.enemyProjectiles.length === 0; i++) advance(1);
+  const shots = run.enemyProjectiles.length;
+  const [first, second] = [1, 2].map(() => {
+    const before = run.score;
+    ops.damageEnemy(enemy, 1e9, 0xffffff);
+    return run.score - before;
+  });
+  return { shots, paysOnce: first !== 0 && second === 0 };
+}
+
+describe("a raider", () => {
+  it.each([
+    ["fighter", 2],
+    ["sniper", 1],
+    ["shield", 1],
+    ["mineLayer", 1],
+    ["charger", 1],
+    ["support", 1],
+  ] as const)("of the role %s fires %i, and pays once", (role, shots) => {
+    ops.spawnEnemyShip(clock.now(), false, role);
+    expect(fight(firstEnemy())).toEqual({ shots, paysOnce: true });
+    expect(run.enemies).toHaveLength(0);
+  });
+
+  it("lays mines, or mends its allies, by its role", () => {
+    for (const role of ["mineLayer", "support", "fighter"] as const) ops.spawnEnemyShip(clock.now(), false, role);
+    const [, mender, hurt] = run.enemies as [EnemyRecord, EnemyRecord, EnemyRecord];
+    mender.mesh.position.copy(hurt.mesh.position);
+    hurt.health = 1;
+    advance(171);
+    expect(hurt.health).toBe(3.5);
+    expect(run.levelMinesSpawned).toBe(1);
+  });
+
+  it("that touches the ship is gone, and hurts it", () => {
+    ops.spawnEnemyShip(clock.now(), false, "charger");
+    stage.player.position.copy(firstEnemy().mesh.position).setY(0.08);
+    advance(1);
+    expect(run.enemies).toHaveLength(0);
+    expect(run.damageTaken).toBeGreaterThan(0);
+  });
+});
+
+/** Does all that the last wave asks for but its boss. */
+function meetGoals(): void {
+  run.waveIndex = 3;
+  ops.prepareWave();
+  const { regularTarget, enemyTarget } = ops.getWavePlan();
+  run.waveVirizaAirKills = regularTarget;
+  run.waveEnemyKills = run.waveEnemySpawned = enemyTarget;
+}
+
+describe("a boss", () => {
+  it.each([
+    ["rail", 1],
+    ["flare", 3],
+    ["orb", 2],
+    ["split", 4],
+    ["spiral", 3],
+    ["saw", 3],
+    ["missile", 2],
+    ["crystal", 3],
+    ["pulse", 3],
+  ])("of the style %s fires %i, and pays once", (style, shots) => {
+    run.levelIndex = BOSS_SECTOR_PROFILES.findIndex(({ projectile }) => projectile === style);
+    ops.spawnEnemyShip(clock.now(), true);
+    expect(fight(firstEnemy())).toEqual({ shots, paysOnce: true });
+  });
+
+  it("comes when the goals are met, and neither a loss, a clearing nor a ram opens the sector", () => {
+    run.waveIndex = 3;
+    ops.prepareWave();
+    expect(ops.spawnSectorBossNow()).toBeNull();
+    meetGoals();
+    advance(1);
+    const boss = findBoss() as EnemyRecord;
+    expect(boss.bossProfile?.name).toBe("Azure Dreadnought");
+    expect(ops.spawnSectorBossNow()).toBe(boss);
+
+    ops.clearDangerObjects();
+    expect(run.enemies).toEqual([boss]);
+    boss.health -= 25;
+    stage.player.position.copy(boss.mesh.position).setY(0.08);
+    advance(1);
+    expect(findBoss()).toBe(boss);
+    expect(run.damageTaken).toBeGreaterThan(0);
+    ops.completeWave(clock.now());
+    expect([run.wavePauseUntil, run.levelPauseUntil]).toEqual([0, 0]);
+
+    stage.scene.remove(boss.mesh);
+    run.enemies = [];
+    advance(60);
+    expect(findBoss()).toBeDefined();
+    expect(findBoss()).not.toBe(boss);
+  });
+
+  it("raises its phase with its wounds, and calls for help when it lost its health unseen", () => {
+    ops.spawnEnemyShip(clock.now(), true);
+    const boss = firstEnemy();
+    boss.health = boss.maxHealth * 0.6;
+    advance(1);
+    expect(run.enemies.map(({ role }) => role)).toEqual(["command", "support"]);
+    boss.health = boss.maxHealth * 0.35;
+    ops.damageEnemy(boss, boss.maxHealth * 0.05, 0xffffff);
+    expect([boss.phase, run.enemies.length]).toEqual([3, 2]);
+    boss.health = boss.maxHealth;
+    advance(1);
+    expect(boss.phase).toBe(3);
+  });
+
+  it("dies with one stop, one mark and one banner, and only then the sector is won", () => {
+    meetGoals();
+    advance(90);
+    drawFrames(1);
+    ops.damageEnemy(findBoss() as EnemyRecord, 1e9, 0xffffff);
+    expect(services.virizaImpactFx?.marks).toHaveLength(1);
+    expect(document.querySelectorAll("#virizaBossPhaseBanner.visible")).toHaveLength(1);
+    expect(document.getElementById("virizaBossPhaseBanner")?.textContent).toMatch(/^BOSS DESTROYED/);
+    expect(progress.sectorBossKills).toMatchObject({ 0: { defeated: true, boss: "Azure Dreadnought", sector: 1 } });
+    expect(progress.bossIntel).toEqual({ "Azure Dreadnought": 1 });
+
+    const steps = simulationSteps();
+    let stopped = 0;
+    for (; simulationSteps() === steps; stopped += SIMULATION_STEP_MS) drawFrames(1);
+    expect(stopped).toBeGreaterThan(180);
+    expect(stopped).toBeLessThanOrEqual(220);
+
+    // The pilot may watch the end of it.
+    advance(60);
+    expect(run.levelPauseUntil).toBe(0);
+    clock.skip(2200);
+    advance(2);
+    expect(run.levelPauseUntil).toBe(Number.POSITIVE_INFINITY);
+  });
+});

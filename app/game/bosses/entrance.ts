@@ -1,0 +1,30 @@
+/** A boss announces itself: a warning and a light on the deck first, then the ship itself, with a blast. */
+import { after, ops } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { flashBoss } from "../effects/combat-spectacle";
+import { BLAST, emitCinematicExplosion } from "../effects/explosion";
+import type { BossFight } from "./boss-fight";
+
+/** Announces a new boss. */
+export function announceBoss({ mesh, color }: EnemyRecord): void {
+  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", { ms: 1900 });
+  const { x, z } = mesh.position;
+  for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
+}
+
+after("frame", "boss-gate", () => {
+  for (const boss of run.enemies) {
+    const fight = boss.v32Boss;
+    if (fight && !fight.isThere && !boss.arrivesAt) land(boss, fight);
+  }
+});
+
+function land({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void {
+  fight.isThere = true;
+  flashBoss(0.72, 420);
+  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, BLAST.big);
+  ops.emitShockwave(mesh.position, color);
+  run.cameraShake = Math.max(run.cameraShake, 0.3);
+  ops.showBossBanner(fight.profileName, "Phase 1: armor scan online — aim for glowing weak points.");
+}

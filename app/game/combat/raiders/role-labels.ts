@@ -1,0 +1,119 @@
+/** Over each raider stands its role, and four of them show by a line of light where they are heading. */
+import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
+import { after, ops } from "../../core/operations";
+import type { EnemyRecord, EnemyRole } from "../../core/records";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { lightOf } from "../../effects/light-colour";
+import { keepAlive } from "../../scene/shared-marks";
+
+declare module "../../core/records" {
+  interface EnemyRecord {
+    v32RoleLabel?: Sprite;
+    v32RoleLine?: Mesh;
+  }
+}
+
+interface RoleMark {
+  color: number;
+  /** Opacity and length of its line at a time in ms; without it there is none. */
+  line?(now: number): readonly [opacity: number, length: number];
+}
+
+const wave = (now: number, pace: number) => Math.abs(Math.sin(pace * now));
+
+const MARKS: Partial<Record<EnemyRole, RoleMark>> = {
+  sniper: { color: 0xffcf4a, line: (now) => [0.18 + 0.35 * wave(now, 0.006), 1 + 0.45 * wave(now, 0.004)] },
+  charger: { color: 0xff4d2e, line: (now) => [0.22 + 0.5 * wave(now, 0.012), 1] },
+  shield: { color: 0x49f5ff, line: () => [0.18, 0.45] },
+  support: { color: 0x34d399, line: () => [0.25, 0.72] },
+};
+const PLAIN: RoleMark = { color: 0xeaf8ff };
+
+const LINE_LENGTH = 4.2;
+/** Distance of its middle ahead of the ship. */
+const LINE_AHEAD = 1.7;
+
+const labels = new Map<string, SpriteMaterial>();
+const lines = new Map<string, MeshBasicMaterial>();
+
+const markOf = (role: EnemyRole) => MARKS[role] ?? PLAIN;
+
+function labelMaterial(role: EnemyRole): SpriteMaterial {
+  let material = labels.get(role);
+  if (!material) {
+    const map = keepAlive(new CanvasTexture(paintLabel(role)));
+    material = keepAlive(new SpriteMaterial({ map, depthWrite: false, depthTest: false }));
+    labels.set(role, material);
+  }
+  return material;
+}
+
+function paintLabel(role: EnemyRole): HTMLCanvasElement {
+  const canvas = document.createElement("canvas");
+  canvas.width = 256;
+  canvas.height = 64;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+  pen.font = "700 38px Tektur, system-ui, sans-serif";
+  pen.textAlign = "center";
+  pen.textBaseline = "middle";
+  pen.lineJoin = "round";
+  pen.lineWidth = 8;
+  pen.strokeStyle = "rgb(0 0 0 / 0.85)";
+  pen.fillStyle = `#${markOf(role).color.toString(16).padStart(6, "0")}`;
+  const text = role.toUpperCase();
+  pen.strokeText(text, 128, 34, 244);
+  pen.fillText(text, 128, 34, 244);
+  return canvas;
+}
+
+function lineMaterial(role: EnemyRole): MeshBasicMaterial {
+  let material = lines.get(role);
+  if (!material) {
+    const color = lightOf(markOf(role).color);
+    material = keepAlive(
+      new MeshBasicMaterial({ color, transparent: true, depthWrite: false, blending: AdditiveBlending }),
+    );
+    lines.set(role, material);
+  }
+  return material;
+}
+
+after("spawnEnemyShip", "boss-weak-points", () => {
+  const raider = run.enemies.at(-1);
+  if (!raider || raider.isBoss || raider.v32RoleLabel) return;
+  const label = new Sprite(labelMaterial(raider.role));
+  label.name = "v32EnemyRoleLabel";
+  label.scale.set(2.3, 0.575, 1);
+  raider.v32RoleLabel = label;
+  raider.mesh.add(label);
+});
+
+after("frame", "boss-weak-points", (_, now) => {
+  if (services.VirizaCoreV32 && !services.VirizaCoreV32.settings().enemyRoleVfx) return;
+  for (const enemy of run.enemies) {
+    if (enemy.isBoss) continue;
+    const label = enemy.v32RoleLabel;
+    if (label) {
+      label.visible = run.gameRunning && !run.menuOpen;
+      label.position.y = 1.5 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
+    }
+    const line = markOf(enemy.role).line?.(now);
+    if (line) showLine(enemy, ...line);
+  }
+});
+
+function showLine(enemy: EnemyRecord, opacity: number, length: number): void {
+  enemy.v32RoleLine ??= createLine(enemy);
+  enemy.v32RoleLine.scale.z = length;
+  (enemy.v32RoleLine.material as MeshBasicMaterial).opacity = opacity;
+}
+
+function createLine({ mesh, role }: EnemyRecord): Mesh {
+  const shape = ops.getProjectileFxGeometry("raider line", () => new BoxGeometry(0.035, 0.035, LINE_LENGTH));
+  const line = new Mesh(shape, lineMaterial(role));
+  line.name = "v32EnemyRoleLine";
+  line.position.z = LINE_AHEAD;
+  mesh.add(line);
+  return line;
+}

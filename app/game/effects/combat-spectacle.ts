@@ -1,0 +1,78 @@
+/** What the whole screen makes of the fight: light and shaking with every hit and kill, red at the edges when the ship is hurt. */
+import { clock } from "../core/clock";
+import { after, ops, wrap } from "../core/operations";
+import { run } from "../core/run";
+import { BLAST, emitCinematicExplosion } from "./explosion";
+import { screenFlashElement } from "./screen-flash";
+
+/** Least time between two flashes of the fight, in ms. */
+const FLASH_GAP = 80;
+
+const inTheMiddle = (color: string) => `radial-gradient(circle at 50% 52%, ${color}, transparent 68%)`;
+const HIT = inTheMiddle("rgb(73 245 255 / 0.14)");
+const BOSS_HIT = inTheMiddle("rgb(255 77 46 / 0.24)");
+const KILL = inTheMiddle("rgb(255 122 26 / 0.2)");
+const BOSS_KILL = inTheMiddle("rgb(255 209 102 / 0.34)");
+
+const DAMAGE =
+  "radial-gradient(ellipse, transparent 44%, rgb(255 77 46 / 0.18) 72%, rgb(255 77 46 / 0.34)), " +
+  "linear-gradient(rgb(255 77 46 / 0.08), transparent 20% 80%, rgb(255 77 46 / 0.08))";
+const BOSS =
+  "radial-gradient(circle at 50% 45%, rgb(255 207 74 / 0.18), transparent 34%), " +
+  "linear-gradient(90deg, rgb(255 77 46 / 0.18), transparent 18% 82%, rgb(255 77 46 / 0.18))";
+
+let lastFlashAt = -Infinity;
+
+function flash(background: string): void {
+  const now = clock.now();
+  if (now - lastFlashAt < FLASH_GAP) return;
+  lastFlashAt = now;
+  ops.flashScreen("virizaCombatFlash", background, 1, 130);
+}
+
+function flashDamage(strength: number, ms: number): void {
+  ops.flashScreen("virizaV41DamageOverlay", DAMAGE, strength, ms);
+}
+
+/** A boss arrives or dies. */
+export function flashBoss(strength: number, ms: number): void {
+  ops.flashScreen("virizaV41BossOverlay", BOSS, strength, ms);
+}
+
+function shake(amount: number, most: number): void {
+  run.cameraShake = Math.max(run.cameraShake, Math.min(most, run.cameraShake + amount));
+}
+
+after("init", "combat-spectacle", () => {
+  screenFlashElement("virizaV41DamageOverlay");
+  screenFlashElement("virizaV41BossOverlay");
+});
+
+after("applyPlayerDamage", "cinematic-effects", () => flashDamage(0.44, 260));
+
+after("destroyViriza", "cinematic-effects", (_, _meteor, shotDown) => {
+  if (!shotDown) flashDamage(0.28, 180);
+});
+
+after("damageEnemy", "cinematic-effects", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {
+  if (!isBoss) return;
+  const left = Math.min(1, Math.max(0, health / Math.max(1, maxHealth)));
+  ops.emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
+});
+
+after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh }, _damage, color) => {
+  flash(isBoss ? BOSS_HIT : HIT);
+  shake(isBoss ? 0.035 : 0.012, 0.2);
+  ops.spawnPolishImpactBurst(mesh.position, isBoss ? 0xff4d2e : color);
+});
+
+wrap("destroyEnemy", "combat-spectacle", (next) => (enemy, shotDown) => {
+  next(enemy, shotDown);
+  // A boss shrugs off a ram.
+  if (run.enemies.includes(enemy)) return;
+  const { isBoss, mesh, color, bossProfile } = enemy;
+  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, isBoss ? BLAST.big : BLAST.small);
+  flash(isBoss ? BOSS_KILL : KILL);
+  shake(isBoss ? 0.16 : 0.025, 0.34);
+  if (isBoss) flashBoss(0.62, 520);
+});

@@ -1,0 +1,62 @@
+/** The weight of a blow: the game holds its breath, the edges of the screen light up, and the deck is burnt. */
+import { clock } from "../core/clock";
+import { ops, wrap } from "../core/operations";
+import type { VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { publish } from "../core/services";
+import { effectsLevel } from "./effects-level";
+import { marks, scorch } from "./scorch-marks";
+
+/** Minor stops closer than this to any other are left out. */
+const MINOR_GAP = 300;
+
+let lastStopAt = -Infinity;
+
+function hitStop(ms: number, isMajor = true): void {
+  const now = clock.now();
+  if (!isMajor && now - lastStopAt < MINOR_GAP) return;
+  lastStopAt = now;
+  ops.triggerHitStop(ms, true);
+}
+
+/** Lights up the screen's edges. */
+function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
+  if (effectsLevel() === 0) return;
+  ops.flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
+}
+
+function shake(least: number): void {
+  run.cameraShake = Math.max(run.cameraShake, least);
+}
+
+publish("virizaImpactFx", { version: "1.3.1", hitStop, screenFlash, scorch, marks });
+
+/** Fragments are no event of their own. */
+const isSpecial = ({ specialVirizaType: type }: VirizaRecord) => type !== undefined && type !== "clusterShard";
+
+wrap("detonateVirizaOnPlatform", "impact-effects", (next) => (meteor) => {
+  const isFresh = !meteor.carrierImpactResolved;
+  const { x, z } = meteor.mesh.position;
+  next(meteor);
+  if (!isFresh) return;
+  scorch(x, z, meteor.specialVirizaType ? 1.2 : 1);
+  if (isSpecial(meteor)) hitStop(45, false);
+});
+
+wrap("destroyViriza", "impact-effects", (next) => (meteor, shotDown) => {
+  next(meteor, shotDown);
+  if (!shotDown || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
+  hitStop(50, false);
+  shake(0.1);
+});
+
+wrap("destroyEnemy", "impact-effects", (next) => (enemy, shotDown = true) => {
+  next(enemy, shotDown);
+  if (!enemy.isBoss || !shotDown || enemy.health > 0) return;
+  const { x, z } = enemy.mesh.position;
+  hitStop(200);
+  screenFlash("255,245,220", 0.7, 450);
+  shake(0.45);
+  ops.emitShockwave(enemy.mesh.position, 0xffd166);
+  scorch(x, z, 2.4);
+});

@@ -1,0 +1,49 @@
+/** A shell of light: it shows at its edges, where one looks along it, and hides nothing. */
+import { AdditiveBlending, DoubleSide, ShaderMaterial } from "three";
+import { lightOf } from "./light-colour";
+
+const VERTEX = /* glsl */ `
+  varying vec3 vNormal;
+  varying vec3 vView;
+
+  void main() {
+    vec4 place = modelViewMatrix * vec4(position, 1.0);
+    vNormal = normalMatrix * normal;
+    vView = -place.xyz;
+    gl_Position = projectionMatrix * place;
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  uniform vec3 light;
+  varying vec3 vNormal;
+  varying vec3 vView;
+
+  void main() {
+    float rim = 1.0 - abs(dot(normalize(vNormal), normalize(vView)));
+    gl_FragColor = vec4(light * (0.07 + 0.8 * rim * rim * rim), 1.0);
+    #include <tonemapping_fragment>
+    #include <colorspace_fragment>
+  }
+`;
+
+const materials = new Map<number, ShaderMaterial>();
+
+/** The material of all shells of one colour. */
+export function shellMaterial(color: number): ShaderMaterial {
+  let material = materials.get(color);
+  if (!material) {
+    material = new ShaderMaterial({
+      uniforms: { light: { value: lightOf(color) } },
+      vertexShader: VERTEX,
+      fragmentShader: FRAGMENT,
+      transparent: true,
+      depthWrite: false,
+      blending: AdditiveBlending,
+      side: DoubleSide,
+    });
+    material.userData.keepAlive = true;
+    materials.set(color, material);
+  }
+  return material;
+}

@@ -1,0 +1,20 @@
+/** No two meteors in a row look alike: each rock is stretched in one of four ways. */
+import { after } from "../core/operations";
+import { random } from "../core/random";
+import type { VirizaVisual } from "../core/records";
+import { run } from "../core/run";
+
+const SHAPES = [
+  [1.1, 0.82, 0.76],
+  [1.22, 1.08, 1.22],
+  [0.96, 1.16, 0.96],
+  [0.92, 1.02, 1.22],
+] as const;
+
+let count = 0;
+
+after("spawnObstacle", "cinematic-effects", () => {
+  const visual = run.obstacles.at(-1)?.mesh.userData.virizaVisual as VirizaVisual | undefined;
+  const [x, y, z] = SHAPES[(count++ + Math.floor(random() * 4)) % 4] as (typeof SHAPES)[number];
+  visual?.rock.scale.multiply({ x, y, z });
+});
