@@ -4,6 +4,7 @@ import { installConsoleFilter } from "./console-filter";
 import { checkOperations, ops } from "./operations";
 import { findPageElements, page, setHudText } from "./page-elements";
 import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
+import { stage } from "./stage";
 import { publishTestSurface } from "./test-surface";
 
 /** Starts the game once every room has registered; false when it cannot be played here. */
@@ -34,6 +35,8 @@ function openPage(): boolean {
   ops.renderMenus();
   ops.updateHud();
   if (initialized) {
+    // All shaders are handed over at once, so that they are made side by side and not one by one in the first frame.
+    stage.renderer.compile(stage.scene, stage.camera);
     ops.animate(clock.now());
     performance.mark("first-frame");
     endBootOverlay();
