@@ -53,6 +53,11 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   expect(await coins(first)).toBe(150);
   await signIn(first);
   expect(await coins(first)).toBe(155);
+
+  await press(first, "#dvLogout");
+  await first.waitForFunction("localStorage.virizaAccountToken === undefined && progress.coins === 0");
+  await signIn(first);
+  expect(await coins(first)).toBe(155);
 });
 
 test("one device flies at a time", { timeout: 300_000 }, async () => {
@@ -96,9 +101,9 @@ test("a service that dies in the middle of a run costs nothing", { timeout: 300_
     service?.kill("SIGKILL");
     return gone;
   };
-  onTestFinished(async () => {
-    await kill();
-    rmSync(dataDir, { recursive: true });
+  onTestFinished(() => {
+    service?.kill("SIGKILL");
+    rmSync(dataDir, { recursive: true, maxRetries: 5 });
   });
 
   await start();
@@ -120,6 +125,15 @@ test("a service that dies in the middle of a run costs nothing", { timeout: 300_
   await page.reload();
   await signedIn(page);
   expect(await coins(page)).toBe(earned);
+
+  // Without a service a pilot who logs out is warned, and may stay.
+  await kill();
+  await page.evaluate("progress.coins += 1");
+  await press(page, "#dvLogout");
+  await page.waitForSelector("text=Your latest progress could not be saved online. Log out without it?");
+  await press(page, "dialog button[value='']");
+  await signedIn(page);
+  expect(await coins(page)).toBe(earned + 1);
 });
 
 function freePort(): Promise<number> {

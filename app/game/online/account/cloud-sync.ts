@@ -152,7 +152,7 @@ function autoSync(leaving = false): void {
 
 /** After a save: uploads a change soon, at most every 10 s. */
 export function scheduleOnlineProfileSync(): void {
-  if (!account.token || autoSyncTimer) return;
+  if (!account.token || account.hydratedId !== progress.accountId || autoSyncTimer) return;
   const wait = lastAutoSyncAt + MIN_AUTO_SYNC_INTERVAL_MS - performance.now();
   if (wait <= 0) {
     if (hasUnsentChanges()) autoSync();

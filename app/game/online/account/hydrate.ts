@@ -99,6 +99,7 @@ async function hydrate(
     noteAgreed(user.id, first);
   }
   account.hydratedId = user.id;
+  ops.saveProgress(true); // in one go with what both sides now agree on
   if (!account.loggingIn) announceAccountChange();
   if (serverProfile || pilot === "other") showPilot();
   return { initialized: !serverProfile, serverProfile };

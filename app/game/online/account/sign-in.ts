@@ -61,7 +61,6 @@ async function signIn(flow: SignInFlow): Promise<boolean> {
     setStoredAccountToken(token);
     account.loggingIn = false;
     announceAccountChange();
-    ops.saveProgress(true);
     showSignedIn();
     accountStatus(flow.welcome(progress.playerName), "good");
     reloadForCloudState(isCurrent);
@@ -227,7 +226,6 @@ async function restore(token: string): Promise<void> {
     const { user } = await askService<{ user: AccountUser }>("/api/auth/me", { token });
     if (!isCurrent() || !(await hydrateOnlineProfile(token, user, isCurrent)) || !isCurrent()) return;
     setStoredAccountToken(token);
-    ops.saveProgress(true);
     showSignedIn();
     reloadForCloudState(isCurrent);
   } catch (error) {
