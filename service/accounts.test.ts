@@ -130,6 +130,7 @@ test("one page flies at a time", async () => {
   expect(await session("claim", "b")).toMatchObject({ status: 409, error: "account-already-playing" });
   const signIn = await ask("POST auth/guest", { guestKey });
   expect(signIn).toMatchObject({ error: "account-already-playing", retryAfterMs: expect.any(Number) });
+  expect((await ask("POST auth/upgrade", credentials("Flyer"), token)).error).toBe("Finish or quit your run first.");
 
   await new Promise((resolve) => setTimeout(resolve, 350));
   expect(await session("heartbeat", "a", leaseToken)).toEqual({ status: 200 }); // late, but nobody was quicker

@@ -17,6 +17,10 @@ export class Leases {
 
   constructor(readonly lengthMs: number) {}
 
+  isFlying(accountId: string): boolean {
+    return (this.#held.get(accountId)?.endsAt ?? 0) > Date.now();
+  }
+
   /** Refuses while a page flies; a sign-in does not say which page it is. */
   refuseWhileFlying(accountId: string, sessionId = ""): void {
     const lease = this.#held.get(accountId);

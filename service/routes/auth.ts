@@ -76,6 +76,8 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
       const account = accounts.of(call);
       const refuseOthers = () => {
         if (!account.guest) throw new Refusal(409, "Only guest pilots can save their progress this way.");
+        // The new token would end a run in another tab.
+        if (leases.isFlying(account.id)) throw new Refusal(409, "Finish or quit your run first.");
       };
       refuseOthers();
       const credentials = await newCredentials(call.body, account);

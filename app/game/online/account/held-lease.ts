@@ -25,7 +25,7 @@ export interface LeaseAnswer {
   leaseMs?: number;
 }
 
-export function leaseLength(answer: LeaseAnswer): number {
+function leaseLength(answer: LeaseAnswer): number {
   return Math.max(SHORTEST_LEASE_MS, Number(answer.leaseMs) || LEASE_MS);
 }
 

@@ -9,7 +9,7 @@ import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/pl
 import type { CloudProfileRecord } from "./cloud-profile";
 import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, storedRecord } from "./stored-sign-in";
 
-export const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
+const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
 /** Uploads without an answer that are remembered. */
 const MAX_PENDING = 3;
 

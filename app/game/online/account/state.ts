@@ -10,7 +10,7 @@ declare module "../../core/progress" {
 }
 
 /** After the lease has run out, time for a page that stood still to renew it. */
-export const LEASE_GRACE_MS = 90_000;
+const LEASE_GRACE_MS = 90_000;
 
 /** Share of a lease's length that a waiting run always has left. */
 const WAITING_SHARE = 0.3;

@@ -1,0 +1,55 @@
+/** Brings back the pilot who was signed in when the page was last open. */
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { type AccountUser, hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
+import { invalidateAccount } from "./invalidate";
+import { askService, messageOf, refusalOf } from "./requests";
+import { loginAsGuest } from "./sign-in";
+import { showSignedIn } from "./sign-in-frame";
+import { account, sameSignIn } from "./state";
+import { setStoredAccountToken, storedGuest, storedToken } from "./stored-sign-in";
+import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
+
+export function restoreStoredAccount(): void {
+  const token = storedToken();
+  if (!token) {
+    if (progress.accountId) {
+      progress.accountId = "";
+      progress.accountEmail = "";
+      progress.usernameChosen = false;
+      ops.saveProgress(true);
+    }
+    updateAccountUi();
+    return;
+  }
+  showAccountLoading("Restoring your saved pilot profile...");
+  const restoring = restore(token).finally(() => {
+    if (account.restoring === restoring) account.restoring = null;
+  });
+  account.restoring = restoring;
+}
+
+async function restore(token: string): Promise<void> {
+  const isCurrent = sameSignIn();
+  try {
+    const { user } = await askService<{ user: AccountUser }>("/api/auth/me", { token });
+    if (!isCurrent() || !(await hydrateOnlineProfile(token, user, isCurrent)) || !isCurrent()) return;
+    setStoredAccountToken(token);
+    showSignedIn();
+    reloadForCloudState(isCurrent);
+  } catch (error) {
+    if (!isCurrent()) return;
+    if (refusalOf(error).status !== 401) {
+      accountStatus(`Online profile could not be restored: ${messageOf(error, "")}`, "error");
+    } else if (storedGuest().key && progress.accountGuest) {
+      hideAccountLoading();
+      account.restoring = null;
+      await loginAsGuest();
+      return;
+    } else {
+      invalidateAccount("Your session has ended. Please log in again to play.");
+    }
+  } finally {
+    if (isCurrent()) hideAccountLoading();
+  }
+}
