@@ -26,7 +26,7 @@ function plate(modes: readonly Mode[], low: number, seed: number): Float32Array 
   const dry = draw(0.85, (t) => {
     const crack = crackTone(hiss(), glide(t, 6000, 900, 0.03)).low * strike(t, 0.0006, 0.07);
     const thud = body(glide(t, 2.1 * low, low, 0.05)) * strike(t, 0.002, 0.4);
-    return drive(0.7 * crack + 0.9 * thud + 0.34 * metal(t, 1 + 0.015 * fall(t, 0.1)), 1.6);
+    return drive(1.2 * crack + 0.6 * thud + 0.5 * metal(t, 1 + 0.015 * fall(t, 0.1)), 1.8);
   });
   return inHall(dry, 0.2, 0.6, 1800);
 }
@@ -42,7 +42,7 @@ function crunch(): Float32Array {
     const debris = pieces.reduce((all, { at, level }) => all + level * strike(t - at, 0.001, 0.035), 0);
     const rubble = grind(hiss() * (0.6 * debris + strike(t, 0.001, 0.2)), glide(t, 3200, 480, 0.25), 0.9).low;
     const thud = body(glide(t, 148, 43, 0.09)) * strike(t, 0.002, 0.5);
-    return drive(0.9 * rubble + 0.9 * thud, 2.6);
+    return drive(1.7 * rubble + 0.6 * thud, 2.4);
   });
   return inHall(dry, 0.18, 0.6, 1300);
 }
@@ -56,9 +56,9 @@ function heavyBlast(): Float32Array {
   const dry = draw(1.3, (t) => {
     const raw = hiss();
     const crack = crackTone(raw, glide(t, 8000, 700, 0.04)).low * strike(t, 0.0008, 0.12);
-    const rumble = rumbling(raw, glide(t, 760, 80, 0.35)).low * strike(t, 0.012, 1.05);
-    const quake = body(glide(t, 116, 30, 0.14)) * strike(t, 0.002, 0.8);
-    return drive(0.8 * crack + 1.7 * rumble + quake, 2.1);
+    const rumble = rumbling(raw, glide(t, 1500, 170, 0.4)).low * strike(t, 0.012, 1.05);
+    const quake = body(glide(t, 140, 40, 0.14)) * strike(t, 0.002, 0.8);
+    return drive(1.3 * crack + 1.7 * rumble + 0.65 * quake, 2.1);
   });
   return inHall(dry, 0.26, 1, 1100);
 }

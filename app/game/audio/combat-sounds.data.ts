@@ -1,11 +1,11 @@
 /** What the fight sounds like: enemy fire, blasts and hits on the hull. */
-import type { Layer } from "./layers";
+import type { Layer, Wave } from "./layers";
 
 type Options = Pick<Layer, "delay" | "attack">;
 
 /** Hz, seconds, gain; the cutoff stands still. */
 function sweep(
-  source: "sine" | "triangle" | "square" | "sawtooth",
+  source: Wave,
   from: number,
   to: number,
   duration: number,
@@ -56,10 +56,7 @@ export function enemyShot(faction = "", isBoss = false): Layer[] {
     : [noise("bandpass", 2800, 850, 0.045, 0.038), sweep("square", 740 * pitch, 230 * pitch, 0.075, 0.032, 2600)];
 }
 
-const HEAVY_HIT = 12;
-
-export function hullHit(damage: number): Layer[] {
-  const isHeavy = damage >= HEAVY_HIT;
+export function hullHit(isHeavy: boolean): Layer[] {
   return [
     noise("bandpass", 1800, 420, 0.045, isHeavy ? 0.085 : 0.052, { attack: 0.002, q: 1.1 }),
     sweep("triangle", isHeavy ? 210 : 340, 82, 0.1, isHeavy ? 0.075 : 0.048, 620),

@@ -3,8 +3,12 @@ import { define } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { blast, enemyShot, hullHit } from "./combat-sounds.data";
 import { audibleContext } from "./context";
-import { playEffect } from "./plain-sounds";
+import { playKept } from "./kept-sounds";
+import type { Layer } from "./layers";
 import { mayPlay } from "./throttle";
+
+/** Damage that is heard as a heavy hit. */
+const HEAVY_HIT = 12;
 
 declare module "../core/operations" {
   interface Operations {
@@ -23,18 +27,24 @@ declare module "../core/operations" {
 
 define("playVirizaCrash", (power) => playBlast(power));
 define("playObstacleImpact", () => playBlast(0.88));
-define("playEnemyExplosionSound", (isBoss = false) => (isBoss ? playBlast(1.25, true) : playBlast(0.55)));
+define("playEnemyExplosionSound", (isBoss = false) => playBlast(isBoss ? 1.25 : 0.55, isBoss));
 
 /** A boss is heard over whatever else breaks. */
-function playBlast(power?: number, isBoss = false): void {
-  const allowed = audibleContext() && (isBoss ? mayPlay("boss-blast", 100) : mayPlay("impact-blast", 55));
-  if (allowed) playEffect(blast(power, isBoss));
+function playBlast(power = 1, isBoss = false): void {
+  const kind = isBoss ? "boss-blast" : "impact-blast";
+  playApart(kind, isBoss ? 100 : 55, `${kind} ${power}`, () => blast(power, isBoss));
 }
 
-define("playEnemyLaserSound", (enemy) => {
-  if (audibleContext() && mayPlay("enemy-shot", 52)) playEffect(enemyShot(enemy.faction, enemy.isBoss));
-});
+define("playEnemyLaserSound", ({ faction = "", isBoss }) =>
+  playApart("enemy-shot", 52, `enemy-shot ${faction} ${isBoss}`, () => enemyShot(faction, isBoss)),
+);
 
 define("playArmorHitSound", (amount) => {
-  if (audibleContext() && mayPlay("armor-hit", 65)) playEffect(hullHit(amount));
+  const isHeavy = amount >= HEAVY_HIT;
+  playApart("armor-hit", 65, `armor-hit ${isHeavy}`, () => hullHit(isHeavy));
 });
+
+/** Plays a sound unless one of its kind has just begun. What can't be heard does not count. */
+function playApart(kind: string, gapMs: number, name: string, sound: () => Layer[]): void {
+  if (audibleContext() && mayPlay(kind, gapMs)) playKept(name, sound);
+}

@@ -62,13 +62,14 @@ class Engine {
     for (const source of this.#sources) source.start(0);
     this.#followers = {
       out: new Follower(this.#out.gain, 0.2),
-      pan: new Follower(panner.pan, 0.15),
+      pan: new Follower(panner.pan, 0.15, 1),
       rumble: new Follower(rumbleGain.gain, 0.08),
       rumbleCutoff: new Follower(rumbleFilter.frequency, 0.08),
       whine: new Follower(whineGain.gain, 0.08),
       whineCutoff: new Follower(whineFilter.frequency, 0.08),
-      pitchA: new Follower(whineA.frequency, 0.12),
-      pitchB: new Follower(whineB.frequency, 0.12),
+      // A pitch is heard to a hundredth.
+      pitchA: new Follower(whineA.frequency, 0.12, 20),
+      pitchB: new Follower(whineB.frequency, 0.12, 40),
       air: new Follower(airGain.gain, 0.08),
       airCutoff: new Follower(airFilter.frequency, 0.08),
     };

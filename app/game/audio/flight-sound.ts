@@ -6,35 +6,50 @@ import { noise, noiseOffset } from "./noise";
 const RISE = 0.03;
 const EASE = 0.03;
 
+/** Its nodes serve one shot after another; only what makes the noise is new each time. */
 export class FlightSoundVoice {
-  readonly #level: number;
+  readonly id: string;
+  readonly #output: AudioNode;
   readonly #out: GainNode;
-  readonly #volume: Follower;
+  readonly #panner: StereoPannerNode;
+  #volume: Follower;
   readonly #pan: Follower;
-  readonly #layers: { source: AudioBufferSourceNode; cutoff: number; follower: Follower }[];
+  readonly #layers;
+  #sources: AudioBufferSourceNode[] = [];
+  #level = 1;
 
-  constructor(output: AudioNode, id: string, at: number, level = 1) {
+  constructor(output: AudioNode, id: string) {
     const { context } = output;
-    this.#level = level;
+    this.id = id;
+    this.#output = output;
     this.#out = new GainNode(context, { gain: 0 });
-    this.#out.gain.setValueAtTime(0.0001, at);
-    this.#out.gain.linearRampToValueAtTime(level, at + RISE);
-    const panner = new StereoPannerNode(context);
-    this.#out.connect(panner).connect(output);
+    this.#panner = new StereoPannerNode(context);
+    this.#out.connect(this.#panner);
     this.#volume = new Follower(this.#out.gain, EASE);
-    this.#pan = new Follower(panner.pan, EASE);
+    this.#pan = new Follower(this.#panner.pan, EASE, 1);
 
     const { layers } = FLIGHT_SOUNDS.get(id) ?? (FLIGHT_SOUNDS.get("pulse") as FlightSound);
     this.#layers = layers.map(({ noise: colour, filter: type, cutoff, q, volume }) => {
-      const source = new AudioBufferSourceNode(context, { buffer: noise(context, colour), loop: true });
       const filter = new BiquadFilterNode(context, { type, frequency: cutoff, Q: q });
-      source
-        .connect(filter)
-        .connect(new GainNode(context, { gain: volume }))
-        .connect(this.#out);
-      source.start(at, noiseOffset());
-      return { source, cutoff, follower: new Follower(filter.frequency, EASE) };
+      filter.connect(new GainNode(context, { gain: volume })).connect(this.#out);
+      return { colour, filter, cutoff, follower: new Follower(filter.frequency, EASE) };
     });
+  }
+
+  start(at: number, level = 1): this {
+    const { context } = this.#output;
+    this.#level = level;
+    this.#panner.connect(this.#output);
+    this.#volume = new Follower(this.#out.gain, EASE);
+    this.#out.gain.setValueAtTime(0.0001, at);
+    this.#out.gain.linearRampToValueAtTime(level, at + RISE);
+    this.#sources = this.#layers.map(({ colour, filter }) => {
+      const source = new AudioBufferSourceNode(context, { buffer: noise(context, colour), loop: true });
+      source.connect(filter);
+      source.start(at, noiseOffset());
+      return source;
+    });
+    return this;
   }
 
   /** Distance 1 is the farthest that is heard to change; -1 is left, 1 is right. */
@@ -45,12 +60,16 @@ export class FlightSoundVoice {
     for (const { cutoff, follower } of this.#layers) follower.follow(cutoff * (1 - 0.45 * far), at);
   }
 
-  stop(at: number, fade = 0.04): void {
+  /** Fades out. Afterwards, when `whenFree` is called, it may start again. */
+  stop(at: number, fade = 0.04, whenFree?: () => void): void {
     this.#out.gain.cancelScheduledValues(at);
     this.#out.gain.setTargetAtTime(0.0001, at, fade / 3);
-    for (const { source } of this.#layers) {
-      source.stop(at + 2 * fade);
-      source.onended = () => this.#out.disconnect();
-    }
+    for (const source of this.#sources) source.stop(at + 2 * fade);
+    const [first] = this.#sources;
+    if (!first) return;
+    first.onended = () => {
+      this.#panner.disconnect();
+      whenFree?.();
+    };
   }
 }

@@ -1,21 +1,23 @@
-/** Parameters that follow the game in every step: each is only touched when its goal has moved. */
+/** A value of the audio graph that follows the game in every step. Only changes that can be heard are passed on. */
 
-/** Smallest change worth telling the audio graph, as a share of the value. */
-const NOTICEABLE = 0.004;
+/** Smallest change that can, as a share: half a decibel. */
+const NOTICEABLE = 0.05;
 
 export class Follower {
   readonly #param: AudioParam;
-  /** Seconds for most of the way. */
   readonly #time: number;
+  readonly #span: number;
   #goal = Number.NaN;
 
-  constructor(param: AudioParam, time: number) {
+  /** The way takes about `time` seconds. Changes are a share of `span`; without one, of the value itself. */
+  constructor(param: AudioParam, time: number, span = 0) {
     this.#param = param;
     this.#time = time;
+    this.#span = span;
   }
 
   follow(goal: number, now: number): void {
-    if (Math.abs(goal - this.#goal) <= NOTICEABLE * Math.abs(goal)) return;
+    if (Math.abs(goal - this.#goal) <= NOTICEABLE * (this.#span || Math.abs(goal))) return;
     this.#goal = goal;
     this.#param.setTargetAtTime(goal, now, this.#time);
   }

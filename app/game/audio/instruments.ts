@@ -1,5 +1,5 @@
 /** What each part of the score sounds like. */
-import type { Layer } from "./layers";
+import type { Layer, Wave } from "./layers";
 import type { Note, Part } from "./soundtrack-score";
 
 /** What the sound of a note depends on. */
@@ -25,7 +25,7 @@ const DETUNE = 2 ** (8 / 1200);
 
 /** A played note: it rises, holds and fades. Seconds; the cutoff in Hz. */
 function played(
-  source: "sine" | "triangle" | "sawtooth" | "square",
+  source: Wave,
   pitch: number,
   volume: number,
   [attack, hold, release]: readonly [number, number, number],

@@ -1,7 +1,5 @@
 /** What the interface and the events of a run sound like. */
-import type { Layer } from "./layers";
-
-type Wave = "sine" | "triangle" | "sawtooth";
+import type { Layer, Wave } from "./layers";
 
 /** A soft gliding tone; its filter closes as it fades. Hz, seconds, gain. */
 function tone(from: number, to: number, duration: number, volume: number, source: Wave = "sine", delay = 0): Layer {

@@ -1,6 +1,7 @@
 /** The sounds of the menus and of what happens in a run, short and quiet. */
 import { define } from "../core/operations";
 import { COIN, INTERFACE_SOUNDS, levelUp, METEOR_FALL, RUN_LOST, SECTOR_DONE } from "./interface-sounds.data";
+import { playKept } from "./kept-sounds";
 import { playEffect } from "./plain-sounds";
 
 declare module "../core/operations" {
@@ -21,8 +22,8 @@ declare module "../core/operations" {
 }
 
 define("playUiSound", (type = "click") => playEffect(INTERFACE_SOUNDS[type] ?? INTERFACE_SOUNDS.click));
-define("playCoinPickup", () => playEffect(COIN));
+define("playCoinPickup", () => playKept("coin", () => COIN));
 define("playLevelUpSound", (index = 0) => playEffect(levelUp(index)));
 define("playLevelCompleteSound", () => playEffect(SECTOR_DONE));
 define("playGameOverCrash", () => playEffect(RUN_LOST));
-define("playObstacleFall", () => playEffect(METEOR_FALL));
+define("playObstacleFall", () => playKept("meteor-fall", () => METEOR_FALL));

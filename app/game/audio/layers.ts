@@ -1,17 +1,21 @@
 /** The one voice that all sounds are made of: a tone or a noise through a filter, that rises, falls and frees itself. */
 import { type NoiseColour, noise, noiseOffset } from "./noise";
 
-/** Hertz, or seconds for `over`. Without an end value nothing glides. */
+/** Hertz; without an end value nothing glides. */
 export interface Glide {
   from: number;
   to?: number;
 }
 
+export type Wave = "sine" | "triangle" | "square" | "sawtooth";
+
 /** One layer of a sound. Times are in seconds, volumes are gains. */
 export interface Layer {
-  source: Exclude<OscillatorType, "custom"> | NoiseColour;
-  /** An oscillator's pitch. */
+  /** A tone with a pitch, a noise, or a recording that is played once. */
+  source: Wave | NoiseColour | AudioBuffer;
   pitch?: Glide;
+  /** Speed of a recording; 1 is as it was recorded. */
+  rate?: number;
   filter?: Glide & { type: BiquadFilterType; q?: number };
   volume: number;
   /** From the start of the sound to that of the layer. */
@@ -45,54 +49,65 @@ export function playLayer(output: AudioNode, layer: Layer, at: number): AudioNod
   const end = start + layer.duration;
   const glideEnd = start + (layer.glide ?? layer.duration);
 
-  const source = layer.pitch ? oscillator(context, layer) : noiseSource(context, layer.source as NoiseColour);
-  if (source instanceof OscillatorNode && layer.pitch) glide(source.frequency, layer.pitch, start, glideEnd);
+  const source = startSource(context, layer, start, glideEnd);
   let last: AudioNode = source;
-  const filter = layer.filter && takeFilter(context);
-  if (filter && layer.filter) {
-    filter.type = layer.filter.type;
-    filter.Q.value = layer.filter.q ?? 0.7;
-    glide(filter.frequency, layer.filter, start, glideEnd);
-    last = last.connect(filter);
-  }
+  const filter = layer.filter && takeFilter(context, layer.filter, start, glideEnd);
+  if (filter) last = last.connect(filter);
   const envelope = new GainNode(context, { gain: 0 });
   shape(envelope.gain, layer, start, end);
   last = last.connect(envelope);
   if (layer.pan) last = last.connect(new StereoPannerNode(context, { pan: layer.pan }));
   last.connect(output);
 
-  if (source instanceof OscillatorNode) source.start(start);
-  else source.start(start, noiseOffset());
   source.stop(end + 0.02);
   // Cut off from the output, the whole chain is free; else it would be drawn on until memory is next cleaned.
   source.onended = () => {
     last.disconnect();
-    if (filter) leaveFilter(context, filter);
+    if (filter) leaveFilter(filter);
   };
   return last;
+}
+
+function startSource(context: BaseAudioContext, layer: Layer, start: number, glideEnd: number) {
+  const { source: kind, pitch, rate } = layer;
+  if (kind instanceof AudioBuffer) {
+    const recording = new AudioBufferSourceNode(context, { buffer: kind, playbackRate: rate });
+    recording.start(start);
+    return recording;
+  }
+  if (pitch) {
+    const tone = new OscillatorNode(context, { type: kind as Wave });
+    glide(tone.frequency, pitch, start, glideEnd);
+    tone.start(start);
+    return tone;
+  }
+  const loop = new AudioBufferSourceNode(context, { buffer: noise(context, kind as NoiseColour), loop: true });
+  loop.start(start, noiseOffset());
+  return loop;
 }
 
 /** Filters are by far the dearest nodes to make: voices that have ended leave theirs to new ones. */
 const spareFilters = new WeakMap<BaseAudioContext, BiquadFilterNode[]>();
 
-function takeFilter(context: BaseAudioContext): BiquadFilterNode {
-  return spareFilters.get(context)?.pop() ?? new BiquadFilterNode(context);
+function takeFilter(
+  context: BaseAudioContext,
+  { type, q = 0.7, ...cutoff }: NonNullable<Layer["filter"]>,
+  start: number,
+  glideEnd: number,
+): BiquadFilterNode {
+  const filter = spareFilters.get(context)?.pop() ?? new BiquadFilterNode(context);
+  filter.type = type;
+  filter.Q.value = q;
+  glide(filter.frequency, cutoff, start, glideEnd);
+  return filter;
 }
 
-function leaveFilter(context: BaseAudioContext, filter: BiquadFilterNode): void {
+function leaveFilter(filter: BiquadFilterNode): void {
   filter.disconnect();
   filter.frequency.cancelScheduledValues(0);
-  const spare = spareFilters.get(context);
+  const spare = spareFilters.get(filter.context);
   if (spare) spare.push(filter);
-  else spareFilters.set(context, [filter]);
-}
-
-function oscillator(context: BaseAudioContext, layer: Layer): OscillatorNode {
-  return new OscillatorNode(context, { type: layer.source as OscillatorType });
-}
-
-function noiseSource(context: BaseAudioContext, colour: NoiseColour): AudioBufferSourceNode {
-  return new AudioBufferSourceNode(context, { buffer: noise(context, colour), loop: true });
+  else spareFilters.set(filter.context, [filter]);
 }
 
 function glide(param: AudioParam, { from, to = from }: Glide, start: number, end: number): void {

@@ -1,9 +1,9 @@
 /** A deck mine goes off: a recorded impact over a burst, a falling pitch and a low tone. */
 import { after, define } from "../core/operations";
-import { getAudioOutput } from "../core/sound-outputs";
 import { stage } from "../core/stage";
 import { HAZARD_IMPACT_SOUND_PATHS } from "../core/tables";
-import { audibleContext } from "./context";
+import { playKept } from "./kept-sounds";
+import type { Layer } from "./layers";
 import { vary } from "./noise";
 import { noiseBurst, pitchDrop, plainTone, playEffect } from "./plain-sounds";
 import { loadSound } from "./sound-files";
@@ -30,33 +30,34 @@ after("loadGameAudioAssets", "combat-sounds", () => {
 });
 
 define("playGroundHazardImpact", (type, power = 1) => {
-  const volume = 0.14 * power;
-  if (type === "gravitySaw") {
-    playImpact(power, 1.12);
-    playEffect([noiseBurst(0.2, 0.18 * power, 1800, "bandpass"), pitchDrop(520, 90, 0.24, volume, "square")]);
-    playEffect([plainTone(155, 0.18 * power)]);
-  } else {
-    playImpact(power, 0.92);
-    playEffect([noiseBurst(0.28, 0.18 * power, 720), pitchDrop(240, 48, 0.24, volume)]);
-    playEffect([plainTone(72, 0.18 * power)]);
-  }
+  const isSaw = type === "gravitySaw";
+  playEffect(recordedImpact(power, isSaw ? 1.12 : 0.92));
+  playKept(`mine ${isSaw} ${power}`, () => (isSaw ? sawBreaks(power) : mineBlast(power)));
 });
 
-/** Plays one of the recorded impacts; force makes it louder and brighter. */
-function playImpact(power: number, rate: number): void {
-  const context = audibleContext();
-  const output = getAudioOutput();
-  const buffer = impacts[Math.floor(vary(0, impacts.length))];
-  if (!context || !output || !buffer) return;
-  const now = context.currentTime;
-  const end = now + Math.min(0.75, buffer.duration);
-  const source = new AudioBufferSourceNode(context, { buffer, playbackRate: rate * vary(0.88, 1.08) });
-  const filter = new BiquadFilterNode(context, { frequency: 620 + 850 * power });
-  const volume = new GainNode(context);
-  volume.gain.setValueAtTime(Math.min(0.42, 0.16 + 0.14 * power), now);
-  volume.gain.exponentialRampToValueAtTime(0.001, end);
-  source.connect(filter).connect(volume).connect(output);
-  source.start(now);
-  source.stop(end);
-  source.onended = () => volume.disconnect();
+function sawBreaks(power: number): Layer[] {
+  return [
+    noiseBurst(0.2, 0.18 * power, 1800, "bandpass"),
+    pitchDrop(520, 90, 0.24, 0.14 * power, "square"),
+    plainTone(155, 0.18 * power),
+  ];
+}
+
+function mineBlast(power: number): Layer[] {
+  return [noiseBurst(0.28, 0.18 * power, 720), pitchDrop(240, 48, 0.24, 0.14 * power), plainTone(72, 0.18 * power)];
+}
+
+/** One of the recordings that have arrived; force makes it louder and brighter. */
+function recordedImpact(power: number, rate: number): Layer[] {
+  const source = impacts[Math.floor(vary(0, impacts.length))];
+  if (!source) return [];
+  return [
+    {
+      source,
+      rate: rate * vary(0.88, 1.08),
+      filter: { type: "lowpass", from: 620 + 850 * power, q: 1 },
+      volume: Math.min(0.42, 0.16 + 0.14 * power),
+      duration: Math.min(0.75, source.duration),
+    },
+  ];
 }

@@ -37,7 +37,7 @@ test("the loudest moment of a fight does not clip", async () => {
   for (let step = 0; step < 16; step++) music.playStep(step, moodOf(0), 1, 0.14 * step);
   for (let at = 0.5; at < 2.5; at += 0.15) {
     for (const id of ["nova", "void", "rail"]) playShot(id, master, at);
-    for (const sound of [blast(1.55), enemyShot("", true), hullHit(20)]) play(master, sound, at);
+    for (const sound of [blast(1.55), enemyShot("", true), hullHit(true)]) play(master, sound, at);
   }
   play(master, blast(1.25, true), 1);
   play(master, RUN_LOST, 1);

@@ -2,22 +2,16 @@
 import { define } from "../core/operations";
 import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
-import { type Layer, play } from "./layers";
+import { type Layer, play, type Wave } from "./layers";
 
 declare module "../core/operations" {
   interface Operations {
     /** A plain tone; Hz and seconds. */
-    playSound(frequency: number, duration: number, wave?: Exclude<OscillatorType, "custom">): void;
+    playSound(frequency: number, duration: number, wave?: Wave): void;
     /** A burst of noise whose filter falls to a quarter. */
     playNoiseBurst(duration: number, volume: number, filterFrequency: number, filterType?: BiquadFilterType): void;
     /** A gliding tone. */
-    playPitchDrop(
-      start: number,
-      end: number,
-      duration: number,
-      volume: number,
-      wave?: Exclude<OscillatorType, "custom">,
-    ): void;
+    playPitchDrop(start: number, end: number, duration: number, volume: number, wave?: Wave): void;
     /** A raider or boss warps in. */
     playEnemyWarpSound(isBoss?: boolean): void;
   }
@@ -38,12 +32,12 @@ export function pitchDrop(
   to: number,
   duration: number,
   volume: number,
-  source: Exclude<OscillatorType, "custom"> = "sawtooth",
+  source: Wave = "sawtooth",
 ): Layer {
   return { source, pitch: { from, to }, volume, duration };
 }
 
-export function plainTone(from: number, duration: number, source: Exclude<OscillatorType, "custom"> = "sine"): Layer {
+export function plainTone(from: number, duration: number, source: Wave = "sine"): Layer {
   return { source, pitch: { from }, volume: 0.18, silence: 0.01, duration };
 }
 

@@ -1,5 +1,4 @@
 /** Gives the pilot's shots their sound on the way, and takes it away when they are gone. */
-import { clock } from "../core/clock";
 import { after, wrap } from "../core/operations";
 import type { PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
@@ -9,6 +8,7 @@ import { stage } from "../core/stage";
 import { audibleContext } from "./context";
 import { FlightSoundVoice } from "./flight-sound";
 import { FLIGHT_SOUNDS } from "./flight-sounds.data";
+import { earTime } from "./throttle";
 import { weaponBus } from "./weapon-bus";
 
 /** Most shots that are heard on their way, all guns together. */
@@ -20,12 +20,9 @@ const ASIDE = 8;
 /** Looks this often whether the shots still fly. */
 const CHECK_MS = 250;
 
-interface Heard {
-  voice: FlightSoundVoice;
-  id: string;
-}
-
-export const heardShots = new Map<PlayerProjectileRecord, Heard>();
+export const heardShots = new Map<PlayerProjectileRecord, FlightSoundVoice>();
+/** Voices that have ended, by weapon, for the next shots. */
+const spareVoices = new Map<string, FlightSoundVoice[]>();
 /** Without a step of the shots for this long, all fall silent: the run stands still. */
 export const flightSettings = { stallMs: 400 };
 let lastStepAt = 0;
@@ -38,10 +35,9 @@ wrap("spawnProjectile", "weapon-sounds", (next) => (...args) => {
   if (!context || !output) return;
   for (const shot of run.projectiles.slice(known)) {
     const id = shot.weaponId.toLowerCase();
-    if (hasRoomFor(id, [...heardShots.values()])) {
-      const voice = new FlightSoundVoice(weaponBus(output).shots, id, context.currentTime + 0.005, LEVEL);
-      heardShots.set(shot, { voice, id });
-    }
+    if (!hasRoomFor(id, [...heardShots.values()])) continue;
+    const voice = spareVoices.get(id)?.pop() ?? new FlightSoundVoice(weaponBus(output).shots, id);
+    heardShots.set(shot, voice.start(context.currentTime + 0.005, LEVEL));
   }
 });
 
@@ -52,19 +48,19 @@ export function hasRoomFor(id: string, heard: readonly { id: string }[]): boolea
 }
 
 after("updateProjectiles", "weapon-sounds", () => {
-  lastStepAt = clock.now();
+  lastStepAt = earTime();
   if (heardShots.size === 0) return;
   const context = run.gameRunning ? audibleContext() : null;
   if (!context) {
     silenceShots();
     return;
   }
-  for (const [shot, { voice }] of heardShots) {
+  for (const [shot, voice] of heardShots) {
     if (run.projectiles.includes(shot)) {
       follow(shot, voice, context.currentTime);
     } else {
       // A hit cuts the sound off, a miss lets it fade.
-      voice.stop(context.currentTime, shot.hitTargets.size > 0 ? 0.04 : 0.15);
+      endVoice(voice, context.currentTime, shot.hitTargets.size > 0 ? 0.04 : 0.15);
       heardShots.delete(shot);
     }
   }
@@ -76,13 +72,22 @@ function follow(shot: PlayerProjectileRecord, voice: FlightSoundVoice, now: numb
   voice.set(now, place.distanceTo(ship) / FAR, (place.x - ship.x) / ASIDE);
 }
 
+function endVoice(voice: FlightSoundVoice, now: number, fade: number): void {
+  voice.stop(now, fade, () => {
+    const spare = spareVoices.get(voice.id);
+    if (spare) spare.push(voice);
+    else spareVoices.set(voice.id, [voice]);
+  });
+}
+
 function silenceShots(): void {
-  for (const { voice } of heardShots.values()) voice.stop(stage.audioContext?.currentTime ?? 0, 0.12);
+  const now = stage.audioContext?.currentTime ?? 0;
+  for (const voice of heardShots.values()) endVoice(voice, now, 0.12);
   heardShots.clear();
 }
 
 after("init", "weapon-sounds", () => {
   setInterval(() => {
-    if (heardShots.size > 0 && clock.now() - lastStepAt > flightSettings.stallMs) silenceShots();
+    if (heardShots.size > 0 && earTime() - lastStepAt > flightSettings.stallMs) silenceShots();
   }, CHECK_MS);
 });

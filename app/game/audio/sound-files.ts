@@ -46,17 +46,18 @@ function firstInput(): Promise<void> {
   });
 }
 
+/** Resolves when nothing covers the page any more. */
 function bootOverlayGone(): Promise<void> {
   const overlay = document.getElementById("dvBoot");
-  const isGone = () => !overlay?.isConnected || overlay.classList.contains("done");
+  const page = overlay?.parentNode;
+  if (!overlay || !page) return Promise.resolve();
   return new Promise((resolve) => {
-    if (isGone()) return resolve();
     const watcher = new MutationObserver(() => {
-      if (!isGone()) return;
+      if (overlay.isConnected && !overlay.classList.contains("done")) return;
       watcher.disconnect();
       resolve();
     });
-    watcher.observe(overlay as Node, { attributeFilter: ["class"] });
-    watcher.observe(overlay?.parentNode as Node, { childList: true });
+    watcher.observe(overlay, { attributeFilter: ["class"] });
+    watcher.observe(page, { childList: true });
   });
 }

@@ -12,7 +12,6 @@ const REVERB_SECONDS_LITE = 0.9;
 const ECHO_STEPS = 3;
 
 export class SoundtrackRoom {
-  readonly context: BaseAudioContext;
   readonly #bus: GainNode;
   readonly #reverb: ConvolverNode;
   readonly #echo: DelayNode;
@@ -20,7 +19,6 @@ export class SoundtrackRoom {
 
   constructor(output: AudioNode) {
     const { context } = output;
-    this.context = context;
     this.#bus = new GainNode(context, { gain: 0.9 });
     this.#bus.connect(new DynamicsCompressorNode(context, COMPRESSOR)).connect(output);
 
@@ -55,7 +53,7 @@ export class SoundtrackRoom {
     const key = `${to === this.#echo ? "echo" : "reverb"} ${amount}`;
     let send = this.#sends.get(key);
     if (!send) {
-      send = new GainNode(this.context, { gain: amount });
+      send = new GainNode(to.context, { gain: amount });
       send.connect(to);
       this.#sends.set(key, send);
     }

@@ -1,18 +1,17 @@
-import { beforeEach, expect, test } from "vitest";
-import { clock } from "../core/clock";
+import { beforeEach, expect, test, vi } from "vitest";
 import { hasRoomFor } from "./shots-in-flight";
 import { mayPlay } from "./throttle";
 import { mayFire } from "./weapon-shots";
 import { WEAPON_IDS } from "./weapon-shots.data";
 
+vi.useFakeTimers();
 beforeEach(() => {
-  clock.hold();
-  clock.skip(1000);
+  vi.advanceTimersByTime(1000);
 });
 
 test("a sound keeps its distance to the last one that was heard, not to a refused one", () => {
   const heard = [0, 30, 30, 30].map((wait) => {
-    clock.skip(wait);
+    vi.advanceTimersByTime(wait);
     return mayPlay("blast", 55);
   });
   expect(heard).toEqual([true, false, true, false]);
@@ -26,13 +25,13 @@ test.each([
   ["something else", 80, true],
 ])("%s again after %i ms: %s", (id, wait, isHeard) => {
   expect(mayFire(id)).toBe(true);
-  clock.skip(wait);
+  vi.advanceTimersByTime(wait);
   expect(mayFire(id)).toBe(isHeard);
 });
 
 test("no more than seven guns are heard within 90 ms", () => {
   expect(WEAPON_IDS.map(mayFire)).toEqual([...Array(7).fill(true), ...Array(3).fill(false)]);
-  clock.skip(90);
+  vi.advanceTimersByTime(90);
   expect(mayFire("nova")).toBe(true);
 });
 

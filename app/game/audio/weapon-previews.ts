@@ -76,7 +76,7 @@ function renderTrails(ids: readonly string[] = [...FLIGHT_SOUNDS.keys()], segmen
       const flight = isHeavy ? vary(0.6, 0.9) : vary(0.35, 0.6);
       const side = vary(-0.3, 0.3);
       playShot(id, context.destination, at, { synth: true });
-      const voice = new FlightSoundVoice(shots, id, at + 0.01);
+      const voice = new FlightSoundVoice(shots, id).start(at + 0.01);
       for (let j = 0; j <= 10; j++) voice.set(at + (flight * j) / 10, j / 10, side * (1 - j / 12));
       voice.stop(at + flight);
       play(shots, HIT, at + flight);
@@ -100,7 +100,7 @@ publish("VirizaWeaponAudio", {
   ids: WEAPON_IDS,
   renderDemo,
   renderTrails,
-  startTrail: (_context, output, id, at, level) => new FlightSoundVoice(output, id, at, level),
+  startTrail: (_context, output, id, at, level) => new FlightSoundVoice(output, id).start(at, level),
   trails: heardShots,
   trailCfg: flightSettings,
 });

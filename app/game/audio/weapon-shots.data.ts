@@ -1,5 +1,5 @@
 /** Shots drawn by the audio graph: what a gun sounds like until its recording has arrived. */
-import type { Glide, Layer } from "./layers";
+import type { Glide, Layer, Wave } from "./layers";
 
 /** What differs from one shot to the next. */
 export interface ShotVariation {
@@ -29,7 +29,7 @@ function burst(
 }
 
 function tone(
-  source: "sine" | "sawtooth",
+  source: Wave,
   range: readonly [number, number],
   volume: number,
   decay: number,

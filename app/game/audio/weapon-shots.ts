@@ -1,5 +1,4 @@
 /** The sound of the pilot's guns: one for each volley, and never more than the ear can take. */
-import { clock } from "../core/clock";
 import { define } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
 import { publish } from "../core/services";
@@ -7,7 +6,7 @@ import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
 import { play } from "./layers";
 import { vary } from "./noise";
-import { mayPlay } from "./throttle";
+import { earTime, mayPlay } from "./throttle";
 import { weaponBus } from "./weapon-bus";
 import { loadRecordings, playRecording } from "./weapon-recordings";
 import { shotLayers, weaponSound } from "./weapon-shots.data";
@@ -27,7 +26,7 @@ const recent: number[] = [];
 
 /** Whether a weapon's shot may be heard now; if so, it counts. */
 export function mayFire(id: string): boolean {
-  const now = clock.now();
+  const now = earTime();
   while (recent.length > 0 && now - (recent[0] as number) >= CROWD_MS) recent.shift();
   if (recent.length >= CROWD || !mayPlay(`weapon-${id}`, weaponSound(id).gapMs)) return false;
   recent.push(now);
