@@ -28,19 +28,19 @@ test.each([
   const coins = () => page.locator("#dvCoins").textContent();
 
   await press("Create one");
-  await page.getByLabel("Pilot name").fill(`Ace ${width}`);
+  await page.getByLabel("Pilot name").fill(`Commander ${width}`);
   await page.getByLabel("Password", { exact: true }).fill("nine lives");
   await page.getByLabel("Confirm password").fill("nine lives");
   await press("Create account");
   await page.locator("#dvLaunch").waitFor();
 
-  await page.evaluate("progress.coins = 1000; progress.tutorialComplete = true");
+  await page.evaluate("progress.coins = 1000000; progress.tutorialComplete = true");
   for (const name of ["Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);
   }
   await upgrade("health");
-  expect(await coins()).toBe("884");
+  expect(await coins()).toBe("999,884");
 
   await press("Play");
   expect(await cutOff(page)).toEqual([]);
@@ -61,7 +61,7 @@ test.each([
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
   expect(await page.evaluate("[progress.playerName, progress.healthLevel, progress.armorLevel]")).toEqual([
-    `Ace ${width}`,
+    `Commander ${width}`,
     2,
     2,
   ]);
