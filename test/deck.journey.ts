@@ -9,7 +9,9 @@ function cutOff(page: Page): Promise<string[]> {
     for (const element of document.querySelectorAll<HTMLElement>("button, input, h2, h3, b, p, dt, dd, em")) {
       if (!element.checkVisibility() || element.closest(".sr-only, .dv-list, .dv-nav")) continue;
       const { left, right, width } = element.getBoundingClientRect();
-      const isCut = getComputedStyle(element).overflow !== "visible" && element.scrollWidth > element.clientWidth + 1;
+      const { overflow, textOverflow } = getComputedStyle(element);
+      const hides = overflow !== "visible" && textOverflow !== "ellipsis";
+      const isCut = hides && element.scrollWidth > element.clientWidth + 1;
       if (width > 0 && (left < -1 || right > innerWidth + 1 || isCut)) found.push(element.outerHTML.slice(0, 90));
     }
     return found;
