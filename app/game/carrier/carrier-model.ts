@@ -1,12 +1,20 @@
-/** The carrier in the scene: stands there from the first frame, burns, turns, and wears the sector's colour. */
-import { type Group, Object3D } from "three";
+/**
+ * The carrier in the scene: a saucer under one smooth flight deck. It stands
+ * there from the first frame, burns, turns, and wears the sector's colour. Its
+ * parts are measured in model units and drawn larger round an unchanged play area.
+ */
+import { Group, InstancedMesh, type Mesh, type Texture } from "three";
 import { after, ops, wrap } from "../core/operations";
-import { random } from "../core/random";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorRow } from "../core/tables";
-import { buildCarrier, CARRIER_SCALE, type Carrier, FLAME_HEIGHT } from "./carrier-parts";
+import { lightOf } from "../scene/painting";
+import { keepTreeAlive, materialsOf } from "../scene/shared-marks";
+import { buildDeck } from "./deck";
+import { buildRim } from "./rim";
+import { type CarrierKit, openKit } from "./surfaces";
+import { buildUnderside, type Underside } from "./underside";
 
 declare module "../core/services" {
   interface Services {
@@ -21,12 +29,23 @@ declare module "../core/services" {
   }
 }
 
+const CARRIER_SCALE = 1.3;
+/** From this height on a camera that sees the whole carrier sees nothing below its rim. */
+const HIDES_UNDERSIDE = 9;
+
+interface Carrier {
+  kit: CarrierKit;
+  group: Group;
+  halo: Group;
+  runningLights: Texture;
+  underside: Underside;
+}
+
 let carrier: Carrier | undefined;
 let due = true;
 
 publish("virizaCarrierV2", {
   rebuild() {
-    carrier?.group.removeFromParent();
     due = true;
   },
   get group() {
@@ -45,49 +64,53 @@ after("addWorld", "carrier-model", () => {
 });
 after("applyLevel", "carrier-model", wearSectorColor);
 
+/** Low quality has materials of its own; between the others only detail differs, and that can wait for a new page. */
+after("applyRendererQuality", "carrier-model", () => {
+  if (carrier && carrier.kit.low !== (ops.getGraphicsQuality() === "low")) due = true;
+});
+
 function build(): void {
   due = false;
-  carrier = buildCarrier();
+  const kit = openKit();
+  const { parts, halo, runningLights } = buildRim(kit);
+  const underside = buildUnderside(kit);
+  const group = new Group();
+  group.name = "virizaCarrierV2";
+  group.scale.setScalar(CARRIER_SCALE);
+  group.add(...buildDeck(kit), ...parts, underside.group);
+  // Whoever clears the scene leaves the carrier alone.
+  keepTreeAlive(group);
+  if (carrier) free(carrier.group);
+  carrier = { kit, group, halo, runningLights, underside };
   wearSectorColor();
-  stage.scene.add(carrier.group);
+  stage.scene.add(group);
+}
+
+/** Gives back what one build has made for itself; painted pictures stay for the next. */
+function free(group: Group): void {
+  group.removeFromParent();
+  group.traverse((node) => {
+    if ("isSprite" in node === false) (node as Partial<Mesh>).geometry?.dispose();
+    if (node instanceof InstancedMesh) node.dispose();
+    for (const material of materialsOf(node)) material.dispose();
+  });
 }
 
 function wearSectorColor(): void {
   const { ring } = (LEVELS[run.levelIndex] ?? LEVELS[0]) as SectorRow;
-  for (const material of carrier?.sectorMaterials ?? []) material.color.setHex(ring);
+  for (const material of carrier?.kit.sectorMaterials ?? []) material.color.copy(lightOf(ring));
 }
 
 /** Whatever lands on the deck may land anywhere on it, also beyond the play area. */
 wrap("randomPointInCircle", "carrier-model", (next) => (radius) => next(radius * CARRIER_SCALE));
 
 after("frame", "carrier-model", (_, now, frameScale) => {
-  if (due) build();
-  if (carrier) animate(carrier, now / 1000, Math.min(0.05, frameScale / 60));
-});
-
-const flame = new Object3D();
-/** From this height on a camera that sees the whole carrier sees nothing below its rim. */
-const HIDES_UNDERSIDE = 9;
-
-/** One drawn frame at `t` seconds, `dt` seconds after the last. */
-function animate({ halo, runningLights, underside, ...engines }: Carrier, t: number, dt: number): void {
+  if (due && carrier) build();
+  if (!carrier) return;
+  const dt = Math.min(0.05, frameScale / 60);
+  const { halo, runningLights, underside } = carrier;
   halo.rotation.y -= 0.05 * dt;
   runningLights.offset.x -= 0.06 * dt;
-  underside.visible = stage.camera.position.y < HIDES_UNDERSIDE;
-  if (underside.visible) burn(engines, t);
-}
-
-function burn(
-  { flames, flamePlaces, keelGlow }: Pick<Carrier, "flames" | "flamePlaces" | "keelGlow">,
-  t: number,
-): void {
-  for (const [i, { x, z, phase }] of flamePlaces.entries()) {
-    flame.position.set(x, FLAME_HEIGHT, z);
-    flame.scale.y = 0.85 + 0.08 * Math.sin(9 * t + phase) + 0.05 * random();
-    flame.updateMatrix();
-    flames.setMatrixAt(i, flame.matrix);
-  }
-  flames.instanceMatrix.needsUpdate = true;
-  flames.material.opacity = 0.45 + 0.06 * Math.sin(7 * t);
-  keelGlow.opacity = 0.75 + 0.15 * Math.sin(1.6 * t);
-}
+  underside.group.visible = stage.camera.position.y < HIDES_UNDERSIDE;
+  if (underside.group.visible) underside.burn(now / 1000);
+});

@@ -29,13 +29,28 @@ export function shapeDeckLights(radius: number, segments: number): BufferGeometr
     }
   };
 
+  /** Small square lamps evenly round a circle. */
+  const lamps = (distance: number, count: number, half: number) => {
+    for (let i = 0; i < count; i++) {
+      const angle = ((i + 0.5) / count) * TURN;
+      const [x, z] = [Math.cos(angle) * distance, Math.sin(angle) * distance];
+      places.push(x - half, 0, z - half, x - half, 0, z + half, x + half, 0, z - half);
+      places.push(x + half, 0, z - half, x - half, 0, z + half, x + half, 0, z + half);
+      for (let corner = 0; corner < 18; corner++) strengths.push(1);
+    }
+  };
+
   ring(radius - 0.05, radius + 0.05, 1, 1);
-  ring(radius - 1.5, radius - 0.05, 0, 0.34);
+  ring(radius - 0.3, radius - 0.05, 0.12, 0.4);
+  ring(radius - 1.1, radius - 0.3, 0, 0.12);
   ring(radius * DECK_SEAMS[3] - 0.02, radius * DECK_SEAMS[3] + 0.02, 0.3, 0.3);
   ring(radius * DECK_SEAMS[1] - 0.016, radius * DECK_SEAMS[1] + 0.016, 0.24, 0.24);
   ring(0.15 * radius - 0.045, 0.15 * radius, 0.4, 0.4, 6, TURN / 12);
   ring(0.12 * radius - 0.02, 0.12 * radius, 0.3, 0.3, 6, TURN / 12);
   ring(0, 0.17 * radius, 0.16, 0);
+
+  lamps(radius * DECK_SEAMS[3] + 0.2, 48, 0.055);
+  lamps(radius * DECK_SEAMS[1] + 0.2, 24, 0.045);
 
   const geometry = new BufferGeometry();
   geometry.setAttribute("position", new Float32BufferAttribute(places, 3));

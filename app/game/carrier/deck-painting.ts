@@ -49,6 +49,36 @@ export function paintDeck(size: number): Pen {
   return pen;
 }
 
+/**
+ * How rough the deck is, from polished black to matt white: plates differ, and
+ * the polished ones show the sky.
+ */
+export function paintDeckPolish(size: number): Pen {
+  const pen = openCanvas(size, size);
+  const draw = repeatableChance(1907);
+  pen.fillStyle = "#d0d0d0";
+  pen.fillRect(0, 0, size, size);
+  pen.translate(size / 2, size / 2);
+  pen.scale(size / 1024, size / 1024);
+  const radius = 512 * 0.995;
+  for (const { band, inner, outer, from, to } of layPlates(radius)) {
+    // In the middle a lamp hangs over the deck; polished plates would show it as a spot.
+    const grey = (band === 0 ? 190 : 95) + (band === 0 ? 50 : 130) * draw();
+    sector(pen, inner + 2, outer - 2, from + 2 / outer, to - 2 / outer);
+    pen.fillStyle = `rgb(${grey} ${grey} ${grey})`;
+    pen.fill();
+  }
+  for (let i = 0; i < 500; i++) {
+    const [angle, distance] = [draw() * TURN, Math.sqrt(draw()) * radius];
+    const smear = 8 + 46 * draw();
+    pen.fillStyle = draw() < 0.5 ? "rgb(60 60 60 / 0.12)" : "rgb(255 255 255 / 0.12)";
+    pen.beginPath();
+    pen.ellipse(Math.cos(angle) * distance, Math.sin(angle) * distance, smear, smear / 3, angle, 0, TURN);
+    pen.fill();
+  }
+  return pen;
+}
+
 function layPlates(radius: number): Plate[] {
   return PLATES.flatMap((count, band) =>
     Array.from({ length: count }, (_, number) => {
@@ -63,7 +93,7 @@ function layPlates(radius: number): Plate[] {
 function paintPlate(pen: Pen, { band, number, inner, outer, from, to }: Plate, draw: () => number): void {
   const tone = draw();
   sector(pen, inner, outer, from, to);
-  pen.fillStyle = tone < 0.6 ? `rgb(4 8 16 / ${0.5 * (0.6 - tone)})` : `rgb(190 215 245 / ${0.2 * (tone - 0.6)})`;
+  pen.fillStyle = tone < 0.6 ? `rgb(4 8 16 / ${0.4 * (0.6 - tone)})` : `rgb(190 215 245 / ${0.16 * (tone - 0.6)})`;
   pen.fill();
 
   const middle = (from + to) / 2;
@@ -85,7 +115,7 @@ function paintPlate(pen: Pen, { band, number, inner, outer, from, to }: Plate, d
     pen.fill();
     stroke(pen, 1, "rgb(190 215 250 / 0.2)");
   } else if (kind === 2 && band > 0) {
-    pen.rotate(Math.PI / 2);
+    pen.rotate(-Math.PI / 2);
     pen.fillStyle = "rgb(205 225 250 / 0.2)";
     pen.font = "600 15px 'Tektur Variable', Tektur, sans-serif";
     pen.textAlign = "center";

@@ -4,6 +4,7 @@
  * whole sphere and has no seam and no poles.
  */
 import { repeatableChance } from "./painting";
+import { type RoundGrid, roundGrid } from "./round-grid";
 
 const SIZE = 32;
 const MASK = SIZE - 1;
@@ -32,9 +33,17 @@ function noise(x: number, y: number, z: number, heights: Float32Array): number {
   return mix(mix(a, b, ty), mix(c, d, ty), tz);
 }
 
-export function computeDust(width: number, height: number): Float32Array {
+let dust: RoundGrid | undefined;
+
+/** The dust of all skies, computed when the first is painted. */
+export function skyDust(): RoundGrid {
+  dust ??= computeDust(roundGrid(1024, 512));
+  return dust;
+}
+
+function computeDust(grid: RoundGrid): RoundGrid {
+  const { width, height, values } = grid;
   const heights = Float32Array.from({ length: SIZE ** 3 }, repeatableChance(4711));
-  const dust = new Float32Array(width * height);
   for (let row = 0; row < height; row++) {
     const latitude = ((row + 0.5) / height) * Math.PI;
     const ring = Math.sin(latitude) * 2.2;
@@ -55,8 +64,8 @@ export function computeDust(width: number, height: number): Float32Array {
         share *= 0.55;
         scale *= 2.03;
       }
-      dust[row * width + column] = smooth(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
+      values[row * width + column] = smooth(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
     }
   }
-  return dust;
+  return grid;
 }

@@ -21,6 +21,8 @@ const RING = { inner: 40, outer: 62 };
 
 export interface GasGiant {
   group: Group;
+  /** Moves it into the picture: an upright one is too narrow for its place at the side. */
+  frame(aspect: number): void;
   wear(palette: SkyPalette): void;
   /** Turns planet and ring by `dt` seconds. */
   turn(dt: number): void;
@@ -34,7 +36,7 @@ export function createGasGiant(): GasGiant {
     air: { value: colors.air },
     // The way to the light that also falls on the deck, and the planet's place.
     sun: { value: new Vector3(8, 12, 6).normalize() },
-    centre: { value: new Vector3(-104, -36, -165) },
+    centre: { value: new Vector3() },
   };
   const material = (fragmentShader: string, surface: Texture | null, more = {}) =>
     new ShaderMaterial({
@@ -61,10 +63,13 @@ export function createGasGiant(): GasGiant {
   ring.rotation.set(Math.PI / 2 - 0.42, 0.18, 0.3);
 
   const group = new Group();
-  group.position.copy(shared.centre.value);
   group.add(planet, air, ring);
   return {
     group,
+    frame(aspect) {
+      group.position.set(aspect < 0.82 ? -30 : -104, -36, -165);
+      shared.centre.value.copy(group.position);
+    },
     wear(palette) {
       colors.base.setHex(palette.planet);
       colors.bands.setHex(palette.bands);
@@ -105,7 +110,7 @@ void main() {
   vec3 color = mix(base * 0.55, bands, cloud * cloud) * 0.8;
   float day = smoothstep(-0.18, 0.9, dot(n, sun));
   float edge = pow(1.0 - max(0.0, dot(n, normalize(cameraPosition - vPlace))), 3.0);
-  color = color * (0.02 + 1.25 * day) + air * edge * (0.08 + 0.9 * day);
+  color = color * (0.015 + 0.8 * day) + air * edge * (0.04 + 0.4 * day);
   gl_FragColor = vec4(color, 1.0);${TAIL}`;
 
 const AIR = `${HEAD}
@@ -115,7 +120,7 @@ void main() {
   // Brightest where the ball's edge stands behind it, gone at its own edge.
   float glow = smoothstep(0.0, 0.38, facing) * pow(1.0 - facing, 2.6);
   float day = 0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun));
-  gl_FragColor = vec4(air * glow * day * 1.3, 1.0);${TAIL}`;
+  gl_FragColor = vec4(air * glow * day * 0.8, 1.0);${TAIL}`;
 
 /** The planet throws its shadow over the ring. */
 const RING_DUST = `${HEAD}

@@ -13,3 +13,4 @@ import "./world";
 import "./plain-deck";
 import "./living-space";
 import "./reflections";
+import "./sector-mood";

@@ -40,8 +40,14 @@ after("addWorld", "living-space", () => {
   root.add(space.planet.group, space.clouds.group, space.traffic.group);
   stage.scene.add(root);
   wearPalette();
+  frame();
 });
 after("applyLevel", "living-space", wearPalette);
+after("applyCameraProfile", "living-space", frame);
+
+function frame(): void {
+  space?.planet.frame(stage.camera.aspect);
+}
 
 function wearPalette(): void {
   palette = skyNumber(run.levelIndex);

@@ -1,6 +1,8 @@
 /** Soft clouds that drift and breathe between the carrier and the painted sky. */
 import { AdditiveBlending, Group, Sprite, SpriteMaterial, type Texture } from "three";
-import { finishTexture, openCanvas, repeatableChance } from "./painting";
+import { skyDust } from "./dust";
+import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { lineAt } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
 const SPOTS = [
@@ -66,8 +68,25 @@ function paintCloud(seed: number): Texture {
     const radius = size * (0.08 + 0.14 * draw());
     light(size / 2 + Math.cos(angle) * distance, size / 2 + 0.7 * Math.sin(angle) * distance, 0, radius, 0.16);
   }
+  fray(pen, seed);
   // Nothing may reach the edge of the card.
   pen.globalCompositeOperation = "destination-in";
   light(size / 2, size / 2, 0.18 * size, 0.5 * size, 1);
   return finishTexture(pen, { anisotropy: 1 });
+}
+
+/** Lets the sky's own dust into the cloud, so that it frays. */
+function fray(pen: Pen, seed: number): void {
+  const { width, height } = pen.canvas;
+  const dust = skyDust();
+  const line = new Float32Array(dust.width + 1);
+  const picture = pen.getImageData(0, 0, width, height);
+  for (let y = 0, i = 3; y < height; y++) {
+    lineAt(dust, 0.3 + (0.4 * y) / height, line);
+    for (let x = 0; x < width; x++, i += 4) {
+      const density = line[(seed * 3 + (x >> 1)) % dust.width] as number;
+      picture.data[i] = (picture.data[i] as number) * density * density;
+    }
+  }
+  pen.putImageData(picture, 0, 0);
 }

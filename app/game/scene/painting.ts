@@ -1,5 +1,6 @@
 /** Tools of everything that is painted at run time: canvases, repeatable chance, colours. */
-import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from "three";
+import { CanvasTexture, Color, RepeatWrapping, SRGBColorSpace } from "three";
+import { stage } from "../core/stage";
 import { keepAlive } from "./shared-marks";
 
 export type Pen = CanvasRenderingContext2D;
@@ -34,6 +35,12 @@ export function finishTexture(pen: Pen, { anisotropy = 1, repeat, data }: Textur
   return texture;
 }
 
+/** A picture under a name, painted when it is first wanted. */
+export function paintedOnce(key: string, paint: () => CanvasTexture): CanvasTexture {
+  stage.textureCache[key] ??= paint();
+  return stage.textureCache[key] as CanvasTexture;
+}
+
 /** Chance that comes out the same at every painting: numbers from 0 up to 1. */
 export function repeatableChance(seed: number): () => number {
   let state = seed >>> 0;
@@ -55,4 +62,9 @@ export function blendHexColors(from: number, to: number, t = 0.5): number {
 /** A 24-bit colour as the canvas takes it. */
 export function css(color: number, alpha = 1): string {
   return `rgb(${color >> 16} ${(color >> 8) & 255} ${color & 255} / ${alpha})`;
+}
+
+/** The light that the eye sees as this colour. */
+export function lightOf(color: number): Color {
+  return new Color(color).convertSRGBToLinear();
 }

@@ -28,7 +28,7 @@ import { LEVELS, type SectorRow } from "../core/tables";
 import { paintPlating, paintSeamLight } from "./deck-plating";
 import { DECK_SURFACE_SKINS, type DeckSkin } from "./deck-skins.data";
 import { frameScaleOf } from "./frame-scale";
-import { blendHexColors } from "./painting";
+import { blendHexColors, paintedOnce } from "./painting";
 
 declare module "../core/operations" {
   interface Operations {
@@ -163,10 +163,11 @@ define("applyDeckSurfaceSkin", (index = run.levelIndex) => {
 /** The plating and the light in its seams, one pair for each repeat. */
 function platingOf(repeat: number) {
   const side = ops.getGraphicsQuality() === "low" ? 256 : 512;
-  const cache = stage.textureCache;
-  cache[`__deckPlating${repeat}`] ??= paintPlating(side, repeat, ops.getQualityPreset().worldAnisotropy);
-  cache[`__deckGlow${repeat}`] ??= paintSeamLight(side / 2, repeat);
-  return [cache[`__deckPlating${repeat}`], cache[`__deckGlow${repeat}`]] as const;
+  const { worldAnisotropy } = ops.getQualityPreset();
+  return [
+    paintedOnce(`__deckPlating${repeat}`, () => paintPlating(side, repeat, worldAnisotropy)),
+    paintedOnce(`__deckGlow${repeat}`, () => paintSeamLight(side / 2, repeat)),
+  ] as const;
 }
 
 const frameScale = frameScaleOf();

@@ -1,6 +1,7 @@
 /** The graphics quality: how it is chosen and kept, and what it does to the renderer. */
 import { DirectionalLight } from "three";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../core/constants";
+import { drawsInSoftware } from "../core/graphics-card";
 import { before, define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { detectRuntimeProfile, runtimeProfile } from "../core/runtime-profile";
@@ -53,12 +54,16 @@ function keepQuality(quality: QualityName): void {
   ops.saveProgress();
 }
 
-/** A desktop starts one step above the general default, once: who then chooses medium keeps it. */
+/**
+ * A desktop starts one step above the general default, once: who then chooses
+ * medium keeps it. Without a graphics card it starts where it can play.
+ */
 before("init", "cinematic-effects", () => {
   if (safeStorageGet(QUALITY_DEFAULT_KEY) === "1") return;
   safeStorageSet(QUALITY_DEFAULT_KEY, "1");
   const quality = ops.getGraphicsQuality();
-  keepQuality(!runtimeProfile.isMobile && quality === "medium" ? "high" : quality);
+  const isUnchosen = !runtimeProfile.isMobile && quality === "medium";
+  keepQuality(isUnchosen ? (drawsInSoftware() ? "low" : "high") : quality);
 });
 
 define("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS[ops.getGraphicsQuality()]);

@@ -1,12 +1,15 @@
 /**
- * What metal shows: a small picture of the surroundings in the sector's
- * colours, with one bright light above. Without it polished parts would be black.
+ * The light of the sky: what metal shows, and how bright and in which colour
+ * surfaces are on the side away from the lamps. Polished parts would be black
+ * without it. Low quality has no reflections; there an even light in the same
+ * colours does all of it.
  */
 import {
   Color,
   DataTexture,
   EquirectangularReflectionMapping,
   FloatType,
+  type HemisphereLight,
   PMREMGenerator,
   RGBAFormat,
   Vector3,
@@ -15,6 +18,8 @@ import {
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
+import { LIGHT_UNIT } from "./lights";
+import { lightOf } from "./painting";
 import { type SkyPalette, skyNumber, skyPalette } from "./sky-palettes.data";
 
 const WIDTH = 128;
@@ -23,30 +28,44 @@ const HEIGHT = 64;
 let shown = -1;
 let surroundings: WebGLRenderTarget | undefined;
 
-after("addWorld", "deep-space-stars", reflectSector);
-after("applyLevel", "deep-space-stars", reflectSector);
+after("addWorld", "deep-space-stars", lightBySky);
+after("applyLevel", "deep-space-stars", lightBySky);
+after("applyRendererQuality", "deep-space-stars", lightBySky);
 
-function reflectSector(): void {
-  const number = skyNumber(run.levelIndex);
-  if (number === shown || ops.getGraphicsQuality() === "low") return;
-  shown = number;
-  const generator = new PMREMGenerator(stage.renderer);
-  const picture = paintSurroundings(skyPalette(number));
-  const fresh = generator.fromEquirectangular(picture);
-  stage.scene.environment = fresh.texture;
-  surroundings?.dispose();
-  surroundings = fresh;
-  picture.dispose();
-  generator.dispose();
+function lightBySky(): void {
+  const { scene } = stage;
+  const skyFill = scene.userData.sectorSkyFill as HemisphereLight | undefined;
+  if (!skyFill) return;
+  const palette = skyPalette(run.levelIndex);
+  const reflects = ops.getGraphicsQuality() !== "low";
+  skyFill.intensity = (reflects ? 0.12 : 0.55) * LIGHT_UNIT;
+  skyFill.color.setHex(0x8fb8ff).lerp(lightOf(palette.nebulaA), reflects ? 0 : 0.5);
+  scene.environment = reflects ? reflectionsOf(palette) : null;
+  scene.environmentIntensity = 1.3;
 }
 
-/** Radiance by direction: dark space, two clouds, a pale horizon and the key light as a wide soft lamp. */
+/** The surroundings as polished and as matt surfaces show them; made anew when the sky changes. */
+function reflectionsOf(palette: SkyPalette) {
+  const number = skyNumber(run.levelIndex);
+  if (surroundings && number === shown) return surroundings.texture;
+  shown = number;
+  const generator = new PMREMGenerator(stage.renderer);
+  const picture = paintSurroundings(palette);
+  surroundings?.dispose();
+  surroundings = generator.fromEquirectangular(picture);
+  picture.dispose();
+  generator.dispose();
+  return surroundings.texture;
+}
+
+/** Radiance by direction: dark space, the key light as a soft lamp, and clouds behind the carrier. */
 function paintSurroundings({ nebulaA, nebulaB }: SkyPalette): DataTexture {
   const lamps = [
-    { to: new Vector3(8, 12, 6), color: new Color(0xfff0dc), strength: 2.5, spread: 40 },
-    { to: new Vector3(-10, 5, -12), color: new Color(nebulaA), strength: 1.5, spread: 9 },
-    { to: new Vector3(12, 3, -10), color: new Color(nebulaB), strength: 1.3, spread: 10 },
-    { to: new Vector3(0, 10, -6), color: new Color(0xaecbff), strength: 0.1, spread: 2 },
+    { to: new Vector3(8, 12, 6), color: new Color(0xfff0dc), strength: 1.6, spread: 40 },
+    // The deck shows these to a camera before it.
+    { to: new Vector3(-6, 7, -10), color: lightOf(nebulaA), strength: 1.9, spread: 10 },
+    { to: new Vector3(9, 7, -9), color: lightOf(nebulaB), strength: 1.5, spread: 10 },
+    { to: new Vector3(0, 8, -10), color: new Color(0xdcecff), strength: 0.7, spread: 30 },
   ].map((lamp) => ({ ...lamp, to: lamp.to.normalize() }));
 
   const data = new Float32Array(WIDTH * HEIGHT * 4);

@@ -4,7 +4,7 @@ import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
-import { finishTexture } from "./painting";
+import { finishTexture, paintedOnce } from "./painting";
 import { paintSky } from "./sky-painter";
 import { skyNumber, skyPalette } from "./sky-palettes.data";
 
@@ -43,16 +43,15 @@ define("applyPanoramaSky", (index = run.levelIndex) => {
 
 /** One picture for all sectors of a palette, painted when the first of them is reached. */
 function skyTexture(sectorIndex: number) {
-  const key = `__sky${skyNumber(sectorIndex)}`;
-  const known = stage.textureCache[key];
-  if (known) return known;
-  const fine = ops.getGraphicsQuality() !== "low";
-  const picture = finishTexture(paintSky(skyPalette(sectorIndex), Math.imul(sectorIndex + 1, 2654435761), fine));
-  // The sky is always seen straight on and never from afar.
-  picture.generateMipmaps = false;
-  picture.minFilter = LinearFilter;
-  stage.textureCache[key] = picture;
-  return picture;
+  return paintedOnce(`__sky${skyNumber(sectorIndex)}`, () => {
+    const fine = ops.getGraphicsQuality() !== "low";
+    const seed = Math.imul(sectorIndex + 1, 2654435761);
+    const picture = finishTexture(paintSky(skyPalette(sectorIndex), seed, fine));
+    // The sky is always seen straight on and never from afar.
+    picture.generateMipmaps = false;
+    picture.minFilter = LinearFilter;
+    return picture;
+  });
 }
 
 const frameScale = frameScaleOf();
