@@ -56,6 +56,7 @@ async function enterBusiestScene(page: Page): Promise<void> {
     const now = performance.now();
     while (obstacles.length < getMaxActiveVirizas()) spawnObstacle(now);
     while (enemies.length < 5) spawnEnemyShip(now);
+    if (!enemies.some((enemy) => enemy.isBoss)) spawnEnemyShip(now, true);
     levelMinesSpawned = 0;
     while (groundHazards.length < 7) spawnGroundHazard(now);
     const target = obstacles[0] ?? enemies[0];

@@ -37,12 +37,12 @@ after("frame", "boss-control", (_, _now, frameScale) => {
   if (sinceLast < (PUFF_GAP[boss.phase] as number)) return;
   sinceLast = 0;
   const { x, y, z } = boss.mesh.position;
-  fire.x = smoke.x = x + randomBetween(-1.1, 1.1);
-  fire.y = smoke.y = y + randomBetween(0, 0.4);
-  fire.z = smoke.z = z + randomBetween(-1, 1);
-  fire.size = randomBetween(0.1, 0.2);
+  fire.x = smoke.x = x + randomBetween(-1.7, 1.7);
+  fire.y = smoke.y = y + randomBetween(0.7, 1.2);
+  fire.z = smoke.z = z + randomBetween(-1.7, 1.7);
+  fire.size = randomBetween(0.16, 0.32);
   fire.color = boss.phase === 3 ? 0xff7a1a : 0xffb347;
-  smoke.size = randomBetween(0.2, 0.36);
+  smoke.size = randomBetween(0.3, 0.55);
   services.VirizaParticleBatch?.emitPuff(smoke);
   services.VirizaParticleBatch?.emitPuff(fire);
 });

@@ -113,7 +113,8 @@ for (const [name, message] of [
 }
 
 after("forceCompleteStalledWave", "boss-gate", () => {
-  if (isBossOwed() && areGoalsMet()) announce("Boss signal restored.", true);
+  if (!isBossOwed()) return;
+  announce(areGoalsMet() ? "Boss signal restored." : "Wave recovery: reinforcements are inbound.", true);
 });
 
 /** What clears the field leaves an owed boss where it is. */

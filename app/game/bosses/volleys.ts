@@ -1,6 +1,6 @@
 /** A boss's volleys: how they spread, and the warning before each. */
 import { showNotice } from "../core/notice";
-import { define, ops, wrap } from "../core/operations";
+import { before, define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { PLAIN_VOLLEY, VOLLEYS } from "./volleys.data";
 
@@ -22,6 +22,10 @@ function spiral(phase: number, sway: number): readonly number[] {
 
 wrap("getEnemyProjectileSpreads", "boss-control", (next) => (enemy, now) => {
   return enemy.isBoss ? volleyOf(enemy, now) : next(enemy, now);
+});
+
+before("fireEnemyProjectile", "boss-control", ({ isBoss, mesh, color, phase }) => {
+  if (isBoss) ops.emitEnergyRing(mesh.position, color, 0.48 + 0.06 * phase, 0.035);
 });
 
 define("warnBossAttack", ({ bossProfile, projectileStyle, mesh, color }) => {

@@ -39,6 +39,8 @@ export const CARRIER_REPAIR_PER_WAVE = 45;
 
 // ---- The ship -----------------------------------------------------------------
 
+/** The pilot's hull is seen this high over its place on the deck. */
+export const SHIP_SEEN_HEIGHT = 2.3;
 export const MAX_WEAPON_LEVEL = 45;
 /** Highest hull and armor upgrade level. */
 export const MAX_PLAYER_UPGRADE_LEVEL = 45;

@@ -1,7 +1,7 @@
 /** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
 import { Vector3 } from "three";
 import type { PuffRequest } from "../core/awaited-services";
-import { ARENA_RADIUS } from "../core/constants";
+import { ARENA_RADIUS, SHIP_SEEN_HEIGHT } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import { run } from "../core/run";
@@ -36,18 +36,32 @@ define("updateVisualPolishFX", (now) => {
   showAimTracer(now);
 });
 
+/** The ship's wake, by quality: ms between two of its lights, how many side by side, their size, and the steps they live. */
+const WAKE = {
+  low: [90, 1, 0.36, 18],
+  medium: [54, 2, 0.52, 26],
+  high: [34, 2, 0.68, 34],
+  cinematic: [24, 3, 0.78, 42],
+} as const;
+
 function showShipTrail(now: number): void {
   const { player } = stage;
   const velocity = run.playerVelocity;
-  if (!player || !velocity || velocity.lengthSq() < 0.0007 || now - shownAt.trail < 45) return;
+  const [gap, count, size, life] = WAKE[ops.getGraphicsQuality()];
+  if (!player || !velocity || velocity.lengthSq() < 0.00045 || now - shownAt.trail < gap) return;
   shownAt.trail = now;
   if (!trailTurn(thinned())) return;
   const color = services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
-  drift.copy(velocity).setLength(-0.62);
-  wake.copy(player.position).add(drift);
-  drift.multiplyScalar(0.025);
-  emitSoftGlow(wake.x - 0.16, wake.y + 0.12, wake.z - 0.035, color, 0.28, 24, drift.x, drift.y + 0.003, drift.z);
-  emitSoftGlow(wake.x + 0.16, wake.y + 0.12, wake.z + 0.035, color, 0.28, 24, drift.x, drift.y + 0.003, drift.z);
+  drift.copy(velocity).setLength(-1);
+  for (let i = 0; i < count; i++) {
+    const side = 0.22 * (i - (count - 1) / 2);
+    const back = 0.54 + 0.05 * i;
+    wake.copy(player.position).addScaledVector(drift, back);
+    wake.x -= drift.z * side;
+    wake.z += drift.x * side;
+    const height = wake.y + SHIP_SEEN_HEIGHT;
+    emitSoftGlow(wake.x, height, wake.z, color, size, life, drift.x * 0.028, 0.004, drift.z * 0.028);
+  }
 }
 
 const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };

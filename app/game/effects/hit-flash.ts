@@ -99,9 +99,9 @@ function dress(node: Object3D): void {
   part.material = worn;
 }
 
-/** Brings the look-alikes to the flash's present strength: all at the hit, none at the end. */
-function heat({ life, initialLife, own, worn }: Flash): void {
-  const strength = (life / initialLife) ** 2;
+/** Brings the look-alikes to the flash's present strength: all at the hit, none at the end. Large targets ask for less. */
+function heat({ target, life, initialLife, own, worn }: Flash): void {
+  const strength = (life / initialLife) ** 2 * (target?.userData.hitGlow ?? 1);
   for (let i = 0; i < own.length; i++) {
     const [from, to] = [own[i] as Worn, worn[i] as Worn];
     if (!Array.isArray(from)) heatOne(from, to as Material, strength);

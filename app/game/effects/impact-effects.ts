@@ -1,7 +1,7 @@
 /** The weight of a blow: the game holds its breath, the edges of the screen light up, and the deck is burnt. */
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
-import type { VirizaRecord } from "../core/records";
+import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { effectsLevel } from "./effects-level";
@@ -37,6 +37,8 @@ const isSpecial = ({ specialVirizaType: type }: VirizaRecord) => type !== undefi
 wrap("detonateVirizaOnPlatform", "impact-effects", (next) => (meteor) => {
   const isFresh = !meteor.carrierImpactResolved;
   const { x, z } = meteor.mesh.position;
+  const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
+  if (isFresh) ops.emitEnergyRing({ x, y: 0.24, z }, visual?.trailColor ?? 0xff9b42, 1.15, 0.065);
   next(meteor);
   if (!isFresh) return;
   scorch(x, z, meteor.specialVirizaType ? 1.2 : 1);

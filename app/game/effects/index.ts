@@ -18,4 +18,5 @@ import "./frame-rate-panel";
 import "./scorch-marks";
 import "./impact-effects";
 import "./meteor-shapes";
+import "./coin-looks";
 import "./combat-spectacle";

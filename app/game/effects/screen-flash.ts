@@ -15,24 +15,37 @@ declare module "../core/operations" {
 
 const REDUCED_MOTION = 0.38;
 
+/** One kind of flash. It remembers what it was last: in a fight the same ones come many times a second. */
+interface Flash {
+  element: HTMLElement;
+  background: string;
+  fading?: Animation;
+}
+
+const flashes = new Map<string, Flash>();
+
 define("flashScreen", (id, background, strength, ms) => {
   const opacity =
     Math.min(1, strength) * (prefersReducedMotion() ? REDUCED_MOTION : 1) * (services.__virizaA11y?.flashScale ?? 1);
   if (opacity <= 0) return;
-  const flash = screenFlashElement(id);
-  flash.style.background = background;
-  for (const running of flash.getAnimations()) running.cancel();
-  flash.animate({ opacity: [opacity, 0] }, { duration: ms, easing: "ease-out" });
+  const flash = addScreenFlash(id);
+  if (flash.background !== background) flash.element.style.background = background;
+  flash.background = background;
+  flash.fading?.cancel();
+  flash.fading = flash.element.animate({ opacity: [opacity, 0] }, { duration: ms, easing: "ease-out" });
 });
 
-/** The element of a kind of flash; it is there from its first use on. */
-export function screenFlashElement(id: string): HTMLElement {
-  const known = document.getElementById(id);
-  if (known) return known;
-  const flash = document.createElement("div");
-  flash.id = id;
-  flash.className = "screen-flash";
-  flash.ariaHidden = "true";
-  document.body.append(flash);
+/** The element of a kind of flash is there from its first use on, or from this call. */
+export function addScreenFlash(id: string): Flash {
+  let flash = flashes.get(id);
+  if (!flash) {
+    const element = document.createElement("div");
+    element.id = id;
+    element.className = "screen-flash";
+    element.ariaHidden = "true";
+    document.body.append(element);
+    flash = { element, background: "" };
+    flashes.set(id, flash);
+  }
   return flash;
 }

@@ -11,7 +11,7 @@ import {
   HD_ENEMY_HULLS,
   type SectorRow,
 } from "../../core/tables";
-import { addRoleMarks } from "./role-marks";
+import { addEnemyRoleRig } from "./role-marks";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -25,6 +25,8 @@ declare module "../../core/operations" {
 /** The camera is far away: at its bare size a ship would be a speck. */
 const RAIDER_SIZE = 1.75;
 const BOSS_SIZE = 2.4;
+/** Share of a hit's glow: as large as it is, a boss would flicker over half the deck. */
+const BOSS_HIT_GLOW = 0.14;
 
 define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
   const ship = new Group();
@@ -37,10 +39,11 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
     const row = Math.max(0, BOSS_SECTOR_PROFILES.indexOf(profile));
     dress(ship, HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent);
     ops.addBossRig(look, profile);
+    ship.userData.hitGlow = BOSS_HIT_GLOW;
   } else {
     const color = ENEMY_ROLE_MODELS[role]?.accent ?? level.ring;
     dress(ship, HD_ENEMY_HULLS[role], 1.3, color);
-    addRoleMarks(look, role, color);
+    addEnemyRoleRig(look, role, color);
   }
   services.VirizaProjectileBatch?.adopt(ship);
   return ship;

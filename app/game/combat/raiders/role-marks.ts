@@ -76,7 +76,7 @@ const MARKS: Partial<Record<EnemyRole, (add: AddPart, bright: Material, soft: Ma
   },
 };
 
-export function addRoleMarks(look: Group, role: EnemyRole, color: number): void {
+export function addEnemyRoleRig(look: Group, role: EnemyRole, color: number): void {
   const deep = lightHex(color);
   const bright = ops.getProjectileFxBasicMaterial(deep);
   const soft = ops.getProjectileFxBasicMaterial(deep, 0.8);

@@ -1,6 +1,7 @@
 /** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
 import { Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/clock";
+import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { define, ops } from "../../core/operations";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
@@ -29,8 +30,6 @@ const LIFE = 130;
 /** Distance from the deck's centre at which a shot is gone. */
 const REACH = 28;
 const SMOKE_GAP_MS = 25;
-/** The pilot's hull is seen this high over its place on the deck, and so are the shots that fly at that place. */
-const SEEN_HEIGHT = 2.3;
 /** A shot is drawn as large as it hits. */
 const SIZE = 1.6;
 
@@ -97,7 +96,7 @@ define("updateEnemyProjectiles", () => {
     if (shot.style === "missile") smoke(shot, now);
     if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
       ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
-      position.y = SEEN_HEIGHT;
+      position.y = SHIP_SEEN_HEIGHT;
       ops.removeEnemyProjectile(shot, true);
     } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
       ops.removeEnemyProjectile(shot, false);
@@ -109,9 +108,9 @@ const level = new Vector3();
 
 define("animateEnemyProjectile", (shot) => {
   shot.roll += 0.08 + 0.025 * shot.phase;
-  // The mesh marks its place; what is seen hangs in it.
+  // The mesh marks its place; what is seen hangs in it, as high as the hull that it flies at.
   const look = shot.mesh.children[0] as Object3D;
-  look.position.y = Math.max(0, SEEN_HEIGHT - shot.mesh.position.y);
+  look.position.y = Math.max(0, SHIP_SEEN_HEIGHT - shot.mesh.position.y);
   ops.alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
 });
 

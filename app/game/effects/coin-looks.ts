@@ -1,0 +1,30 @@
+/** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. */
+import { Mesh, TorusGeometry } from "three";
+import { before, ops, wrap } from "../core/operations";
+import type { CoinRecord } from "../core/records";
+import { run } from "../core/run";
+import { lightHex } from "./light-colour";
+
+const SIZE = 1.28;
+const REACH = 1.18;
+const GOLD = lightHex(0xffc02e);
+
+const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
+
+wrap("spawnCoin", "combat-polish", (next) => (options) => {
+  const before = run.coins.length;
+  next(options);
+  for (const coin of run.coins.slice(before)) dress(coin);
+});
+
+function dress(coin: CoinRecord): void {
+  coin.mesh.scale.multiplyScalar(SIZE);
+  coin.radius *= REACH;
+  const halo = new Mesh(ops.getProjectileFxGeometry("rewardHalo", ring), ops.getProjectileFxBasicMaterial(GOLD, 0.8));
+  halo.position.y = -0.05;
+  coin.mesh.add(halo);
+}
+
+before("updateCoins", "combat-polish", () => {
+  for (const { mesh } of run.coins) mesh.rotation.y += 0.018;
+});
