@@ -130,11 +130,7 @@ function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void
   const { position } = mine.mesh;
   for (const meteor of run.obstacles) {
     if (meteor.mesh.position.distanceTo(position) > reach + meteor.radius) continue;
-    meteor.health -= damage;
-    ops.revealVirizaHealthBar(meteor, 1600);
-    ops.updateVirizaHealthBar(meteor);
-    ops.emitParticles(meteor.mesh.position, 8, mine.color, true);
-    if (meteor.health <= 0) ops.destroyViriza(meteor, byPlayer);
+    ops.hurtViriza(meteor, damage, mine.color, 8, 1600, byPlayer);
   }
   for (const enemy of run.enemies) {
     if (enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;

@@ -14,6 +14,7 @@ import {
 } from "three";
 import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
+import { getViewportSize } from "../core/runtime-profile";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -34,8 +35,9 @@ interface Look {
   font: string;
   outline: number;
   blur: number;
-  /** Height of the label as a share of the screen's, and what it gains per step as a share of its own. */
+  /** Height of the label as a share of the screen's, its least height in pixels, and its gain per step as a share. */
   height: number;
+  leastPixels: number;
   growth: number;
   rise: number;
   life: number;
@@ -46,6 +48,7 @@ const ORDINARY: Look = {
   outline: 7,
   blur: 10,
   height: 0.046,
+  leastPixels: 34,
   growth: 0.0056,
   rise: 0.045,
   life: 32,
@@ -55,6 +58,7 @@ const CRITICAL: Look = {
   outline: 9,
   blur: 14,
   height: 0.062,
+  leastPixels: 42,
   growth: 0.0053,
   rise: 0.058,
   life: 42,
@@ -132,7 +136,8 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
   const { sprite } = number;
   sprite.material.map = labelTexture(Math.max(1, Math.round(amount) || 0), look);
   sprite.material.opacity = 1;
-  const height = look.height * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
+  const share = Math.max(look.height, look.leastPixels / getViewportSize().height);
+  const height = share * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
   sprite.scale.set(height * LABEL_SHAPE, height, 1);
   sprite.position.set(
     position.x + randomBetween(-0.12, 0.12),

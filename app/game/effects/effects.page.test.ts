@@ -85,7 +85,7 @@ describe("hit flash", () => {
     advance(6);
     const cooled = glow(first);
     ops.flashCombatTarget(second.group);
-    expect([glow(first), glow(second)]).toEqual([cooled, 1.8]);
+    expect([glow(first), glow(second)]).toEqual([cooled, 1.2]);
   });
 
   it("ends before a target is freed, so that its own materials go too", () => {

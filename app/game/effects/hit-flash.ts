@@ -4,9 +4,10 @@
  * end; the look-alikes wait for the next flash. Only solid parts flash: halos and
  * bars would turn into blobs.
  */
-import { Color, type Material, type Mesh, type Object3D } from "three";
+import type { Color, Material, Mesh, Object3D } from "three";
 import { before, define, ops } from "../core/operations";
 import { prefersReducedMotion } from "./burst-scale";
+import { lightOf } from "./light-colour";
 
 declare module "../core/operations" {
   interface Operations {
@@ -17,7 +18,7 @@ declare module "../core/operations" {
 
 export const HIT_FEEDBACK_ORANGE = 0xff7a1a;
 /** Strength of the light at the moment of the hit. */
-const GLOW = 1.8;
+const GLOW = 1.2;
 /** Steps that a flash lasts, whatever the caller asks for. */
 const LIFE = { full: 9, reduced: 6 };
 
@@ -34,7 +35,9 @@ interface Flash {
   worn: Worn[];
 }
 
-const orange = new Color(HIT_FEEDBACK_ORANGE);
+const orange = lightOf(HIT_FEEDBACK_ORANGE);
+/** What is lit glows in orange by itself; all the light of the scene on top of that would wash it out. */
+const ember = lightOf(HIT_FEEDBACK_ORANGE).multiplyScalar(0.25);
 /** Look-alikes that no flash wears now. Others may share a target's materials, but never its flash. */
 const spares = new WeakMap<Worn, Worn[]>();
 /** The running flashes; those that ended wait behind them to be used again. */
@@ -111,9 +114,9 @@ function heat({ target, life, initialLife, own, worn }: Flash): void {
 }
 
 function heatOne(own: Coloured, worn: Coloured, strength: number): void {
-  if (own.color) worn.color?.lerpColors(own.color, orange, strength);
+  if (own.color) worn.color?.lerpColors(own.color, own.emissive ? ember : orange, strength);
   if (!own.emissive) return;
-  worn.emissive?.lerpColors(own.emissive, orange, strength);
+  worn.emissive?.lerpColors(own.emissive, orange, Math.min(1, 2 * strength));
   worn.emissiveIntensity = (own.emissiveIntensity ?? 1) * (1 - strength) + GLOW * strength;
 }
 

@@ -3,6 +3,7 @@ import "./meteor-spawn";
 import "./meteor-look";
 import "./meteor-lights";
 import "./meteor-step";
+import "./hurt-meteor";
 import "./meteor-end";
 import "./deck-impact";
 import "./meteor-measures";

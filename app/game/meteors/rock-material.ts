@@ -34,8 +34,11 @@ const HEAT = /* glsl */ `
   vein *= smoothstep(0.4, 0.62, rockNoise(vRock * 1.9 + 11.0));
   float below = smoothstep(0.15, 1.0, -normalize(vOutward).y);
   float heat = smoothstep(0.84, 1.0, vein) * (0.45 + 0.4 * below) + below * (0.55 + 0.45 * grain);
-  vec3 hot = mix(pow(emissive, vec3(2.2)), vec3(1.0, 0.8, 0.4), clamp(heat - 0.8, 0.0, 0.5));
-  totalEmissiveRadiance = emissive * 0.02 + hot * heat * 1.4;
+  vec3 glow = min(emissive, vec3(1.0));
+  vec3 hot = mix(pow(glow, vec3(2.2)), vec3(1.0, 0.8, 0.4), clamp(heat - 0.8, 0.0, 0.5));
+  // Only the flash of a hit glows brighter than 1: it lights up all of the rock.
+  float flash = max(0.0, max(emissive.r, max(emissive.g, emissive.b)) - 1.0);
+  totalEmissiveRadiance = glow * 0.02 + hot * heat * 1.4 + emissive * flash * 4.0;
 `;
 
 /** What all of them are made of; their own colour only tinges it. */

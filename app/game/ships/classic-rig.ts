@@ -13,7 +13,8 @@ import {
 import { define } from "../core/operations";
 import { run } from "../core/run";
 import type { CosmeticRow, HeroRow } from "../core/tables";
-import { lightOf, paint } from "./materials";
+import { lightOf } from "../effects/light-colour";
+import { paint } from "./materials";
 
 declare module "../core/operations" {
   interface Operations {

@@ -9,8 +9,8 @@ import {
   MeshBasicMaterial,
   SpriteMaterial,
 } from "three";
+import { lightOf } from "../effects/light-colour";
 import { keepAlive } from "../scene/shared-marks";
-import { lightOf } from "./materials";
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 

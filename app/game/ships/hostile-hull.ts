@@ -15,9 +15,10 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import type { ShipTemplate } from "../core/awaited-services";
+import { lightOf } from "../effects/light-colour";
 import { keepAlive } from "../scene/shared-marks";
 import { flameGeometry, flameMaterial } from "./flame-looks";
-import { lightOf, panel } from "./materials";
+import { panel } from "./materials";
 import { type LiveryPart, templateOf } from "./ship-template";
 
 /** Plating colour, the accent's share in it, the accent's glow, roughness, metalness. */

@@ -1,6 +1,7 @@
 /** Materials of hulls and turrets, one kind of surface each. */
-import { Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
+import { type Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
 import { ops } from "../core/operations";
+import { lightOf } from "../effects/light-colour";
 import { keepAlive } from "../scene/shared-marks";
 import type { SurfaceKind } from "./design";
 
@@ -23,11 +24,6 @@ export function panel(): Picture {
     plates = keepAlive(texture);
   }
   return plates;
-}
-
-/** The light that a lamp or flame of this colour gives off. */
-export function lightOf(color: number): Color {
-  return new Color(color).convertSRGBToLinear();
 }
 
 /** All lights of the deck together are this much brighter than white. */

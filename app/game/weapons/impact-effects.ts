@@ -21,11 +21,7 @@ function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: nu
   const reach = 1.35 + splash;
   for (const meteor of run.obstacles) {
     if (meteor === hit || meteor.mesh.position.distanceTo(position) >= reach) continue;
-    meteor.health -= shot.virizaDamage * splash * 0.52;
-    ops.revealVirizaHealthBar(meteor, 1500);
-    ops.updateVirizaHealthBar(meteor);
-    ops.emitParticles(meteor.mesh.position, 4, shot.color, true);
-    if (meteor.health <= 0) ops.destroyViriza(meteor, true);
+    ops.hurtViriza(meteor, shot.virizaDamage * splash * 0.52, shot.color, 4, 1500);
   }
   for (const enemy of run.enemies) {
     if (enemy.mesh.position.distanceTo(position) >= reach) continue;
