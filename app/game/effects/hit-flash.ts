@@ -16,7 +16,7 @@ declare module "../core/operations" {
   }
 }
 
-export const HIT_FEEDBACK_ORANGE = 0xff7a1a;
+const HIT_FEEDBACK_ORANGE = 0xff7a1a;
 /** Strength of the light at the moment of the hit. */
 const GLOW = 1.2;
 /** Steps that a flash lasts, whatever the caller asks for. */
