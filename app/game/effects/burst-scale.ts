@@ -19,7 +19,7 @@ export interface BurstConditions {
 const QUALITY_FACTOR = { low: 0.58, medium: 0.78, high: 1, cinematic: 0.78 };
 const LEVEL_FACTOR = [0.35, 0.6, 1] as const;
 
-export function effectScale({ quality, amount, reducedMotion }: BurstConditions): number {
+function effectScale({ quality, amount, reducedMotion }: BurstConditions): number {
   return QUALITY_FACTOR[quality] * amount * (reducedMotion ? 0.55 : 1);
 }
 

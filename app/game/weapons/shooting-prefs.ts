@@ -20,7 +20,7 @@ function stored(): Partial<ShootingPrefs> {
   }
 }
 
-export function saveShootingPrefs(): void {
+function saveShootingPrefs(): void {
   safeStorageSet(KEY, JSON.stringify(shootingPrefs));
 }
 
