@@ -47,7 +47,7 @@ test("a click starts the sound, mute silences it, and heavy fire leaves nothing 
     await session.send("HeapProfiler.collectGarbage");
     return nodes.size;
   };
-  // The buses stay, and some filters that wait for new sounds.
-  await expect.poll(remaining, soon).toBeLessThan(150);
+  // The buses stay, and some filters that wait for new sounds; a forgotten node per shot would be a third.
+  await expect.poll(remaining, soon).toBeLessThan(made / 5);
   expect(errors).toEqual([]);
 });

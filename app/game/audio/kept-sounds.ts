@@ -27,7 +27,8 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
 
 function keep(name: string, layers: readonly Layer[], sampleRate: number): void {
   kept.set(name, null);
-  const seconds = Math.max(...layers.map(({ delay = 0, duration }) => delay + duration));
+  // Voices that had no time to end would keep their context in memory.
+  const seconds = 0.05 + Math.max(...layers.map(({ delay = 0, duration }) => delay + duration));
   const context = new OfflineAudioContext(1, Math.ceil(seconds * sampleRate), sampleRate);
   play(context.destination, layers);
   context.startRendering().then(
