@@ -1,8 +1,8 @@
 /** The service as a page meets it, with its data on a disk of its own. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startServer } from "./server.ts";
 
 const dataDir = mkdtempSync(join(tmpdir(), "kalvion-service-"));
@@ -93,6 +93,18 @@ test("a guest becomes a pilot with a password, or one of a portal, and keeps the
   const linked = await ask("POST auth/y8", { accessToken: "good" }, other.token);
   expect(linked).toMatchObject({ linked: true, user: { id: other.user.id, username: "Nova Y", guest: false } });
   expect(await ask("POST auth/y8", { accessToken: "good" })).toMatchObject({ linked: false, user: linked.user });
+});
+
+test("a change that cannot be written is undone", async () => {
+  const guest = await ask("POST auth/guest", {});
+  const obstacle = join(dataDir, "accounts", `${guest.user.id}.json.new`);
+  mkdirSync(obstacle);
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect((await ask("POST auth/upgrade", credentials("Unwritten"), guest.token)).status).toBe(500);
+  log.mockRestore();
+  rmSync(obstacle, { recursive: true });
+  expect((await ask("GET auth/me", undefined, guest.token)).user).toEqual(guest.user);
+  expect((await ask("POST auth/upgrade", credentials("Unwritten"), guest.token)).status).toBe(200);
 });
 
 test("guessing a password ends after ten tries, whatever comes then", async () => {

@@ -85,12 +85,18 @@ export class Accounts {
     }
   }
 
-  /** Changes an account; resolves once that is on the disk. */
+  /** Changes an account; resolves once that is on the disk. What cannot be written is undone. */
   async change(account: Account, changes: Partial<Account>): Promise<void> {
-    this.#forget(account);
-    Object.assign(account, changes, { seenAt: Date.now() });
-    this.#learn(account);
-    await this.#files.write(account.id, account);
+    const before = { ...account };
+    this.#apply(account, { ...changes, seenAt: Date.now() });
+    try {
+      await this.#files.write(account.id, account);
+    } catch (error) {
+      const fields = Object.keys(changes) as (keyof Account)[];
+      const own = fields.filter((field) => account[field] === changes[field]); // not what has changed again since
+      this.#apply(account, Object.fromEntries(own.map((field) => [field, before[field]])));
+      throw error;
+    }
   }
 
   /** A new token for the account. It is the only one: older sign-ins end here. */
@@ -141,6 +147,12 @@ export class Accounts {
     if (guestKey) keys.push(`guest ${guestKey}`);
     if (y8) keys.push(`y8 ${y8}`);
     return keys;
+  }
+
+  #apply(account: Account, changes: Partial<Account>): void {
+    this.#forget(account);
+    Object.assign(account, changes);
+    this.#learn(account);
   }
 
   #learn(account: Account): void {

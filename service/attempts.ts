@@ -9,24 +9,21 @@ export class Attempts {
     readonly windowMs: number,
   ) {}
 
-  /** Refuses a caller that has used up its attempts. */
-  check(caller: string): void {
-    const known = this.#counts.get(caller);
-    const left = (known?.endsAt ?? 0) - Date.now();
-    if (!known || left <= 0 || known.count < this.most) return;
-    const minutes = Math.ceil(left / 60_000);
-    throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
-  }
-
-  count(caller: string): void {
+  /**
+   * Counts an attempt; refuses a caller that has used up its own. Call it before
+   * anything slow, so that many at once count as well.
+   */
+  take(caller: string): void {
     const now = Date.now();
     const known = this.#counts.get(caller);
-    if (known && known.endsAt > now) {
-      known.count++;
+    if (!known || known.endsAt <= now) {
+      if (this.#counts.size > 10_000) this.#forgetOld(now);
+      this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
       return;
     }
-    if (this.#counts.size > 10_000) this.#forgetOld(now);
-    this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
+    if (++known.count <= this.most) return;
+    const minutes = Math.ceil((known.endsAt - now) / 60_000);
+    throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
   }
 
   forget(caller: string): void {

@@ -28,7 +28,7 @@ export class JsonFolder<Content> {
 
   /** `undefined` when there is no such file. Names come from the service, never from a request. */
   async read(name: string): Promise<Content | undefined> {
-    await this.#writing.get(name);
+    await this.#writing.get(name)?.catch(() => {}); // whoever writes hears of a failure
     try {
       return JSON.parse(await readFile(this.#file(name), "utf8"));
     } catch (error) {

@@ -12,12 +12,14 @@ const HOUR_MS = 3_600_000;
 
 export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check): Routes {
   const wrongPasswords = new Attempts(10, HOUR_MS / 6);
+  /** Whatever the names: one password may be tried on many. */
+  const logins = new Attempts(100, HOUR_MS / 6);
   const signUps = new Attempts(60, HOUR_MS);
   const newGuests = new Attempts(1000, HOUR_MS);
 
   /** The name and password of a new account, checked. */
-  async function newCredentials(body: unknown, own?: Account) {
-    const { username, password } = fieldsOf(body);
+  async function newCredentials(call: Call, own?: Account) {
+    const { username, password } = fieldsOf(call.body);
     const name = cleanName(username);
     if (name.replaceAll(".", "").trim().length < 2) {
       throw new Refusal(400, "Choose a pilot name with at least 2 letters or numbers.");
@@ -30,6 +32,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
       if (holder && holder !== own) throw new Refusal(409, "This pilot name is taken. Choose another one.");
     };
     refuseTaken();
+    signUps.take(callerOf(call));
     const hash = await hashPassword(password);
     refuseTaken(); // somebody may have been quicker
     return { username: name, password: hash };
@@ -37,9 +40,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
 
   return {
     "POST /api/auth/register": async (call) => {
-      signUps.check(callerOf(call));
-      const credentials = await newCredentials(call.body);
-      signUps.count(callerOf(call));
+      const credentials = await newCredentials(call);
       return accounts.signUp({ ...credentials, guest: false });
     },
 
@@ -47,8 +48,8 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
       const caller = `${callerOf(call)} ${name.toLowerCase()}`;
-      wrongPasswords.check(caller);
-      wrongPasswords.count(caller); // before the slow check, so that many at once count as well
+      logins.take(callerOf(call));
+      wrongPasswords.take(caller);
       const account = accounts.byName(name);
       const isRight = await checkPassword(String(password ?? "").slice(0, 128), account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
@@ -65,8 +66,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
         leases.refuseWhileFlying(known.id);
         return { ...(await accounts.signIn(known)), guestKey };
       }
-      newGuests.check(callerOf(call));
-      newGuests.count(callerOf(call));
+      newGuests.take(callerOf(call));
       const key = newSecret();
       const username = accounts.freeGuestName();
       return { ...(await accounts.signUp({ username, guest: true, guestKey: hashSecret(key) })), guestKey: key };
@@ -80,7 +80,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
         if (leases.isFlying(account.id)) throw new Refusal(409, "Finish or quit your run first.");
       };
       refuseOthers();
-      const credentials = await newCredentials(call.body, account);
+      const credentials = await newCredentials(call, account);
       refuseOthers();
       return accounts.signIn(account, { ...credentials, guest: false, guestKey: undefined });
     },
@@ -100,6 +100,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
       const name = cleanName(pilot.name);
       const username = name.length >= 2 && !accounts.byName(name) ? name : accounts.freeGuestName();
       if (guest?.guest) {
+        leases.refuseWhileFlying(guest.id);
         const changes = { username, guest: false, guestKey: undefined, y8: pilot.id };
         return { ...(await accounts.signIn(guest, changes)), linked: true };
       }

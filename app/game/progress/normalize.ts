@@ -44,6 +44,7 @@ const LISTS = ["completedQuests", "completedDailyChallenges", "completedWeeklyCh
 export function normalizeProgress(input: unknown): PlainRecord {
   if (!isPlainRecord(input)) throw new Error("Invalid pilot profile.");
   const record = migrateScoreSeason(retireMeleeProgress(input));
+  delete record.accountToken; // older versions kept it here
 
   for (const key of COUNTERS) record[key] = clampedWhole(record[key]);
   for (const key of ["healthLevel", "armorLevel"]) {

@@ -15,6 +15,7 @@ import { migrateRecord } from "./migrations";
 import type { PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { tellSaveFailed } from "./save-notice";
+import { migrateScoreSeason } from "./score-season";
 import { hasOwnChanges, isCopySafe, needsWriting, noteLoaded, writeCopy } from "./shared-copy";
 import { readProgress, withoutToken } from "./stored-copies";
 
@@ -60,7 +61,9 @@ function sessionCopy(main: PlainRecord): PlainRecord {
     const copy = withoutToken(parseObject(text));
     const clean = JSON.stringify(copy);
     if (clean !== text) safeStorageSet(SESSION_KEY, clean);
-    return Number(copy.lastSeen) < Number(main.lastSeen) ? {} : retireMeleeProgress(copy);
+    if (Number(copy.lastSeen) < Number(main.lastSeen)) return {};
+    if ("bestScore" in copy) migrateScoreSeason(copy);
+    return retireMeleeProgress({ coins: main.coins, ...copy });
   } catch {
     return {};
   }

@@ -158,8 +158,9 @@ describe("the stored copies", () => {
     expect(readProgress(memoryStore(texts)).coins).toBe(coins);
   });
 
-  it("never lose a readable text to an unreadable one", () => {
-    const store = memoryStore({ [MAIN]: "broken", [BACKUP_KEY]: record(2) });
+  it("never lose a readable text to an unreadable one, nor keep a token", () => {
+    const backup = `${record(2).slice(0, -1)},"accountToken":"secret"}`;
+    const store = memoryStore({ [MAIN]: "broken", [BACKUP_KEY]: backup });
     const first = writeProgress(store, { coins: 5 });
     expect([store.getItem(MAIN), store.getItem(BACKUP_KEY)]).toEqual([first, record(2)]);
     const second = writeProgress(store, { coins: 6 });

@@ -13,7 +13,7 @@ export const LEGACY_KEY = "brellixProgressV2";
 
 export type TextStore = Pick<Storage, "getItem" | "setItem" | "removeItem">;
 
-/** What a main copy leaves behind as backup; null when it cannot be read. */
+/** A copy as it may stand as backup; null when it cannot be read. */
 function backupOf(text: string | null): string | null {
   try {
     const record = parseObject(text);
@@ -51,9 +51,9 @@ export function writeProgress(store: TextStore, record: object): string {
   const previous = store.getItem(STORAGE_KEY);
   if (previous === next) return next;
   parseObject(next); // what could not be read back must not be written
-  const backup = backupOf(previous);
+  const backup = backupOf(previous) ?? backupOf(store.getItem(BACKUP_KEY));
   if (backup) store.setItem(BACKUP_KEY, backup);
   store.setItem(STORAGE_KEY, next);
-  if (!backup && !store.getItem(BACKUP_KEY)) store.setItem(BACKUP_KEY, next);
+  if (!backup) store.setItem(BACKUP_KEY, next);
   return next;
 }

@@ -6,11 +6,12 @@
 import { ops } from "../../core/operations";
 import { type ProgressRecord, progress } from "../../core/progress";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
+import { parseObject } from "../../progress/bounded-json";
+import { liveRecord, refillRecord } from "../../progress/loaded-record";
 import { mergeValue } from "../../progress/merge";
+import { normalizeProgress } from "../../progress/normalize";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
-import { retireMeleeProgress } from "../../progress/retired-melee";
 import { sameValue } from "../../progress/same-value";
-import { migrateScoreSeason } from "../../progress/score-season";
 
 /** Sections that travel with the profile; each belongs to a room of its own. */
 const GAME_SYNC_KEYS = [
@@ -72,12 +73,14 @@ export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | nu
   return merged;
 }
 
-/** Writes a joined profile into the record. */
-export function applyMergedProfile(profile: PlainRecord): void {
+/**
+ * Lays a profile over a record, and makes that the pilot's. One that no store would
+ * give back is refused before anything changes.
+ */
+export function applyMergedProfile(profile: PlainRecord, record: ProgressRecord = progress): void {
   const { gameProgress, syncData, ...fields } = profile;
-  const record = { ...(isPlainRecord(gameProgress) ? gameProgress : {}), ...fields };
-  Object.assign(progress, retireMeleeProgress(record));
-  migrateScoreSeason(progress);
+  const text = JSON.stringify({ ...(isPlainRecord(gameProgress) ? gameProgress : {}), ...fields });
+  refillRecord(progress, liveRecord(record, normalizeProgress(parseObject(text))));
 }
 
 /** Writes the sections to the store, and removes those that are not there; true when that changed any. */

@@ -1,4 +1,5 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
+import type { AccountUser } from "../../core/awaited-services";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
 import { safeStorageSet } from "../../core/storage";
@@ -16,17 +17,11 @@ import {
   profileSignature,
 } from "./cloud-profile";
 import { inTurn, lastAgreed, noteAgreed, type ProfileAnswer } from "./last-agreed";
-import { askService } from "./requests";
+import { askService, INVALID_ANSWER } from "./requests";
 import { account, announceAccountChange, authenticated, sameSignIn } from "./state";
 import { LAST_ACCOUNT_KEY, lastKnownAccountId, storageWritable } from "./stored-sign-in";
 import { upload } from "./upload-state";
 import { accountStatus } from "./view";
-
-export interface AccountUser {
-  id: string;
-  username: string;
-  guest?: boolean;
-}
 
 interface Hydration {
   /** The service had no profile yet. */
@@ -66,6 +61,7 @@ async function hydrate(
   isCurrent: () => boolean,
   carryOver: boolean,
 ): Promise<Hydration | undefined> {
+  if (!token || !user?.id) throw new Error(INVALID_ANSWER);
   const answer = await askService<ProfileAnswer>("/api/profile", { token });
   if (!isCurrent()) return;
   const serverProfile = isPlainRecord(answer.profile) ? answer.profile : undefined;
@@ -111,8 +107,7 @@ function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: Pla
   const { coins } = progress;
   const profile = isOurs ? mergeCloudProfile(onlineProfilePayload(), agreed.profile, server) : server;
 
-  refillRecord(progress, createDefaultProgress());
-  applyMergedProfile(profile);
+  applyMergedProfile(profile, createDefaultProgress());
   if (applyGameSyncData(profile.syncData ?? {})) sectionsChanged = true;
   applyCloudQuality(profile);
   progress.coins = rebaseCoins(isOurs ? coins : 0, isOurs ? agreed.coins : null, server.coins, isOurs);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readAnswer, refusalOf } from "./requests";
+import { messageOf, readAnswer, refusalOf } from "./requests";
 
 test.each([
   [200, '{"token":"t"}', { token: "t" }],
@@ -11,6 +11,19 @@ test.each([
   const read = () => readAnswer(status < 300, status, text);
   if (typeof expected === "string") expect(read).toThrow(expected);
   else expect(read()).toEqual(expected);
+});
+
+test.each([
+  ['{"error":"This pilot name is taken."}', "This pilot name is taken."],
+  ['{"error":"game-session-lost","message":"Another device flies."}', "Another device flies."],
+  ['{"error":"internal-error"}', "Unable to sign in."],
+])("the player reads of %s: %s", (text, message) => {
+  try {
+    readAnswer(false, 400, text);
+  } catch (error) {
+    expect(messageOf(error, "Unable to sign in.")).toBe(message);
+  }
+  expect.assertions(1);
 });
 
 test("a refusal keeps its code and its wait, a broken network has neither", () => {

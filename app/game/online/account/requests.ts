@@ -3,6 +3,7 @@ import { serviceRoot } from "../../core/service-address";
 import { afterWaiting } from "../../core/time-limit";
 
 const REQUEST_TIMEOUT_MS = 8000;
+export const INVALID_ANSWER = "The online server returned an invalid response. Please try again later.";
 
 /** What the service refused. Its `error` is a code or a sentence; some refusals carry a `message` as well. */
 export class OnlineRequestError extends Error {
@@ -57,7 +58,7 @@ export function readAnswer(ok: boolean, status: number, text: string): unknown {
   try {
     data = JSON.parse(text);
   } catch {
-    throw new Error("The online server returned an invalid response. Please try again later.");
+    throw new Error(INVALID_ANSWER);
   }
   if (ok) return data;
   const fields = (typeof data === "object" && data !== null ? data : {}) as OnlineRequestError["data"];
@@ -75,6 +76,9 @@ export function refusalOf(error: unknown): { status: number; code: string; messa
   };
 }
 
+/** What a failure tells the player. A code is no sentence, nor is what the browser says of an answer without sense. */
 export function messageOf(error: unknown, fallback: string): string {
-  return (error as Error)?.message || fallback;
+  const { message } = error as Error;
+  const isCode = error instanceof TypeError || /^[a-z-]+$/.test(message);
+  return isCode ? refusalOf(error).message || fallback : message || fallback;
 }

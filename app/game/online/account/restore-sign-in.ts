@@ -1,9 +1,10 @@
 /** Brings back the pilot who was signed in when the page was last open. */
+import type { AccountUser } from "../../core/awaited-services";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
-import { type AccountUser, hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
+import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
-import { askService, messageOf, refusalOf } from "./requests";
+import { askService, INVALID_ANSWER, messageOf, refusalOf } from "./requests";
 import { loginAsGuest } from "./sign-in";
 import { showSignedIn } from "./sign-in-frame";
 import { account, sameSignIn } from "./state";
@@ -40,7 +41,7 @@ async function restore(token: string): Promise<void> {
   } catch (error) {
     if (!isCurrent()) return;
     if (refusalOf(error).status !== 401) {
-      accountStatus(`Online profile could not be restored: ${messageOf(error, "")}`, "error");
+      accountStatus(`Online profile could not be restored: ${messageOf(error, INVALID_ANSWER)}`, "error");
     } else if (storedGuest().key && progress.accountGuest) {
       hideAccountLoading();
       account.restoring = null;

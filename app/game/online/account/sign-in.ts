@@ -1,10 +1,11 @@
 /** The ways to sign in: name and password, guest, portal; and from a guest to an account. */
+import type { AccountUser } from "../../core/awaited-services";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import { syncOnlineProfile } from "./cloud-sync";
-import type { AccountUser } from "./hydrate";
+import { inTurn } from "./last-agreed";
 import { askService, refusalOf } from "./requests";
 import { type SignInAnswer, showSignedIn, signIn } from "./sign-in-frame";
 import { account, announceAccountChange } from "./state";
@@ -108,11 +109,15 @@ export async function upgradeGuest(username: string, password: string): Promise<
   if (!account.token || !progress.accountGuest) throw new Error("Only guest pilots can save their progress this way.");
   if (run.gameRunning) throw new Error("Finish or quit your run first.");
   await syncOnlineProfile().catch(() => {});
-  const { token, user } = await post<SignInAnswer>("/api/auth/upgrade", { username, password }, account.token);
-  account.token = token;
+  // No upload may meet the service between the old token and the new one: it would end the sign-in.
+  const user = await inTurn(async () => {
+    const answer = await post<SignInAnswer>("/api/auth/upgrade", { username, password }, account.token);
+    account.token = answer.token;
+    setStoredAccountToken(answer.token);
+    return answer.user;
+  });
   progress.accountGuest = false;
   progress.playerName = sanitizePilotName(user.username);
-  setStoredAccountToken(token);
   forgetGuest();
   announceAccountChange();
   ops.saveProgress(true);
