@@ -57,9 +57,6 @@ after("init", "guest-entry", () => {
     element(mode === "register" ? "dvLoginUser" : "dvLoginPass").focus({ preventScroll: true });
   });
   window.addEventListener("viriza-account-changed", () => {
-    if (!services.virizaOnlineProfile?.authenticated()) return;
-    setMode("login");
-    // Nobody who sits down here later finds a password in the form.
-    for (const id of ["dvLoginPass", "dvLoginConfirm"]) element<HTMLInputElement>(id).value = "";
+    if (services.virizaOnlineProfile?.authenticated()) setMode("login");
   });
 });

@@ -43,6 +43,7 @@ export function setSignInButtons(enabled: boolean): void {
   for (const button of marked<HTMLButtonElement>("login")) button.disabled = !enabled;
 }
 
+/** Nobody who sits down here later finds a password in the form. */
 export function clearPasswords(): void {
   for (const field of marked<HTMLInputElement>("password", "password-confirm")) field.value = "";
 }
