@@ -9,7 +9,9 @@ function cutOff(page: Page): Promise<string[]> {
     for (const element of document.querySelectorAll<HTMLElement>("button, input, h2, h3, b, p, dt, dd, em")) {
       if (!element.checkVisibility() || element.closest(".sr-only, .dv-list, .dv-nav")) continue;
       const { left, right, width } = element.getBoundingClientRect();
-      const isCut = getComputedStyle(element).overflow !== "visible" && element.scrollWidth > element.clientWidth + 1;
+      const { overflow, textOverflow } = getComputedStyle(element);
+      const hides = overflow !== "visible" && textOverflow !== "ellipsis";
+      const isCut = hides && element.scrollWidth > element.clientWidth + 1;
       if (width > 0 && (left < -1 || right > innerWidth + 1 || isCut)) found.push(element.outerHTML.slice(0, 90));
     }
     return found;
@@ -28,19 +30,19 @@ test.each([
   const coins = () => page.locator("#dvCoins").textContent();
 
   await press("Create one");
-  await page.getByLabel("Pilot name").fill(`Ace ${width}`);
+  await page.getByLabel("Pilot name").fill(`Commander ${width}`);
   await page.getByLabel("Password", { exact: true }).fill("nine lives");
   await page.getByLabel("Confirm password").fill("nine lives");
   await press("Create account");
   await page.locator("#dvLaunch").waitFor();
 
-  await page.evaluate("progress.coins = 1000; progress.tutorialComplete = true");
+  await page.evaluate("progress.coins = 1000000; progress.tutorialComplete = true");
   for (const name of ["Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);
   }
   await upgrade("health");
-  expect(await coins()).toBe("884");
+  expect(await coins()).toBe("999,884");
 
   await press("Play");
   expect(await cutOff(page)).toEqual([]);
@@ -61,7 +63,7 @@ test.each([
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
   expect(await page.evaluate("[progress.playerName, progress.healthLevel, progress.armorLevel]")).toEqual([
-    `Ace ${width}`,
+    `Commander ${width}`,
     2,
     2,
   ]);
