@@ -1,6 +1,7 @@
 /** Raiders and bosses as a pilot meets them. */
-import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import type { HdShipsService } from "../core/awaited-services";
 import { clock } from "../core/clock";
 import { SIMULATION_STEP_MS, simulationSteps } from "../core/frame-loop";
 import { ops } from "../core/operations";
@@ -58,6 +59,14 @@ describe("a raider", () => {
     advance(171);
     expect(hurt.health).toBe(3.5);
     expect(run.levelMinesSpawned).toBe(1);
+  });
+
+  it("flies and fights in a plain hull while there is no other", () => {
+    const hulls = vi.spyOn(services.virizaHdShips as HdShipsService, "createHostile").mockReturnValue(null);
+    ops.spawnEnemyShip(clock.now(), false, "shield");
+    expect(fight(firstEnemy())).toEqual({ shots: 1, paysOnce: true });
+    drawFrames(1);
+    hulls.mockRestore();
   });
 
   it("that touches the ship is gone, and hurts it", () => {

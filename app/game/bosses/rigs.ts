@@ -149,7 +149,7 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
 };
 
 define("addBossRig", (look, profile) => {
-  const looks = [metal(profile.accent), lamp(profile.secondary)];
+  const looks = [metal(profile.hull), lamp(profile.secondary)];
   const add: AddPart = (name, build, seat) => {
     const shape = () => mergeGeometries([...build()], true);
     place(look, new Mesh(ops.getProjectileFxGeometry(`boss ${name}`, shape), looks), seat);
@@ -172,10 +172,7 @@ define("addBossRig", (look, profile) => {
 });
 
 function metal(color: number): MeshStandardMaterial {
-  const tint = lightOf(color)
-    .lerp(new Color(0.35, 0.38, 0.42), 0.7)
-    .multiplyScalar(0.22);
-  return new MeshStandardMaterial({ color: tint, metalness: 0.6, roughness: 0.38 });
+  return new MeshStandardMaterial({ color: new Color(color).multiplyScalar(0.6), metalness: 0.6, roughness: 0.38 });
 }
 
 function lamp(color: number): MeshStandardMaterial {

@@ -4,6 +4,7 @@
  * wave stays open.
  */
 import { clock } from "../core/clock";
+import { WAVES_PER_LEVEL } from "../core/constants";
 import { showNotice } from "../core/notice";
 import { after, define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
@@ -32,27 +33,25 @@ const gate = {
 };
 publish("VirizaBossGateV38", gate);
 
-const sectorKey = () => String(run.levelIndex);
-
 /** Whether the present wave cannot end before a boss has died. */
-const isBossOwed = () => ops.getWavePlan().boss && !gate.defeatedSectors[sectorKey()];
+const isBossOwed = () => run.waveIndex >= WAVES_PER_LEVEL && !gate.defeatedSectors[run.levelIndex];
 
 function areGoalsMet(): boolean {
   const { regularTarget, enemyTarget } = ops.getWavePlan();
   return run.waveVirizaAirKills >= regularTarget && run.waveEnemyKills >= enemyTarget;
 }
 
-const livingBosses = () => run.enemies.filter(({ isBoss, health }) => isBoss && health > 0);
+const isLivingBoss = ({ isBoss, health }: EnemyRecord) => isBoss && health > 0;
 
 /** The sector is won as soon as its other enemies are gone. */
 export function openSector(): void {
-  gate.defeatedSectors[sectorKey()] = true;
+  gate.defeatedSectors[run.levelIndex] = true;
 }
 
 /** Counts a boss that comes to the present sector: 1 for the first. */
 export function countArrival(): number {
-  const count = (gate.bossSpawnAttemptsBySector[sectorKey()] ?? 0) + 1;
-  gate.bossSpawnAttemptsBySector[sectorKey()] = count;
+  const count = (gate.bossSpawnAttemptsBySector[run.levelIndex] ?? 0) + 1;
+  gate.bossSpawnAttemptsBySector[run.levelIndex] = count;
   return count;
 }
 
@@ -65,16 +64,16 @@ export function announce(message: string, isImportant = false): void {
 
 define("spawnSectorBossNow", () => {
   dropBrokenBosses();
-  const [living] = livingBosses();
+  const living = run.enemies.find(isLivingBoss);
   if (living) return living;
   const now = clock.now();
   if (!isBossOwed() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP) return null;
   gate.lastBossSpawnAttemptAt = now;
   ops.spawnEnemyShip(now, true);
-  const boss = livingBosses()[0];
+  const boss = run.enemies.find(isLivingBoss);
   if (!boss) return null;
   run.waveLastProgressAt = now;
-  const isFirst = gate.bossSpawnAttemptsBySector[sectorKey()] === 1;
+  const isFirst = gate.bossSpawnAttemptsBySector[run.levelIndex] === 1;
   announce(`${boss.bossProfile?.name ?? "Sector boss"} ${isFirst ? "inbound!" : "has entered the arena!"}`, true);
   return boss;
 });
@@ -90,8 +89,8 @@ function dropBrokenBosses(): void {
 
 after("prepareWave", "boss-gate", () => {
   if (run.waveIndex === 1) {
-    gate.defeatedSectors[sectorKey()] = false;
-    gate.bossSpawnAttemptsBySector[sectorKey()] = 0;
+    gate.defeatedSectors[run.levelIndex] = false;
+    gate.bossSpawnAttemptsBySector[run.levelIndex] = 0;
   }
   if (isBossOwed()) {
     announce(`${LEVELS[run.levelIndex]?.name}: complete the wave objectives to draw out the sector boss.`);
@@ -119,7 +118,7 @@ after("forceCompleteStalledWave", "boss-gate", () => {
 
 /** What clears the field leaves an owed boss where it is. */
 wrap("clearDangerObjects", "boss-gate", (next) => () => {
-  const staying = isBossOwed() ? livingBosses() : [];
+  const staying = isBossOwed() ? run.enemies.filter(isLivingBoss) : [];
   next();
   for (const boss of staying) stage.scene.add(boss.mesh);
   run.enemies.push(...staying);

@@ -60,18 +60,14 @@ it("counts down to the next wave, and stands still while the menu is open", () =
 
 it("lets a raider that cannot be reached withdraw after 25 s", () => {
   ops.spawnEnemyShip(clock.now(), false, "fighter");
-  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9 });
+  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9, nextShotAt: Number.POSITIVE_INFINITY });
   meetGoals();
-  const step = () => {
-    run.playerHealth = 100;
-    advance(1);
-  };
-  for (let i = 0; i < 25 * SECOND; i++) step();
+  advance(25 * SECOND);
   ops.updateHud();
   expect(page.statusDisplay.textContent).toBe("Defeat all remaining enemies to clear this wave (1 left).");
   expect(run.enemies).toHaveLength(1);
   expect(run.wavePauseUntil).toBe(0);
-  for (let i = 0; i < 3; i++) step();
+  advance(3);
   expect(run.enemies).toHaveLength(0);
   expect(run.wavePauseUntil).toBeGreaterThan(clock.now());
 });

@@ -82,6 +82,7 @@ export function addEnemyRoleRig(look: Group, role: EnemyRole, color: number): vo
   const soft = ops.getProjectileFxBasicMaterial(deep, 0.8);
   const add: AddPart = (name, build, at, material) => {
     const part = new Mesh(ops.getProjectileFxGeometry(`raider ${name}`, build), material);
+    part.name = name;
     part.position.set(...at);
     look.add(part);
     return part;

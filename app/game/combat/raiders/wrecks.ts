@@ -40,6 +40,7 @@ wrap("destroyEnemy", "cinematic-effects", (next) => (enemy, shotDown = true) => 
 function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecord): void {
   const { look } = mesh.userData;
   if (!look) return;
+  look.getObjectByName("bubble")?.removeFromParent();
   stage.scene.attach(look);
   const turn = (most: number) => randomBetween(-most, most);
   wrecks.push({

@@ -8,7 +8,7 @@ export type BossRig =
 
 export interface BossProfile {
   name: string;
-  /** Colour of a plain hull. */
+  /** Colour of its metal. */
   hull: number;
   accent: number;
   secondary: number;

@@ -1,28 +1,24 @@
 /** What raiders of each role look like and how they move. */
 
 export interface EnemyRoleRow {
-  /** Picture of its shots. */
-  laser: string;
   /** A role without one takes the sector's ring colour, a boss its own. */
   accent?: number;
   /** Way of moving. */
   move?: "strafe" | "kite" | "guard" | "weave" | "charge" | "support" | "carrier";
 }
 
-const LASERS = "assets/space-shooter/PNG/Lasers";
-
 const roles = {
-  fighter: { laser: `${LASERS}/laserBlue08.png`, accent: 0x28d7ff, move: "strafe" },
-  sniper: { laser: `${LASERS}/laserGreen14.png`, accent: 0xffd166, move: "kite" },
-  shield: { laser: `${LASERS}/laserBlue10.png`, accent: 0x49f5ff, move: "guard" },
-  mineLayer: { laser: `${LASERS}/laserRed08.png`, accent: 0xff7a1a, move: "weave" },
-  charger: { laser: `${LASERS}/laserRed16.png`, accent: 0xff4d2e, move: "charge" },
-  support: { laser: `${LASERS}/laserGreen10.png`, accent: 0x34d399, move: "support" },
-  command: { laser: `${LASERS}/laserRed10.png` },
-  kamikaze: { laser: `${LASERS}/laserRed01.png`, move: "charge" },
-  carrierHunter: { laser: `${LASERS}/laserRed10.png`, move: "carrier" },
-  shieldRaider: { laser: `${LASERS}/laserBlue10.png`, move: "guard" },
-  empRaider: { laser: `${LASERS}/laserBlue08.png`, move: "weave" },
+  fighter: { accent: 0x28d7ff, move: "strafe" },
+  sniper: { accent: 0xffd166, move: "kite" },
+  shield: { accent: 0x49f5ff, move: "guard" },
+  mineLayer: { accent: 0xff7a1a, move: "weave" },
+  charger: { accent: 0xff4d2e, move: "charge" },
+  support: { accent: 0x34d399, move: "support" },
+  command: {},
+  kamikaze: { move: "charge" },
+  carrierHunter: { move: "carrier" },
+  shieldRaider: { move: "guard" },
+  empRaider: { move: "weave" },
 } satisfies Record<string, EnemyRoleRow>;
 
 export const ENEMY_ROLE_MODELS: Readonly<Record<keyof typeof roles, EnemyRoleRow>> = roles;
