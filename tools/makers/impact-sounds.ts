@@ -1,8 +1,8 @@
 /** Recorded impacts for the mines of the deck: struck metal, breaking plates and a deep blast. */
+import { chance } from "../../app/game/core/random.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toOgg } from "./sound/encode.ts";
 import {
-  chance,
   draw,
   drive,
   fall,

@@ -1,21 +1,8 @@
 /** The recorded shots of the ten guns, made to be told apart with closed eyes: by attack, pitch, colour and tail. */
+import { chance } from "../../app/game/core/random.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toMp3 } from "./sound/encode.ts";
-import {
-  chance,
-  draw,
-  drive,
-  fall,
-  filter,
-  finish,
-  glide,
-  inHall,
-  noise,
-  saw,
-  sine,
-  strike,
-  struck,
-} from "./sound/synth.ts";
+import { draw, drive, fall, filter, finish, glide, inHall, noise, saw, sine, strike, struck } from "./sound/synth.ts";
 
 /** A clean bolt: a quick fall in pitch with a small thump under it. */
 function pulse(): Float32Array {

@@ -27,6 +27,7 @@ const FADE_OUT = 0.3;
 
 class Engine {
   readonly #out: GainNode;
+  readonly #panner: StereoPannerNode;
   readonly #sources: AudioScheduledSourceNode[];
   readonly #followers;
   #lastSpeed = 0;
@@ -36,8 +37,8 @@ class Engine {
   constructor(output: AudioNode) {
     const { context } = output;
     this.#out = new GainNode(context, { gain: 0 });
-    const panner = new StereoPannerNode(context);
-    this.#out.connect(panner).connect(output);
+    this.#panner = new StereoPannerNode(context);
+    this.#out.connect(this.#panner).connect(output);
 
     const loop = (colour: "brown" | "white") =>
       new AudioBufferSourceNode(context, { buffer: noise(context, colour), loop: true });
@@ -62,7 +63,7 @@ class Engine {
     for (const source of this.#sources) source.start(0);
     this.#followers = {
       out: new Follower(this.#out.gain, 0.2),
-      pan: new Follower(panner.pan, 0.15, 1),
+      pan: new Follower(this.#panner.pan, 0.15, 1),
       rumble: new Follower(rumbleGain.gain, 0.08),
       rumbleCutoff: new Follower(rumbleFilter.frequency, 0.08),
       whine: new Follower(whineGain.gain, 0.08),
@@ -104,7 +105,7 @@ class Engine {
     this.#out.gain.setTargetAtTime(0, now, 0.05);
     for (const source of this.#sources) {
       source.stop(now + FADE_OUT);
-      source.onended = () => this.#out.disconnect();
+      source.onended = () => this.#panner.disconnect();
     }
   }
 }

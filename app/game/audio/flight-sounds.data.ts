@@ -1,7 +1,7 @@
 /** What the pilot's shots sound like on their way. */
 import type { NoiseColour } from "./noise";
 
-export interface FlightLayer {
+interface FlightLayer {
   noise: NoiseColour;
   filter: BiquadFilterType;
   /** Hz. */

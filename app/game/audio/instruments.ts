@@ -3,7 +3,7 @@ import type { Layer, Wave } from "./layers";
 import type { Note, Part } from "./soundtrack-score";
 
 /** What the sound of a note depends on. */
-export interface Setting {
+interface Setting {
   /** Seconds from one step to the next. */
   step: number;
   intensity: number;
@@ -11,7 +11,7 @@ export interface Setting {
   isLite: boolean;
 }
 
-export interface Instrument {
+interface Instrument {
   layers(pitch: number, setting: Setting): Layer[];
   /** How much of it goes to the reverb and to the echo. */
   reverb?: number;

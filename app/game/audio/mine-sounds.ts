@@ -6,7 +6,7 @@ import { playKept } from "./kept-sounds";
 import type { Layer } from "./layers";
 import { vary } from "./noise";
 import { noiseBurst, pitchDrop, plainTone, playEffect } from "./plain-sounds";
-import { loadSound } from "./sound-files";
+import { loadAudioBuffer } from "./sound-files";
 
 declare module "../core/operations" {
   interface Operations {
@@ -22,7 +22,7 @@ after("loadGameAudioAssets", "combat-sounds", () => {
   const context = stage.audioContext;
   if (!context) return;
   for (const path of HAZARD_IMPACT_SOUND_PATHS) {
-    loadSound(path, context).then(
+    loadAudioBuffer(path, context).then(
       (impact) => impacts.push(impact),
       () => {},
     );

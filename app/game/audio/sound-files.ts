@@ -13,7 +13,7 @@ declare module "../core/operations" {
 const sounds = new Map<string, Promise<AudioBuffer>>();
 
 /** A sound file, decoded once. One that failed is tried again at the next call. */
-export function loadSound(path: string, context: BaseAudioContext): Promise<AudioBuffer> {
+export function loadAudioBuffer(path: string, context: BaseAudioContext): Promise<AudioBuffer> {
   let sound = sounds.get(path);
   if (!sound) {
     sound = ops.fetchAsset(path, "arraybuffer").then((bytes) => context.decodeAudioData(bytes));
@@ -50,10 +50,11 @@ function firstInput(): Promise<void> {
 function bootOverlayGone(): Promise<void> {
   const overlay = document.getElementById("dvBoot");
   const page = overlay?.parentNode;
-  if (!overlay || !page) return Promise.resolve();
+  const isGone = () => !overlay?.isConnected || overlay.classList.contains("done");
+  if (!overlay || !page || isGone()) return Promise.resolve();
   return new Promise((resolve) => {
     const watcher = new MutationObserver(() => {
-      if (overlay.isConnected && !overlay.classList.contains("done")) return;
+      if (!isGone()) return;
       watcher.disconnect();
       resolve();
     });

@@ -12,7 +12,7 @@ export interface Mood {
 const mood = (root: number, bpm: number, ...progression: Mood["progression"]): Mood => ({ root, bpm, progression });
 
 /** By sector, over and over: A, D, E, G, F, F sharp, C and G sharp minor. */
-export const MOODS: readonly Mood[] = [
+const MOODS: readonly Mood[] = [
   mood(45, 100, 0, 5, 2, 6),
   mood(50, 96, 0, 3, 5, 4),
   mood(52, 104, 0, 6, 5, 6),
@@ -28,14 +28,14 @@ export function moodOf(sector: number): Mood {
 }
 
 /** Above this intensity a boss is alive: everything is faster and harder. */
-export const BOSS_INTENSITY = 0.95;
+const BOSS_INTENSITY = 0.95;
 
 /** Seconds from one step to the next. */
 export function stepLength({ bpm }: Mood, intensity: number): number {
   return 60 / (bpm * (intensity > BOSS_INTENSITY ? 1.08 : 1)) / 4;
 }
 
-export interface Fight {
+interface Fight {
   isRunning: boolean;
   isBossAlive: boolean;
   enemies: number;

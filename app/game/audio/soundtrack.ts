@@ -18,6 +18,18 @@ declare module "../core/operations" {
   }
 }
 
+declare module "../core/services" {
+  interface Services {
+    virizaAudioV2: {
+      /** The soundtrack, drawn without playing it. */
+      renderDemo(seconds?: number, sector?: number): Promise<AudioBuffer>;
+      music(): { on: boolean; intensity: number; sector: number; step: number };
+      /** Whether the engines are heard. */
+      engine(): boolean;
+    };
+  }
+}
+
 const TICK_MS = 30;
 /** Seconds of music that are always handed over ahead, so that a busy page doesn't make it stumble. */
 const AHEAD = 0.6;

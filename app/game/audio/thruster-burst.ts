@@ -24,12 +24,12 @@ define("updateAccelerationAudio", (now, hero, desiredSpeed) => {
   lastSpeed = speed;
   if (!isThrusting || now - lastBurstAt <= BURST_GAP_MS) return;
   lastBurstAt = now;
-  showBurst(hero, Math.min(1, Math.max(0.2, speed / 0.2)));
+  emitShipAccelerationEffect(hero, Math.min(1, Math.max(0.2, speed / 0.2)));
 });
 
 const behind = new Vector3();
 
-function showBurst({ id, radius, accent }: HeroRow, strength: number): void {
+function emitShipAccelerationEffect({ id, radius, accent }: HeroRow, strength: number): void {
   const row = SHIP_ACCELERATION_SOUNDS[id] ?? SHIP_ACCELERATION_SOUNDS.scout;
   const color = services.VirizaShipColors?.trailColor() || row?.burstColor || accent;
   behind

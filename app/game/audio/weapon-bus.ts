@@ -1,10 +1,13 @@
 /** Where the pilot's guns sound: drawn shots are bent softly and thrown back by the hull, recordings go straight; both at the weapon volume. */
-import { services } from "../core/services";
+import { publish, services } from "../core/services";
+import { getAudioOutput } from "../core/sound-outputs";
 
 declare module "../core/services" {
   interface Services {
     /** The pilot's weapon volume, 0 to 1; full when it is missing. Whoever changes it calls `__virizaApplyWeaponVolume`. */
     __virizaWeaponVolume: number;
+    /** Brings the guns to the pilot's weapon volume. */
+    __virizaApplyWeaponVolume: () => void;
   }
 }
 
@@ -15,7 +18,7 @@ const BEND = 1.6;
 /** The way to the hull and back, in seconds. */
 const SLAP_BACK = 0.072;
 
-export class WeaponBus {
+class WeaponBus {
   /** Inputs for drawn shots and for recordings. */
   readonly shots: AudioNode;
   readonly recordings: AudioNode;
@@ -69,3 +72,8 @@ export function weaponBus(output: AudioNode): WeaponBus {
   }
   return bus;
 }
+
+publish("__virizaApplyWeaponVolume", () => {
+  const output = getAudioOutput();
+  if (output) weaponBus(output).applyVolume();
+});

@@ -3,7 +3,7 @@ import { after } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
 import { stage } from "../core/stage";
 import { vary } from "./noise";
-import { loadSound } from "./sound-files";
+import { loadAudioBuffer } from "./sound-files";
 import { weaponBus } from "./weapon-bus";
 import { WEAPON_IDS } from "./weapon-shots.data";
 
@@ -21,7 +21,7 @@ let loading: Promise<void> | undefined;
 export function loadRecordings(context: BaseAudioContext): Promise<void> {
   loading ??= Promise.all(
     WEAPON_IDS.map((id) =>
-      loadSound(`assets/sounds/weapons/${id}.mp3`, context).then(
+      loadAudioBuffer(`assets/sounds/weapons/${id}.mp3`, context).then(
         (recording) => {
           recordings[id] = recording;
           beginnings.set(recording, beginningOf(recording));

@@ -2,7 +2,7 @@
 import type { Glide, Layer, Wave } from "./layers";
 
 /** What differs from one shot to the next. */
-export interface ShotVariation {
+interface ShotVariation {
   level: number;
   /** Factor on the pitch. */
   pitch: number;
@@ -152,7 +152,7 @@ const RECIPES = {
   ],
 } satisfies Record<string, Recipe>;
 
-export type WeaponId = keyof typeof RECIPES;
+type WeaponId = keyof typeof RECIPES;
 export const WEAPON_IDS = Object.keys(RECIPES) as WeaponId[];
 
 /** The layers of one shot, in order; a gun without a recipe sounds like the pulse. */

@@ -1,7 +1,6 @@
 /** The sound of the pilot's guns: one for each volley, and never more than the ear can take. */
 import { define } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
-import { publish } from "../core/services";
 import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
 import { play } from "./layers";
@@ -59,8 +58,3 @@ export function playShot(id: string, output: AudioNode, at: number, { volume = 1
 }
 
 define("playWeaponFireSound", fireWeapon);
-
-publish("__virizaApplyWeaponVolume", () => {
-  const output = getAudioOutput();
-  if (output) weaponBus(output).applyVolume();
-});

@@ -438,15 +438,6 @@ export interface SalvoService {
   state: { readyAt: number };
 }
 
-// Sounds
-
-export interface AudioService {
-  /** The soundtrack, drawn without playing it. */
-  renderDemo(seconds?: number, sectorIndex?: number): Promise<AudioBuffer>;
-  music(): { on: boolean; intensity: number; sector: number; step: number };
-  engine(): boolean;
-}
-
 declare module "./services" {
   interface Services {
     virizaOnlineProfile: OnlineProfileService;
@@ -487,9 +478,5 @@ declare module "./services" {
     __virizaEffectiveHealth: (target: CombatTarget) => number;
     /** Added to a target's score by its kind. */
     __virizaTypePriority: (target: CombatTarget) => number;
-
-    virizaAudioV2: AudioService;
-    /** Brings the weapons to the pilot's weapon volume. */
-    __virizaApplyWeaponVolume: () => void;
   }
 }

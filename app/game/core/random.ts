@@ -19,12 +19,13 @@ export function randomOf<T>(list: readonly T[]): T {
 
 /** Makes chance repeatable; without a seed it is chance again. */
 export function seedRandom(seed?: number): void {
-  if (seed === undefined) {
-    source = Math.random;
-    return;
-  }
+  source = seed === undefined ? Math.random : chance(seed);
+}
+
+/** Numbers from 0 up to 1 that are always the same for a seed. */
+export function chance(seed: number): () => number {
   let state = seed >>> 0;
-  source = () => {
+  return () => {
     state = (state + 0x6d2b79f5) >>> 0;
     let t = Math.imul(state ^ (state >>> 15), 1 | state);
     t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;

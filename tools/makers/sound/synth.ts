@@ -4,6 +4,8 @@
  * in seconds, pitches in Hz. Chance comes from seeds, so a sound is always the same.
  */
 
+import { chance } from "../../../app/game/core/random.ts";
+
 export const RATE = 44100;
 const TURN = 2 * Math.PI;
 
@@ -34,17 +36,6 @@ export function glide(time: number, from: number, to: number, seconds: number): 
 }
 
 // Sources
-
-/** Numbers from 0 up to 1. */
-export function chance(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-}
 
 export function noise(seed: number): () => number {
   const next = chance(seed);
