@@ -3,6 +3,7 @@ import { Vector3 } from "three";
 import { after, ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
+import { stage } from "../core/stage";
 import { BossFight } from "./boss-fight";
 import { HEIGHT, ORBIT, ORBIT_SPEED } from "./boss-flight";
 import { addLights } from "./boss-lights";
@@ -22,6 +23,8 @@ after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
   const angle = 1.13 * arrival + 0.47 * run.levelIndex;
   const distance = 3.6 + Math.min(1.2, 0.15 * arrival);
   boss.mesh.position.set(Math.cos(angle) * distance, HEIGHT, Math.sin(angle) * distance);
+  const { x, z } = stage.player.position;
+  boss.mesh.rotation.y = Math.atan2(x - boss.mesh.position.x, z - boss.mesh.position.z);
   boss.mesh.scale.setScalar(SIZE);
   boss.userData = { virizaBossBaseScale: new Vector3().setScalar(SIZE) };
   boss.orbitAngle = angle;
