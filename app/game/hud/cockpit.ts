@@ -73,6 +73,16 @@ function writeVitals(): void {
   writeGauge(parts.armorFill, parts.armorText, run.gameRunning ? run.playerArmor : armor, armor);
 }
 
+/** What the present wave asks for. In a break it still tells of the wave that is done, not of the next one. */
+let targets = 0;
+
+function targetsText(): string {
+  if (run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0) return `${targets}/${targets}`;
+  const { totalDone, totalRequired } = ops.getWaveProgressSummary();
+  targets = totalRequired;
+  return `${totalDone}/${targets}`;
+}
+
 function writeWave(): void {
   const name = LEVELS[run.levelIndex]?.name;
   const sector = `Sector ${run.levelIndex + 1}`;
@@ -80,9 +90,8 @@ function writeWave(): void {
   setHudText(parts.waveTitle, name ? `${sector} · ${name}` : sector);
   setHudText(page.levelDisplay, `${sector}${name ? ` · ${name}` : ""} | ${wave}`);
   if (!run.gameRunning) return;
-  const { totalDone, totalRequired } = ops.getWaveProgressSummary();
   const combo = run.comboStreak > 1 ? ` · Combo ${run.comboStreak}` : "";
-  setHudText(parts.waveSub, `${wave} · Targets ${totalDone}/${totalRequired}${combo}`);
+  setHudText(parts.waveSub, `${wave} · Targets ${targetsText()}${combo}`);
 }
 
 function writeBoss(): void {

@@ -28,8 +28,11 @@ define("gameOver", (message = "") => {
   ops.playGameOverCrash();
   ops.recordLocalScore();
   ops.awardCompletedQuests();
-  setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
-  ops.renderMenus();
+  const outcome = message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`;
+  setStatus(outcome);
+  ops.showMegaToast(outcome);
+  // Whatever page was open last, the next run is one press away.
+  ops.openDeckPage("play");
   ops.openMenu();
   return true;
 });
