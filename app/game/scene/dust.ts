@@ -35,9 +35,9 @@ function noise(x: number, y: number, z: number, heights: Float32Array): number {
 
 let dust: RoundGrid | undefined;
 
-/** The dust of all skies, computed when the first is painted. */
-export function skyDust(): RoundGrid {
-  dust ??= computeDust(roundGrid(1024, 512));
+/** The dust of all skies, computed when the first is painted, and for good in the detail of that moment. */
+export function skyDust(fine = true): RoundGrid {
+  dust ??= computeDust(fine ? roundGrid(1024, 512) : roundGrid(512, 256));
   return dust;
 }
 

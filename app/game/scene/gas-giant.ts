@@ -117,10 +117,11 @@ const AIR = `${HEAD}
 void main() {
   vec3 n = normalize(vNormalW);
   float facing = abs(dot(n, normalize(cameraPosition - vPlace)));
-  // Brightest where the ball's edge stands behind it, gone at its own edge.
-  float glow = smoothstep(0.0, 0.38, facing) * pow(1.0 - facing, 2.6);
+  // The ball's edge stands where the air is this deep. Outwards the air thins; inwards the ball has its own.
+  const float EDGE = 0.385;
+  float glow = facing < EDGE ? pow(facing / EDGE, 2.2) : pow(1.0 - (facing - EDGE) / (1.0 - EDGE), 5.0);
   float day = 0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun));
-  gl_FragColor = vec4(air * glow * day * 0.8, 1.0);${TAIL}`;
+  gl_FragColor = vec4(air * glow * day * 0.5, 1.0);${TAIL}`;
 
 /** The planet throws its shadow over the ring. */
 const RING_DUST = `${HEAD}

@@ -1,7 +1,7 @@
 /** Soft clouds that drift and breathe between the carrier and the painted sky. */
 import { AdditiveBlending, Group, Sprite, SpriteMaterial, type Texture } from "three";
 import { skyDust } from "./dust";
-import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { finishTexture, lightOf, openCanvas, type Pen, repeatableChance } from "./painting";
 import { lineAt } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
@@ -39,7 +39,7 @@ export function createNebulaClouds(count: number): NebulaClouds {
   return {
     group,
     wear({ nebulaA, nebulaB }) {
-      for (const [k, { sprite }] of clouds.entries()) sprite.material.color.setHex(k % 2 ? nebulaB : nebulaA);
+      for (const [k, { sprite }] of clouds.entries()) sprite.material.color.copy(lightOf(k % 2 ? nebulaB : nebulaA));
     },
     drift(t) {
       for (const { sprite, spot, phase } of clouds) {
@@ -84,7 +84,7 @@ function fray(pen: Pen, seed: number): void {
   for (let y = 0, i = 3; y < height; y++) {
     lineAt(dust, 0.3 + (0.4 * y) / height, line);
     for (let x = 0; x < width; x++, i += 4) {
-      const density = line[(seed * 3 + (x >> 1)) % dust.width] as number;
+      const density = line[Math.floor((seed / 300 + x / (4 * width)) * dust.width) % dust.width] as number;
       picture.data[i] = (picture.data[i] as number) * density * density;
     }
   }

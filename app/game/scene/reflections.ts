@@ -26,6 +26,8 @@ const WIDTH = 128;
 const HEIGHT = 64;
 
 let shown = -1;
+/** Kept, since its shaders take longer to build than a picture. */
+let generator: PMREMGenerator | undefined;
 let surroundings: WebGLRenderTarget | undefined;
 
 after("addWorld", "deep-space-stars", lightBySky);
@@ -49,12 +51,11 @@ function reflectionsOf(palette: SkyPalette) {
   const number = skyNumber(run.levelIndex);
   if (surroundings && number === shown) return surroundings.texture;
   shown = number;
-  const generator = new PMREMGenerator(stage.renderer);
+  generator ??= new PMREMGenerator(stage.renderer);
   const picture = paintSurroundings(palette);
   surroundings?.dispose();
   surroundings = generator.fromEquirectangular(picture);
   picture.dispose();
-  generator.dispose();
   return surroundings.texture;
 }
 

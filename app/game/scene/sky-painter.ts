@@ -4,12 +4,15 @@ import { blendHexColors, css, openCanvas, type Pen, repeatableChance } from "./p
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
-/** One sky as a picture that wraps round; `fine` skies are twice as large and have more in them. */
+/** One sky as a picture that wraps round; `fine` skies are twice as large and have more stars. */
 export function paintSky(palette: SkyPalette, seed: number, fine: boolean): Pen {
-  const [width, height] = fine ? [2048, 1024] : [1024, 512];
   const draw = repeatableChance(seed);
-  const pen = openCanvas(width, height);
-  paintClouds(pen, lightOfClouds(palette, draw), draw);
+  const dust = skyDust(fine);
+  // Clouds are soft: they are painted as fine as their dust and drawn as large as the sharp stars need.
+  const clouds = openCanvas(dust.width, dust.height);
+  paintClouds(clouds, lightOfClouds(palette, draw), dust, draw);
+  const pen = fine ? openCanvas(2048, 1024) : openCanvas(1024, 512);
+  pen.drawImage(clouds.canvas, 0, 0, pen.canvas.width, pen.canvas.height);
   paintFarWorld(pen, palette);
   paintStars(pen, palette, draw, fine);
   return pen;
@@ -22,8 +25,9 @@ const CLOUDS = 26;
 function lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): RoundGrid {
   const light = roundGrid(256, 128, 3);
   for (let k = 0; k < CLOUDS; k++) {
-    // More of them below the deck's level, where the camera looks.
-    const [x, y] = [draw(), 0.3 + 0.55 * draw()];
+    // All round the sky, so that no side is empty, and more below the deck's level, where the camera looks.
+    const x = (((7 * k) % CLOUDS) + draw()) / CLOUDS;
+    const y = 0.3 + 0.55 * draw();
     const radius = 0.06 + 0.14 * draw();
     addGlow(light, x, y, radius, k % 2 ? nebulaB : nebulaA, 0.09 + 0.1 * draw());
   }
@@ -61,8 +65,7 @@ const between = (line: Float32Array, i: number, share: number) =>
   (line[i] as number) + ((line[i + 3] as number) - (line[i] as number)) * share;
 
 /** Lets the light through the dust, in a space that is darkest above and below. */
-function paintClouds(pen: Pen, light: RoundGrid, draw: () => number): void {
-  const dust = skyDust();
+function paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => number): void {
   const { width, height } = pen.canvas;
   const picture = pen.createImageData(width, height);
   const { data } = picture;
@@ -73,10 +76,7 @@ function paintClouds(pen: Pen, light: RoundGrid, draw: () => number): void {
     lineAt(dust, row / height, dustLine);
     lineAt(light, row / height, lightLine);
     for (let column = 0; column < width; column++, i += 4) {
-      const x = (column / width) * dust.width;
-      const left = Math.floor(x);
-      const before = dustLine[left] as number;
-      const density = before + ((dustLine[left + 1] as number) - before) * (x - left);
+      const density = dustLine[column] as number;
       const passing = 0.16 + 0.5 * density + 1.5 * density * density;
       // A grain of chance hides the steps between two shades.
       const grain = draw() - 0.5;

@@ -73,7 +73,8 @@ const clearCopies = new Map<string, Material>();
 function clearOfFog(material: Material): Material {
   let copy = clearCopies.get(material.uuid);
   if (!copy) {
-    copy = keepAlive(Object.assign(material.clone(), { fog: false }));
+    const { onBeforeCompile, customProgramCacheKey } = material;
+    copy = keepAlive(Object.assign(material.clone(), { fog: false, onBeforeCompile, customProgramCacheKey }));
     clearCopies.set(material.uuid, copy);
   }
   return copy;
