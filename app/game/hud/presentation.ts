@@ -13,13 +13,13 @@ declare module "../core/operations" {
 }
 
 /** What a check found; the errors are short codes. */
-export interface SelfCheck {
+interface SelfCheck {
   passed: boolean;
   errors: string[];
   metrics: Record<string, unknown>;
 }
 
-export interface ViewportCheck extends SelfCheck {
+interface ViewportCheck extends SelfCheck {
   viewport: { width: number; height: number };
 }
 
@@ -31,7 +31,7 @@ declare module "../core/services" {
       refresh(): void;
       /** Whether the interface has all its parts. */
       assert(): SelfCheck & { version: string };
-      /** Whether the HUD fits the window without anything lying over anything. */
+      /** Whether the HUD, as it is shown now, fits the window without anything lying over anything. */
       measureViewport(): ViewportCheck;
     };
   }
@@ -100,12 +100,11 @@ interface Box {
 }
 
 /** Whether two boxes share more than a rim of `inset` pixels. */
-export function overlap(a: Box, b: Box, inset: number): boolean {
+function overlap(a: Box, b: Box, inset: number): boolean {
   return a.left + inset < b.right && a.right - inset > b.left && a.top + inset < b.bottom && a.bottom - inset > b.top;
 }
 
 function measureViewport(): ViewportCheck {
-  ops.updateHud();
   const width = window.innerWidth;
   const height = window.innerHeight;
   const box = (id: string) => $(id)?.getBoundingClientRect();

@@ -1,10 +1,8 @@
 /** The reticle in place of the pointer while flying, and the aim that follows from where the pointer is. */
-import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { setHudText } from "../core/page-elements";
 import { cursorVisual } from "../core/pointer-aim";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { isFlying } from "./cockpit";
 
@@ -35,21 +33,10 @@ define("installCustomCursor", () => {
   document.body.append(reticle);
 });
 
-/** The guns hold a target of their own for less than this; a longer lock is the pilot's. */
-const OWN_LOCK_MS = 1500;
-
-function isLocked(): boolean {
-  const target = run.lockedCombatTarget;
-  const controls = services.VirizaControlsV107;
-  return controls
-    ? controls.isManualTarget(target)
-    : run.targetLockUntil - clock.now() > OWN_LOCK_MS && ops.isCombatTargetActive(target);
-}
-
 define("updateCustomCursorVisual", (now) => {
   if (!reticle || !isFlying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
-  const locked = isLocked();
+  const locked = ops.isManualTarget(run.lockedCombatTarget);
   const over = cursorVisual.hoverTarget;
   const scale = (down ? 0.88 : 1) * (1 + 0.035 * Math.sin(0.006 * now));
   reticle.style.transform = `translate(${targetX - HALF}px, ${targetY - HALF}px) scale(${scale.toFixed(3)})`;

@@ -19,7 +19,7 @@ it("says the most urgent thing that holds", () => {
   holds({ rewardPause: { type: "wave", createdAt: now } });
   holds({ damageNoticeText: "Hull hit.", damageNoticeUntil: now + 1 });
   clock.skip(5);
-  holds({ rewardPause: null, wavePauseUntil: 0, levelPauseUntil: 0, menuOpen: true });
+  holds({ menuOpen: true });
 
   expect(said).toEqual([
     null,

@@ -10,6 +10,7 @@ const secondsTo = (end: number) => Math.max(1, Math.ceil((end - clock.now()) / 1
 export function statusText(): string | null {
   const now = clock.now();
   if (run.damageNoticeText && now < run.damageNoticeUntil) return run.damageNoticeText;
+  if (run.menuOpen) return null;
   if (run.rewardPause) {
     const message = run.rewardPause.type === "level" ? run.levelCompleteMessage : run.waveCompleteMessage;
     return `${message} Choose repairs, shop, or continue.`;
@@ -17,7 +18,7 @@ export function statusText(): string | null {
   if (run.levelPauseUntil > now)
     return `${run.levelCompleteMessage} Next level in ${secondsTo(run.levelPauseUntil)}...`;
   if (run.wavePauseUntil > now) return `${run.waveCompleteMessage} Next wave in ${secondsTo(run.wavePauseUntil)}...`;
-  return run.gameRunning && !run.menuOpen ? runText() : null;
+  return run.gameRunning ? runText() : null;
 }
 
 function runText(): string {

@@ -1,7 +1,7 @@
 /** A ship's character in four marks from 1 to 5, drawn from the numbers that it flies by. */
 import type { HeroRow } from "../core/tables";
 
-export interface ShipRatings {
+interface ShipRatings {
   speed: number;
   fire: number;
   def: number;

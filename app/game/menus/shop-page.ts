@@ -45,7 +45,7 @@ export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
   const offers =
     tab?.id === "cosmetics" ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
-  const wanted = search.toLowerCase();
+  const wanted = search.trim().toLowerCase();
   const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
   return html`<header class="dv-page-head">
       <h2>Shop</h2>
@@ -86,8 +86,8 @@ function openTab(id: string): void {
 }
 
 function onSearch(event: Event): void {
-  search = (event.target as HTMLInputElement).value.trim();
-  safeStorageSet(SEARCH_KEY, search);
+  search = (event.target as HTMLInputElement).value;
+  safeStorageSet(SEARCH_KEY, search.trim());
   ops.renderMenus();
 }
 

@@ -85,6 +85,13 @@ test("a paused run waits for the pilot and for the service", async () => {
   expect(run.menuPauseActive).toBe(false);
 });
 
+test("pressing launch twice starts one run", async () => {
+  await profile().guest();
+  const before = progress.totalRunsStarted;
+  expect(await Promise.all([ops.startGame(), ops.startGame()])).toEqual([true, true]);
+  expect(progress.totalRunsStarted).toBe(before + 1);
+});
+
 test("a refused start changes nothing and says why", async () => {
   await profile().guest();
   const before = progress.totalRunsStarted;

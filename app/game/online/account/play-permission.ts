@@ -2,7 +2,7 @@
 import { after, define, ops, wrap } from "../../core/operations";
 import { claimGameSession } from "./claim-lease";
 import { authenticated, canPlay } from "./state";
-import { accountStatus } from "./view";
+import { accountStatus, updateAccountUi } from "./view";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -17,17 +17,28 @@ define("ensurePilotName", () => {
   return false;
 });
 
+/** The start that waits for the lease. Who presses again meanwhile waits with it. */
+let waiting: Promise<boolean> | null = null;
+
+async function startWithLease(start: () => boolean | Promise<boolean>): Promise<boolean> {
+  if ((await claimGameSession()) && canPlay()) {
+    updateAccountUi(); // an earlier refusal no longer holds
+    return start();
+  }
+  if (authenticated()) {
+    ops.openMenu();
+    ops.openDeckPage("play"); // there stands the reason
+  }
+  return false;
+}
+
 // With a lease in hand the start is immediate; otherwise the answer comes when the service has spoken.
 wrap("startGame", "account", (next) => (request) => {
   if (canPlay()) return next(request);
-  return claimGameSession().then((granted) => {
-    if (granted && canPlay()) return next(request);
-    if (authenticated()) {
-      ops.openMenu();
-      ops.renderMenus();
-    }
-    return false;
+  waiting ??= startWithLease(() => next(request)).finally(() => {
+    waiting = null;
   });
+  return waiting;
 });
 
 after("gameOver", "account", (isOver) => {

@@ -1,5 +1,6 @@
 /** What the account has to say, wherever the page has a place for it. The places are known by their marks. */
 import { after } from "../../core/operations";
+import { setHudText } from "../../core/page-elements";
 import { progress } from "../../core/progress";
 import { services } from "../../core/services";
 import { authenticated } from "./state";
@@ -20,7 +21,7 @@ export function accountStatus(message: string, tone: Tone = ""): void {
 
 function showStatus(): void {
   for (const line of marked("account-status")) {
-    line.textContent = said.message;
+    setHudText(line, said.message);
     line.dataset.tone = said.tone;
   }
 }
