@@ -14,12 +14,12 @@ import {
   SpriteMaterial,
   TorusGeometry,
 } from "three";
+import { lightOf } from "../core/light-colour";
 import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import type { BossProfile } from "../core/tables";
-import { lightOf } from "../effects/light-colour";
 import type { BossFight } from "./boss-fight";
 
 /** Milliseconds for which the ring shows before an attack, and after it. */

@@ -14,9 +14,9 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { lightOf } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
-import { lightOf } from "../effects/light-colour";
 
 /** Where a part sits, how it is turned and what moves it. */
 interface Seat {

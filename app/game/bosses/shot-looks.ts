@@ -11,9 +11,9 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from "three";
+import { lightHex } from "../core/light-colour";
 import { after, define, ops } from "../core/operations";
 import type { BossProjectile } from "../core/tables";
-import { lightHex } from "../effects/light-colour";
 
 /** Adds a part in the main or the second colour. */
 type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: number, y?: number, z?: number) => Mesh;

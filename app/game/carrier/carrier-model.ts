@@ -4,12 +4,12 @@
  * parts are measured in model units and drawn larger round an unchanged play area.
  */
 import { Group, InstancedMesh, type Mesh, type Texture } from "three";
+import { lightOf } from "../core/light-colour";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorRow } from "../core/tables";
-import { lightOf } from "../scene/painting";
 import { keepTreeAlive, materialsOf } from "../scene/shared-marks";
 import { buildDeck } from "./deck";
 import { buildRim } from "./rim";
@@ -90,7 +90,7 @@ function build(): void {
 function free(group: Group): void {
   group.removeFromParent();
   group.traverse((node) => {
-    if ("isSprite" in node === false) (node as Partial<Mesh>).geometry?.dispose();
+    if (!("isSprite" in node)) (node as Partial<Mesh>).geometry?.dispose();
     if (node instanceof InstancedMesh) node.dispose();
     for (const material of materialsOf(node)) material.dispose();
   });

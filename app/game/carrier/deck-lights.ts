@@ -36,7 +36,7 @@ export function shapeDeckLights(radius: number, segments: number): BufferGeometr
       const [x, z] = [Math.cos(angle) * distance, Math.sin(angle) * distance];
       places.push(x - half, 0, z - half, x - half, 0, z + half, x + half, 0, z - half);
       places.push(x + half, 0, z - half, x - half, 0, z + half, x + half, 0, z + half);
-      for (let corner = 0; corner < 18; corner++) strengths.push(1);
+      for (let corner = 0; corner < 18; corner++) strengths.push(0.8);
     }
   };
 

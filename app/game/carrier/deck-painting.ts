@@ -115,7 +115,8 @@ function paintPlate(pen: Pen, { band, number, inner, outer, from, to }: Plate, d
     pen.fill();
     stroke(pen, 1, "rgb(190 215 250 / 0.2)");
   } else if (kind === 2 && band > 0) {
-    pen.rotate(-Math.PI / 2);
+    // Upright for the pilot, who looks from the near side.
+    pen.rotate(Math.sin(middle) < 0 ? Math.PI / 2 : -Math.PI / 2);
     pen.fillStyle = "rgb(205 225 250 / 0.2)";
     pen.font = "600 15px 'Tektur Variable', Tektur, sans-serif";
     pen.textAlign = "center";

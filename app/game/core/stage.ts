@@ -2,7 +2,6 @@
 import type {
   BufferGeometry,
   Group,
-  Material,
   Mesh,
   Object3D,
   PerspectiveCamera,
@@ -31,12 +30,11 @@ export interface Stage {
   starField: Points | null;
   starFieldFar: Points | null;
   panoramaSky: Mesh | null;
-  visualBackdrops: Object3D | null;
+  visualBackdrops: Points | null;
   carrierPlatformModel: Object3D | null;
   rockGeometries: BufferGeometry[];
   /** A loaded model's geometry by key, null for one that failed. */
   assetModelGeometries: Record<string, BufferGeometry | null>;
-  rockMaterial: Material | null;
   /** Loaded and painted textures by key; they are never disposed. */
   textureCache: Record<string, Texture>;
   virizaSurfaceBumpTexture: Texture | null;
@@ -63,7 +61,6 @@ export const stage = {
   carrierPlatformModel: null,
   rockGeometries: [],
   assetModelGeometries: {},
-  rockMaterial: null,
   textureCache: {},
   virizaSurfaceBumpTexture: null,
   audioContext: null,

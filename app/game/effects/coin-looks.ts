@@ -1,9 +1,9 @@
 /** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. */
 import { Mesh, TorusGeometry } from "three";
+import { lightHex } from "../core/light-colour";
 import { before, ops, wrap } from "../core/operations";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
-import { lightHex } from "./light-colour";
 
 const SIZE = 1.28;
 const REACH = 1.18;

@@ -5,9 +5,9 @@
  * bars would turn into blobs.
  */
 import type { Color, Material, Mesh, Object3D } from "three";
+import { lightOf } from "../core/light-colour";
 import { before, define, ops } from "../core/operations";
 import { prefersReducedMotion } from "./burst-scale";
-import { lightOf } from "./light-colour";
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,6 +1,6 @@
 /** A shell of light: it shows at its edges, where one looks along it, and hides nothing. */
 import { AdditiveBlending, DoubleSide, ShaderMaterial } from "three";
-import { lightOf } from "./light-colour";
+import { lightOf } from "../core/light-colour";
 
 const VERTEX = /* glsl */ `
   varying vec3 vNormal;

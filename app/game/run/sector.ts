@@ -43,6 +43,7 @@ function dressScene(level: SectorRow): void {
   sectorAccentLight?.color.set(level.accent);
   sectorRimLight?.color.set(level.ring);
   ops.applyPanoramaSky(run.levelIndex);
+  ops.addVisualBackdrops(run.levelIndex);
   ops.applyDeckSurfaceSkin(run.levelIndex);
 }
 

@@ -141,7 +141,6 @@ function paintBands(): Texture {
   for (let y = 0; y < height; y++) {
     const v = y / height;
     const grey = 0.55 + 0.25 * Math.sin(38 * v + 2 * Math.sin(9 * v)) + 0.12 * Math.sin(91 * v + 1.3);
-    pen.fillStyle = `rgb(${"255 255 255"} / 1)`;
     const level = 255 * Math.min(1, Math.max(0.25, grey));
     pen.fillStyle = `rgb(${level} ${level} ${level})`;
     pen.fillRect(0, y, width, 1);

@@ -1,5 +1,5 @@
 /** Tools of everything that is painted at run time: canvases, repeatable chance, colours. */
-import { CanvasTexture, Color, RepeatWrapping, SRGBColorSpace } from "three";
+import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from "three";
 import { stage } from "../core/stage";
 import { keepAlive } from "./shared-marks";
 
@@ -62,9 +62,4 @@ export function blendHexColors(from: number, to: number, t = 0.5): number {
 /** A 24-bit colour as the canvas takes it. */
 export function css(color: number, alpha = 1): string {
   return `rgb(${color >> 16} ${(color >> 8) & 255} ${color & 255} / ${alpha})`;
-}
-
-/** The light that the eye sees as this colour. */
-export function lightOf(color: number): Color {
-  return new Color(color).convertSRGBToLinear();
 }

@@ -8,24 +8,25 @@ const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 const warnings = (about: string) => warn.mock.calls.filter(([text]) => String(text).includes(about)).length;
 
 beforeAll(() => {
-  // The carrier's deck can't be painted, one model is missing and one is broken.
+  // The carrier's deck can't be painted, one model is missing and one breaks off.
   vi.spyOn(CanvasRenderingContext2D.prototype, "roundRect").mockImplementation(() => {
     throw new Error("not in this browser");
   });
   const read = window.fetch;
   vi.spyOn(window, "fetch").mockImplementation(async (path, options) => {
     if (String(path).includes("machine_generator")) return new Response("", { status: 404 });
-    if (String(path).includes("machine_wireless")) return new Response("<COLLADA><geometry><mesh>");
+    if (String(path).includes("machine_wireless"))
+      return new Response((await (await read(path)).text()).slice(0, -400));
     return read(path, options);
   });
-  openGame();
+  return openGame(1, { signedIn: false });
 });
 
 it("a plain deck stands in for the carrier, first in simple shapes and then with the platform's", async () => {
   expect(services.virizaCarrierV2?.ready()).toBe(false);
   expect(warnings("plain deck stands in")).toBe(1);
   expect(stage.platformLines?.children).toHaveLength(3);
-  await vi.waitFor(() => expect(stage.platformLines?.children).toHaveLength(14));
+  await vi.waitFor(() => expect(stage.platformLines?.children).toHaveLength(14), 10_000);
   drawFrames(2);
   const names = stage.platformLines?.children.map(({ name }) => name);
   expect(names).toContain("platform-landingPad");

@@ -10,6 +10,8 @@ interface Source {
 /** The model as a geometry of size 1; null when the text holds none. */
 export function parseDaeGeometry(text: string): BufferGeometry | null {
   const file = new DOMParser().parseFromString(text, "text/xml");
+  // Of a text that breaks off, the browser gives what came before.
+  if (inside(file, "parsererror").length > 0) return null;
   const mesh = inside(inside(file, "geometry")[0], "mesh")[0];
   if (!mesh) return null;
 
@@ -41,10 +43,10 @@ function corners(block: Element, sources: Map<string, Source>): number[] {
   const step = Math.max(...inputs.map(offset)) + 1;
   return numbers(indices)
     .filter((_, i) => i % step === offset(input))
-    .flatMap((index) => source.values.slice(index * source.stride, index * source.stride + 3));
+    .flatMap((index) => [0, 1, 2].map((axis) => source.values[index * source.stride + axis] ?? Number.NaN));
 }
 
-const numbers = (element: Element) => (element.textContent ?? "").trim().split(/\s+/).map(Number);
+const numbers = (element: Element) => (element.textContent?.match(/\S+/g) ?? []).map(Number);
 const sourceOf = (input: Element) => (input.getAttribute("source") ?? "").replace("#", "");
 
 /** All elements of a name below another, whatever prefix they wear. */

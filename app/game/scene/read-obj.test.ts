@@ -25,8 +25,8 @@ describe("a rock pack", () => {
     expect(rock.boundingBox?.getCenter(new Vector3()).length()).toBeCloseTo(0);
   });
 
-  it("refuses numbers that are none", () => {
-    expect(() => parseRockObj("v 0 0 x\nv 1 0 0\nv 0 1 0\nf 1 2 3")).toThrow();
+  it.each(["v 0 0 x", "v 0 0"])("refuses a corner that is no place: %s", (corner) => {
+    expect(() => parseRockObj(`${corner}\nv 1 0 0\nv 0 1 0\nf 1 2 3`)).toThrow();
   });
 });
 

@@ -44,7 +44,7 @@ function readShapes(text: string, divider: string, keyOf: (name: string) => stri
   let key = first;
   for (const line of text.split(/\r?\n/)) {
     const [kind, ...words] = line.trim().split(/\s+/);
-    if (kind === "v") corners.push(words.slice(0, 3).map(Number));
+    if (kind === "v") corners.push([Number(words[0]), Number(words[1]), Number(words[2])]);
     else if (kind === divider) key = keyOf(words[0] ?? "");
     else if (kind === "f") {
       const face = words.map((word) => corners[Number.parseInt(word, 10) - 1]);

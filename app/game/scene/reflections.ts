@@ -15,11 +15,11 @@ import {
   Vector3,
   type WebGLRenderTarget,
 } from "three";
+import { lightOf } from "../core/light-colour";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { LIGHT_UNIT } from "./lights";
-import { lightOf } from "./painting";
 import { type SkyPalette, skyNumber, skyPalette } from "./sky-palettes.data";
 
 const WIDTH = 128;

@@ -21,7 +21,6 @@ export function paintSky(palette: SkyPalette, seed: number, fine: boolean): Pen 
 const CLOUDS = 26;
 
 /** The light of the clouds changes so slowly that a coarse grid holds it: red, green and blue from 0 to 1. */
-
 function lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): RoundGrid {
   const light = roundGrid(256, 128, 3);
   for (let k = 0; k < CLOUDS; k++) {

@@ -12,7 +12,7 @@ import { frameScaleOf } from "./frame-scale";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Builds a sector's backdrops. */
+    /** Gives the stars a sector's colours. */
     addVisualBackdrops(index: number): void;
     /** Moves the backdrops. */
     updateVisualBackdrops(now: number): void;
@@ -54,6 +54,8 @@ function starCloud({ count, radius, height, paint, size, opacity }: StarCloud): 
 
 const NEAR_COLORS = [0xe8f4ff, 0xa8d9ff, 0xffd7a1, 0xc5bdff];
 const FAR_COLORS = [0x8db7ff, 0xb9d8ff, 0xffdfbd];
+/** Of the stars that take on the sector's colours. */
+const STARLIGHT = 0xdff6ff;
 
 /** The two clouds that stay; the frame loop turns them. */
 export function addStarField(): void {
@@ -79,23 +81,32 @@ export function addStarField(): void {
 }
 
 define("addVisualBackdrops", (index) => {
+  stage.visualBackdrops ??= addSectorStars();
   const { ring, accent } = (LEVELS[index] ?? LEVELS[0]) as SectorRow;
-  const tints = { ring: new Color(ring), accent: new Color(accent) };
+  const [ringTint, accentTint, color] = [new Color(ring), new Color(accent), new Color()];
+  const colors = stage.visualBackdrops.geometry.getAttribute("color");
+  for (let i = 0; i < colors.count; i++) {
+    // One star in three takes the ring's colour, and each its own share of it.
+    color.setHex(STARLIGHT).lerp(i % 3 ? accentTint : ringTint, 0.05 + 0.37 * ((0.618 * i) % 1));
+    colors.setXYZ(i, color.r, color.g, color.b);
+  }
+  colors.needsUpdate = true;
+});
+
+function addSectorStars(): Points {
   const cloud = starCloud({
     count: ops.getQualityNumber(260, 560, 980),
     radius: [70, 230],
     height: [12, 96],
-    paint: (color) =>
-      color.setHex(0xdff6ff).lerp(random() > 0.66 ? tints.ring : tints.accent, randomBetween(0.05, 0.42)),
+    paint: (color) => color.setHex(STARLIGHT),
     size: ops.getQualityNumber(0.13, 0.16, 0.16),
     opacity: 0.88,
   });
   cloud.name = "cinematicDeepSpaceBackdrop";
   cloud.position.z = -28;
-  if (stage.visualBackdrops) ops.removeAndRetire({ mesh: stage.visualBackdrops });
-  stage.visualBackdrops = cloud;
   stage.scene.add(cloud);
-});
+  return cloud;
+}
 
 const frameScale = frameScaleOf();
 

@@ -10,10 +10,10 @@ import {
   MeshStandardMaterial,
   SphereGeometry,
 } from "three";
+import { lightOf } from "../core/light-colour";
 import { define } from "../core/operations";
 import { run } from "../core/run";
 import type { CosmeticRow, HeroRow } from "../core/tables";
-import { lightOf } from "../effects/light-colour";
 import { paint } from "./materials";
 
 declare module "../core/operations" {

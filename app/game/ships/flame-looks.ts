@@ -9,7 +9,7 @@ import {
   MeshBasicMaterial,
   SpriteMaterial,
 } from "three";
-import { lightOf } from "../effects/light-colour";
+import { lightOf } from "../core/light-colour";
 import { keepAlive } from "../scene/shared-marks";
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));

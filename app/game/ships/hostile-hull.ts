@@ -15,7 +15,7 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import type { ShipTemplate } from "../core/awaited-services";
-import { lightOf } from "../effects/light-colour";
+import { lightOf } from "../core/light-colour";
 import { keepAlive } from "../scene/shared-marks";
 import { flameGeometry, flameMaterial } from "./flame-looks";
 import { panel } from "./materials";

@@ -1,7 +1,7 @@
 /** Materials of hulls and turrets, one kind of surface each. */
 import { type Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
+import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
-import { lightOf } from "../effects/light-colour";
 import { keepAlive } from "../scene/shared-marks";
 import type { SurfaceKind } from "./design";
 

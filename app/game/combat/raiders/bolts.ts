@@ -1,7 +1,7 @@
 /** A raider's bolt: solid in its ship's colour, with a white-hot tip and a tail of light. */
 import { type BufferGeometry, ConeGeometry, Group, Mesh, SphereGeometry } from "three";
+import { lightHex } from "../../core/light-colour";
 import { ops } from "../../core/operations";
-import { lightHex } from "../../effects/light-colour";
 
 const ball = (): BufferGeometry => new SphereGeometry(0.11, 12, 8).scale(1, 1, 1.7);
 const core = (): BufferGeometry => new SphereGeometry(0.065, 12, 8).translate(0, 0, 0.14);

@@ -1,10 +1,10 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
 import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
+import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
 import type { EnemyRecord, EnemyRole } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
-import { lightOf } from "../../effects/light-colour";
 import { keepAlive } from "../../scene/shared-marks";
 
 declare module "../../core/records" {

@@ -11,9 +11,9 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { lightHex } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import type { EnemyRole } from "../../core/records";
-import { lightHex } from "../../effects/light-colour";
 import { shellMaterial } from "../../effects/light-shell";
 import { moving } from "./moving-parts";
 
