@@ -15,11 +15,14 @@ declare module "./operations" {
 const FORWARD = new Vector3(0, 0, 1);
 const direction = new Vector3();
 
-define("randomPointInCircle", (radius) => {
+define("randomPointInCircle", spotInCircle);
+
+/** A point of exactly this circle, where the deck's own width must not widen it. */
+export function spotInCircle(radius: number): { x: number; z: number } {
   const angle = random() * Math.PI * 2;
   const distance = radius * Math.sqrt(random());
   return { x: Math.cos(angle) * distance, z: Math.sin(angle) * distance };
-});
+}
 
 define("alignMeshToVelocity", (mesh, velocity, roll = 0) => {
   if (!mesh || !velocity || direction.copy(velocity).lengthSq() <= 1e-6) return;

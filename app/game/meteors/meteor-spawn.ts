@@ -2,6 +2,7 @@
 import { after, define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { run } from "../core/run";
+import { spotInCircle } from "../core/space";
 import { stage } from "../core/stage";
 import type { SectorModifier, SectorRow } from "../core/tables";
 
@@ -34,7 +35,7 @@ declare module "../core/records" {
   }
 }
 
-/** Meteors enter spread evenly over a disc that covers the whole deck, in a band high above it. */
+/** Meteors enter spread evenly over a disc above the deck, in a band high above it. */
 const SKY_RADIUS = 13.6;
 const SKY_HEIGHT = [12.2, 13.8] as const;
 /** The look is drawn this much larger than it is built. */
@@ -48,7 +49,7 @@ const LEAST_RADIUS = 0.82;
 
 define("spawnObstacle", (now) => {
   const mesh = ops.createObstacleMesh("viriza", 0xff9b42);
-  const { x, z } = ops.randomPointInCircle(SKY_RADIUS);
+  const { x, z } = spotInCircle(SKY_RADIUS);
   mesh.position.set(x, randomBetween(...SKY_HEIGHT), z);
   mesh.scale.setScalar(SCALE);
   mesh.userData.type = "viriza";

@@ -1,7 +1,8 @@
 /** Soft clouds that drift and breathe between the carrier and the painted sky. */
 import { AdditiveBlending, Group, Sprite, SpriteMaterial, type Texture } from "three";
+import { lightOf } from "../core/light-colour";
 import { skyDust } from "./dust";
-import { finishTexture, lightOf, openCanvas, type Pen, repeatableChance } from "./painting";
+import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
 import { lineAt } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
