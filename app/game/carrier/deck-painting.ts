@@ -18,7 +18,12 @@ interface Plate {
   outer: number;
   from: number;
   to: number;
+  /** Some carry something: a grating, a hatch or their number. */
+  bears: "grating" | "hatch" | "number" | undefined;
 }
+
+/** The deck's radius in a picture 1024 across. */
+const RADIUS = 512 * 0.995;
 
 /** The deck as a square picture; the same at every painting. */
 export function paintDeck(size: number): Pen {
@@ -35,18 +40,36 @@ export function paintDeck(size: number): Pen {
   // From here on lengths are those of a deck 1024 across, with its centre at 0.
   pen.translate(size / 2, size / 2);
   pen.scale(size / 1024, size / 1024);
-  const radius = 512 * 0.995;
-  const plates = layPlates(radius);
+  const plates = layPlates();
   for (const plate of plates) paintPlate(pen, plate, draw);
-  paintWear(pen, radius, draw);
+  paintWear(pen, draw);
   for (const share of DECK_SEAMS) {
-    ring(pen, share * radius, 3.4, "rgb(4 7 13 / 0.42)");
-    ring(pen, share * radius + 2.6, 1.1, "rgb(190 215 250 / 0.2)");
+    ring(pen, share * RADIUS, 3.4, "rgb(4 7 13 / 0.42)");
+    ring(pen, share * RADIUS + 2.6, 1.1, "rgb(190 215 250 / 0.2)");
   }
   for (const plate of plates) paintJoint(pen, plate);
-  paintChevrons(pen, radius);
-  paintEdgeMarks(pen, radius);
+  paintChevrons(pen);
+  paintEdgeMarks(pen);
   return pen;
+}
+
+/** Writes the plates' numbers on a painted deck, once their font is there. */
+export async function numberPlates(pen: Pen): Promise<void> {
+  const font = "700 15px Tektur, sans-serif";
+  // Without the font they are written in a plain one.
+  await document.fonts.load(font).catch(() => {});
+  pen.font = font;
+  pen.textAlign = "center";
+  pen.fillStyle = "rgb(205 225 250 / 0.2)";
+  for (const plate of layPlates()) {
+    if (plate.bears !== "number") continue;
+    pen.save();
+    const middle = turnTo(pen, plate);
+    // Upright for the pilot, who looks from the near side.
+    pen.rotate(Math.sin(middle) < 0 ? Math.PI / 2 : -Math.PI / 2);
+    pen.fillText(`${"ABCD"[plate.band]}${String(plate.number + 1).padStart(2, "0")}`, 0, 5);
+    pen.restore();
+  }
 }
 
 /**
@@ -60,8 +83,7 @@ export function paintDeckPolish(size: number): Pen {
   pen.fillRect(0, 0, size, size);
   pen.translate(size / 2, size / 2);
   pen.scale(size / 1024, size / 1024);
-  const radius = 512 * 0.995;
-  for (const { band, inner, outer, from, to } of layPlates(radius)) {
+  for (const { band, inner, outer, from, to } of layPlates()) {
     // In the middle a lamp hangs over the deck; polished plates would show it as a spot.
     const grey = (band === 0 ? 190 : 95) + (band === 0 ? 50 : 130) * draw();
     sector(pen, inner + 2, outer - 2, from + 2 / outer, to - 2 / outer);
@@ -69,7 +91,7 @@ export function paintDeckPolish(size: number): Pen {
     pen.fill();
   }
   for (let i = 0; i < 500; i++) {
-    const [angle, distance] = [draw() * TURN, Math.sqrt(draw()) * radius];
+    const [angle, distance] = [draw() * TURN, Math.sqrt(draw()) * RADIUS];
     const smear = 8 + 46 * draw();
     pen.fillStyle = draw() < 0.5 ? "rgb(60 60 60 / 0.12)" : "rgb(255 255 255 / 0.12)";
     pen.beginPath();
@@ -79,48 +101,59 @@ export function paintDeckPolish(size: number): Pen {
   return pen;
 }
 
-function layPlates(radius: number): Plate[] {
+function layPlates(): Plate[] {
+  const draw = repeatableChance(2609);
   return PLATES.flatMap((count, band) =>
     Array.from({ length: count }, (_, number) => {
       const from = ((number + (band % 2 ? 0.5 : 0)) / count) * TURN;
       const [inner, outer] = [DECK_SEAMS[band] as number, DECK_SEAMS[band + 1] as number];
-      return { band, number, inner: inner * radius, outer: outer * radius, from, to: from + TURN / count };
+      // The innermost plates bear no numbers, and those on the diagonals have the chevrons.
+      const bears = (["grating", "hatch", "number"] as const)[Math.floor(draw() * 4)];
+      const free = band > 0 || (number % 3 !== 1 && bears !== "number");
+      return {
+        band,
+        number,
+        inner: inner * RADIUS,
+        outer: outer * RADIUS,
+        from,
+        to: from + TURN / count,
+        bears: free ? bears : undefined,
+      };
     }),
   );
 }
 
-/** Each plate has its own shade, as if it had been replaced at some time, and some carry a hatch or a grating. */
-function paintPlate(pen: Pen, { band, number, inner, outer, from, to }: Plate, draw: () => number): void {
+/** Moves the pen to the middle of a plate, its x axis outwards; returns the angle. */
+function turnTo(pen: Pen, { inner, outer, from, to }: Plate): number {
+  const middle = (from + to) / 2;
+  pen.rotate(middle);
+  pen.translate((inner + outer) / 2, 0);
+  return middle;
+}
+
+/** Each plate has its own shade, as if it had been replaced at some time. */
+function paintPlate(pen: Pen, plate: Plate, draw: () => number): void {
+  const { inner, outer, from, to } = plate;
   const tone = draw();
   sector(pen, inner, outer, from, to);
   pen.fillStyle = tone < 0.6 ? `rgb(4 8 16 / ${0.4 * (0.6 - tone)})` : `rgb(190 215 245 / ${0.16 * (tone - 0.6)})`;
   pen.fill();
 
-  const middle = (from + to) / 2;
   const inset = 9;
   sector(pen, inner + inset, outer - inset, from + inset / inner, to - inset / inner);
   stroke(pen, 1, "rgb(4 7 13 / 0.3)");
 
-  const kind = Math.floor(draw() * 4);
   pen.save();
-  pen.rotate(middle);
-  pen.translate((inner + outer) / 2, 0);
-  if (kind === 0) {
+  turnTo(pen, plate);
+  if (plate.bears === "grating") {
     pen.fillStyle = "rgb(4 7 13 / 0.34)";
     for (let i = -3; i <= 3; i++) pen.fillRect(-16, i * 5 - 1, 32, 2);
-  } else if (kind === 1) {
+  } else if (plate.bears === "hatch") {
     pen.beginPath();
     pen.roundRect(-13, -9, 26, 18, 4);
     pen.fillStyle = "rgb(4 7 13 / 0.2)";
     pen.fill();
     stroke(pen, 1, "rgb(190 215 250 / 0.2)");
-  } else if (kind === 2 && band > 0) {
-    // Upright for the pilot, who looks from the near side.
-    pen.rotate(Math.sin(middle) < 0 ? Math.PI / 2 : -Math.PI / 2);
-    pen.fillStyle = "rgb(205 225 250 / 0.2)";
-    pen.font = "600 15px 'Tektur Variable', Tektur, sans-serif";
-    pen.textAlign = "center";
-    pen.fillText(`${"ABCD"[band]}${String(number + 1).padStart(2, "0")}`, 0, 5);
   }
   pen.restore();
 }
@@ -132,10 +165,10 @@ function paintJoint(pen: Pen, { inner, outer, from }: Plate): void {
 }
 
 /** Faint specks of dust and scratches. */
-function paintWear(pen: Pen, radius: number, draw: () => number): void {
+function paintWear(pen: Pen, draw: () => number): void {
   for (let i = 0; i < 2600; i++) {
     const angle = draw() * TURN;
-    const distance = Math.sqrt(draw()) * radius;
+    const distance = Math.sqrt(draw()) * RADIUS;
     const size = 0.5 + 1.1 * draw();
     pen.fillStyle = draw() < 0.5 ? "rgb(200 220 245 / 0.06)" : "rgb(4 7 13 / 0.14)";
     pen.fillRect(Math.cos(angle) * distance, Math.sin(angle) * distance, size * (1 + 4 * draw()), size);
@@ -143,15 +176,15 @@ function paintWear(pen: Pen, radius: number, draw: () => number): void {
 }
 
 /** Double chevrons on the diagonals lead to the landing place. */
-function paintChevrons(pen: Pen, radius: number): void {
+function paintChevrons(pen: Pen): void {
   for (let i = 0; i < 4; i++) {
     pen.save();
     pen.rotate(TURN / 8 + (i * TURN) / 4);
     for (const offset of [0, 11]) {
       pen.beginPath();
-      pen.moveTo(0.31 * radius + 9 + offset, -15);
-      pen.lineTo(0.31 * radius + offset, 0);
-      pen.lineTo(0.31 * radius + 9 + offset, 15);
+      pen.moveTo(0.31 * RADIUS + 9 + offset, -15);
+      pen.lineTo(0.31 * RADIUS + offset, 0);
+      pen.lineTo(0.31 * RADIUS + 9 + offset, 15);
       stroke(pen, 4, "rgb(190 230 255 / 0.2)");
     }
     pen.restore();
@@ -159,10 +192,10 @@ function paintChevrons(pen: Pen, radius: number): void {
 }
 
 /** Amber dashes that warn of the edge. */
-function paintEdgeMarks(pen: Pen, radius: number): void {
+function paintEdgeMarks(pen: Pen): void {
   for (let i = 0; i < 72; i += 2) {
     pen.beginPath();
-    pen.arc(0, 0, 0.935 * radius, (i / 72) * TURN, ((i + 1) / 72) * TURN);
+    pen.arc(0, 0, 0.935 * RADIUS, (i / 72) * TURN, ((i + 1) / 72) * TURN);
     stroke(pen, 5, "rgb(255 190 80 / 0.16)");
   }
 }

@@ -2,14 +2,21 @@
 import { CircleGeometry, Mesh, MeshStandardMaterial } from "three";
 import { finishTexture, paintedOnce } from "../scene/painting";
 import { shapeDeckLights } from "./deck-lights";
-import { paintDeck, paintDeckPolish } from "./deck-painting";
+import { numberPlates, paintDeck, paintDeckPolish } from "./deck-painting";
 import { type CarrierKit, metal, sectorLight } from "./surfaces";
 
 const RADIUS = 14;
 
 export function buildDeck(kit: CarrierKit): Mesh[] {
   const side = kit.low ? 512 : 1024;
-  const map = paintedOnce(`__carrierDeck${side}`, () => finishTexture(paintDeck(side), { anisotropy: 4 }));
+  const map = paintedOnce(`__carrierDeck${side}`, () => {
+    const pen = paintDeck(side);
+    const picture = finishTexture(pen, { anisotropy: 4 });
+    numberPlates(pen).then(() => {
+      picture.needsUpdate = true;
+    });
+    return picture;
+  });
   const surface = metal(kit, 0x8a96a8, 0.7, 0.8, { map, dithering: true });
   if (surface instanceof MeshStandardMaterial) {
     surface.roughnessMap = paintedOnce("__carrierPolish", () => finishTexture(paintDeckPolish(512), { data: true }));

@@ -35,7 +35,7 @@ declare module "../core/records" {
   }
 }
 
-/** Meteors enter spread evenly over a disc above the deck, in a band high above it. */
+/** Meteors enter spread evenly over this disc, in a band high above the deck. */
 const SKY_RADIUS = 13.6;
 const SKY_HEIGHT = [12.2, 13.8] as const;
 /** The look is drawn this much larger than it is built. */
