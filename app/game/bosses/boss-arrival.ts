@@ -12,8 +12,8 @@ import { countArrival } from "./sector-gate";
 
 const SIZE = 1.4;
 const HIT_RADIUS = 1.65;
-/** Milliseconds from the arrival to the first volley: time to read its warning. */
-const FIRST_SHOT = 1500;
+/** Milliseconds from the arrival to the first volley. */
+const FIRST_SHOT = 900;
 
 after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
   const boss = run.enemies.at(-1);
@@ -33,6 +33,6 @@ after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
   boss.radius = HIT_RADIUS;
   boss.nextShotAt = now + FIRST_SHOT;
   const profile = boss.bossProfile ?? ops.getBossProfile();
-  boss.v32Boss = new BossFight(profile.name, addLights(boss.mesh, profile), boss.arrivesAt);
+  boss.v32Boss = new BossFight(profile.name, addLights(boss.mesh, profile), now);
   announceBoss(boss);
 });

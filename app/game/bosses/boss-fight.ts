@@ -31,9 +31,9 @@ export class BossFight {
     readonly profileName: string,
     /** What the pilot sees of all this. */
     readonly lights: BossLights,
-    arrivesAt: number,
+    now: number,
   ) {
-    this.nextTelegraphAt = arrivesAt + 1200;
+    this.nextTelegraphAt = now + 1200;
   }
 }
 
@@ -59,19 +59,19 @@ export function hitOnBoss(damage: number, { shieldUntil, weakUntil }: BossFight,
   return Math.max(0.1, Math.max(0.25, damage * BOSS_HIT) * factor);
 }
 
-/** Raises the phase when the health has fallen so far; a mended boss keeps its phase. */
-function raisePhase(boss: EnemyRecord, now: number): boolean {
+/** Raises the phase when the health has fallen so far, and the boss flies faster; a mended one keeps its phase. */
+function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
   const phase = phaseFor(boss.health / Math.max(1, boss.maxHealth));
   const fight = boss.v32Boss;
   if (!fight || phase <= boss.phase) return false;
   boss.phase = phase;
-  boss.orbitSpeed = limitOrbitSpeed(boss.orbitSpeed * 1.18);
+  boss.orbitSpeed = limitOrbitSpeed(boss.orbitSpeed * haste);
   boss.nextShotAt = Math.max(boss.nextShotAt, now + 850);
   fight.shieldUntil = now + (SHIELD_MS[phase] as number);
   fight.weakUntil = now + WEAK_MS;
   ops.emitShockwave(boss.mesh.position, boss.color);
   showPhase(boss);
-  showNotice(`${fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
+  showNotice(`${boss.bossProfile?.name ?? fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
   ops.showBossBanner(`${fight.profileName} — Phase ${phase}`, BANNERS[phase]);
   return true;
 }
@@ -80,7 +80,7 @@ wrap("damageEnemy", "boss-control", (next) => (enemy, damage, color, source) => 
   const now = clock.now();
   const fight = enemy.v32Boss;
   next(enemy, fight ? hitOnBoss(damage || 0, fight, now) : damage, color, source);
-  if (enemy.health > 0) raisePhase(enemy, now);
+  if (enemy.health > 0) raisePhase(enemy, now, 1.18);
 });
 
 /** Announces the next attack, and holds back the volleys until the pilot has read it. */
@@ -94,7 +94,7 @@ define("updateBossPhase", (boss, now) => {
   const fight = boss.v32Boss;
   if (fight && now >= fight.nextTelegraphAt) telegraph(boss, fight, now);
   // Health that went another way than by a hit: the boss calls for help.
-  if (!raisePhase(boss, now)) return;
+  if (!raisePhase(boss, now, 1.25)) return;
   showNotice(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {
     ops.spawnEnemyShip(now, false, role);

@@ -37,9 +37,6 @@ const WEAK_POINTS = [
   [0, 0.34, -0.46],
 ] as const;
 
-/** Their size against the boss's own. */
-const SIZE = 1.7;
-
 export interface BossLights {
   all: Group;
   weakPoints: Sprite[];
@@ -89,7 +86,6 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const charge = glow(accent);
   charge.position.set(0, 0.05, 1.1);
   const all = new Group().add(weakGroup, warning, ...crown, core, charge);
-  all.scale.setScalar(SIZE);
   ship.add(all);
   return { all, weakPoints, warning, crown, core, charge };
 }
@@ -111,7 +107,7 @@ function showWeakPoints({ lights, weakUntil }: BossFight, now: number): void {
   const isWeak = now < weakUntil;
   for (const [i, { scale, material }] of lights.weakPoints.entries()) {
     const pulse = 1 + 0.22 * Math.sin(0.008 * now + 1.7 * i);
-    scale.setScalar(pulse * (isWeak ? 0.7 : 0.42));
+    scale.setScalar(0.42 * pulse * (isWeak ? 1.45 : 1));
     material.opacity = isWeak ? 0.95 : 0.48 + 0.24 * Math.abs(Math.sin(0.006 * now));
   }
 }

@@ -3,12 +3,15 @@ import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { flashBoss } from "../effects/combat-spectacle";
-import { BLAST, emitCinematicExplosion } from "../effects/explosion";
+import { emitCinematicExplosion } from "../effects/explosion";
 import type { BossFight } from "./boss-fight";
 
 /** Announces a new boss. */
-export function announceBoss({ mesh, color }: EnemyRecord): void {
-  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", { ms: 1900 });
+export function announceBoss({ mesh, color, v32Boss }: EnemyRecord): void {
+  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", {
+    note: `${v32Boss?.profileName}. Phase 1: armor scan online — aim for glowing weak points.`,
+    ms: 1900,
+  });
   const { x, z } = mesh.position;
   for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }
@@ -23,8 +26,7 @@ after("frame", "boss-gate", () => {
 function land({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void {
   fight.isThere = true;
   flashBoss(0.72, 420);
-  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, BLAST.big);
+  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, true);
   ops.emitShockwave(mesh.position, color);
   run.cameraShake = Math.max(run.cameraShake, 0.3);
-  ops.showBossBanner(fight.profileName, "Phase 1: armor scan online — aim for glowing weak points.");
 }

@@ -37,9 +37,9 @@ after("frame", "boss-control", (_, _now, frameScale) => {
   if (sinceLast < (PUFF_GAP[boss.phase] as number)) return;
   sinceLast = 0;
   const { x, y, z } = boss.mesh.position;
-  fire.x = smoke.x = x + randomBetween(-1.7, 1.7);
-  fire.y = smoke.y = y + randomBetween(0.7, 1.2);
-  fire.z = smoke.z = z + randomBetween(-1.7, 1.7);
+  fire.x = smoke.x = x + randomBetween(-0.8, 0.8);
+  fire.y = smoke.y = y + randomBetween(0.3, 0.5);
+  fire.z = smoke.z = z + randomBetween(-0.8, 0.8);
   fire.size = randomBetween(0.16, 0.32);
   fire.color = boss.phase === 3 ? 0xff7a1a : 0xffb347;
   smoke.size = randomBetween(0.3, 0.55);

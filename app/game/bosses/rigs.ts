@@ -52,20 +52,17 @@ const blade = (width: number, depth: number) => (): Shape => [
 
 function addWings(add: AddPart, width: number, depth: number, tilt: number): void {
   for (const side of SIDES) {
-    add(`wing ${width}`, blade(width, depth), {
-      at: [0.78 * side, -0.02, -0.04],
-      turn: [0, -0.35 * side, -tilt * side],
-    });
+    add(`wing ${width} ${depth}`, blade(width, depth), { at: [0.7 * side, -0.02, -0.04], turn: [0, 0, -tilt * side] });
   }
 }
 
 const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
   broadside(add) {
     for (const side of SIDES) {
-      for (const z of [-0.3, 0, 0.3]) {
-        add("broadside", cannon(0.5, 0.05), {
-          at: [0.72 * side, 0.06, z],
-          turn: [0, side * (QUARTER - 0.5), 0],
+      for (const z of [-0.26, 0.22]) {
+        add("broadside", cannon(0.72, 0.05), {
+          at: [0.95 * side, 0.04, z],
+          turn: [0, QUARTER * side, 0],
           motion: "recoil",
         });
       }
@@ -74,76 +71,70 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
   halo(add) {
     const halo = (): Shape => {
       const lamps = Array.from({ length: 8 }, (_, i) =>
-        new SphereGeometry(0.045, 8, 6).translate(0.95, 0, 0).rotateZ((i * Math.PI) / 4),
+        new SphereGeometry(0.045, 8, 6).translate(0.88, 0, 0).rotateZ((i * Math.PI) / 4),
       );
-      return [hoop(0.95, 0.05), merged(...lamps, hoop(0.87, 0.012))];
+      return [hoop(0.88, 0.035), merged(...lamps, hoop(0.82, 0.012))];
     };
     add("halo", halo, { at: [0, 0.02, 0], turn: [QUARTER, 0, 0], motion: "spin" });
+    addWings(add, 0.9, 0.28, 0.28);
   },
   pods(add) {
     const pod = (): Shape => [
-      new SphereGeometry(0.2, 18, 12).scale(0.85, 0.7, 1.7),
-      merged(hoop(0.175, 0.016).translate(0, 0, 0.05), new SphereGeometry(0.07, 10, 8).translate(0, 0, 0.3)),
+      new SphereGeometry(0.2, 16, 10).scale(0.82, 0.55, 1.5),
+      merged(
+        hoop(0.16, 0.016).scale(1, 0.7, 1).translate(0, 0, 0.05),
+        new SphereGeometry(0.06, 10, 8).translate(0, 0, 0.26),
+      ),
     ];
     for (const side of SIDES) add("pod", pod, { at: [0.82 * side, 0.02, 0.14], motion: "bob" });
-    addWings(add, 0.5, 0.3, -0.22);
+    addWings(add, 0.72, 0.36, -0.22);
   },
   lance(add) {
-    const lance = (): Shape => [
-      merged(rod(0.03, 0.09, 1.35), ...[0.1, 0.3, 0.5].map((z) => hoop(0.1, 0.025).translate(0, 0, z - 0.4))),
-      spike(0.05, 0.4).translate(0, 0, 0.8),
-    ];
-    add("lance", lance, { at: [0, 0.02, 1.05], motion: "pulse" });
-    addWings(add, 0.7, 0.2, 0.12);
+    add("lance", cannon(1.35, 0.05), { at: [0, 0.02, 0.98], motion: "pulse" });
+    addWings(add, 0.72, 0.18, 0.12);
   },
   fangs(add) {
-    const fang = (): Shape => [spike(0.1, 0.8), spike(0.045, 0.4).translate(0, 0, 0.3)];
-    for (const side of SIDES) {
-      add("fang", fang, { at: [0.34 * side, 0.02, 0.92], turn: [0, -0.22 * side, 0], motion: "recoil" });
-    }
-    addWings(add, 0.7, 0.26, -0.34);
+    const fang = (): Shape => [spike(0.08, 0.7), spike(0.04, 0.35).translate(0, 0, 0.25)];
+    for (const side of SIDES) add("fang", fang, { at: [0.24 * side, 0.02, 0.86], motion: "recoil" });
+    addWings(add, 0.88, 0.26, -0.34);
   },
   vanes(add) {
     for (let i = 0; i < 4; i++) {
-      const turn = QUARTER * (i + 0.5);
-      add("vane", blade(0.16, 0.95), {
-        at: [0.62 * Math.cos(turn), 0.1, 0.62 * Math.sin(turn)],
-        turn: [0, QUARTER - turn, 0],
+      const turn = i * QUARTER;
+      add("vane", blade(0.08, 0.72), {
+        at: [0.52 * Math.cos(turn), 0.04, 0.52 * Math.sin(turn)],
+        turn: [0, turn, 0],
         motion: "sweep",
       });
     }
   },
   disc(add) {
-    const disc = (): Shape => [hoop(0.36, 0.055), hoop(0.28, 0.016)];
+    const disc = (): Shape => [hoop(0.33, 0.045), hoop(0.27, 0.016)];
     for (const side of SIDES) {
-      add("disc", disc, { at: [0.72 * side, 0.05, 0.02], turn: [0, QUARTER, 0], motion: "spinReverse" });
+      add("disc", disc, { at: [0.55 * side, 0.02, 0.02], turn: [0, QUARTER, 0], motion: "spinReverse" });
     }
   },
   missileRack(add) {
     const rack = (): Shape => {
-      const tubes = [-0.07, 0.07].flatMap((x) => [-0.05, 0.05].map((y) => spike(0.04, 0.16).translate(x, y, 0.42)));
-      return [new BoxGeometry(0.3, 0.22, 0.72), merged(...tubes)];
+      const tubes = [-0.05, 0.05].flatMap((x) => [-0.035, 0.035].map((y) => spike(0.03, 0.16).translate(x, y, 0.4)));
+      return [new BoxGeometry(0.22, 0.16, 0.72), merged(...tubes)];
     };
-    for (const side of SIDES) add("rack", rack, { at: [0.72 * side, 0.06, 0.1], motion: "bob" });
+    for (const side of SIDES) add("rack", rack, { at: [0.72 * side, -0.02, 0.1], motion: "bob" });
   },
   carrier(add) {
     const hangar = (): Shape => [
-      new BoxGeometry(0.36, 0.12, 0.62),
-      merged(...[-0.1, 0.1].map((x) => new BoxGeometry(0.03, 0.02, 0.56).translate(x, 0.065, 0))),
+      new BoxGeometry(0.34, 0.08, 0.56),
+      merged(...[-0.1, 0.1].map((x) => new BoxGeometry(0.03, 0.02, 0.5).translate(x, 0.045, 0))),
     ];
-    for (const x of [-0.72, 0, 0.72]) add("hangar", hangar, { at: [x, 0.16, 0.1 - 0.3 * Math.abs(x)], motion: "bob" });
+    for (const x of [-0.62, 0, 0.62]) add("hangar", hangar, { at: [x, -0.08, 0.2], motion: "pulse" });
   },
   spines(add) {
     const spine = (): Shape => [
-      spike(0.07, 0.55).rotateY(Math.PI),
-      spike(0.03, 0.25).rotateY(Math.PI).translate(0, 0, -0.22),
+      spike(0.055, 0.44).rotateY(Math.PI),
+      spike(0.028, 0.22).rotateY(Math.PI).translate(0, 0, -0.18),
     ];
     for (let i = -2; i <= 2; i++) {
-      add("spine", spine, {
-        at: [i * 0.27, 0.3, -0.25 - 0.12 * Math.abs(i)],
-        turn: [0.55, 0.18 * i, 0],
-        motion: "bob",
-      });
+      add("spine", spine, { at: [0.24 * i, 0.22, -0.18 - 0.12 * Math.abs(i)], motion: "bob" });
     }
   },
 };
@@ -154,20 +145,21 @@ define("addBossRig", (look, profile) => {
     const shape = () => mergeGeometries([...build()], true);
     place(look, new Mesh(ops.getProjectileFxGeometry(`boss ${name}`, shape), looks), seat);
   };
-  add("bridge", () => [new SphereGeometry(0.17, 18, 12).scale(1.4, 0.5, 1), hoop(0.2, 0.02).rotateX(QUARTER)], {
-    at: [0, 0.3, 0.2],
+  add("bridge", () => [new SphereGeometry(0.18, 18, 12).scale(1.45, 0.58, 1), hoop(0.2, 0.02).rotateX(QUARTER)], {
+    at: [0, 0.34, 0.28],
+    motion: "pulse",
   });
   RIGS[profile.rig]?.(add);
 
   const flame = new MeshBasicMaterial({
-    color: lightOf(profile.accent),
+    color: lightOf(profile.secondary),
     transparent: true,
     depthWrite: false,
     blending: AdditiveBlending,
   });
   for (const side of SIDES) {
-    const fire = ops.getProjectileFxGeometry("boss engine", () => spike(0.09, 0.9).rotateY(Math.PI));
-    place(look, new Mesh(fire, flame), { at: [0.3 * side, -0.02, -1.35], motion: "engine" });
+    const fire = ops.getProjectileFxGeometry("boss engine", () => spike(0.075, 0.55).rotateY(Math.PI));
+    place(look, new Mesh(fire, flame), { at: [0.48 * side, -0.12, -0.95], motion: "engine" });
   }
 });
 

@@ -86,7 +86,7 @@ define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => 
     shot.add(part);
     return part;
   });
-  ops.addProjectileHalo(shot, lightHex(color), style === "rail" ? 1.3 : 1.6, 0.6);
+  ops.addProjectileHalo(shot, lightHex(color), style === "rail" ? 0.9 : 1.05, 0.75);
   if (style === "missile") ops.addProjectileHalo(shot, 0xff7a1a, 0.7, 0.9).position.z = -0.6;
   return shot;
 });

@@ -23,7 +23,6 @@ declare module "../core/operations" {
 const shownAt = { trail: 0, smoke: 0, glint: 0, tracer: 0 };
 /** Fewer effects keep every second call, minimal ones none. */
 const thinned = () => [0, 2, 1][effectsLevel()] as number;
-const trailTurn = oneIn();
 const tracerTurn = oneIn();
 const drift = new Vector3();
 const wake = new Vector3();
@@ -36,31 +35,36 @@ define("updateVisualPolishFX", (now) => {
   showAimTracer(now);
 });
 
-/** The ship's wake, by quality: ms between two of its lights, how many side by side, their size, and the steps they live. */
+/** The ship's wake, by quality: ms between two of its lights, how many side by side, and what each is like. */
 const WAKE = {
-  low: [90, 1, 0.36, 18],
-  medium: [54, 2, 0.52, 26],
-  high: [34, 2, 0.68, 34],
-  cinematic: [24, 3, 0.78, 42],
+  low: { gap: 90, count: 1, light: { opacity: 0.18, size: 0.18, life: 18 } },
+  medium: { gap: 54, count: 2, light: { opacity: 0.32, size: 0.26, life: 26 } },
+  high: { gap: 34, count: 2, light: { opacity: 0.44, size: 0.34, life: 34 } },
+  cinematic: { gap: 24, count: 3, light: { opacity: 0.52, size: 0.39, life: 42 } },
 } as const;
+const wakeLight: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", growth: 0.018 };
 
 function showShipTrail(now: number): void {
   const { player } = stage;
   const velocity = run.playerVelocity;
-  const [gap, count, size, life] = WAKE[ops.getGraphicsQuality()];
+  const { gap, count, light } = WAKE[ops.getGraphicsQuality()];
   if (!player || !velocity || velocity.lengthSq() < 0.00045 || now - shownAt.trail < gap) return;
   shownAt.trail = now;
-  if (!trailTurn(thinned())) return;
-  const color = services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
+  Object.assign(wakeLight, light);
+  wakeLight.color = services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
   drift.copy(velocity).setLength(-1);
+  wakeLight.vx = drift.x * 0.028;
+  wakeLight.vz = drift.z * 0.028;
   for (let i = 0; i < count; i++) {
     const side = 0.22 * (i - (count - 1) / 2);
     const back = 0.54 + 0.05 * i;
     wake.copy(player.position).addScaledVector(drift, back);
     wake.x -= drift.z * side;
     wake.z += drift.x * side;
-    const height = wake.y + SHIP_SEEN_HEIGHT;
-    emitSoftGlow(wake.x, height, wake.z, color, size, life, drift.x * 0.028, 0.004, drift.z * 0.028);
+    wakeLight.x = wake.x;
+    wakeLight.y = wake.y + SHIP_SEEN_HEIGHT;
+    wakeLight.z = wake.z;
+    emitPuff(wakeLight);
   }
 }
 

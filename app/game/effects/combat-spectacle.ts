@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
-import { BLAST, emitCinematicExplosion } from "./explosion";
+import { emitCinematicExplosion } from "./explosion";
 import { addScreenFlash } from "./screen-flash";
 
 // The desktop shell's self-check lists the looks that are installed by words like this.
@@ -77,7 +77,7 @@ wrap("destroyEnemy", "combat-spectacle", (next) => (enemy, shotDown) => {
   // A boss shrugs off a ram.
   if (run.enemies.includes(enemy)) return;
   const { isBoss, mesh, color, bossProfile } = enemy;
-  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, isBoss ? BLAST.big : BLAST.small);
+  emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, isBoss);
   flash(isBoss ? BOSS_KILL : KILL);
   shake(isBoss ? 0.16 : 0.025, 0.34);
   if (isBoss) flashBoss(0.62, 520);

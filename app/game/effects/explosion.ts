@@ -5,14 +5,55 @@ import { ops } from "../core/operations";
 import { random, randomBetween, randomOf } from "../core/random";
 import { emitPuff } from "./particles";
 
-/** Shards of a small and a big one, by quality; a third as many clouds of fire and pieces of debris go with them. */
-const SHARDS = { low: [4, 8], medium: [8, 16], high: [14, 28], cinematic: [22, 42] } as const;
-const FIRE = [0xffd08a, 0xff9a3c, 0xff6a1a, 0xe0431a];
-/** Sizes of one: a raider's, a boss's, and the end of a boss's wreck. */
-export const BLAST = { small: 1, big: 2.4, last: 3.6 } as const;
+type Range = readonly [least: number, most: number];
 
-const flash: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", opacity: 1, growth: 0.05 };
-const ring: PuffRequest = { x: 0, y: 0, z: 0, shape: "ring", opacity: 0.85 };
+interface Blast {
+  /** Shards by quality; a third as many clouds of fire and pieces of debris go with them. */
+  shards: Readonly<Record<"low" | "medium" | "high" | "cinematic", number>>;
+  /** Sizes and steps of the two flashes, in the main and in the second colour. */
+  flashes: readonly [main: Range, second: Range];
+  ring: readonly [radius: number, growth: number];
+  disk: Readonly<Pick<PuffRequest, "size" | "opacity" | "life" | "growth">>;
+  /** Speeds of a shard, its length, and the steps that it lives. */
+  rise: Range;
+  speed: Range;
+  length: Range;
+  life: Range;
+  /** Size of the ball of fire. */
+  fire: number;
+}
+
+const SMALL: Blast = {
+  shards: { low: 4, medium: 8, high: 14, cinematic: 22 },
+  flashes: [
+    [1.05, 22],
+    [0.72, 18],
+  ],
+  ring: [0.42, 0.055],
+  disk: { size: 1.05, opacity: 0.2, life: 28, growth: 0.04 },
+  rise: [0.03, 0.1],
+  speed: [0.035, 0.1],
+  length: [0.18, 0.48],
+  life: [22, 38],
+  fire: 1,
+};
+const BIG: Blast = {
+  shards: { low: 8, medium: 16, high: 28, cinematic: 42 },
+  flashes: [
+    [1.8, 34],
+    [1.28, 26],
+  ],
+  ring: [0.9, 0.09],
+  disk: { size: 1.9, opacity: 0.28, life: 42, growth: 0.065 },
+  rise: [0.03, 0.16],
+  speed: [0.055, 0.17],
+  length: [0.32, 0.78],
+  life: [34, 58],
+  fire: 1.75,
+};
+
+const FIRE = [0xffd08a, 0xff9a3c, 0xff6a1a, 0xe0431a];
+
 const disk: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.002, shape: "disk" };
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.03, color: 0x17120f, opacity: 0.62 };
 const fire: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.035, opacity: 0.95 };
@@ -23,42 +64,21 @@ export function emitCinematicExplosion(
   position: Vector3Like,
   color = 0xff7a1a,
   secondary = 0xfff2bf,
-  size: number = BLAST.small,
+  isBig = false,
 ): void {
-  for (const puff of [flash, ring, disk, smoke, fire, shard, debris]) {
-    puff.x = position.x;
-    puff.y = position.y;
-    puff.z = position.z;
-  }
-  light(position.y, color, secondary, size);
-  const count = SHARDS[ops.getGraphicsQuality()][size > BLAST.small ? 1 : 0];
-  for (let i = 0; i < count / 3; i++) burn(size);
-  for (let i = 0; i < count; i++) throwShard(i % 3 === 0 ? secondary : color, size);
-  for (let i = 0; i < count / 3; i++) throwDebris(size);
-}
+  const blast = isBig ? BIG : SMALL;
+  const { x, y, z } = position;
+  for (const puff of [disk, smoke, fire, shard, debris]) Object.assign(puff, { x, y, z });
+  const [main, second] = blast.flashes;
+  ops.emitGlowFlash(position, color, ...main);
+  ops.emitGlowFlash(position, secondary, ...second);
+  ops.emitEnergyRing({ x, y: Math.max(0.28, y), z }, color, ...blast.ring);
+  emitPuff(Object.assign(disk, blast.disk, { y: Math.max(0.05, y), color }));
 
-function light(height: number, color: number, secondary: number, size: number): void {
-  flash.color = secondary;
-  flash.size = 1.5 * size;
-  flash.life = 9 + 5 * size;
-  emitPuff(flash);
-  flash.color = color;
-  flash.size = 2.6 * size;
-  flash.life = 12 + 8 * size;
-  emitPuff(flash);
-  ring.y = Math.max(0.28, height);
-  ring.color = color;
-  ring.size = 0.5 * size;
-  ring.growth = 0.16;
-  ring.life = 16 + 9 * size;
-  emitPuff(ring);
-  disk.y = Math.max(0.05, height);
-  disk.color = color;
-  disk.size = 1.05 * size;
-  disk.opacity = 0.24;
-  disk.life = 20 + 9 * size;
-  disk.growth = 0.05;
-  emitPuff(disk);
+  const count = blast.shards[ops.getGraphicsQuality()];
+  for (let i = 0; i < count / 3; i++) burn(blast.fire);
+  for (let i = 0; i < count; i++) throwShard(i % 3 === 0 ? secondary : color, blast);
+  for (let i = 0; i < count / 3; i++) throwDebris(blast.fire);
 }
 
 /** Smoke first: what comes later lies over it. */
@@ -73,38 +93,34 @@ function burn(size: number): void {
   emitPuff(smoke);
   fire.vy = randomBetween(0, 0.03) * size;
   fire.size = randomBetween(0.26, 0.46) * size;
-  fire.life = randomBetween(12, 26) * Math.sqrt(size);
+  fire.life = randomBetween(12, 26);
   fire.color = randomOf(FIRE);
   emitPuff(fire);
 }
 
-function throwShard(color: number, size: number): void {
-  const heading = random() * Math.PI * 2;
-  const speed = randomBetween(0.035, 0.11) * Math.sqrt(size);
-  shard.vx = Math.cos(heading) * speed;
-  shard.vy = randomBetween(0.03, 0.12) * Math.sqrt(size);
-  shard.vz = Math.sin(heading) * speed;
-  tumble(shard);
-  shard.sx = shard.sy = randomBetween(0.018, 0.045) * Math.sqrt(size);
-  shard.sz = randomBetween(0.2, 0.5) * Math.sqrt(size);
+function throwShard(color: number, { rise, speed, length, life }: Blast): void {
+  fling(shard, randomBetween(...speed), randomBetween(...rise));
+  shard.sx = randomBetween(0.018, 0.045);
+  shard.sy = randomBetween(0.018, 0.045);
+  shard.sz = randomBetween(...length);
   shard.color = color;
-  shard.life = randomBetween(22, 38) * Math.sqrt(size);
+  shard.life = randomBetween(...life);
   emitPuff(shard);
 }
 
 function throwDebris(size: number): void {
-  const heading = random() * Math.PI * 2;
-  const speed = randomBetween(0.03, 0.09) * Math.sqrt(size);
-  debris.vx = Math.cos(heading) * speed;
-  debris.vy = randomBetween(0.05, 0.12) * Math.sqrt(size);
-  debris.vz = Math.sin(heading) * speed;
-  tumble(debris);
+  fling(debris, randomBetween(0.03, 0.09), randomBetween(0.05, 0.12));
   debris.size = randomBetween(0.05, 0.12) * size;
   debris.life = randomBetween(40, 70);
   emitPuff(debris);
 }
 
-function tumble(puff: PuffRequest): void {
+/** Sends a piece off in any direction, tumbling. */
+function fling(puff: PuffRequest, speed: number, rise: number): void {
+  const heading = random() * Math.PI * 2;
+  puff.vx = Math.cos(heading) * speed;
+  puff.vy = rise;
+  puff.vz = Math.sin(heading) * speed;
   puff.rx = random() * Math.PI;
   puff.ry = random() * Math.PI;
   puff.rz = random() * Math.PI;

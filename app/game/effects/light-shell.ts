@@ -27,14 +27,15 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const materials = new Map<number, ShaderMaterial>();
+const materials = new Map<string, ShaderMaterial>();
 
-/** The material of all shells of one colour. */
-export function shellMaterial(color: number): ShaderMaterial {
-  let material = materials.get(color);
+/** The material of all shells of one colour and strength, 0 to 1. */
+export function shellMaterial(color: number, strength = 1): ShaderMaterial {
+  const key = `${color}:${strength}`;
+  let material = materials.get(key);
   if (!material) {
     material = new ShaderMaterial({
-      uniforms: { light: { value: lightOf(color) } },
+      uniforms: { light: { value: lightOf(color).multiplyScalar(strength) } },
       vertexShader: VERTEX,
       fragmentShader: FRAGMENT,
       transparent: true,
@@ -43,7 +44,7 @@ export function shellMaterial(color: number): ShaderMaterial {
       side: DoubleSide,
     });
     material.userData.keepAlive = true;
-    materials.set(color, material);
+    materials.set(key, material);
   }
   return material;
 }

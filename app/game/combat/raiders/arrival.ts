@@ -7,7 +7,7 @@ import { run } from "../../core/run";
 import { stage } from "../../core/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { baseEnemyHealth } from "../base-health";
-import { BOSS_JUMP, JUMP } from "./jump-in";
+import { JUMP } from "./jump-in";
 import { pickEnemyTacticalBehavior } from "./tactics";
 
 declare module "../../core/operations" {
@@ -34,7 +34,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const orbit = randomBetween(4.2, 7.4);
   mesh.position.set(Math.cos(angle) * orbit, 1.85, Math.sin(angle) * orbit);
   const healthBar = ops.createVirizaHealthBar(isBoss);
-  healthBar.position.y = isBoss ? 2 : 1.1;
+  healthBar.position.y = isBoss ? 1.25 : 0.68;
   mesh.add(healthBar);
   stage.scene.add(mesh);
 
@@ -66,7 +66,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     tacticalSide: random() < 0.5 ? -1 : 1,
     orbitSpeed: random() < 0.5 ? -orbitSpeed : orbitSpeed,
     nextShotAt: now + randomBetween(850, 1400),
-    arrivesAt: now + (isBoss ? BOSS_JUMP : JUMP),
+    arrivesAt: now + JUMP,
     color,
   });
   ops.playEnemyWarpSound(isBoss);

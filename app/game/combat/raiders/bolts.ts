@@ -1,21 +1,25 @@
-/** A raider's bolt: solid in its ship's colour, with a white-hot tip and a tail of light. */
-import { type BufferGeometry, ConeGeometry, Group, Mesh, SphereGeometry } from "three";
+/** A raider's bolt: solid in its sector's colour, with a white-hot tip in its role's light and a tail of light. */
+import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
 import { lightHex } from "../../core/light-colour";
 import { ops } from "../../core/operations";
+import type { EnemyRecord } from "../../core/records";
+import { ENEMY_ROLE_MODELS } from "../../core/tables";
 
-const ball = (): BufferGeometry => new SphereGeometry(0.11, 12, 8).scale(1, 1, 1.7);
+const ball = (): BufferGeometry => new SphereGeometry(0.11, 14, 9).scale(1, 1, 1.5);
 const core = (): BufferGeometry => new SphereGeometry(0.065, 12, 8).translate(0, 0, 0.14);
-const tail = (): BufferGeometry => new ConeGeometry(0.1, 0.9, 8, 1, true).rotateX(-Math.PI / 2).translate(0, 0, -0.45);
+const tail = (): BufferGeometry =>
+  new CylinderGeometry(0.06, 0.012, 0.62, 8).rotateX(Math.PI / 2).translate(0, 0, -0.3);
 
-export function createBolt(color: number): Group {
+export function createBolt({ color, role }: EnemyRecord): Group {
   const tone = lightHex(color);
   const part = (name: string, build: () => BufferGeometry, shade: number, opacity: number) =>
     new Mesh(ops.getProjectileFxGeometry(name, build), ops.getProjectileFxBasicMaterial(shade, opacity));
   const bolt = new Group().add(
     part("enemyBoltShell", ball, tone, 1),
     part("enemyBoltCore", core, 0xffffff, 1),
-    part("enemyBoltTail", tail, tone, 0.6),
+    part("enemyBoltTail", tail, tone, 0.45),
   );
-  ops.addProjectileHalo(bolt, tone, 0.9, 0.7);
+  ops.addProjectileHalo(bolt, lightHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
+  ops.addProjectileHalo(bolt, tone, 0.62, 0.8);
   return bolt;
 }

@@ -13,7 +13,6 @@ declare module "../../core/records" {
 
 /** Milliseconds of a jump. */
 export const JUMP = 450;
-export const BOSS_JUMP = 1000;
 /** Where ships come from, as seen from their place over the deck. */
 const DEPTH = new Vector3(-24, 30, -140);
 
@@ -26,7 +25,7 @@ after("frame", "live-steps", (_, now) => {
 
 function approach(enemy: EnemyRecord, now: number): void {
   const { mesh, isBoss, color } = enemy;
-  const left = Math.max(0, (enemy.arrivesAt - now) / (isBoss ? BOSS_JUMP : JUMP));
+  const left = Math.max(0, (enemy.arrivesAt - now) / JUMP);
   const { look } = mesh.userData;
   // In the ship's own frame: it may turn meanwhile.
   look.position.copy(DEPTH).multiplyScalar(left ** 3 / mesh.scale.x);

@@ -11,7 +11,7 @@ import {
   HD_ENEMY_HULLS,
   type SectorRow,
 } from "../../core/tables";
-import { addEnemyRoleRig } from "./role-marks";
+import { addRoleMarks } from "./role-marks";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -22,16 +22,12 @@ declare module "../../core/operations" {
   }
 }
 
-/** The camera is far away: at its bare size a ship would be a speck. */
-const RAIDER_SIZE = 1.75;
-const BOSS_SIZE = 2.4;
-/** Share of a hit's glow: as large as it is, a boss would flicker over half the deck. */
+/** Share of a hit's glow: a boss is hit all the time, and would flicker. */
 const BOSS_HIT_GLOW = 0.14;
 
 define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
   const ship = new Group();
   const look = new Group();
-  look.scale.setScalar(isBoss ? BOSS_SIZE : RAIDER_SIZE);
   ship.userData.look = look;
   ship.add(look);
   if (isBoss) {
@@ -43,7 +39,8 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
   } else {
     const color = ENEMY_ROLE_MODELS[role]?.accent ?? level.ring;
     dress(ship, HD_ENEMY_HULLS[role], 1.3, color);
-    addEnemyRoleRig(look, role, color);
+    addRoleMarks(look, role, color, ship.userData.hdHull === "");
+    ops.addProjectileHalo(look, level.accent ?? level.ring, 0.95, 0.22).position.y = 0.18;
   }
   services.VirizaProjectileBatch?.adopt(ship);
   return ship;

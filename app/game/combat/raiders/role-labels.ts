@@ -84,6 +84,7 @@ after("spawnEnemyShip", "boss-weak-points", () => {
   if (!raider || raider.isBoss || raider.v32RoleLabel) return;
   const label = new Sprite(labelMaterial(raider.role));
   label.name = "v32EnemyRoleLabel";
+  // Any smaller, nobody could read it.
   label.scale.set(2.3, 0.575, 1);
   raider.v32RoleLabel = label;
   raider.mesh.add(label);
@@ -96,7 +97,7 @@ after("frame", "boss-weak-points", (_, now) => {
     const label = enemy.v32RoleLabel;
     if (label) {
       label.visible = run.gameRunning && !run.menuOpen;
-      label.position.y = 1.5 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
+      label.position.y = 0.86 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     const line = markOf(enemy.role).line?.(now);
     if (line) showLine(enemy, ...line);

@@ -1,6 +1,5 @@
 /** Lights round a raider's hull, one figure for each role, so that the pilot knows it at a glance. */
 import {
-  BoxGeometry,
   type BufferGeometry,
   ConeGeometry,
   CylinderGeometry,
@@ -25,61 +24,77 @@ type AddPart = (
   look: Material,
 ) => Mesh;
 
-const SIDES = [-1, 1] as const;
+interface RoleMarks {
+  /** The hull of this role says enough by itself; only a plain one wears the marks. */
+  isOnPlainHullOnly?: boolean;
+  add(add: AddPart, bright: Material, soft: Material, color: number): void;
+}
 
-const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 8).rotateX(Math.PI / 2);
-const flatRing = (radius: number, tube: number) => new TorusGeometry(radius, tube, 8, 40).rotateX(Math.PI / 2);
+const SIDES = [-1, 1] as const;
+const QUARTER = Math.PI / 2;
+
+const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
 
 /** A mine as it hangs under its ship: a ball with spikes. */
 function pod(): BufferGeometry {
   const spikes = [0, 1, 2, 3].map((i) =>
-    spike(0.04, 0.16)
-      .translate(0, 0, 0.17)
-      .rotateY((i * Math.PI) / 2),
+    spike(0.03, 0.1)
+      .translate(0, 0, 0.13)
+      .rotateY(i * QUARTER),
   );
-  return mergeGeometries([new SphereGeometry(0.12, 12, 8), ...spikes]);
+  return mergeGeometries([new SphereGeometry(0.11, 12, 8), ...spikes]);
 }
 
-const plus = () => mergeGeometries([new BoxGeometry(0.34, 0.03, 0.1), new BoxGeometry(0.1, 0.03, 0.34)]);
-
-const MARKS: Partial<Record<EnemyRole, (add: AddPart, bright: Material, soft: Material, color: number) => void>> = {
-  fighter(add, _bright, soft) {
-    for (const side of SIDES) {
-      add("blade", () => new BoxGeometry(0.05, 0.02, 0.9), [0.52 * side, 0.06, -0.3], soft).rotation.y = -0.7 * side;
-    }
+const MARKS: Partial<Record<EnemyRole, RoleMarks>> = {
+  fighter: {
+    isOnPlainHullOnly: true,
+    add(add, bright) {
+      add("fin", () => spike(0.08, 0.42).rotateY(Math.PI), [0, 0.08, -0.52], bright);
+    },
   },
-  sniper(add, bright, soft) {
-    add("lance", () => new CylinderGeometry(0.035, 0.045, 1.2, 8).rotateX(Math.PI / 2), [0, 0.02, 0.95], bright);
-    moving(
-      add("sight", () => new TorusGeometry(0.22, 0.02, 8, 32), [0, 0.02, 0.95], soft),
-      "spin",
-    );
+  sniper: {
+    add(add, bright, soft) {
+      add("lance", () => new CylinderGeometry(0.035, 0.045, 1.2, 10).rotateX(QUARTER), [0, 0, 0.48], bright);
+      const sight = add("sight", () => new TorusGeometry(0.22, 0.012, 8, 32), [0, 0.16, 0.58], soft);
+      moving(sight, "spin").rotation.x = QUARTER;
+    },
   },
-  shield(add, _bright, _soft, color) {
-    const dome = add("bubble", () => new SphereGeometry(0.72, 28, 16), [0, 0, 0], shellMaterial(color));
-    moving(dome, "pulse").scale.set(1.35, 0.75, 1.35);
+  shield: {
+    add(add, _bright, _soft, color) {
+      for (const [name, radius, strength] of [
+        ["bubble", 0.68, 0.11],
+        ["shell", 0.72, 0.42],
+      ] as const) {
+        const dome = add(name, () => new SphereGeometry(radius, 28, 16), [0, 0, 0], shellMaterial(color, strength));
+        dome.scale.set(1.35, 0.55, 1.35);
+        if (name === "shell") moving(dome, "pulse");
+      }
+    },
   },
-  mineLayer(add, bright) {
-    for (const side of SIDES) moving(add("pod", pod, [0.42 * side, -0.06, -0.62], bright), "bob");
+  mineLayer: {
+    isOnPlainHullOnly: true,
+    add(add, bright) {
+      for (const side of SIDES) moving(add("pod", pod, [0.22 * side, -0.08, -0.34], bright), "bob");
+    },
   },
-  charger(add, bright) {
-    for (const side of SIDES) {
-      add("horn", () => spike(0.07, 0.75), [0.25 * side, 0.03, 0.72], bright).rotation.y = 0.12 * side;
-    }
+  charger: {
+    isOnPlainHullOnly: true,
+    add(add, bright) {
+      for (const side of SIDES) add("horn", () => spike(0.055, 0.5), [0.25 * side, 0.03, 0.56], bright);
+    },
   },
-  support(add, bright, soft) {
-    moving(
-      add("relay", () => flatRing(0.78, 0.022), [0, 0.12, 0], soft),
-      "spinReverse",
-    );
-    add("plus", plus, [0, 0.42, 0], bright);
+  support: {
+    add(add, _bright, soft) {
+      const relay = add("relay", () => new TorusGeometry(0.38, 0.018, 8, 32), [0, 0.12, 0], soft);
+      moving(relay, "spinReverse").rotation.x = QUARTER;
+    },
   },
 };
 
-export function addEnemyRoleRig(look: Group, role: EnemyRole, color: number): void {
+export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlainHull: boolean): void {
+  const marks = MARKS[role];
+  if (!marks || (marks.isOnPlainHullOnly && !isPlainHull)) return;
   const deep = lightHex(color);
-  const bright = ops.getProjectileFxBasicMaterial(deep);
-  const soft = ops.getProjectileFxBasicMaterial(deep, 0.8);
   const add: AddPart = (name, build, at, material) => {
     const part = new Mesh(ops.getProjectileFxGeometry(`raider ${name}`, build), material);
     part.name = name;
@@ -87,6 +102,5 @@ export function addEnemyRoleRig(look: Group, role: EnemyRole, color: number): vo
     look.add(part);
     return part;
   };
-  MARKS[role]?.(add, bright, soft, color);
-  ops.addProjectileHalo(look, color, 0.95, 0.22).position.y = 0.18;
+  marks.add(add, ops.getProjectileFxBasicMaterial(deep), ops.getProjectileFxBasicMaterial(deep, 0.8), color);
 }

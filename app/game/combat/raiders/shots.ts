@@ -30,8 +30,8 @@ const LIFE = 130;
 /** Distance from the deck's centre at which a shot is gone. */
 const REACH = 28;
 const SMOKE_GAP_MS = 25;
-/** A shot is drawn as large as it hits. */
-const SIZE = 1.6;
+/** Shots are drawn a little larger, to be seen from afar. */
+const SIZE = 1.18;
 
 const PAIR = [-0.1, 0.1];
 const SINGLE = [0];
@@ -60,7 +60,7 @@ function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonl
 }
 
 define("createEnemyProjectile", (enemy, from, direction) => {
-  const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy.color);
+  const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy);
   look.scale.setScalar(SIZE);
   const mesh = new Group().add(look);
   mesh.position.copy(from);

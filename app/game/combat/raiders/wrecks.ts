@@ -6,7 +6,7 @@ import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
-import { BLAST, emitCinematicExplosion } from "../../effects/explosion";
+import { emitCinematicExplosion } from "../../effects/explosion";
 import { emitPuff } from "../../effects/particles";
 
 interface Wreck {
@@ -40,7 +40,7 @@ wrap("destroyEnemy", "cinematic-effects", (next) => (enemy, shotDown = true) => 
 function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecord): void {
   const { look } = mesh.userData;
   if (!look) return;
-  look.getObjectByName("bubble")?.removeFromParent();
+  for (const name of ["shell", "bubble"]) look.getObjectByName(name)?.removeFromParent();
   stage.scene.attach(look);
   const turn = (most: number) => randomBetween(-most, most);
   wrecks.push({
@@ -73,7 +73,7 @@ function fall(wreck: Wreck): boolean {
   burn(wreck);
   if (look.position.y > DECK && wreck.age < LONGEST_FALL) return true;
 
-  emitCinematicExplosion(look.position, color, 0xffcf4a, isBoss ? BLAST.last : BLAST.small);
+  emitCinematicExplosion(look.position, color, 0xffcf4a, isBoss);
   if (isBoss) {
     ops.emitShockwave(look.position, color);
     ops.playEnemyExplosionSound(true);
@@ -89,7 +89,7 @@ const burst = new Vector3();
 
 function burn({ look, isBoss, color, age }: Wreck): void {
   const { x, y, z } = look.position;
-  const reach = isBoss ? 1.6 : 0.25;
+  const reach = isBoss ? 0.9 : 0.15;
   fire.x = smoke.x = x + randomBetween(-reach, reach);
   fire.y = smoke.y = y + randomBetween(-0.1, 0.3);
   fire.z = smoke.z = z + randomBetween(-reach, reach);
@@ -98,6 +98,6 @@ function burn({ look, isBoss, color, age }: Wreck): void {
   emitPuff(fire);
   if (age % 2 === 0) emitPuff(smoke);
   if (!isBoss || age % BURST_GAP !== 0) return;
-  burst.set(x + randomBetween(-2, 2), y + randomBetween(-0.2, 0.7), z + randomBetween(-2, 2));
+  burst.set(x + randomBetween(-1.2, 1.2), y + randomBetween(-0.1, 0.4), z + randomBetween(-1.2, 1.2));
   emitCinematicExplosion(burst, age % 2 ? 0xff7a1a : color);
 }
