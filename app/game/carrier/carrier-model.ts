@@ -38,7 +38,8 @@ interface Carrier {
   group: Group;
   halo: Group;
   runningLights: Texture;
-  underside: Underside;
+  /** Built when a camera first looks there, which in play none does. */
+  underside: Underside | null;
 }
 
 let carrier: Carrier | undefined;
@@ -73,15 +74,14 @@ function build(): void {
   due = false;
   const kit = openKit();
   const { parts, halo, runningLights } = buildRim(kit);
-  const underside = buildUnderside(kit);
   const group = new Group();
   group.name = "virizaCarrierV2";
   group.scale.setScalar(CARRIER_SCALE);
-  group.add(...buildDeck(kit), ...parts, underside.group);
+  group.add(...buildDeck(kit), ...parts);
   // Whoever clears the scene leaves the carrier alone.
   keepTreeAlive(group);
   if (carrier) free(carrier.group);
-  carrier = { kit, group, halo, runningLights, underside };
+  carrier = { kit, group, halo, runningLights, underside: null };
   wearSectorColor();
   stage.scene.add(group);
 }
@@ -108,9 +108,19 @@ after("frame", "carrier-model", (_, now, frameScale) => {
   if (due && carrier) build();
   if (!carrier) return;
   const dt = Math.min(0.05, frameScale / 60);
-  const { halo, runningLights, underside } = carrier;
+  const { halo, runningLights } = carrier;
   halo.rotation.y -= 0.05 * dt;
   runningLights.offset.x -= 0.06 * dt;
-  underside.group.visible = stage.camera.position.y < HIDES_UNDERSIDE;
-  if (underside.group.visible) underside.burn(now / 1000);
+  showUnderside(carrier, stage.camera.position.y < HIDES_UNDERSIDE, now);
 });
+
+function showUnderside(of: Carrier, isSeen: boolean, now: number): void {
+  if (isSeen && !of.underside) {
+    of.underside = buildUnderside(of.kit);
+    of.group.add(keepTreeAlive(of.underside.group));
+    wearSectorColor();
+  }
+  if (!of.underside) return;
+  of.underside.group.visible = isSeen;
+  if (isSeen) of.underside.burn(now / 1000);
+}

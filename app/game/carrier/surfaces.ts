@@ -54,7 +54,8 @@ export function metal(
 }
 
 export function glow(options: MeshBasicMaterialParameters): MeshBasicMaterial {
-  return new MeshBasicMaterial({ transparent: true, blending: AdditiveBlending, depthWrite: false, ...options });
+  const veil = { transparent: true, blending: AdditiveBlending, depthWrite: false, forceSinglePass: true };
+  return new MeshBasicMaterial({ ...veil, ...options });
 }
 
 /** Light in the colour of the sector. */

@@ -12,12 +12,13 @@ import {
   Sprite,
   SpriteMaterial,
 } from "three";
+import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
 import { flatRings, placedAround, profile } from "./round-shapes";
 import { type CarrierKit, glow, metal, sectorLight } from "./surfaces";
 
-const FLAME = 0x7fe8ff;
+const FLAME = lightOf(0x7fe8ff);
 const ENGINES = { radius: 10.6, firstAngle: 0.2 };
 const FLAME_HEIGHT = -4.7;
 

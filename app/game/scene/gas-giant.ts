@@ -38,27 +38,30 @@ export function createGasGiant(): GasGiant {
     sun: { value: new Vector3(8, 12, 6).normalize() },
     centre: { value: new Vector3() },
   };
-  const material = (fragmentShader: string, surface: Texture | null, more = {}) =>
+  const material = (part: number, surface: Texture | null, more = {}) =>
     new ShaderMaterial({
-      uniforms: { ...shared, surface: { value: surface } },
+      uniforms: { ...shared, part: { value: part }, surface: { value: surface } },
       vertexShader: VERTEX,
-      fragmentShader,
+      fragmentShader: FRAGMENT,
+      // The same for all parts, or they would need programs of their own.
+      transparent: true,
+      side: DoubleSide,
+      forceSinglePass: true,
       ...more,
     });
-  const veil = { transparent: true, depthWrite: false };
 
   const planet = new Mesh(
     new SphereGeometry(RADIUS, ops.getQualityNumber(36, 64, 64), ops.getQualityNumber(24, 40, 40)),
-    material(PLANET, paintBands()),
+    material(PART.ball, paintBands()),
   );
   planet.rotation.z = 0.32;
   const air = new Mesh(
     new SphereGeometry(AIR_RADIUS, 48, 32),
-    material(AIR, null, { ...veil, blending: AdditiveBlending }),
+    material(PART.air, null, { depthWrite: false, blending: AdditiveBlending }),
   );
   const ring = new Mesh(
     new RingGeometry(RING.inner, RING.outer, 96, 1),
-    material(RING_DUST, paintRing(), { ...veil, side: DoubleSide }),
+    material(PART.ring, paintRing(), { depthWrite: false }),
   );
   ring.rotation.set(Math.PI / 2 - 0.42, 0.18, 0.3);
 
@@ -93,46 +96,49 @@ void main() {
   gl_Position = projectionMatrix * viewMatrix * place;
 }`;
 
-const HEAD = `
-uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
-varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;`;
-const TAIL = `
-  #include <tonemapping_fragment>
-  #include <colorspace_fragment>
-}`;
+/** One program for all three parts, since each program delays the first picture. */
+const PART = { ball: 0, air: 1, ring: 2 };
 
-/** Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air. */
-const PLANET = `${HEAD}
-void main() {
-  vec3 n = normalize(vNormalW);
+const FRAGMENT = `
+uniform int part;
+uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
+varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
+
+// Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air.
+vec4 ball(vec3 n, float facing) {
   float curl = texture2D(surface, vUv * vec2(3.0, 1.0)).r - 0.5;
   float cloud = texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).r;
   vec3 color = mix(base * 0.55, bands, cloud * cloud) * 0.8;
   float day = smoothstep(-0.18, 0.9, dot(n, sun));
-  float edge = pow(1.0 - max(0.0, dot(n, normalize(cameraPosition - vPlace))), 3.0);
-  color = color * (0.015 + 0.8 * day) + air * edge * (0.04 + 0.4 * day);
-  gl_FragColor = vec4(color, 1.0);${TAIL}`;
+  return vec4(color * (0.015 + 0.8 * day) + air * pow(1.0 - facing, 3.0) * (0.04 + 0.4 * day), 1.0);
+}
 
-const AIR = `${HEAD}
-void main() {
-  vec3 n = normalize(vNormalW);
-  float facing = abs(dot(n, normalize(cameraPosition - vPlace)));
-  // The ball's edge stands where the air is this deep. Outwards the air thins; inwards the ball has its own.
+// The ball's edge stands where the air is this deep. Outwards the air thins; inwards the ball has its own.
+vec4 veil(vec3 n, float facing) {
   const float EDGE = 0.385;
   float glow = facing < EDGE ? pow(facing / EDGE, 2.2) : pow(1.0 - (facing - EDGE) / (1.0 - EDGE), 5.0);
-  float day = 0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun));
-  gl_FragColor = vec4(air * glow * day * 0.5, 1.0);${TAIL}`;
+  return vec4(air * glow * (0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun))) * 0.5, 1.0);
+}
 
-/** The planet throws its shadow over the ring. */
-const RING_DUST = `${HEAD}
-void main() {
+// The planet throws its shadow over the ring.
+vec4 ring() {
   float across = (length(vLocal.xy) - ${RING.inner}.0) / ${RING.outer - RING.inner}.0;
-  vec4 dust = texture2D(surface, vec2(across, 0.5));
-  vec3 out_ = vPlace - centre;
-  float along = dot(out_, sun);
-  float beside = length(out_ - along * sun);
+  vec3 away = vPlace - centre;
+  float along = dot(away, sun);
+  float beside = length(away - along * sun);
   float lit = along > 0.0 ? 1.0 : smoothstep(${RADIUS - 1}.0, ${RADIUS + 2}.0, beside);
-  gl_FragColor = vec4(bands * (0.06 + 0.85 * lit), dust.a * 0.62);${TAIL}`;
+  return vec4(bands * (0.06 + 0.85 * lit), texture2D(surface, vec2(across, 0.5)).a * 0.62);
+}
+
+void main() {
+  vec3 n = normalize(vNormalW);
+  float facing = clamp(dot(n, normalize(cameraPosition - vPlace)), 0.0, 1.0);
+  if (part == ${PART.ball}) gl_FragColor = ball(n, facing);
+  else if (part == ${PART.air}) gl_FragColor = veil(n, facing);
+  else gl_FragColor = ring();
+  #include <tonemapping_fragment>
+  #include <colorspace_fragment>
+}`;
 
 function paintBands(): Texture {
   const pen = openCanvas(1024, 512);
