@@ -50,9 +50,11 @@ test("a stranger flies, beats a boss, shops, loses, and finds it all again", { t
   expect(Number(await coins())).toBe(before - 116);
   await press("Back to the run");
   await press("Continue");
+  // The break still tells of the wave that is done.
+  expect(await page.evaluate("updateHud(), virizaV40WaveSub.textContent")).toMatch(/^Wave 3\/3 · Targets (\d+)\/\1\b/);
   await playUntil(page, "levelIndex === 1 && levelPauseUntil === 0 && enemies.length + obstacles.length > 0");
 
-  await playUntil(page, told("The evacuation carrier broke apart."), "carrierIntegrity = 1");
+  await playUntil(page, told("Run over. The evacuation carrier broke apart."), "carrierIntegrity = 1");
   await page.locator("#dvLaunch").waitFor();
   const kept = await coins();
   await page.reload();

@@ -63,7 +63,9 @@ function writeGauge(fill: HTMLElement, text: HTMLElement, value: number, most: n
   const share = String(Math.round(percent(value, most)));
   if (fill.ariaValueNow === share) return;
   fill.ariaValueNow = share;
-  fill.style.transform = `scaleX(${Number(share) / 100})`;
+  // The colours stay in their places: what is left of a low bar is red.
+  fill.style.clipPath = `inset(0 ${100 - Number(share)}% 0 0)`;
+  text.classList.toggle("low", Number(share) < 30);
 }
 
 function writeVitals(): void {

@@ -10,6 +10,9 @@ declare module "../core/operations" {
 }
 
 const SHOWN_MS = 2700;
+/** More at once would cover the screen; the others wait for a place. */
+const MOST_AT_ONCE = 3;
+const waiting: HTMLElement[] = [];
 
 function stack(): HTMLElement {
   const known = document.getElementById("virizaMegaToastWrap");
@@ -27,6 +30,18 @@ define("showMegaToast", (text, kind = "") => {
   toast.textContent = text;
   // Said once: the status line may have spoken it already.
   toast.ariaHidden = String(page.statusDisplay?.textContent === text);
-  stack().append(toast);
-  setTimeout(() => toast.remove(), SHOWN_MS);
+  waiting.push(toast);
+  showNext();
 });
+
+function showNext(): void {
+  const shown = stack();
+  while (waiting.length > 0 && shown.childElementCount < MOST_AT_ONCE) {
+    const toast = waiting.shift() as HTMLElement;
+    shown.append(toast);
+    setTimeout(() => {
+      toast.remove();
+      showNext();
+    }, SHOWN_MS);
+  }
+}

@@ -11,7 +11,11 @@ export function playCard(): TemplateResult {
       <div class="dv-hero-text">
         <p id="dvShipModel" class="dv-kicker">${ship.hdShipName ? `${ship.hdShipName} class` : ship.theme}</p>
         <h2 id="dvShipName">${ship.name}</h2>
-        <p id="dvShipDesc">${ship.description}</p>
+        ${
+          run.outcome
+            ? html`<p id="dvOutcome"><b>Run over.</b> ${run.outcome}</p>`
+            : html`<p id="dvShipDesc">${ship.description}</p>`
+        }
         <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${ship.ability.name}</b></p>
         <div class="dv-play-actions">
           <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => ops.startGameFromMenu()}>

@@ -2,6 +2,7 @@
 import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { formatScore } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";
 
@@ -12,6 +13,13 @@ declare module "../core/operations" {
      * this, does not call on and answers false; whoever reacts to the end does so afterwards and only when it is true.
      */
     gameOver(message?: string): boolean;
+  }
+}
+
+declare module "../core/run" {
+  interface RunState {
+    /** Why the last run ended and what it brought, for the deck to tell. */
+    outcome?: string;
   }
 }
 
@@ -28,9 +36,8 @@ define("gameOver", (message = "") => {
   ops.playGameOverCrash();
   ops.recordLocalScore();
   ops.awardCompletedQuests();
-  const outcome = message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`;
-  setStatus(outcome);
-  ops.showMegaToast(outcome);
+  setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
+  run.outcome = `${message} Score ${formatScore(run.score)}, ${formatScore(run.runCoins)} coins found.`.trim();
   // Whatever page was open last, the next run is one press away.
   ops.openDeckPage("play");
   ops.openMenu();

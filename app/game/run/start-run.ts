@@ -91,6 +91,7 @@ function fitOut(now: number): void {
 /** The state that every run begins with. */
 function freshRun(now: number): Partial<RunState> {
   return {
+    outcome: "",
     menuPauseActive: false,
     menuPausedAt: 0,
     tutorialMode: !progress.tutorialComplete,
