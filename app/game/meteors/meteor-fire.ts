@@ -34,8 +34,11 @@ const VERTEX = /* glsl */ `
     vec3 back = position.y < 0.0 ? cross(eye, side) : wake.xyz;
     vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
     gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
-    // All of it burns behind the rock, which stands dark before its own light.
-    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz - eye * head.w * 0.15, 1.0);
+    // All of it burns behind the rock, which stands dark before its own light. Close to the deck the glow below comes
+    // forward and lies on the plates, which would cut it off in a straight line.
+    float landing = smoothstep(2.4, 0.8, head.y / head.w);
+    float forward = position.y < 0.0 ? mix(-0.15, 1.5, landing) : -0.15;
+    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz + eye * head.w * forward, 1.0);
     gl_Position.z = behind.z / behind.w * gl_Position.w;
   }
 `;

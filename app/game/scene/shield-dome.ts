@@ -19,7 +19,8 @@ const FAILING = 0xff4d2e;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    new SphereGeometry(ARENA_RADIUS + 0.55, ops.getQualityNumber(24, 36, 48), ops.getQualityNumber(10, 14, 18)),
+    // Its edge lies on the deck in full view: fewer corners would show as such.
+    new SphereGeometry(ARENA_RADIUS + 0.55, 96, ops.getQualityNumber(10, 14, 18)),
     new MeshBasicMaterial({
       color: FULL,
       opacity: 0.03,
