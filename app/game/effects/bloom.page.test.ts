@@ -31,6 +31,9 @@ beforeAll(async () => {
 });
 
 it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as it does without", (quality) => {
+  ops.setGraphicsQuality(quality); // what the quality itself loads is not the bloom's
+  bloom().disable();
+  drawFrames(1);
   ops.setGraphicsQuality("low");
   drawFrames(1);
   const without = textures();
