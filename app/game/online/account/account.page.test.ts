@@ -20,13 +20,16 @@ afterEach(() => {
   ops.gameOver("");
 });
 
+/** A second sign-in would end the token with which the last test's run is still being wound up. */
+const signIn = async () => profile().authenticated() || (await profile().guest());
+
 type Act = "claim" | "heartbeat" | "release";
 /** What the service answers, by the second of the run; 0 = nothing comes. */
 type Answers = (act: Act, second: number) => number;
 
 /** Starts a run under a clock that the test moves, with a service that answers about leases as told. */
 async function fly(answers: Answers): Promise<string[]> {
-  await profile().guest();
+  await signIn();
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
   const start = Date.now();
   const asked: string[] = [];
@@ -86,14 +89,14 @@ test("a paused run waits for the pilot and for the service", async () => {
 });
 
 test("pressing launch twice starts one run", async () => {
-  await profile().guest();
+  await signIn();
   const before = progress.totalRunsStarted;
   expect(await Promise.all([ops.startGame(), ops.startGame()])).toEqual([true, true]);
   expect(progress.totalRunsStarted).toBe(before + 1);
 });
 
 test("a refused start changes nothing and says why", async () => {
-  await profile().guest();
+  await signIn();
   const before = progress.totalRunsStarted;
   const refusal = { error: "account-already-playing", message: "Ace is flying.", retryAfterMs: 12_001 };
   const { fetch } = window;
@@ -125,7 +128,7 @@ test.each([
 });
 
 test("a guest whom the service has forgotten keeps what was reached", async () => {
-  await profile().guest();
+  await signIn();
   const { accountId } = progress;
   progress.coins = 77;
   localStorage.setItem("virizaGuestKey", "forgotten");
