@@ -1,7 +1,8 @@
 /** Help for a pilot who has failed at the present sector. */
-import type { Assist } from "../core/awaited-services";
+
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import type { Assist } from "../core/service-types";
 import { assistFor, NO_HELP, safeSectorOf } from "./curves";
 
 declare module "../core/progress" {

@@ -2,9 +2,10 @@
  * How hard a sector is: one growth curve, and every figure that follows from
  * it. Sectors and waves count from 1, speeds are units per step, times ms.
  */
-import type { Assist } from "../core/awaited-services";
+
 import type { WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
+import type { Assist } from "../core/service-types";
 
 /** What a special meteor's class changes; a missing or empty factor is 1. */
 interface SpecialFactors {

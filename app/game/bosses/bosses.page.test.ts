@@ -1,13 +1,13 @@
 /** Raiders and bosses as a pilot meets them. */
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
-import type { HdShipsService } from "../core/awaited-services";
 import { clock } from "../core/clock";
 import { SIMULATION_STEP_MS, simulationSteps } from "../core/frame-loop";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
+import type { HdShipsService } from "../core/service-types";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { BOSS_SECTOR_PROFILES } from "../core/tables";

@@ -1,10 +1,10 @@
 /** A boss wears its wounds: with each phase it burns in a hotter colour, and from the second on it trails smoke and fire. */
 import type { Group, Mesh } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { after } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
+import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
 import { colourCrown } from "./boss-lights";
 

@@ -1,10 +1,10 @@
 /** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
 import { Vector3 } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { ARENA_RADIUS, SHIP_SEEN_HEIGHT } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import { run } from "../core/run";
+import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { effectsLevel } from "./effects-level";

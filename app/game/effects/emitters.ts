@@ -1,10 +1,10 @@
 /** The effects that every room calls: bursts, glows, rings and smoke. */
 import type { Vector3Like } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import type { EnemyProjectileRecord } from "../core/records";
+import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
 import { burstConditions, burstSize, glowLife, glowSize } from "./burst-scale";
 import { effectsLevel } from "./effects-level";

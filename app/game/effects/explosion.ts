@@ -1,8 +1,8 @@
 /** The great explosion: a flash, a ball of fire that turns to smoke, a ring that sweeps the deck, shards and debris. */
 import type { Vector3Like } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { ops } from "../core/operations";
 import { random, randomBetween, randomOf } from "../core/random";
+import type { PuffRequest } from "../core/service-types";
 import { emitPuff } from "./particles";
 
 type Range = readonly [least: number, most: number];

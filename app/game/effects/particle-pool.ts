@@ -9,7 +9,7 @@ import {
   Mesh,
   type ShaderMaterial,
 } from "three";
-import type { PuffRequest } from "../core/awaited-services";
+import type { PuffRequest } from "../core/service-types";
 import { KINDS } from "./particle-shader";
 
 /** Numbers per particle, laid out as the shader reads them. */

@@ -4,9 +4,9 @@
  * steps, also in pauses and menus.
  */
 import { BoxGeometry, MathUtils, PlaneGeometry, TetrahedronGeometry } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { stepFraction } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
+import type { PuffRequest } from "../core/service-types";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { ParticlePool } from "./particle-pool";

@@ -1,8 +1,8 @@
 /** Small glows and thin glowing shards, and the burst of both where something was hit. */
 import type { Vector3Like } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { define } from "../core/operations";
 import { random, randomBetween } from "../core/random";
+import type { PuffRequest } from "../core/service-types";
 import { emitPuff } from "./particles";
 
 declare module "../core/operations" {

@@ -5,9 +5,9 @@
  * so that drawing costs the same however many fly.
  */
 import { type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
-import type { PuffRequest } from "../core/awaited-services";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
+import type { PuffRequest } from "../core/service-types";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { partKey } from "./part-key";

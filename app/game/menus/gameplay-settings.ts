@@ -2,10 +2,11 @@
  * The pilot's gameplay and accessibility settings, and what follows from them at once. They belong to this device;
  * the pilot's record only carries a copy.
  */
-import type { RuleSettings } from "../core/awaited-services";
+
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import type { RuleSettings } from "../core/service-types";
 import { publish } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 

@@ -1,8 +1,8 @@
 /** The settings that this device keeps: picture quality, and how the game plays and reads. */
 import { html, type TemplateResult } from "lit-html";
-import type { RuleSettings } from "../core/awaited-services";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import type { RuleSettings } from "../core/service-types";
 import { changeSettings, gameplaySettings, SETTING_RANGES } from "./gameplay-settings";
 
 const QUALITIES = [

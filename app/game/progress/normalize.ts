@@ -1,6 +1,7 @@
 /** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
-import type { ShipColors } from "../core/awaited-services";
+
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
+import type { ShipColors } from "../core/service-types";
 import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, uniqueTexts } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";

@@ -11,7 +11,7 @@ import { migrateScoreSeason } from "./score-season";
 import { players, requestJson } from "./scoreboard-request";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
-declare module "../core/awaited-services" {
+declare module "../core/service-types" {
   interface ReliabilityCoreService {
     PROGRESS: string;
     BACKUP: string;

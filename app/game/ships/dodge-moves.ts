@@ -1,5 +1,5 @@
 /** How each hull throws itself through a dash: one curve, weighted by hull. */
-import type { DodgeMove, DodgePose } from "../core/awaited-services";
+import type { DodgeMove, DodgePose } from "../core/service-types";
 
 /** A direction relative to the ship: x across, z along the nose. */
 interface Direction {

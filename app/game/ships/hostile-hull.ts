@@ -14,8 +14,8 @@ import {
   PlaneGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import type { ShipTemplate } from "../core/awaited-services";
 import { lightOf } from "../core/light-colour";
+import type { ShipTemplate } from "../core/service-types";
 import { keepAlive } from "../scene/shared-marks";
 import { flameGeometry, flameMaterial } from "./flame-looks";
 import { panel } from "./materials";

@@ -1,7 +1,7 @@
 /** Hulls from model files, for ships whose own design cannot be baked. */
 import { BufferGeometry, Vector3 } from "three";
-import type { ShipTemplate } from "../core/awaited-services";
 import { ops } from "../core/operations";
+import type { ShipTemplate } from "../core/service-types";
 import { HEROES } from "../core/tables";
 import { type QuantizedMesh, readQuantizedMesh } from "../scene/quantized-mesh";
 import { keepAlive } from "../scene/shared-marks";

@@ -34,7 +34,7 @@ export function paint(color: number): Color {
   return lightOf(color).multiplyScalar(1 / DECK_LIGHT);
 }
 
-declare module "../core/awaited-services" {
+declare module "../core/service-types" {
   interface ShipModelsService {
     specMaterial: typeof specMaterial;
   }

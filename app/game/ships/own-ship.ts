@@ -1,6 +1,6 @@
 /** A ship in its pilot's colours: the pilot's own and those of teammates. */
 import { Group, Mesh } from "three";
-import type { ShipTemplate } from "../core/awaited-services";
+import type { ShipTemplate } from "../core/service-types";
 import { HEROES } from "../core/tables";
 import { specMaterial } from "./materials";
 import { addReactor, type ReactorState } from "./reactors";

@@ -1,9 +1,9 @@
 /** Poses the pilot's hull in every frame: hover, bank and nose from the flight, and the move of a dash. */
 import { type Group, Vector3 } from "three";
-import type { DodgePose } from "../core/awaited-services";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
+import type { DodgePose } from "../core/service-types";
 import { stage } from "../core/stage";
 import { dodgeMove } from "./dodge-moves";
 import { type FlightState, holdAttitudeUntil } from "./flight-attitude";

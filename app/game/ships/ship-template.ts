@@ -1,6 +1,6 @@
 /** Hulls ready to draw: each design is baked on its first use and then shared by all ships that wear it. */
 import { Box3, type BufferGeometry, Vector3 } from "three";
-import type { ShipTemplate } from "../core/awaited-services";
+import type { ShipTemplate } from "../core/service-types";
 import { services } from "../core/services";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
 import type { ShipDesign, Surface, SurfaceKind } from "./design";
@@ -23,7 +23,7 @@ export interface TemplatePart {
   hostileName: LiveryPart;
 }
 
-declare module "../core/awaited-services" {
+declare module "../core/service-types" {
   interface ShipTemplate {
     /** By material. */
     parts: ReadonlyMap<string, TemplatePart>;

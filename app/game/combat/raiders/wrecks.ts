@@ -1,10 +1,10 @@
 /** A ship that was shot down does not vanish: it falls burning, and breaks apart on the deck. */
 import { type Object3D, Vector3 } from "three";
-import type { PuffRequest } from "../../core/awaited-services";
 import { after, before, ops, wrap } from "../../core/operations";
 import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import type { PuffRequest } from "../../core/service-types";
 import { stage } from "../../core/stage";
 import { emitCinematicExplosion } from "../../effects/explosion";
 import { emitPuff } from "../../effects/particles";

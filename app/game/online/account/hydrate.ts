@@ -1,7 +1,8 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
-import type { AccountUser } from "../../core/awaited-services";
+
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
+import type { AccountUser } from "../../core/service-types";
 import { safeStorageSet } from "../../core/storage";
 import { rebaseCoins } from "../../progress/coin-rebase";
 import { refillRecord } from "../../progress/loaded-record";

@@ -1,7 +1,8 @@
 /** Brings back the pilot who was signed in when the page was last open. */
-import type { AccountUser } from "../../core/awaited-services";
+
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
+import type { AccountUser } from "../../core/service-types";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { askService, INVALID_ANSWER, messageOf, refusalOf } from "./requests";

@@ -1,8 +1,9 @@
 /** The frame that every sign-in runs in: one at a time, with its texts, and without a trace when it fails. */
-import type { AccountUser } from "../../core/awaited-services";
+
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
+import type { AccountUser } from "../../core/service-types";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { dropSignIn } from "./invalidate";
 import { messageOf, refusalOf } from "./requests";

@@ -1,8 +1,9 @@
 /** The ways to sign in: name and password, guest, portal; and from a guest to an account. */
-import type { AccountUser } from "../../core/awaited-services";
+
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
+import type { AccountUser } from "../../core/service-types";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import { syncOnlineProfile } from "./cloud-sync";
 import { inTurn } from "./last-agreed";
