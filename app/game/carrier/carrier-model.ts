@@ -11,7 +11,8 @@ import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorRow } from "../core/tables";
 import { keepTreeAlive, materialsOf } from "../scene/shared-marks";
-import { buildDeck } from "./deck";
+import { skyPalette } from "../scene/sky-palettes.data";
+import { buildDeck, type Deck } from "./deck";
 import { buildRim } from "./rim";
 import { type CarrierKit, openKit } from "./surfaces";
 import { buildUnderside, type Underside } from "./underside";
@@ -36,6 +37,7 @@ const HIDES_UNDERSIDE = 9;
 interface Carrier {
   kit: CarrierKit;
   group: Group;
+  deck: Deck;
   halo: Group;
   runningLights: Texture;
   /** Built when a camera first looks there, which in play none does. */
@@ -77,11 +79,12 @@ function build(): void {
   const group = new Group();
   group.name = "virizaCarrierV2";
   group.scale.setScalar(CARRIER_SCALE);
-  group.add(...buildDeck(kit), ...parts);
+  const deck = buildDeck(kit);
+  group.add(...deck.parts, ...parts);
   // Whoever clears the scene leaves the carrier alone.
   keepTreeAlive(group);
   if (carrier) free(carrier.group);
-  carrier = { kit, group, halo, runningLights, underside: null };
+  carrier = { kit, group, deck, halo, runningLights, underside: null };
   wearSectorColor();
   stage.scene.add(group);
 }
@@ -99,6 +102,7 @@ function free(group: Group): void {
 function wearSectorColor(): void {
   const { ring } = (LEVELS[run.levelIndex] ?? LEVELS[0]) as SectorRow;
   for (const material of carrier?.kit.sectorMaterials ?? []) material.color.copy(lightOf(ring));
+  carrier?.deck.wear(skyPalette(run.levelIndex));
 }
 
 /** Whatever lands on the deck may land anywhere on it, also beyond the play area. */
