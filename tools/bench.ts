@@ -61,7 +61,7 @@ async function enterBusiestScene(page: Page): Promise<void> {
     while (groundHazards.length < 7) spawnGroundHazard(now);
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
-    const raider = { mesh: player, color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };
+    const raider = { mesh: player, role: "fighter", color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };
     while (enemyProjectiles.length < 48) {
       const way = player.position.clone().set(Math.random() - 0.5, 0, Math.random() - 0.5).normalize();
       createEnemyProjectile(raider, way.clone().multiplyScalar(9).setY(2), way);
