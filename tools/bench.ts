@@ -57,8 +57,8 @@ async function enterBusiestScene(page: Page): Promise<void> {
     while (obstacles.length < getMaxActiveVirizas()) spawnObstacle(now);
     while (enemies.length < 5) spawnEnemyShip(now);
     if (!enemies.some((enemy) => enemy.isBoss)) spawnEnemyShip(now, true);
-    levelMinesSpawned = 0;
-    while (groundHazards.length < 7) spawnGroundHazard(now);
+    levelMinesSpawned = groundHazards.length;
+    while (groundHazards.length < 7) spawnGroundHazard(now); // a sector has no more
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
     const raider = { mesh: player, role: "fighter", color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };

@@ -5,6 +5,7 @@
  * and ragged.
  */
 import { DoubleSide, ShaderMaterial } from "three";
+import { CLOUD_NOISE } from "./cloud-noise";
 
 /** Speed that a solid particle gains downwards, in units per step. What spreads as it flies (smoke, fire, light) floats. */
 export const GRAVITY = 0.004;
@@ -145,20 +146,7 @@ const ROUND_FRAGMENT = /* glsl */ `
   varying float vKind;
   varying vec2 vSeed;
 
-  float grain(vec2 at) {
-    return fract(sin(dot(at, vec2(127.1, 311.7))) * 43758.5453);
-  }
-
-  float cloud(vec2 at) {
-    vec2 cell = floor(at);
-    vec2 f = at - cell;
-    f = f * f * (3.0 - 2.0 * f);
-    return mix(
-      mix(grain(cell), grain(cell + vec2(1.0, 0.0)), f.x),
-      mix(grain(cell + vec2(0.0, 1.0)), grain(cell + vec2(1.0, 1.0)), f.x),
-      f.y
-    );
-  }
+  ${CLOUD_NOISE}
 
   void main() {
     float r = length(vSpot);

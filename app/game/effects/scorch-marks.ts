@@ -15,6 +15,7 @@ import { random } from "../core/random";
 import { run } from "../core/run";
 import { runtimeProfile } from "../core/runtime-profile";
 import { stage } from "../core/stage";
+import { CLOUD_NOISE } from "./cloud-noise";
 import { effectsLevel } from "./effects-level";
 
 const MOST_MARKS = 16;
@@ -58,31 +59,18 @@ const FRAGMENT = /* glsl */ `
   varying vec2 vHeat;
   varying float vSeed;
 
-  float grain(vec2 at) {
-    return fract(sin(dot(at, vec2(127.1, 311.7)) + vSeed) * 43758.5453);
-  }
-
-  float cloud(vec2 at) {
-    vec2 cell = floor(at);
-    vec2 f = at - cell;
-    f = f * f * (3.0 - 2.0 * f);
-    return mix(
-      mix(grain(cell), grain(cell + vec2(1.0, 0.0)), f.x),
-      mix(grain(cell + vec2(0.0, 1.0)), grain(cell + vec2(1.0, 1.0)), f.x),
-      f.y
-    );
-  }
+  ${CLOUD_NOISE}
 
   void main() {
     float r = length(vSpot);
     float angle = atan(vSpot.y, vSpot.x);
-    float rough = cloud(vSpot * 4.0 + 9.0) * 0.6 + cloud(vSpot * 11.0) * 0.4;
+    float rough = cloud(vSpot * 4.0 + 9.0 + vSeed) * 0.6 + cloud(vSpot * 11.0 + vSeed) * 0.4;
     // Rays of soot reach beyond the burn.
-    float rays = cloud(vec2(angle * 3.5 + 20.0, 1.0)) * 0.3;
+    float rays = cloud(vec2(angle * 3.5 + 20.0, vSeed)) * 0.3;
     float burn = smoothstep(0.95, 0.35, r + rough * 0.3 - rays) * 0.88 * vHeat.x;
 
     // Cracks glow where the noise crosses its middle; the middle of the burn stays hot longest.
-    float crack = 1.0 - smoothstep(0.0, 0.09, abs(cloud(vSpot * 5.0 + 3.0) - 0.5));
+    float crack = 1.0 - smoothstep(0.0, 0.09, abs(cloud(vSpot * 5.0 + 3.0 + vSeed) - 0.5));
     float ember = smoothstep(0.8, 0.15, r) * (crack + 0.35 * step(0.86, grain(floor(vSpot * 26.0)))) * vHeat.y;
     vec3 fire = mix(vec3(1.0, 0.09, 0.0), vec3(1.0, 0.55, 0.16), ember * vHeat.y) * ember * 2.2;
     gl_FragColor = vec4(fire, 1.0);

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { type RunState, run } from "../core/run";
+import { freshRun, run } from "../core/run";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
@@ -57,7 +57,15 @@ define("startGame", (request) => {
 
   const now = clock.now();
   const { levelIndex, route } = ops.getRunStart(request);
-  Object.assign(run, freshRun(now), { levelIndex, activeRoute: route });
+  Object.assign(run, freshRun(), {
+    outcome: "",
+    tutorialMode: !progress.tutorialComplete,
+    levelIndex,
+    activeRoute: route,
+    runStartTime: now,
+    levelStartTime: now,
+    nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
+  });
   fitOut(now);
   run.missionObjective = ops.createMissionObjective(levelIndex);
   ops.prepareWave();
@@ -86,68 +94,6 @@ function fitOut(now: number): void {
   run.dashCharges = services.virizaFlight?.maxCharges ?? 1;
   run.playerVelocity?.set(0, 0, 0);
   ops.resetShipAbilityState(now);
-}
-
-/** The state that every run begins with. */
-function freshRun(now: number): Partial<RunState> {
-  return {
-    outcome: "",
-    menuPauseActive: false,
-    menuPausedAt: 0,
-    tutorialMode: !progress.tutorialComplete,
-
-    waveIndex: 1,
-    runStartTime: now,
-    levelStartTime: now,
-    wavePauseUntil: 0,
-    levelPauseUntil: 0,
-    waveCompleteMessage: "",
-    levelCompleteMessage: "",
-    levelClears: 0,
-
-    lastSpawnTime: 0,
-    lastEnemySpawnTime: 0,
-    lastGroundHazardTime: 0,
-    levelMinesSpawned: 0,
-    lastRunProgressCheckAt: 0,
-
-    score: 0,
-    levelScore: 0,
-    xpScore: 0,
-    waveHullHit: false,
-    scoreBonusPaid: "",
-    runCoins: 0,
-    levelCoins: 0,
-    obstaclesDodged: 0,
-    meteorsDodged: 0,
-    enemiesDestroyed: 0,
-    bossesDestroyed: 0,
-    damageTaken: 0,
-    carrierDamageTaken: 0,
-    carrierIntegrityRepaired: 0,
-    shipAutoCasts: 0,
-    comboStreak: 0,
-    bestCombo: 0,
-    comboExpiresAt: 0,
-
-    lastShieldBreakTime: 0,
-    lastDashTime: -9999,
-    dashInvulnerableUntil: 0,
-    playerHitGraceUntil: 0,
-    lastShotTime: 0,
-    weaponHeat: 0,
-    weaponOverheatedUntil: 0,
-    combatPressure: 0,
-    lockedCombatTarget: null,
-    targetLockUntil: 0,
-
-    missionObjectiveRewarded: false,
-    currentDangerEvent: null,
-    nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
-    activeWaveModule: "",
-    damageNoticeText: "",
-    damageNoticeUntil: 0,
-  };
 }
 
 define("startGameFromMenu", () => {
