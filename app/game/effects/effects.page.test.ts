@@ -167,7 +167,7 @@ describe("a slow machine", () => {
     expect(services.virizaPerfGuard).toMatchObject({ level: 1, wasReduced: true });
     expect([ops.getGraphicsQuality(), progress.graphicsQuality]).toEqual(["low", "high"]);
     expect(notices()).toBe("Performance mode: fewer effects");
-    feed(50, 22, play);
+    feed(60, 22, play);
     expect(services.virizaPerfGuard?.level).toBe(2);
     expect(ops.getGraphicsQuality()).toBe("high");
     expect(notices()).toBe("Smooth again: more effects");
