@@ -1,4 +1,5 @@
 /** What a checkpoint offers, and what the pilot takes along from it. */
+import { earnCoins } from "../core/earnings";
 import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -6,6 +7,8 @@ import { CAMPAIGN_ROUTES, type CampaignRoute, RUN_MODULES, type RunModule } from
 
 declare module "../core/operations" {
   interface Operations {
+    /** The modules that checkpoints choose from. Those of the carrier's war systems join with the systems that do their work. */
+    getOfferedRunModules(): readonly RunModule[];
     /** The modules on offer, three by default. */
     pickRunModuleChoices(count?: number): RunModule[];
     /** The routes on offer, three by default. */
@@ -22,8 +25,12 @@ function neighbours<Row>(table: readonly Row[], start: number, count: number): R
   return Array.from({ length: Math.min(count, table.length) }, (_, i) => table[(start + i) % table.length] as Row);
 }
 
+const OWN_MODULES = RUN_MODULES.filter((row) => !row.id.startsWith("war"));
+
+define("getOfferedRunModules", () => OWN_MODULES);
+
 define("pickRunModuleChoices", (count = 3) =>
-  neighbours(RUN_MODULES, 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
+  neighbours(ops.getOfferedRunModules(), 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
 );
 
 define("pickCampaignRoutes", (count = 3) =>
@@ -51,6 +58,7 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);
+  if (module.directCredits) earnCoins(module.directCredits);
   if (module.carrierWaveRepair) ops.repairCarrierIntegrity(module.carrierWaveRepair, false);
   showNotice(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
   ops.playUiSound("module");
