@@ -66,6 +66,11 @@ export function awaited<K extends OperationName>(name: K, body: Operations[K]): 
   rebuild(name, entry);
 }
 
+/** Whether an operation does its work yet, or only has a stand-in. What rests on it is offered from then on. */
+export function isBuilt(name: OperationName): boolean {
+  return entries.get(name)?.awaited === false;
+}
+
 /** Puts a layer round an operation. It may change arguments and result, or not call `next` at all. */
 export function wrap<K extends OperationName>(
   name: K,

@@ -23,14 +23,19 @@ declare module "../core/run" {
   }
 }
 
-define("gameOver", (message = "") => {
-  if (!run.gameRunning) return false;
+/** Stops a run where it stands, in play, in a break or at a checkpoint. */
+export function haltRun(): void {
   run.gameRunning = false;
   run.menuPauseActive = false;
   run.menuPausedAt = 0;
   run.wavePauseUntil = 0;
   run.levelPauseUntil = 0;
   leaveCheckpoint();
+}
+
+define("gameOver", (message = "") => {
+  if (!run.gameRunning) return false;
+  haltRun();
   hideWaveBanner();
   ops.stopBackgroundMusic();
   ops.playGameOverCrash();

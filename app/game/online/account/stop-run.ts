@@ -1,7 +1,6 @@
 /** Stops a run that may not go on. Nothing of it counts. */
 import { ops } from "../../core/operations";
-import { run } from "../../core/run";
-import { leaveCheckpoint } from "../../run/checkpoint";
+import { haltRun } from "../../run/end-run";
 
 const PANELS = [
   "virizaHangarViewer",
@@ -14,12 +13,7 @@ const PANELS = [
 ];
 
 export function stopUnauthorizedRun(): void {
-  run.gameRunning = false;
-  run.menuPauseActive = false;
-  run.menuPausedAt = 0;
-  run.wavePauseUntil = 0;
-  run.levelPauseUntil = 0;
-  leaveCheckpoint();
+  haltRun();
   ops.clearRunObjects();
   ops.stopEngineLoop();
   ops.stopBackgroundMusic();
