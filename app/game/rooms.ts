@@ -1,23 +1,5 @@
-/** All rooms of the game. Importing them registers everything; nothing runs before start-up. */
-import "./core";
-import "./scene";
-import "./effects";
-import "./audio";
-import "./combat";
-import "./weapons";
-import "./ships";
-import "./flight";
-import "./meteors";
-import "./bosses";
-import "./carrier";
-import "./run";
-import "./balance";
-import "./campaign";
-import "./modes";
-import "./pilot";
-import "./progress";
-import "./menus";
-import "./hud";
-import "./story";
-import "./online";
-import "./builds";
+/**
+ * All rooms of the game: every file in them is imported, and so registers what it adds.
+ * To lie in a room is enough; nothing runs before start-up.
+ */
+import.meta.glob(["./*/**/*.ts", "!./**/*.test.ts"], { eager: true });

@@ -1,7 +1,6 @@
 /** What waves ask for, how long they may take, what directives want, and what a pause moves. */
 import { beforeEach, describe, expect, it } from "vitest";
-import "../core";
-import "./index";
+import "../rooms";
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";

@@ -1,2 +1,0 @@
-/** What the pilot learns and earns between runs. Importing this registers its modules, one a line. */
-export {};

@@ -1,2 +1,0 @@
-/** The radio, the training, the first steps. Importing this registers its modules, one a line. */
-export {};
