@@ -84,6 +84,20 @@ test("one device flies at a time", { timeout: 300_000 }, async () => {
   await expect.poll(() => waiting.evaluate("startGame()"), { timeout: 10_000 }).toBe(true);
 });
 
+test("Back and Forward bring a run back as it was", { timeout: 300_000 }, async () => {
+  const { page } = await openPage(SMALL);
+  await page.evaluate("startGame()");
+  const state = () => page.evaluate("[gameRunning, virizaOnlineProfile.canPlay(), virizaOnlineProfile.session()]");
+  const before = await state();
+  await page.evaluate("window.isSamePage = true; progress.coins += 5"); // an upload is under way while it leaves
+  await page.goto(`${page.url()}api/health`);
+  await page.goBack({ waitUntil: "commit" });
+  await page.waitForFunction("window.isSamePage");
+  expect(await state()).toEqual(before);
+  await page.evaluate("virizaOnlineProfile.sync()");
+  expect(await page.evaluate("[menuPauseActive, virizaOnlineProfile.authenticated()]")).toEqual([true, true]);
+});
+
 test("a service that dies in the middle of a run costs nothing", { timeout: 300_000 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-restart-"));
   const port = await freePort();

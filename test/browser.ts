@@ -27,7 +27,8 @@ export async function openPage({
   /** For what needs no smooth picture: five frames a second leave the machine free for the rest. */
   calm = false,
 } = {}): Promise<OpenedPage> {
-  browser ??= chromium.launch(CHROMIUM_OPTIONS);
+  // Like a player's browser it keeps a page that was left, for Back and Forward.
+  browser ??= chromium.launch({ ...CHROMIUM_OPTIONS, ignoreDefaultArgs: ["--disable-back-forward-cache"] });
   const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: touch, isMobile: touch });
   onTestFinished(() => context.close());
   context.setDefaultTimeout(90_000); // a busy machine draws its first picture late

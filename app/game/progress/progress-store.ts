@@ -119,7 +119,7 @@ after("init", "progress-store", () => {
     ops.renderMenus();
     ops.updateHud();
   });
-  window.addEventListener("beforeunload", () => ops.saveProgress(true));
+  // Not "beforeunload": some browsers keep no page for Back and Forward that listens to it.
   window.addEventListener("pagehide", leavePage);
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) leavePage();

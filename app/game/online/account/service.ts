@@ -74,6 +74,8 @@ after("init", "account", () => {
   window.addEventListener("viriza-account-changed", followAccount);
   window.addEventListener("storage", followOtherTab);
   window.addEventListener("online", syncAfterOutage);
-  window.addEventListener("pagehide", () => ops.releaseGameSession());
+  window.addEventListener("pagehide", (event) => {
+    if (!event.persisted) ops.releaseGameSession(); // a page that the browser keeps comes back with its run
+  });
   setInterval(syncIfChanged, UPLOAD_CHECK_MS);
 });
