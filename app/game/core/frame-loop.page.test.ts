@@ -1,8 +1,9 @@
 import { beforeAll, describe, expect, it } from "vitest";
-import { openGame } from "../../../test/open-game";
+import { drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "./clock";
 import { advance, SIMULATION_STEP_MS, simulationSteps } from "./frame-loop";
 import { ops } from "./operations";
+import { stage } from "./stage";
 
 /** Draws one frame after a gap and says how many steps it ran. */
 function stepsAfter(gap: number): number {
@@ -46,5 +47,20 @@ describe("frame loop", () => {
     expect(stepsAfter(50)).toBe(3);
     ops.triggerHitStop(60);
     expect(stepsAfter(50)).toBe(3);
+  });
+
+  it("changes the canvas only together with its picture", () => {
+    drawFrames(1);
+    const { canvas } = stage;
+    const { width } = canvas;
+    stage.renderer.setSize(64, 36);
+    const small = canvas.width;
+    ops.onWindowResize();
+    expect(canvas.width).toBe(small);
+    ops.animate(clock.now()); // no time has passed, so nothing else asks for a picture
+    expect(canvas.width).toBe(width);
+    const copy = new OffscreenCanvas(width, canvas.height).getContext("2d") as OffscreenCanvasRenderingContext2D;
+    copy.drawImage(canvas, 0, 0);
+    expect(copy.getImageData(0, 0, width, canvas.height).data.some((value, i) => i % 4 < 3 && value > 0)).toBe(true);
   });
 });

@@ -9,6 +9,7 @@ import { run } from "./run";
 import { runtimeProfile } from "./runtime-profile";
 import { services } from "./services";
 import { stage } from "./stage";
+import { fitCanvas } from "./viewport";
 
 /** Length of one simulation step, in ms. */
 export const SIMULATION_STEP_MS = 1000 / 60;
@@ -88,7 +89,7 @@ define("animate", (now) => {
     ops.updateHud();
   }
   ops.frame(now, frameScale);
-  if (isDrawDue(now)) {
+  if (fitCanvas() || isDrawDue(now)) {
     loop.lastRendererRenderAt = now;
     ops.drawScene(now);
   }

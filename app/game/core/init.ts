@@ -1,14 +1,5 @@
 /** Builds the stage: renderer, scene, lights, world and the first ship, and binds what the pointer does. */
-import {
-  ACESFilmicToneMapping,
-  BasicShadowMap,
-  Fog,
-  PCFShadowMap,
-  PerspectiveCamera,
-  Scene,
-  Vector3,
-  WebGLRenderer,
-} from "three";
+import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from "three";
 import { define, ops } from "./operations";
 import { bindPointer } from "./pointer-aim";
 import { run } from "./run";
@@ -34,17 +25,18 @@ define("init", () => {
     run.aimTarget = new Vector3();
     run.smoothedAimTarget = new Vector3();
     run.playerVelocity = new Vector3();
+    // The deck waits where the next run begins.
+    run.levelIndex = ops.getRunStart().levelIndex;
     ops.openAudio();
     buildRenderer();
     ops.installCustomCursor();
     ops.addLights();
-    ops.getVirizaSurfaceBumpTexture();
     ops.applyRendererQuality();
     ops.addWorld();
     loadModels();
     ops.createPlayer();
     ops.prepareWave();
-    ops.applyLevel(0, true);
+    ops.applyLevel(run.levelIndex, true);
     bindPointer(stage.canvas);
     bindResizing();
     return true;
@@ -75,7 +67,6 @@ function buildRenderer(): void {
   renderer.setPixelRatio(ops.getRenderPixelRatio());
   renderer.setSize(width, height);
   renderer.shadowMap.enabled = preset.shadows;
-  renderer.shadowMap.type = preset.shadows ? PCFShadowMap : BasicShadowMap;
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 0.78;
   stage.canvas.classList.add("game-canvas");

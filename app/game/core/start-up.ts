@@ -25,7 +25,6 @@ function openPage(): boolean {
   ops.loadProgress();
   Object.assign(runtimeProfile, detectRuntimeProfile());
   applyRuntimeProfile(runtimeProfile);
-  ops.installPerformanceHud();
   wireButtons();
 
   const initialized = ops.init();

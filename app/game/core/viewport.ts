@@ -16,19 +16,33 @@ define("onWindowResize", () => {
   if (!renderer) return;
   updateAppViewportVars();
   ops.applyCameraProfile();
-  fitCanvas();
+  refitCanvas();
 });
+
+let isFitDue = false;
+
+/** Whoever changes the window's size or the picture's sharpness says so here; the next frame acts on it. */
+export function refitCanvas(): void {
+  isFitDue = true;
+}
 
 const size = new Vector2();
 
-/** Gives the canvas the window's size in the present sharpness. Each change empties it until the next frame. */
-export function fitCanvas(): void {
+/**
+ * Gives the canvas the window's size in the present sharpness, if that may have changed. A change empties the canvas:
+ * only the frame loop calls this, right before it draws. True when there is a picture to draw anew.
+ */
+export function fitCanvas(): boolean {
+  if (!isFitDue) return false;
+  isFitDue = false;
   const { renderer } = stage;
   const { width, height } = getViewportSize();
   const ratio = ops.getRenderPixelRatio();
-  if (renderer.getPixelRatio() !== ratio) renderer.setPixelRatio(ratio);
   renderer.getSize(size);
-  if (size.x !== width || size.y !== height) renderer.setSize(width, height);
+  if (renderer.getPixelRatio() === ratio && size.x === width && size.y === height) return false;
+  renderer.setPixelRatio(ratio);
+  renderer.setSize(width, height);
+  return true;
 }
 
 let resizeFrame = 0;

@@ -152,9 +152,11 @@ describe("a slow machine", () => {
     const ratio = stage.renderer.getPixelRatio();
     clock.skip(6000);
     feed(30, 3, ops.trackPerformance);
+    drawFrames(1);
     expect(stage.renderer.getPixelRatio()).toBeCloseTo(ratio * 0.92);
     progress.autoQuality = false;
     feed(30, 2, ops.trackPerformance);
+    drawFrames(1);
     expect(stage.renderer.getPixelRatio()).toBe(ratio);
     progress.autoQuality = true;
   });
@@ -167,10 +169,15 @@ describe("a slow machine", () => {
     expect(services.virizaPerfGuard).toMatchObject({ level: 1, wasReduced: true });
     expect([ops.getGraphicsQuality(), progress.graphicsQuality]).toEqual(["low", "high"]);
     expect(notices()).toBe("Performance mode: fewer effects");
+    expect(document.documentElement.classList).toContain("viriza-performance-mode");
+    ops.setGraphicsQuality("high"); // the lights of the fight wait for the effects all the same
+    feed(60, 1, play);
+    expect(stage.combatLight?.visible).toBe(false);
     feed(60, 22, play);
     expect(services.virizaPerfGuard?.level).toBe(2);
     expect(ops.getGraphicsQuality()).toBe("high");
     expect(notices()).toBe("Smooth again: more effects");
+    expect(stage.combatLight?.visible).toBe(true);
     run.gameRunning = false;
   });
 });

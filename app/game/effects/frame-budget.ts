@@ -8,8 +8,8 @@ import { requestNextFrame, restartFrameClock } from "../core/frame-loop";
 import { before, define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { getViewportSize, runtimeProfile } from "../core/runtime-profile";
-import { stage } from "../core/stage";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { refitCanvas } from "../core/viewport";
 import { PictureWatch } from "./frame-rate-watchers";
 import { FrameStatistics } from "./frame-statistics";
 import { phonePreset, pixelRatioFor, readTier } from "./phone-tiers";
@@ -62,7 +62,7 @@ define("trackPerformance", (now) => {
     safeStorageSet(ANDROID_PERF_TIER_KEY, String(pictureBudget.tier));
     ops.applyRendererQuality();
   } else {
-    stage.renderer.setPixelRatio(ops.getRenderPixelRatio());
+    refitCanvas();
   }
 });
 

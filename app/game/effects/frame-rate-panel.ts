@@ -1,19 +1,14 @@
-/**
- * The frame-rate read-out. In flight it is one small line; a menu that takes the
- * panel in also shows its choice of quality and its switch for the automatics.
- */
+/** The frame-rate read-out, which stands with the graphics settings: how many frames a second, and how evenly they come. */
 import { before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
+import { run } from "../core/run";
 import { services } from "../core/services";
-import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
 import { pictureBudget, statistics } from "./frame-budget";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Builds the frame-rate panel. */
-    installPerformanceHud(): void;
-    /** Refreshes the frame-rate panel; a reason goes to the status line. */
+    /** Refreshes the frame-rate read-out; a reason goes to the status line. */
     updatePerformanceHud(reason?: string): void;
   }
 }
@@ -21,54 +16,16 @@ declare module "../core/operations" {
 const LOW_FPS = 42;
 const REFRESH_FRAMES = 30;
 
-interface Panel {
-  root: HTMLElement;
-  readout: HTMLElement;
-  quality: HTMLSelectElement;
-  automatic: HTMLButtonElement;
-}
-let panel: Panel | undefined;
-
-define("installPerformanceHud", () => {
-  if (panel) return;
-  const root = document.createElement("div");
-  root.id = "virizaPerformanceHud";
-  const readout = document.createElement("span");
-  readout.id = "virizaFpsReadout";
-  readout.textContent = "FPS --";
-
-  const quality = document.createElement("select");
-  quality.id = "virizaQualitySelect";
-  quality.title = "Graphics quality";
-  for (const [name, { label }] of Object.entries(GRAPHICS_QUALITY_PRESETS)) quality.add(new Option(label, name));
-  quality.addEventListener("change", () => ops.setGraphicsQuality(quality.value));
-
-  const automatic = document.createElement("button");
-  automatic.id = "virizaAutoQualityButton";
-  automatic.type = "button";
-  automatic.title = "Auto quality";
-  automatic.addEventListener("click", () => {
-    progress.autoQuality = progress.autoQuality === false;
-    ops.saveProgress();
-    ops.updatePerformanceHud();
-  });
-
-  root.append(readout, quality, automatic);
-  document.body.append(root);
-  panel = { root, readout, quality, automatic };
-  ops.updatePerformanceHud();
-});
-
 define("updatePerformanceHud", (reason = "") => {
-  if (!panel) return;
-  const { average, p95 } = statistics;
-  panel.root.hidden = progress.showFps === false;
-  panel.root.classList.toggle("low-fps", average > 0 && average < LOW_FPS);
-  setHudText(panel.readout, `${Math.round(average)} FPS | p95 ${Math.round(p95)} ms`);
-  panel.readout.title = details();
-  panel.quality.value = ops.getGraphicsQuality();
-  setHudText(panel.automatic, progress.autoQuality === false ? "Manual" : "Auto");
   if (reason) setHudText(page.statusDisplay, reason);
+  const panel = document.getElementById("virizaPerformanceHud");
+  const readout = document.getElementById("virizaFpsReadout");
+  if (!panel || !readout) return;
+  const { average, p95 } = statistics;
+  panel.hidden = progress.showFps === false;
+  panel.classList.toggle("low-fps", average < LOW_FPS);
+  setHudText(readout, `${Math.round(average)} FPS | p95 ${Math.round(p95)} ms`);
+  panel.title = details();
 });
 
 function details(): string {
@@ -88,5 +45,5 @@ function details(): string {
 let frames = 0;
 before("trackPerformance", "frame-diagnostics", () => {
   frames += 1;
-  if (frames % REFRESH_FRAMES === 0 && panel && !panel.root.hidden) ops.updatePerformanceHud();
+  if (run.menuOpen && frames % REFRESH_FRAMES === 0) ops.updatePerformanceHud();
 });

@@ -66,6 +66,10 @@ describe("effects watch", () => {
     expect(play(new EffectsWatch(), seconds, isAllowed)).toEqual(steps);
   });
 
+  it("brings effects back after 20 good seconds, however long the slow spell was", () => {
+    expect(play(new EffectsWatch(), [...Array(60).fill(20), ...Array(20).fill(55)]).at(-1)).toBe(1);
+  });
+
   it("leaves out the time that the page slept", () => {
     const watch = new EffectsWatch();
     watch.frame(0, true, true);
@@ -99,4 +103,10 @@ it("closes a window after a second of at least ten frames and finds its slow one
   const times = [...Array(17).fill(50), 40, 60, 70];
   expect(times.map(frame).lastIndexOf(true)).toBe(19);
   expect(statistics).toMatchObject({ p95: 60, p99: 70, lastHitches: 20, totalHitches: 30 });
+});
+
+it("counts no frame that bears an earlier time than the one before", () => {
+  const statistics = new FrameStatistics();
+  for (const now of [1000, 990, 1010]) statistics.frame(now);
+  expect(statistics.average).toBe(50);
 });

@@ -115,7 +115,8 @@ export class EffectsWatch {
       this.forget();
       return 0;
     }
-    this.low = this.fps < 30 ? this.low + 1 : Math.max(0, this.low - 1);
+    // Slow seconds beyond those that count would only hold up the way back.
+    this.low = this.fps < 30 ? Math.min(5, this.low + 1) : Math.max(0, this.low - 1);
     this.good = this.fps >= 50 ? this.good + 1 : 0;
     if (this.low >= 5) return -1;
     return this.good >= 20 ? 1 : 0;

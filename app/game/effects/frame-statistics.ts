@@ -29,8 +29,10 @@ export class FrameStatistics {
       this.lastFrameAt = this.windowAt = now;
       return false;
     }
-    const time = Math.max(1, now - this.lastFrameAt);
+    const time = now - this.lastFrameAt;
     this.lastFrameAt = now;
+    // The page's first frame is drawn out of turn, so the display's next one may bear an earlier time.
+    if (time <= 0) return false;
     this.addRate(1000 / time);
     this.times.push(time);
     if (time > HITCH_MS) {

@@ -14,12 +14,13 @@ let kept = 0;
 after("frame", "graphics-presets", () => {
   const programs = stage.renderer.info.programs as { usedTimes: number }[] | null;
   while (programs && kept < programs.length) (programs[kept++] as { usedTimes: number }).usedTimes += 1;
+  applyLightBudget();
 });
 
 const FIGHT_LIGHTS = ["", "virizaImpactLight", "virizaCombatLight"];
 let areLightsOn: boolean | null = true;
 
-/** Each change of the number of lights costs new shaders, so it happens with changes of the quality alone. */
+/** Each change of the number of lights costs new shaders, so it happens with quality and effects level alone. */
 function applyLightBudget(): void {
   const isBright = effectsLevel() === 2 && ops.getGraphicsQuality() !== "low";
   if (!stage.scene || isBright === areLightsOn) return;
@@ -29,9 +30,7 @@ function applyLightBudget(): void {
   });
 }
 
-after("applyRendererQuality", "effects-governor", applyLightBudget);
 after("startGame", "graphics-presets", () => {
   // Lights may have come since.
   areLightsOn = null;
-  applyLightBudget();
 });

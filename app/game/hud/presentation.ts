@@ -50,7 +50,7 @@ after("init", "presentation", () => {
   ops.updatePresentationClasses();
   lessMotion?.addEventListener("change", () => ops.updatePresentationClasses());
 });
-after("setGraphicsQuality", "presentation", () => ops.updatePresentationClasses());
+after("applyRendererQuality", "presentation", () => ops.updatePresentationClasses());
 
 // By these the desktop shell knows that menus and HUD are in their places.
 if (typeof window !== "undefined") {

@@ -3,13 +3,8 @@ import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { RuleSettings } from "../core/service-types";
+import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
 import { changeSettings, gameplaySettings, SETTING_RANGES } from "./gameplay-settings";
-
-const QUALITIES = [
-  ["low", "Low"],
-  ["medium", "Medium"],
-  ["high", "High"],
-] as const;
 
 export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
@@ -20,19 +15,18 @@ export function graphicsCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-graphics="1">
     <h3>Graphics</h3>
     <p>Quality changes take effect right away. Use Low on older phones and laptops.</p>
-    <div class="dv-segments" role="radiogroup" aria-label="Graphics quality">
-      ${QUALITIES.map(
-        ([value, label]) => html`<button
-          type="button"
-          role="radio"
-          aria-checked=${value === quality}
-          @click=${() => chooseQuality(value)}
-        >
-          ${label}
-        </button>`,
-      )}
-    </div>
+    <label class="dv-row">
+      <span>Quality</span>
+      <select id="virizaQualitySelect" @change=${chooseQuality}>
+        ${Object.entries(GRAPHICS_QUALITY_PRESETS).map(
+          ([name, { label }]) => html`<option value=${name} .selected=${name === quality}>${label}</option>`,
+        )}
+      </select>
+    </label>
     ${pictureSwitch("autoQuality", "Auto Performance")} ${pictureSwitch("showFps", "Show FPS")}
+    <div id="virizaPerformanceHud" class="dv-row">
+      <span>Frame rate</span><span id="virizaFpsReadout">FPS --</span>
+    </div>
   </section>`;
 }
 
@@ -48,8 +42,8 @@ function pictureSwitch(field: "autoQuality" | "showFps", label: string): Templat
   </label>`;
 }
 
-function chooseQuality(value: string): void {
-  ops.setGraphicsQuality(value);
+function chooseQuality(event: Event): void {
+  ops.setGraphicsQuality((event.target as HTMLSelectElement).value);
   ops.playUiSound("click");
   ops.renderMenus();
 }

@@ -8,7 +8,7 @@ import { detectRuntimeProfile, runtimeProfile } from "../core/runtime-profile";
 import { stage } from "../core/stage";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset } from "../core/tables";
-import { fitCanvas } from "../core/viewport";
+import { refitCanvas } from "../core/viewport";
 
 declare module "../core/operations" {
   interface Operations {
@@ -78,7 +78,7 @@ define("applyRendererQuality", () => {
   const { renderer, scene } = stage;
   if (!renderer) return;
   const preset = ops.getQualityPreset();
-  fitCanvas();
+  refitCanvas();
   renderer.shadowMap.enabled = preset.shadows;
   scene.traverse((node) => {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset);

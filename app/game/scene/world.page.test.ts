@@ -1,11 +1,20 @@
 import { BoxGeometry, Mesh, MeshBasicMaterial, type SphereGeometry, Vector3 } from "three";
 import { beforeAll, expect, it, vi } from "vitest";
 import { drawFrames, openGame } from "../../../test/open-game";
-import { ops } from "../core/operations";
+import { after, ops } from "../core/operations";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 
-beforeAll(() => openGame());
+beforeAll(() => {
+  after("loadProgress", "campaign-map", () =>
+    localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
+  );
+  return openGame();
+});
+
+it("the deck waits under the sky of the sector that the pilot has reached", () => {
+  expect(services.virizaSectorMood?.current()).toBe(2);
+});
 
 /** The strongest colour found round a spot of the carrier, in its own measures. */
 function lookAt(x: number, y: number, z: number): [number, number, number] {
