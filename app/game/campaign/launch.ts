@@ -34,23 +34,19 @@ function takeBackSectorCoins(): number {
   return coins;
 }
 
-function launchQuestion(sector: number): string {
+function askToLaunch(sector: number): Promise<boolean> {
   const question = `Launch Sector ${sector}: ${LEVELS[sector - 1]?.name}?`;
-  if (!run.gameRunning) return question;
-  return [
+  if (!run.gameRunning) return ops.askPilot(question);
+  return ops.mayLeaveRun(
     question,
-    "",
-    "This will CANCEL your current sector immediately.",
     `Coins earned in the cancelled sector will be lost: ${Math.max(0, run.levelCoins)}.`,
-    "",
-    "Continue?",
-  ].join("\n");
+  );
 }
 
 /** The map's launch button. A run that is going on is touched only once the new one may start. */
 export async function launchSelectedCampaignSector(): Promise<void> {
   const sector = campaignMap().selectedSector;
-  if (!(await ops.askPilot(launchQuestion(sector)))) {
+  if (!(await askToLaunch(sector))) {
     ops.playUiSound("close");
     return;
   }

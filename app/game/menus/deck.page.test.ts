@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
+import { showDialog } from "../core/dialogs";
 import { ops } from "../core/operations";
 import { createDefaultProgress, progress } from "../core/progress";
 import { run } from "../core/run";
@@ -79,4 +80,40 @@ test("the shop opened at a checkpoint leads back to it", () => {
   expect([isUp("#rewardOverlay"), isUp('.dv-page[data-page="shop"]')]).toEqual([false, true]);
   element(".dv-resume").click();
   expect([isUp("#rewardOverlay"), isUp("#menu")]).toEqual([true, false]);
+});
+
+test("keys belong to the topmost dialog, and Escape closes one thing at a time", async () => {
+  ops.startGame();
+  ops.toggleMenu();
+  (document.activeElement as HTMLElement).blur();
+  const panel = document.createElement("dialog");
+  panel.innerHTML = "<p>A panel</p><input>";
+  showDialog(panel);
+  const answer = ops.mayLeaveRun("Log out?");
+  const open = () => [document.querySelectorAll("dialog[open]").length, run.menuOpen];
+
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard("{Enter}w");
+  expect([...open(), run.keys.w]).toEqual([2, true, false]);
+  await userEvent.keyboard("{Escape>3/}");
+  expect([...open(), await answer]).toEqual([1, true, false]);
+  panel.querySelector("input")?.focus();
+  await userEvent.keyboard("wp{Escape}");
+  expect([...open(), panel.querySelector("input")?.value]).toEqual([0, true, "wp"]);
+  await userEvent.keyboard("{Escape>4/}");
+  expect([run.menuOpen, run.menuPauseActive]).toEqual([false, false]);
+  panel.remove();
+});
+
+test("Enter that is held on a button does not answer the question which it raised", async () => {
+  ops.startGame();
+  ops.toggleMenu();
+  element("#dvLogout").focus();
+  await userEvent.keyboard("{Enter>5/}");
+  expect([element(".question p").textContent, run.gameRunning]).toEqual([
+    "Log out?\n\nThis will CANCEL your current sector immediately.\n\nContinue?",
+    true,
+  ]);
+  await userEvent.keyboard("{Escape}");
+  expect([document.querySelector("dialog[open]"), run.gameRunning, isUp("#menu")]).toEqual([null, true, true]);
 });

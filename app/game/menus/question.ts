@@ -1,11 +1,18 @@
 /** Questions to the pilot, answered with OK or Cancel in the page itself. */
 import { html, render } from "lit-html";
-import { define } from "../core/operations";
+import { showDialog } from "../core/dialogs";
+import { define, ops } from "../core/operations";
+import { run } from "../core/run";
 
 declare module "../core/operations" {
   interface Operations {
     /** Asks the pilot; true for OK. Whatever lies behind waits. */
     askPilot(question: string): Promise<boolean>;
+    /**
+     * Asks before a run that is going is given up on purpose, for another sector, another mode or a log-out; true when
+     * none is going. `loss` says what goes with it.
+     */
+    mayLeaveRun(question: string, loss?: string): Promise<boolean>;
   }
 }
 
@@ -23,12 +30,17 @@ define("askPilot", (question) => {
     </form>`,
     dialog,
   );
-  document.body.append(dialog);
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
       dialog.remove();
       resolve(dialog.returnValue === "ok");
     });
-    dialog.showModal();
+    showDialog(dialog);
   });
+});
+
+define("mayLeaveRun", async (question, loss) => {
+  if (!run.gameRunning) return true;
+  const price = ["This will CANCEL your current sector immediately.", loss].filter(Boolean).join("\n");
+  return ops.askPilot([question, price, "Continue?"].join("\n\n"));
 });

@@ -41,12 +41,14 @@ function submit(event: Event): void {
 }
 
 /**
- * Readies the card as it appears. The cursor goes into the name field, except where a guest's button comes first:
+ * Readies the card as it appears. The cursor goes to what is still to be typed, except where a guest's button comes first:
  * phones would raise their keyboard.
  */
 export function welcomePilot(): void {
   element<HTMLImageElement>("dvLoginShip").src = ops.getHero().previewSprite;
-  if (!card().classList.contains("dv-guest-first")) element("dvLoginUser").focus({ preventScroll: true });
+  if (card().classList.contains("dv-guest-first")) return;
+  const isNamed = element<HTMLInputElement>("dvLoginUser").value !== "";
+  element(isNamed ? "dvLoginPass" : "dvLoginUser").focus({ preventScroll: true });
 }
 
 after("init", "guest-entry", () => {

@@ -54,7 +54,7 @@ describe("labels", () => {
     ["en-GB", { KeyW: "W", Digit1: "1", Numpad7: "Numpad 7", PageUp: "Page Up", Escape: "Esc", F5: "F5" }],
     ["fr", { KeyW: "Z", KeyQ: "A", KeyM: ",", Semicolon: "M", KeyE: "E" }],
     ["de-AT", { KeyZ: "Y", KeyY: "Z", KeyQ: "Q" }],
-    ["fr-CA", { KeyW: "W", IntlBackslash: "Intl Backslash" }],
+    ["fr-CA", { KeyW: "W", IntlBackslash: "Intl Backslash", "": "" }],
   ])("in %s", (language, labels) => {
     guessLayout(language);
     expect(Object.fromEntries(Object.keys(labels).map((code) => [code, codeLabel(code)]))).toEqual(labels);

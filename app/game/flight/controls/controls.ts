@@ -23,7 +23,7 @@ export interface ControlsService {
   resetBindings(): true;
   /** The key of an action as the player reads it. */
   label(action: ControlAction, fallbackCode?: string): string;
-  keyName(code: string): string;
+  keyName(code?: string): string;
   /** Locks a target until it is gone or cleared. */
   setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
   isManualTarget(target: CombatTarget | null): boolean;

@@ -57,7 +57,7 @@ export function noteLayoutKey(code: string, key: string): void {
 }
 
 /** A key as the player reads it. */
-export function codeLabel(code: string): string {
+export function codeLabel(code = ""): string {
   const learned = isLetterKey(code) && (layoutNames.get(code) ?? layoutGuess?.[code]);
   if (learned) return learned;
   return (

@@ -1,4 +1,5 @@
 /** The keyboard: which keys belong to the game, which to the page, and what each press does. */
+import { topDialog } from "../../core/dialogs";
 import { stage } from "../../core/stage";
 import { actionRow } from "./actions.data";
 import { actionFor } from "./bindings";
@@ -57,10 +58,19 @@ function onKeyDown(event: KeyboardEvent): void {
   if (code === "Tab") return;
 
   const target = event.target instanceof Element ? event.target : document.body;
-  if (target.closest(TEXT_FIELDS)) return;
-  if (code === "Escape") {
+  const dialog = topDialog();
+  const isTyping = target.closest(TEXT_FIELDS) !== null;
+  if (code === "Escape" && !event.isComposing && (dialog || !isTyping)) {
     take(event);
-    handleEscape();
+    if (!event.repeat) handleEscape();
+    return;
+  }
+  if (isTyping) return;
+  // Whoever listens behind a dialog hears nothing.
+  if (dialog && !dialog.contains(target)) event.stopImmediatePropagation();
+  // The browser presses a button again and again while Enter is held: the next question would be answered with it.
+  if (event.repeat && event.key === "Enter" && target.closest("button")) {
+    take(event);
     return;
   }
   if (target.closest(CONTROLS) && !takeFocusFromButton(target)) return;

@@ -1,6 +1,7 @@
 /** The one way into every one-shot action, from keys, buttons, touch and gamepad alike. */
 import { Vector3 } from "three";
 import { clock } from "../../core/clock";
+import { dismissTopDialog, topDialog } from "../../core/dialogs";
 import { ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
@@ -13,12 +14,7 @@ import { cancelBindingCapture } from "./key-capture";
 /** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
 export function canControlGameplay(): boolean {
   if (!run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause) return false;
-  return !isOverlayShown();
-}
-
-/** The campaign map is the one panel outside the menu that covers the whole game. */
-function isOverlayShown(): boolean {
-  return document.getElementById("campaignMapPanel")?.checkVisibility({ visibilityProperty: true }) ?? false;
+  return !topDialog();
 }
 
 const actions: Partial<Record<ControlAction, () => boolean>> = {
@@ -52,10 +48,10 @@ function triggerDash(): boolean {
   return dashed;
 }
 
-/** One step back from wherever the pilot is: out of a waiting key, out of the menu, or out of the fight into it. */
+/** One step back from wherever the pilot is: out of a waiting key, a dialog or the menu, or out of the fight into it. */
 export function handleEscape(): boolean {
   clearMovement();
-  if (cancelBindingCapture()) return true;
+  if (cancelBindingCapture() || dismissTopDialog()) return true;
   // A checkpoint wants its choices made.
   if (run.rewardPause && !run.menuOpen) return true;
   if (!run.gameRunning) return false;

@@ -20,10 +20,11 @@ const RECOVERY_KEY = "drovanneRecoveryV108";
 const UNSENT = "Your latest progress could not be saved online. Log out without it?";
 
 export async function logout(): Promise<void> {
-  if (account.loggingIn || account.loggingOut) return;
+  const isCurrent = sameSignIn();
+  if (!(await ops.mayLeaveRun("Log out?"))) return;
+  if (!isCurrent() || account.loggingIn || account.loggingOut) return;
   account.loggingOut = true;
   const { token } = account;
-  const isCurrent = sameSignIn();
   stopUnauthorizedRun();
   announceAccountChange();
   showAccountLoading("Saving your progress and signing out of the server...");

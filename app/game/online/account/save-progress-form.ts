@@ -1,5 +1,6 @@
 /** "Save my progress": gives a guest a name and a password, so that the pilot can be found from any device. */
 import { html, render } from "lit-html";
+import { showDialog } from "../../core/dialogs";
 import { messageOf } from "./requests";
 import { upgradeGuest } from "./sign-in";
 
@@ -51,7 +52,6 @@ function made(): HTMLDialogElement {
   element.addEventListener("close", () => element.classList.remove("show"));
   // The form fills the dialog: a click on the dialog itself hit the backdrop.
   element.addEventListener("click", (event) => event.target === element && close());
-  document.body.append(element);
   return element;
 }
 
@@ -59,7 +59,7 @@ export function openSaveForm(): void {
   dialog ??= made();
   tell("");
   dialog.classList.add("show");
-  if (!dialog.open) dialog.showModal();
+  showDialog(dialog);
   dialog.querySelector("input")?.focus();
 }
 

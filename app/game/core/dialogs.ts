@@ -1,0 +1,24 @@
+/**
+ * What is open over the game's own screens. Questions, forms and panels are `<dialog>` elements that open here: the
+ * browser keeps focus and clicks inside the topmost one, and the keys are its own.
+ */
+
+/** Opens a dialog over all others. */
+export function showDialog(dialog: HTMLDialogElement): void {
+  if (dialog.open) return;
+  // They stand in the page in the order in which they lie over each other.
+  document.body.append(dialog);
+  dialog.showModal();
+}
+
+export function topDialog(): HTMLDialogElement | undefined {
+  return [...document.querySelectorAll<HTMLDialogElement>("dialog:modal")].at(-1);
+}
+
+/** Closes the topmost dialog, unless it refuses its `cancel` event; false when none is open. */
+export function dismissTopDialog(): boolean {
+  const dialog = topDialog();
+  if (!dialog) return false;
+  if (dialog.dispatchEvent(new Event("cancel", { cancelable: true }))) dialog.close();
+  return true;
+}
