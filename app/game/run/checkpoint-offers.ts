@@ -25,7 +25,8 @@ function neighbours<Row>(table: readonly Row[], start: number, count: number): R
   return Array.from({ length: Math.min(count, table.length) }, (_, i) => table[(start + i) % table.length] as Row);
 }
 
-const OWN_MODULES = RUN_MODULES.filter((row) => !row.id.startsWith("war"));
+/** Weapons never heat up, so there is nothing for a coolant loop to do. */
+const OWN_MODULES = RUN_MODULES.filter(({ id }) => !id.startsWith("war") && id !== "coolantLoop");
 
 define("getOfferedRunModules", () => OWN_MODULES);
 

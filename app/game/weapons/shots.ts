@@ -55,6 +55,7 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
     .normalize();
   const identity = ops.getWeaponIdentity(weapon);
   const boost = ops.getShipAbilityModifiers(now);
+  const module = ops.getRunModuleBonuses();
   if (spread) {
     velocity.x += spread;
     velocity.normalize();
@@ -69,7 +70,10 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
   const force =
     (ability.damage ?? 1) * (boost.damageMultiplier ?? 1) * (1 + (ops.getSectorModifier().damageBonus ?? 0)) * flare;
   const toBoss = target.isBoss
-    ? (ability.bossDamage ?? 1) * (boost.bossDamageMultiplier ?? 1) * (1 + (identity.bonusBossDamage ?? 0))
+    ? (ability.bossDamage ?? 1) *
+      (boost.bossDamageMultiplier ?? 1) *
+      (module.bossDamageMultiplier ?? 1) *
+      (1 + (identity.bonusBossDamage ?? 0))
     : 1;
   const { radius, color } = styleOf(weapon.id);
   const shot: PlayerProjectileRecord = {
@@ -77,7 +81,12 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
     velocity: velocity.multiplyScalar(weapon.speed),
     damage: weapon.damage * force * toBoss,
     virizaDamage: weapon.virizaDamage * force * (boost.virizaDamageMultiplier ?? 1),
-    pierce: (ability.pierce ?? 0) + (identity.pierceBonus ?? 0) + (boost.pierceBonus ?? 0),
+    pierce:
+      (ability.pierce ?? 0) +
+      (identity.pierceBonus ?? 0) +
+      (boost.pierceBonus ?? 0) +
+      (module.pierceBonus ?? 0) +
+      (ops.getShipSkillBonuses().pierceBonus ?? 0),
     hitTargets: new Set(),
     life: Math.min(170, Math.max(70, Math.ceil(RANGE / Math.max(0.05, weapon.speed)))),
     radius,

@@ -17,7 +17,7 @@ export interface RunModuleEffects {
   damageReduction?: number;
   /** Factor on every carrier repair. */
   carrierRepair?: number;
-  /** Integrity repaired after each wave. */
+  /** Integrity repaired when chosen, after each wave and with every fifth kill in a row. */
   carrierWaveRepair?: number;
   /** Factor on the damage that the carrier takes. */
   carrierDamageReduction?: number;
@@ -83,7 +83,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     magnetBonus: 1.4,
   },
   {
-    // Weapons no longer heat up, so this one has nothing left to cool.
     id: "coolantLoop",
     name: "Coolant Loop",
     description: "+28% weapon cooling and lower overheat punishment.",
