@@ -4,6 +4,7 @@
  * never the order of imports.
  */
 export const LAYERS = [
+  "run-clock",
   "first-visit",
   "apple-device",
   "progress-store",

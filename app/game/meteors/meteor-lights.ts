@@ -8,7 +8,7 @@ after("init", "meteor-spawn-rules", (started) => {
   if (started) stage.scene.add(rings.mesh, fires.mesh);
 });
 
-after("frame", "meteor-spawn-rules", (_, now, frameScale) => {
+after("runFrame", "meteor-spawn-rules", (_, now, frameScale) => {
   drawLandingRings(now);
   drawFires(frameScale);
 });

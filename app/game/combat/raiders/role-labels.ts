@@ -90,13 +90,13 @@ after("spawnEnemyShip", "boss-weak-points", () => {
   raider.mesh.add(label);
 });
 
-after("frame", "boss-weak-points", (_, now) => {
+after("runFrame", "boss-weak-points", (_, now) => {
   if (services.VirizaCoreV32 && !services.VirizaCoreV32.settings().enemyRoleVfx) return;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
     const label = enemy.v32RoleLabel;
     if (label) {
-      label.visible = run.gameRunning && !run.menuOpen;
+      label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = 0.86 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     const line = markOf(enemy.role).line?.(now);

@@ -1,0 +1,31 @@
+/**
+ * The run's clock for all that only looks. It goes while the run is played and stands in a menu pause, in a break, at a
+ * checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
+ */
+import { after, define, ops } from "./operations";
+import { run } from "./run";
+
+declare module "./operations" {
+  interface Operations {
+    /**
+     * Looks of the fight hang on this, in every drawn frame. While the run's clock stands, so does `now`, and
+     * `frameScale`, the frame's length in steps, is 0.
+     */
+    runFrame(now: number, frameScale: number): void;
+  }
+}
+
+/** Whether the run's clock goes. */
+export function isRunGoing(): boolean {
+  return run.gameRunning && !run.menuPauseActive && run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
+}
+
+let time = 0;
+
+define("runFrame", () => {});
+
+after("frame", "run-clock", (_, now, frameScale) => {
+  const goes = isRunGoing();
+  if (goes) time = now;
+  ops.runFrame(time, goes ? frameScale : 0);
+});
