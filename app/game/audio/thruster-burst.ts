@@ -3,7 +3,7 @@ import { Vector3 } from "three";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
-import { stage } from "../core/stage";
+import { shipSeenAt } from "../core/space";
 import { type HeroRow, SHIP_ACCELERATION_SOUNDS } from "../core/tables";
 
 declare module "../core/operations" {
@@ -35,8 +35,7 @@ function emitShipAccelerationEffect({ id, radius, accent }: HeroRow, strength: n
   behind
     .copy(run.playerVelocity)
     .setLength(-0.82 * radius)
-    .add(stage.player.position);
-  behind.y += 0.42 * radius;
+    .add(shipSeenAt());
   ops.emitParticles(behind, Math.ceil(5 + 11 * strength), color, true);
   if (strength > 0.5) ops.emitEnergyRing(behind, color, radius * (0.24 + 0.18 * strength), 0.025 + 0.018 * strength);
 }

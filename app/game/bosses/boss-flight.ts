@@ -69,11 +69,22 @@ function backOff({ mesh: { position } }: EnemyRecord, way: number): void {
   position.z += Math.sin(heading) * way;
 }
 
-/** The boss has touched the ship. */
-export function throwBack(boss: EnemyRecord): void {
-  const { x, z } = boss.mesh.position;
+/** Whether the boss is so near to the ship that it gives way. */
+export function isTooNear({ mesh: { position } }: EnemyRecord): boolean {
   const ship = stage.player.position;
-  backOff(boss, Math.max(0, THROWN_BACK - Math.hypot(x - ship.x, z - ship.z)));
+  return Math.hypot(position.x - ship.x, position.z - ship.z) < ROOM;
+}
+
+/** Puts the boss well away from the ship; where the rim leaves no room for that, on the ship's other side. */
+export function throwBack({ mesh: { position } }: EnemyRecord): void {
+  const ship = stage.player.position;
+  const heading = Math.atan2(position.z - ship.z, position.x - ship.x);
+  const put = (angle: number) => {
+    position.x = ship.x + Math.cos(angle) * THROWN_BACK;
+    position.z = ship.z + Math.sin(angle) * THROWN_BACK;
+  };
+  put(heading);
+  if (Math.hypot(position.x, position.z) > ARENA) put(Math.atan2(-ship.z, -ship.x));
 }
 
 wrap("updateEnemyMovement", "boss-control", (next) => (enemy, now) => {

@@ -11,6 +11,7 @@ import type { HdShipsService } from "../core/service-types";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { BOSS_SECTOR_PROFILES } from "../core/tables";
+import type { BossFight } from "./boss-fight";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -69,9 +70,14 @@ describe("a raider", () => {
     hulls.mockRestore();
   });
 
-  it("that touches the ship is gone, and hurts it", () => {
+  it("that touches the ship is gone, and hurts it, but only once it has arrived", () => {
     ops.spawnEnemyShip(clock.now(), false, "charger");
-    stage.player.position.copy(firstEnemy().mesh.position).setY(0.08);
+    const hover = () => stage.player.position.copy(firstEnemy().mesh.position).setY(0.08);
+    hover();
+    advance(1);
+    expect([run.enemies.length, run.damageTaken, ops.findPrimaryTarget()]).toEqual([1, 0, null]);
+    advance(30);
+    hover();
     advance(1);
     expect(run.enemies).toHaveLength(0);
     expect(run.damageTaken).toBeGreaterThan(0);
@@ -117,6 +123,7 @@ describe("a boss", () => {
     ops.clearDangerObjects();
     expect(run.enemies).toEqual([boss]);
     boss.health -= 25;
+    advance(30);
     stage.player.position.copy(boss.mesh.position).setY(0.08);
     advance(1);
     expect(findBoss()).toBe(boss);
@@ -129,6 +136,51 @@ describe("a boss", () => {
     advance(60);
     expect(findBoss()).toBeDefined();
     expect(findBoss()).not.toBe(boss);
+  });
+
+  it("comes where the pilot is not, and hovering there costs nothing", () => {
+    const ship = stage.player.position;
+    for (const [x, z] of [
+      [0, 0],
+      [0, -3],
+      [1.5, 3.4],
+      [-4.5, 1],
+      [6, 5],
+    ] as const) {
+      ship.set(x, 0.08, z);
+      for (let arrival = 0; arrival < 6; arrival++) {
+        ops.spawnEnemyShip(clock.now(), true);
+        const boss = firstEnemy().mesh.position;
+        expect(Math.hypot(boss.x - x, boss.z - z)).toBeGreaterThan(2.85);
+        advance(60);
+        ops.removeAndRetire(firstEnemy());
+        run.enemies = [];
+        run.enemyProjectiles = [];
+      }
+    }
+    expect(run.damageTaken).toBe(0);
+  });
+
+  it("gathers no light behind a menu or after a defeat", () => {
+    ops.spawnEnemyShip(clock.now(), true);
+    advance(60);
+    drawFrames(30);
+    const { lights } = firstEnemy().v32Boss as BossFight;
+    const seen = () => lights.all.children.map(({ scale, rotation, visible }) => [scale.x, rotation.z, visible]);
+    const before = seen();
+    const wait = () => {
+      clock.skip(30_000);
+      drawFrames(2);
+      return seen();
+    };
+    ops.toggleMenu();
+    expect(wait()).toEqual(before);
+    ops.toggleMenu();
+    drawFrames(2);
+    expect(lights.charge.scale.x).toBeLessThan(1.4);
+    const atEnd = seen();
+    ops.gameOver();
+    expect(wait()).toEqual(atEnd);
   });
 
   it("raises its phase with its wounds, and calls for help when it lost its health unseen", () => {

@@ -7,6 +7,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
@@ -97,7 +98,7 @@ function touchesShip(mine: GroundHazardRecord): boolean {
 
 /** The mine goes off even when the hit is warded off. */
 function strikeShip(mine: GroundHazardRecord): void {
-  ops.emitParticles(stage.player.position, 34, mine.color);
+  ops.emitParticles(shipSeenAt(), 34, mine.color);
   run.cameraShake = Math.max(run.cameraShake, 0.32);
   ops.playGroundHazardImpact(mine.type, 0.9);
   ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);

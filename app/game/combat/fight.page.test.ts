@@ -5,7 +5,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
-import type { EnemyRecord, VirizaRecord } from "../core/records";
+import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorModifier, type SectorRow } from "../core/tables";
@@ -62,6 +62,38 @@ it("sends a piercing shot through what stands in a line, one after the other", (
   ops.updateProjectiles();
   expect(line.map((meteor) => run.obstacles.includes(meteor))).toEqual([false, false, false, true]);
   expect(run.projectiles).toHaveLength(0);
+});
+
+it.each([
+  ["nothing", "", [], 1, 0],
+  ["Targeting AI", "targetingAi", [], 1.14, 1],
+  ["Boss Breaker Rounds", "warBossBreaker", [], 1.22, 0],
+  ["Mastery Core", "", ["mastery"], 1, 1],
+  ["Targeting AI and Mastery Core", "targetingAi", ["mastery"], 1.14, 2],
+])("with %s a shot at a boss hits as the offer says", (_what, module, skills, damage, pierce) => {
+  ops.spawnEnemyShip(clock.now(), true);
+  const shoot = () => {
+    ops.spawnProjectile(run.enemies[0] as EnemyRecord, ops.getWeapon(), {}, 0);
+    return run.projectiles.at(-1) as PlayerProjectileRecord;
+  };
+  const plain = shoot();
+  run.activeWaveModule = module;
+  progress.shipSkills = { [ops.getHero().id]: skills };
+  const shot = shoot();
+  progress.shipSkills = {};
+  expect(shot.damage / plain.damage).toBeCloseTo(damage);
+  expect(shot.pierce - plain.pierce).toBe(pierce);
+});
+
+it("what bursts on the ship does so at its hull, not on the deck under it", () => {
+  const sparks = vi.spyOn(ops, "emitParticles");
+  ops.emitWeaponMuzzleEffect({ ...ops.getWeapon(), fireRate: 500 }, 1);
+  ops.applyPlayerDamage(5);
+  ops.spawnSupportPickup();
+  const heights = sparks.mock.calls.map(([{ y }]) => y);
+  sparks.mockRestore();
+  expect(heights).toHaveLength(3);
+  expect(Math.min(...heights)).toBeGreaterThan(2);
 });
 
 describe("a click", () => {

@@ -3,6 +3,7 @@ import { Group, Mesh, MeshBasicMaterial, PlaneGeometry } from "three";
 import { clock } from "../core/clock";
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
+import { hasArrived } from "../core/space";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -41,7 +42,7 @@ define("createVirizaHealthBar", (isBoss) => {
 define("updateVirizaHealthBar", (item) => {
   const bar = item.healthBar;
   if (!bar) return;
-  bar.visible = item.isBoss || isInSight(item);
+  bar.visible = hasArrived(item) && (item.isBoss || isInSight(item));
   if (!bar.visible) return;
 
   const ratio = Math.max(0, item.health / item.maxHealth);
@@ -49,7 +50,8 @@ define("updateVirizaHealthBar", (item) => {
   fill.scale.x = ratio;
   fill.position.x = -(1 - ratio) / 2;
   fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
-  bar.lookAt(stage.camera.position);
+  // Level on the screen, however the ship under it turns and leans.
+  bar.quaternion.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion);
 });
 
 function isInSight(item: CombatTarget): boolean {

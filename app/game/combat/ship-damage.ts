@@ -5,7 +5,7 @@ import { define, ops } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
-import { stage } from "../core/stage";
+import { shipSeenAt } from "../core/space";
 
 declare module "../core/operations" {
   interface Operations {
@@ -28,7 +28,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   if (!run.gameRunning) return false;
   const now = clock.now();
   if (now < run.dashInvulnerableUntil) {
-    ops.emitParticles(stage.player.position, 18, ops.getCosmetic().color, true);
+    ops.emitParticles(shipSeenAt(), 18, ops.getCosmetic().color, true);
     return false;
   }
   if (now < run.playerHitGraceUntil) return false;
@@ -57,8 +57,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
 function showHit(amount: number): void {
   run.cameraShake = Math.max(run.cameraShake, 0.18 + 0.004 * amount);
   if (amount >= 12) ops.triggerHitStop(60, true);
-  const { x, y, z } = stage.player.position;
-  ops.emitParticles({ x, y: y + 0.35, z }, 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
+  ops.emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
   ops.playArmorHitSound(amount);
   ops.updateHud();
 }

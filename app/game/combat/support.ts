@@ -4,7 +4,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { SupportPickupType } from "../core/records";
 import { run } from "../core/run";
-import { stage } from "../core/stage";
+import { shipSeenAt } from "../core/space";
 
 declare module "../core/operations" {
   interface Operations {
@@ -18,7 +18,7 @@ const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, 
 define("spawnSupportPickup", () => {
   const type = neededSupport();
   showNotice(apply(type), 1400);
-  ops.emitParticles(stage.player.position, 24, COLORS[type], true);
+  ops.emitParticles(shipSeenAt(), 24, COLORS[type], true);
   ops.playCoinPickup();
   ops.checkDailyChallenge();
   ops.updateHud();

@@ -3,6 +3,7 @@ import { showNotice } from "../core/notice";
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
+import { hasArrived } from "../core/space";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -21,11 +22,14 @@ declare module "../core/operations" {
 define("isCombatTargetActive", (target) => {
   if (!target?.mesh || !stage.player) return false;
   if (target.type === "viriza") return run.obstacles.includes(target);
-  return target.type ? run.groundHazards.includes(target) : run.enemies.includes(target);
+  if (target.type) return run.groundHazards.includes(target);
+  return run.enemies.includes(target) && hasArrived(target);
 });
 
 define("getSelectableCombatTargets", () =>
-  stage.player ? [...run.enemies, ...run.obstacles, ...run.groundHazards].filter((target) => target.mesh) : [],
+  stage.player
+    ? [...run.enemies.filter(hasArrived), ...run.obstacles, ...run.groundHazards].filter((target) => target.mesh)
+    : [],
 );
 
 define("clearCombatTargetLock", () => {

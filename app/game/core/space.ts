@@ -1,7 +1,11 @@
 /** Places and directions that every room asks for. */
 import { type Object3D, Vector3, type Vector3Like } from "three";
+import { clock } from "./clock";
+import { SHIP_SEEN_HEIGHT } from "./constants";
 import { define } from "./operations";
 import { random } from "./random";
+import type { CombatTarget } from "./records";
+import { stage } from "./stage";
 
 declare module "./operations" {
   interface Operations {
@@ -14,6 +18,21 @@ declare module "./operations" {
 
 const FORWARD = new Vector3(0, 0, 1);
 const direction = new Vector3();
+const seen = new Vector3();
+
+/**
+ * Where the pilot's ship is seen: its hull hovers over the place at which it is counted. What flashes, sparks or smokes
+ * on the ship does so here. The vector holds until the next call.
+ */
+export function shipSeenAt(): Vector3 {
+  seen.copy(stage.player.position).y += SHIP_SEEN_HEIGHT;
+  return seen;
+}
+
+/** False for an enemy ship that is still on its way. Until it is there, nothing touches it, hits it or aims at it. */
+export function hasArrived(target: CombatTarget): boolean {
+  return target.type !== undefined || !(clock.now() < target.arrivesAt);
+}
 
 define("randomPointInCircle", spotInCircle);
 

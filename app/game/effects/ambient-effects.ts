@@ -1,16 +1,18 @@
 /** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
 import { Vector3 } from "three";
-import { ARENA_RADIUS, SHIP_SEEN_HEIGHT } from "../core/constants";
+import { ARENA_RADIUS } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import { run } from "../core/run";
+import { isRunGoing } from "../core/run-clock";
 import type { PuffRequest } from "../core/service-types";
-import { services } from "../core/services";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { effectsLevel } from "./effects-level";
 import { oneIn } from "./emitters";
 import { emitPuff } from "./particles";
 import { emitShard, emitSoftGlow } from "./shards";
+import { showEngineGlow } from "./ship-trail";
 
 declare module "../core/operations" {
   interface Operations {
@@ -20,53 +22,18 @@ declare module "../core/operations" {
 }
 
 /** When each effect showed last, on the frame's time. */
-const shownAt = { trail: 0, smoke: 0, glint: 0, tracer: 0 };
+const shownAt = { smoke: 0, glint: 0, tracer: 0 };
 /** Fewer effects keep every second call, minimal ones none. */
 const thinned = () => [0, 2, 1][effectsLevel()] as number;
 const tracerTurn = oneIn();
-const drift = new Vector3();
-const wake = new Vector3();
 
 define("updateVisualPolishFX", (now) => {
-  if (!stage.scene || !run.gameRunning) return;
-  showShipTrail(now);
+  if (!stage.scene || !isRunGoing()) return;
+  showEngineGlow(now);
   showCarrierSmoke(now);
   showRaiderGlint(now);
   showAimTracer(now);
 });
-
-/** The ship's wake, by quality: ms between two of its lights, how many side by side, and what each is like. */
-const WAKE = {
-  low: { gap: 90, count: 1, light: { opacity: 0.18, size: 0.18, life: 18 } },
-  medium: { gap: 54, count: 2, light: { opacity: 0.32, size: 0.26, life: 26 } },
-  high: { gap: 34, count: 2, light: { opacity: 0.44, size: 0.34, life: 34 } },
-  cinematic: { gap: 24, count: 3, light: { opacity: 0.52, size: 0.39, life: 42 } },
-} as const;
-const wakeLight: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", growth: 0.018 };
-
-function showShipTrail(now: number): void {
-  const { player } = stage;
-  const velocity = run.playerVelocity;
-  const { gap, count, light } = WAKE[ops.getGraphicsQuality()];
-  if (!player || !velocity || velocity.lengthSq() < 0.00045 || now - shownAt.trail < gap) return;
-  shownAt.trail = now;
-  Object.assign(wakeLight, light);
-  wakeLight.color = services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
-  drift.copy(velocity).setLength(-1);
-  wakeLight.vx = drift.x * 0.028;
-  wakeLight.vz = drift.z * 0.028;
-  for (let i = 0; i < count; i++) {
-    const side = 0.22 * (i - (count - 1) / 2);
-    const back = 0.54 + 0.05 * i;
-    wake.copy(player.position).addScaledVector(drift, back);
-    wake.x -= drift.z * side;
-    wake.z += drift.x * side;
-    wakeLight.x = wake.x;
-    wakeLight.y = wake.y + SHIP_SEEN_HEIGHT;
-    wakeLight.z = wake.z;
-    emitPuff(wakeLight);
-  }
-}
 
 const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };
 
@@ -109,7 +76,7 @@ function showRaiderGlint(now: number): void {
 
 const tracer: PuffRequest = {
   x: 0,
-  y: 0.75,
+  y: 0,
   z: 0,
   vy: 0.002,
   shape: "box",
@@ -128,12 +95,15 @@ function showAimTracer(now: number): void {
   if (!target || now - shownAt.tracer < 180) return;
   shownAt.tracer = now;
   if (!tracerTurn(thinned())) return;
-  const from = stage.player?.position;
-  way.set(target.position.x - (from?.x ?? 0), 0, target.position.z - (from?.z ?? 0));
-  tracer.x = target.position.x - way.x / 2;
-  tracer.z = target.position.z - way.z / 2;
-  tracer.ry = Math.atan2(way.x, way.z);
+  const from = shipSeenAt();
+  way.subVectors(target.position, from);
+  tracer.x = from.x + way.x / 2;
+  tracer.y = from.y + way.y / 2;
+  tracer.z = from.z + way.z / 2;
   tracer.sz = Math.max(0.4, way.length());
+  way.normalize();
+  tracer.rx = Math.atan2(-way.y, way.z);
+  tracer.ry = Math.asin(way.x);
   tracer.color = ops.getHero().accent || 0x49f5ff;
   emitPuff(tracer);
 }

@@ -6,7 +6,7 @@ import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
-import { stage } from "../core/stage";
+import { shipSeenAt } from "../core/space";
 import { handling } from "./hull-handling";
 
 export const DASH_CHARGES = 2;
@@ -72,7 +72,6 @@ define("tryDash", (now, direction) => {
   return true;
 });
 
-const wave = new Vector3();
 /** Who has finished the training is told once what a dash is good for. */
 let tipPending = true;
 
@@ -84,8 +83,7 @@ after("tryDash", "ship-movement", (dashed) => {
     setTimeout(() => services.virizaHints?.show("dodge"), 900);
   }
   ops.playDashSound();
-  const { x, y, z } = stage.player.position;
-  ops.emitShockwave(wave.set(x, y + 0.28, z), ops.getCosmetic().color);
+  ops.emitShockwave(shipSeenAt(), ops.getCosmetic().color);
 });
 
 /** The charges, and whole seconds to the next one. */

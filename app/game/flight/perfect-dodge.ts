@@ -1,10 +1,10 @@
 /** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
-import { Vector3 } from "three";
 import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
 import { after, before, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { lastDashAt, refillDash } from "./dash";
 import { handling } from "./hull-handling";
@@ -50,8 +50,6 @@ function countPerfectDodge(now: number): void {
   ops.rewardPerfectDodge(now);
 }
 
-const glow = new Vector3();
-
 define("rewardPerfectDodge", (now) => {
   refillDash();
   if (now - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
@@ -62,10 +60,9 @@ define("rewardPerfectDodge", (now) => {
   earnCoins(coins);
   services.virizaLive?.count("perfectDodges", 1);
 
-  const { x, y, z } = stage.player.position;
   const { color } = ops.getCosmetic();
-  ops.emitGlowFlash(glow.set(x, y + 0.4, z), color, 1.2, 20);
-  ops.emitShockwave(glow.set(x, y + 0.3, z), color);
+  ops.emitGlowFlash(shipSeenAt(), color, 1.2, 20);
+  ops.emitShockwave(shipSeenAt(), color);
   run.cameraShake = Math.max(run.cameraShake, 0.06);
   return coins;
 });

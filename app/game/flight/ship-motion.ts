@@ -4,6 +4,7 @@ import { clock } from "../core/clock";
 import { after, define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { type Handling, handling } from "./hull-handling";
 import { clampToCarrierMovementZone } from "./movement-zone";
@@ -72,18 +73,18 @@ after("updatePlayer", "ship-movement", () => {
   if (!stage.player) return;
   ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
   ops.updateAccelerationAudio(clock.now(), ops.getHero(), speeds.wanted);
-  emitEngineTrail(stage.player.position);
-  emitDamageSmoke(stage.player.position);
+  emitEngineTrail();
+  emitDamageSmoke();
 });
 
-const puff = new Vector3();
-
-function emitEngineTrail({ x, y, z }: Vector3): void {
-  if (random() < TRAIL_CHANCE) ops.emitParticles(puff.set(x, y + 0.25, z), 1, ops.getCosmetic().color, true);
+function emitEngineTrail(): void {
+  if (random() < TRAIL_CHANCE) ops.emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);
 }
 
-function emitDamageSmoke({ x, y, z }: Vector3): void {
+function emitDamageSmoke(): void {
   if (run.playerHealth >= SMOKING_HULL * ops.getMaxHealth() || random() >= SMOKE_CHANCE) return;
-  puff.set(x + randomBetween(-0.28, 0.28), y + 0.42, z + randomBetween(-0.28, 0.28));
+  const puff = shipSeenAt();
+  puff.x += randomBetween(-0.28, 0.28);
+  puff.z += randomBetween(-0.28, 0.28);
   ops.emitParticles(puff, 2, run.playerArmor > 0 ? SMOKE_ARMOURED : SMOKE_BARE, true);
 }

@@ -4,6 +4,7 @@ import { simulationSteps } from "../core/frame-loop";
 import { define, ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -63,7 +64,7 @@ define("virizaHitsPlayer", (item) => {
 });
 
 function strikeShip(meteor: VirizaRecord): void {
-  ops.emitParticles(stage.player.position, 34, 0xff4d4d);
+  ops.emitParticles(shipSeenAt(), 34, 0xff4d4d);
   run.cameraShake = Math.max(run.cameraShake, 0.36);
   ops.playVirizaCrash(1.25);
   ops.applyPlayerDamage(34, "Viriza impact damaged your hull.", meteor);

@@ -17,6 +17,7 @@
 import { AmbientLight, DirectionalLight, HemisphereLight, PointLight } from "three";
 import { define } from "../core/operations";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
 
@@ -67,8 +68,7 @@ const frameScale = frameScaleOf();
 define("updateCombatLight", (now) => {
   const { combatLight, player } = stage;
   if (!combatLight || !player) return;
-  combatLight.position.copy(player.position);
-  combatLight.position.y += 2.2;
+  combatLight.position.copy(shipSeenAt());
   combatLight.intensity = 0.62 * run.combatLightPulse * LIGHT_UNIT;
   run.combatLightPulse *= 0.82 ** frameScale(now);
 });

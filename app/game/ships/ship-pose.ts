@@ -1,9 +1,10 @@
 /** Poses the pilot's hull in every frame: hover, bank and nose from the flight, and the move of a dash. */
-import { type Group, Vector3 } from "three";
+import type { Group } from "three";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import type { DodgePose } from "../core/service-types";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { dodgeMove } from "./dodge-moves";
 import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
@@ -15,7 +16,6 @@ const HOVER_LIFT = 1.1;
 const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, boost: 0 };
 
 const dodge = { at: -Infinity, direction: { x: 0, z: 1 }, heroId: "scout" };
-const place = new Vector3();
 
 after("tryDash", "hd-ships", (dashed) => {
   if (dashed) startDodge();
@@ -35,7 +35,7 @@ function startDodge(): void {
   const flame = playerHull && liveShips.get(playerHull)?.nozzles[0]?.flame;
   // The flame's material holds light, the flash wants a colour.
   const color = flame?.material.color.clone().convertLinearToSRGB().getHex() ?? 0x7fd8ff;
-  ops.emitGlowFlash((playerHull ?? stage.player).getWorldPosition(place), color, 0.8, 10);
+  ops.emitGlowFlash(shipSeenAt(), color, 0.8, 10);
 }
 
 /** Sets the hull's pose afresh, so that later looks can add to it. */

@@ -3,7 +3,7 @@ import { define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
-import { stage } from "../core/stage";
+import { shipSeenAt } from "../core/space";
 import type { WeaponStats } from "../core/tables";
 import { emitPuff } from "../effects/particles";
 import { styleOf } from "./weapon-styles.data";
@@ -24,7 +24,7 @@ define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
   volleys++;
   if (volleys % Math.max(1, Math.ceil(FULL_FLASH_MS / weapon.fireRate)) !== 0) return;
   const style = styleOf(weapon.id);
-  const { x, y, z } = stage.player.position;
+  const { x, y, z } = shipSeenAt();
   const { radius } = ops.getHero();
   const muzzle = { x, y: y + 0.85 * radius, z: z + 0.9 * radius };
   run.combatLightPulse = Math.max(run.combatLightPulse, style.light);

@@ -1,6 +1,7 @@
 /** Where a shot's way through one step first meets something. */
 import type { Vector3Like } from "three";
 import type { CombatTarget, PlayerProjectileRecord, ProjectileCollision, ProjectileTargetKind } from "../core/records";
+import { hasArrived } from "../core/space";
 
 /** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
 export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {
@@ -30,7 +31,7 @@ export function findEarliestHit(
   kind: ProjectileTargetKind,
 ): void {
   for (const target of targets) {
-    if (!(target.health > 0) || shot.hitTargets.has(target)) continue;
+    if (!(target.health > 0) || shot.hitTargets.has(target) || !hasArrived(target)) continue;
     const time = touchTime(start, end, target.mesh.position, target.radius + shot.radius);
     if (time >= result.time) continue;
     result.target = target;

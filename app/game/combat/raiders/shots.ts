@@ -5,6 +5,7 @@ import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { define, ops } from "../../core/operations";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { shipSeenAt } from "../../core/space";
 import { stage } from "../../core/stage";
 import { createBolt } from "./bolts";
 
@@ -96,7 +97,7 @@ define("updateEnemyProjectiles", () => {
     if (shot.style === "missile") smoke(shot, now);
     if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
       ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
-      position.y = SHIP_SEEN_HEIGHT;
+      position.y = shipSeenAt().y;
       ops.removeEnemyProjectile(shot, true);
     } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
       ops.removeEnemyProjectile(shot, false);

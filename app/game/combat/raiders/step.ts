@@ -4,6 +4,7 @@ import { showNotice } from "../../core/notice";
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { hasArrived } from "../../core/space";
 import { stage } from "../../core/stage";
 
 declare module "../../core/operations" {
@@ -62,7 +63,7 @@ function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
     enemy.nextShotAt = now + ops.getEnemyShotCooldown(enemy);
   }
   if (isActive) ops.updateEnemyRoleAction(enemy, now);
-  ram(enemy);
+  if (hasArrived(enemy)) ram(enemy);
 }
 
 function isNear({ mesh, isBoss }: EnemyRecord): boolean {
