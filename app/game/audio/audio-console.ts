@@ -24,7 +24,7 @@ function applyLevels(): void {
 
 wrap(
   "deckCards",
-  "presentation",
+  "audio-console",
   (next) => (page) => (page === "settings" ? [...next(page), audioConsole()] : next(page)),
 );
 

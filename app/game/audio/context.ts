@@ -31,7 +31,7 @@ define("openAudio", () => {
   }
 });
 
-before("startGame", "soundtrack", () => {
+before("startGame", "audio-context", () => {
   ops.openAudio();
   ops.ensureAudioRouting();
   wake();

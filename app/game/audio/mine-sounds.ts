@@ -18,7 +18,7 @@ declare module "../core/operations" {
 /** What has arrived so far; a missing file leaves the list shorter. */
 const impacts: AudioBuffer[] = [];
 
-after("loadGameAudioAssets", "combat-sounds", () => {
+after("loadGameAudioAssets", "mine-sounds", () => {
   const context = stage.audioContext;
   if (!context) return;
   for (const path of HAZARD_IMPACT_SOUND_PATHS) {

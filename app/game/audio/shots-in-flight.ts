@@ -27,7 +27,7 @@ const spareVoices = new Map<string, FlightSoundVoice[]>();
 export const flightSettings = { stallMs: 400 };
 let lastStepAt = 0;
 
-wrap("spawnProjectile", "weapon-sounds", (next) => (...args) => {
+wrap("spawnProjectile", "shots-in-flight", (next) => (...args) => {
   const known = run.projectiles.length;
   next(...args);
   const context = run.gameRunning && !runtimeProfile.isMobile ? audibleContext() : null;
@@ -47,7 +47,7 @@ export function hasRoomFor(id: string, heard: readonly { id: string }[]): boolea
   return heard.length < MOST && heard.filter((other) => other.id === id).length < most;
 }
 
-after("updateProjectiles", "weapon-sounds", () => {
+after("updateProjectiles", "shots-in-flight", () => {
   lastStepAt = earTime();
   if (heardShots.size === 0) return;
   const context = run.gameRunning ? audibleContext() : null;
@@ -86,7 +86,7 @@ function silenceShots(): void {
   heardShots.clear();
 }
 
-after("init", "weapon-sounds", () => {
+after("init", "shots-in-flight", () => {
   setInterval(() => {
     if (heardShots.size > 0 && earTime() - lastStepAt > flightSettings.stallMs) silenceShots();
   }, CHECK_MS);

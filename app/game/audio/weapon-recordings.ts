@@ -44,7 +44,7 @@ function beginningOf(recording: AudioBuffer): number {
   );
 }
 
-after("loadGameAudioAssets", "weapon-sounds", () => {
+after("loadGameAudioAssets", "weapon-recordings", () => {
   if (stage.audioContext) loadRecordings(stage.audioContext);
 });
 

@@ -34,7 +34,7 @@ declare module "../core/operations" {
 
 define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
 
-wrap("spawnObstacle", "balance-curves", (next) => (now) => {
+wrap("spawnObstacle", "sector-strength", (next) => (now) => {
   const before = run.obstacles.length;
   next(now);
   // A spawn may be refused; then nobody new is there to be strengthened.
@@ -50,7 +50,7 @@ function putOnCurve(meteor: VirizaRecord): void {
   ops.updateVirizaHealthBar(meteor);
 }
 
-wrap("spawnEnemyShip", "balance-curves", (next) => (now, isBoss, forcedRole) => {
+wrap("spawnEnemyShip", "sector-strength", (next) => (now, isBoss, forcedRole) => {
   const before = run.enemies.length;
   next(now, isBoss, forcedRole);
   for (const enemy of run.enemies.slice(before)) scaleEnemy(enemy);
@@ -77,25 +77,25 @@ function scaleEnemy(enemy: EnemyRecord): void {
   ops.updateVirizaHealthBar(enemy);
 }
 
-wrap("applyPlayerDamage", "balance-curves", (next) => (amount, message, source) => {
+wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
   const scale = run.tutorialMode ? 1 : damageScaleFor(sector(), currentAssist());
   return next(Math.max(0, Number(amount) || 0) * scale, message, source);
 });
 
-wrap("getEnemyShotCooldown", "balance-curves", (next) => (enemy) => {
+wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
   if (!enemy.isBoss) return next(enemy);
   const { min, max } = bossCooldownRange(enemy.phase);
   return randomBetween(min, max);
 });
 
-wrap("destroyEnemy", "kill-coins-and-boss-shots", (next) => (enemy, shotDown) => {
+wrap("destroyEnemy", "sector-strength", (next) => (enemy, shotDown) => {
   const before = progress.coins;
   next(enemy, shotDown);
   const gained = Math.max(0, progress.coins - before);
   earnCoins(Math.floor(gained * ENEMY_COIN_SHARE) - gained);
 });
 
-wrap("fireEnemyProjectile", "kill-coins-and-boss-shots", (next) => (enemy, now) => {
+wrap("fireEnemyProjectile", "sector-strength", (next) => (enemy, now) => {
   if (enemy.isBoss && countBossShots() >= MOST_BOSS_SHOTS) enemy.nextShotAt = now + WAITING_VOLLEY_MS;
   else next(enemy, now);
 });

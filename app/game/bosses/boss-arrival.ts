@@ -15,7 +15,7 @@ const HIT_RADIUS = 1.65;
 /** Milliseconds from the arrival to the first volley. */
 const FIRST_SHOT = 900;
 
-after("spawnEnemyShip", "boss-control", (_, now, isBoss) => {
+after("spawnEnemyShip", "boss-arrival", (_, now, isBoss) => {
   const boss = run.enemies.at(-1);
   if (!isBoss || !boss?.isBoss) return;
   // One that comes back does so at another place.

@@ -1,10 +1,8 @@
-/** How a boss ends: never by a ram, and its death is kept in the pilot's record. */
+/** How a boss ends: its death opens the sector, is kept in the pilot's record, and may be watched in peace. */
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import { throwBack } from "./boss-flight";
 import { announce, openSector } from "./sector-gate";
 
 declare module "../core/progress" {
@@ -25,13 +23,6 @@ interface SectorBossKill {
   at: number;
 }
 
-declare module "../core/records" {
-  interface EnemyRecord {
-    /** When this boss last hurt the ship by touching it. */
-    v40LastCollisionAt?: number;
-  }
-}
-
 declare module "../core/run" {
   interface RunState {
     /** Until then the sector waits with its end. */
@@ -39,26 +30,10 @@ declare module "../core/run" {
   }
 }
 
-const RAM_GAP = 900;
 /** Milliseconds for the death of a boss. */
 const FAREWELL = 2200;
 
-wrap("destroyEnemy", "boss-control", (next) => (enemy, shotDown) => {
-  if (enemy.isBoss && shotDown === false && enemy.health > 0) ram(enemy);
-  else next(enemy, shotDown);
-});
-
-/** The boss shrugs it off; the pilot's ship does not. */
-function ram(boss: EnemyRecord): void {
-  throwBack(boss);
-  const now = clock.now();
-  if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP) return;
-  boss.v40LastCollisionAt = now;
-  ops.applyPlayerDamage(28, "Boss hull impact. Keep distance and target the core.", boss);
-  run.cameraShake = Math.max(run.cameraShake, 0.22);
-}
-
-after("destroyEnemy", "boss-gate", (_, { isBoss, bossProfile, v32Boss }) => {
+after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   if (!isBoss) return;
   openSector();
   const boss = bossProfile?.name ?? "Sector boss";
@@ -82,12 +57,12 @@ after("destroyEnemy", "boss-gate", (_, { isBoss, bossProfile, v32Boss }) => {
 /** The last boss breaks apart, and nothing else is left to fight: the pilot may watch it. */
 const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemies.length === 0;
 
-wrap("maybeAdvanceLevel", "boss-gate", (next) => (now) => {
+wrap("maybeAdvanceLevel", "boss-end", (next) => (now) => {
   if (!isFarewell()) next(now);
 });
-wrap("applyPlayerDamage", "boss-gate", (next) => (amount, message, source) => {
+wrap("applyPlayerDamage", "boss-end", (next) => (amount, message, source) => {
   return !isFarewell() && next(amount, message, source);
 });
-wrap("applyCarrierDamage", "boss-gate", (next) => (amount, message, source) => {
+wrap("applyCarrierDamage", "boss-end", (next) => (amount, message, source) => {
   return !isFarewell() && next(amount, message, source);
 });

@@ -76,7 +76,7 @@ function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
   return true;
 }
 
-wrap("damageEnemy", "boss-control", (next) => (enemy, damage, color, source) => {
+wrap("damageEnemy", "boss-fight", (next) => (enemy, damage, color, source) => {
   const now = clock.now();
   const fight = enemy.v32Boss;
   next(enemy, fight ? hitOnBoss(damage || 0, fight, now) : damage, color, source);

@@ -87,11 +87,11 @@ export function throwBack({ mesh: { position } }: EnemyRecord): void {
   if (Math.hypot(position.x, position.z) > ARENA) put(Math.atan2(-ship.z, -ship.x));
 }
 
-wrap("updateEnemyMovement", "boss-control", (next) => (enemy, now) => {
+wrap("updateEnemyMovement", "boss-flight", (next) => (enemy, now) => {
   if (enemy.isBoss) moveBoss(enemy, now);
   else next(enemy, now);
 });
 
-after("updateBossVisualAnimation", "boss-control", (_, enemy, now) => {
+after("updateBossVisualAnimation", "boss-flight", (_, enemy, now) => {
   if (enemy.isBoss) steadyBoss(enemy, now);
 });

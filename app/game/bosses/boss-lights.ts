@@ -90,7 +90,7 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   return { all, weakPoints, warning, crown, core, charge };
 }
 
-after("runFrame", "cinematic-effects", (_, now, frameScale) => {
+after("runFrame", "boss-lights", (_, now, frameScale) => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
     if (!fight) continue;

@@ -16,7 +16,7 @@ export function announceBoss({ mesh, color, v32Boss }: EnemyRecord): void {
   for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }
 
-after("runFrame", "boss-gate", () => {
+after("runFrame", "boss-entrance", () => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
     if (fight && !fight.isThere && !boss.arrivesAt) land(boss, fight);

@@ -30,7 +30,7 @@ const fire: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.02, growth: 0.012, life: 26,
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.022, growth: 0.03, life: 64, opacity: 0.42, color: 0x15110f };
 let sinceLast = 0;
 
-after("runFrame", "boss-control", (_, _now, frameScale) => {
+after("runFrame", "boss-phase-looks", (_, _now, frameScale) => {
   const boss = run.enemies.find(({ isBoss, phase }) => isBoss && phase > 1);
   if (!boss) return;
   sinceLast += frameScale;

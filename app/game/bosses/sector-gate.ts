@@ -87,7 +87,7 @@ function dropBrokenBosses(): void {
   }
 }
 
-after("prepareWave", "boss-gate", () => {
+after("prepareWave", "sector-gate", () => {
   if (run.waveIndex === 1) {
     gate.defeatedSectors[run.levelIndex] = false;
     gate.bossSpawnAttemptsBySector[run.levelIndex] = 0;
@@ -97,7 +97,7 @@ after("prepareWave", "boss-gate", () => {
   }
 });
 
-after("updateSpawns", "boss-gate", () => {
+after("updateSpawns", "sector-gate", () => {
   if (isBossOwed()) ops.spawnSectorBossNow();
 });
 
@@ -105,19 +105,19 @@ for (const [name, message] of [
   ["completeWave", "Sector locked: defeat the boss before advancing."],
   ["completeLevel", "Next sector locked: boss fight required."],
 ] as const) {
-  wrap(name, "boss-gate", (next) => (now) => {
+  wrap(name, "sector-gate", (next) => (now) => {
     if (!isBossOwed()) return next(now);
     if (ops.spawnSectorBossNow()) announce(message, name === "completeLevel");
   });
 }
 
-after("forceCompleteStalledWave", "boss-gate", () => {
+after("forceCompleteStalledWave", "sector-gate", () => {
   if (!isBossOwed()) return;
   announce(areGoalsMet() ? "Boss signal restored." : "Wave recovery: reinforcements are inbound.", true);
 });
 
 /** What clears the field leaves an owed boss where it is. */
-wrap("clearDangerObjects", "boss-gate", (next) => () => {
+wrap("clearDangerObjects", "sector-gate", (next) => () => {
   const staying = isBossOwed() ? run.enemies.filter(isLivingBoss) : [];
   next();
   for (const boss of staying) stage.scene.add(boss.mesh);

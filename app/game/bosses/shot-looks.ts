@@ -92,7 +92,7 @@ define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => 
 });
 
 /** Some shots tumble. */
-after("animateEnemyProjectile", "boss-control", (_, { mesh, style, phase, life }) => {
+after("animateEnemyProjectile", "boss-shot-looks", (_, { mesh, style, phase, life }) => {
   const look = mesh.children[0] as Object3D;
   const spin = 0.08 + 0.025 * phase;
   if (style === "rail") look.rotateY(0.02);

@@ -20,11 +20,11 @@ function spiral(phase: number, sway: number): readonly number[] {
   return [sway - reach, 0, sway + reach];
 }
 
-wrap("getEnemyProjectileSpreads", "boss-control", (next) => (enemy, now) => {
+wrap("getEnemyProjectileSpreads", "boss-volleys", (next) => (enemy, now) => {
   return enemy.isBoss ? volleyOf(enemy, now) : next(enemy, now);
 });
 
-before("fireEnemyProjectile", "boss-control", ({ isBoss, mesh, color, phase }) => {
+before("fireEnemyProjectile", "boss-volleys", ({ isBoss, mesh, color, phase }) => {
   if (isBoss) ops.emitEnergyRing(mesh.position, color, 0.48 + 0.06 * phase, 0.035);
 });
 

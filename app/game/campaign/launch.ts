@@ -6,11 +6,11 @@ import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
 import { campaignMap } from "./map-record";
 
-wrap("getRunStart", "campaign-map", (next) => (request) => {
+wrap("getRunStart", "campaign-launch", (next) => (request) => {
   return next({ ...request, sector: request?.sector ?? campaignMap().unlockedSector });
 });
 
-wrap("startGame", "campaign-map", (next) => (request) => {
+wrap("startGame", "campaign-launch", (next) => (request) => {
   const said: string[] = [];
   // Only a launch from the map names its sector. During a run it gives up the present one.
   if (run.gameRunning && request?.sector) {

@@ -24,4 +24,4 @@ export function unlockCampaignSector(sector: number): void {
 }
 
 // Straight round the completion itself: a sector that its boss still holds, or a daily one, never gets here.
-after("completeLevel", "campaign-map", () => unlockCampaignSector(run.levelIndex + 1));
+after("completeLevel", "map-progress", () => unlockCampaignSector(run.levelIndex + 1));

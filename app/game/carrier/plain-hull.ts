@@ -46,9 +46,9 @@ const FLAME = 0x49f5ff;
 
 let hull: Group | undefined;
 
-after("addPlainDeck", "shield-placement", build);
-after("rebuildFlightDeckFromAssets", "shield-placement", build);
-after("applyLevel", "shield-placement", build);
+after("addPlainDeck", "plain-hull", build);
+after("rebuildFlightDeckFromAssets", "plain-hull", build);
+after("applyLevel", "plain-hull", build);
 
 function build(): void {
   if (!stage.ground) return;

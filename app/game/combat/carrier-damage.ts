@@ -38,7 +38,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
   return true;
 });
 
-wrap("applyCarrierDamage", "meteor-carrier-damage", (next) => (amount, message, source) => {
+wrap("applyCarrierDamage", "carrier-damage", (next) => (amount, message, source) => {
   const isMeteor = source && "type" in source && source.type === "viriza";
   return next(isMeteor ? atLeastOne(amount * METEOR_FORCE) : amount, message, source);
 });

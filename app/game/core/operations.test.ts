@@ -26,7 +26,7 @@ describe("operations", () => {
     const report = vi.spyOn(console, "error").mockImplementation(() => {});
     const seen: string[] = [];
     define("testAlone", () => void seen.push("body"));
-    before("testAlone", "flight", () => {
+    before("testAlone", "controls", () => {
       throw new Error("broken");
     });
     after("testAlone", "story", () => void seen.push("after"));
@@ -49,7 +49,7 @@ describe("operations", () => {
     expect(() => wrap("testPath", "carrier-war", (next) => next)).toThrow("twice");
     expect(() => wrap("testPath", "nowhere" as never, (next) => next)).toThrow("not in the list");
     checkOperations();
-    wrap("testNobody", "flight", (next) => next);
+    wrap("testNobody", "controls", (next) => next);
     expect(checkOperations).toThrow('unknown operation "testNobody"');
   });
 });

@@ -11,7 +11,7 @@ const GOLD = lightHex(0xffc02e);
 
 const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
 
-wrap("spawnCoin", "combat-polish", (next) => (options) => {
+wrap("spawnCoin", "coin-looks", (next) => (options) => {
   const before = run.coins.length;
   next(options);
   for (const coin of run.coins.slice(before)) dress(coin);
@@ -25,6 +25,6 @@ function dress(coin: CoinRecord): void {
   coin.mesh.add(halo);
 }
 
-before("updateCoins", "combat-polish", () => {
+before("updateCoins", "coin-looks", () => {
   for (const { mesh } of run.coins) mesh.rotation.y += 0.018;
 });

@@ -54,19 +54,17 @@ after("init", "combat-spectacle", () => {
   addScreenFlash("virizaV41BossOverlay");
 });
 
-after("applyPlayerDamage", "cinematic-effects", () => flashDamage(0.44, 260));
+after("applyPlayerDamage", "combat-spectacle", () => flashDamage(0.44, 260));
 
-after("destroyViriza", "cinematic-effects", (_, _meteor, shotDown) => {
+after("destroyViriza", "combat-spectacle", (_, _meteor, shotDown) => {
   if (!shotDown) flashDamage(0.28, 180);
 });
 
-after("damageEnemy", "cinematic-effects", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {
-  if (!isBoss) return;
-  const left = Math.min(1, Math.max(0, health / Math.max(1, maxHealth)));
-  ops.emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
-});
-
-after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh }, _damage, color) => {
+after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {
+  if (isBoss) {
+    const left = Math.min(1, Math.max(0, health / Math.max(1, maxHealth)));
+    ops.emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
+  }
   flash(isBoss ? BOSS_HIT : HIT);
   shake(isBoss ? 0.035 : 0.012, 0.2);
   ops.spawnPolishImpactBurst(mesh.position, isBoss ? 0xff4d2e : color);

@@ -27,7 +27,7 @@ define("updateParticles", () => {
   stepParticles();
 });
 
-before("clearRunObjects", "particle-pools", () => {
+before("clearRunObjects", "effect-step", () => {
   clearDamageNumbers();
   clearHitFlashes();
   clearParticles();

@@ -26,7 +26,7 @@ let wasReduced = false;
 const watch = new EffectsWatch();
 frameWatches.push(watch);
 
-before("init", "effects-governor", () => {
+before("init", "effects-level", () => {
   const level = safeStorageGet(LEVEL_KEY);
   if (level !== null && !Number.isNaN(Number(level))) automatic = clampLevel(level);
   isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
@@ -71,10 +71,10 @@ function restoreQuality(): void {
   ops.applyRendererQuality();
 }
 
-wrap("getGraphicsQuality", "effects-governor", (next) => () => (isQualityReduced ? "low" : next()));
+wrap("getGraphicsQuality", "effects-level", (next) => () => (isQualityReduced ? "low" : next()));
 
 /** A pilot who picks a quality gets it. Only changes that nobody picked give a reason. */
-wrap("setGraphicsQuality", "effects-governor", (next) => (value, reason) => {
+wrap("setGraphicsQuality", "effects-level", (next) => (value, reason) => {
   if (!reason) restoreQuality();
   return next(value, reason);
 });
@@ -84,7 +84,7 @@ function notify(text: string): void {
   ops.showMegaToast(text);
 }
 
-after("frame", "effects-governor", (_, now) => {
+after("frame", "effects-level", (_, now) => {
   const isAutomatic = progress.autoQuality !== false;
   if (!isAutomatic) restoreQuality();
   const isPlaying = run.gameRunning && !run.menuPauseActive && !run.menuOpen && !run.rewardPause && !document.hidden;
@@ -94,7 +94,7 @@ after("frame", "effects-governor", (_, now) => {
   if (step > 0) notify("Smooth again: more effects");
 });
 
-after("startGame", "effects-governor", (started) => {
+after("startGame", "effects-level", (started) => {
   if (!started) return;
   wasReduced = effectsLevel() < 2;
   watch.forget();

@@ -29,7 +29,7 @@ const picture = new PictureWatch(pictureBudget);
 /** Everyone who counts slow frames. The time away from the page says nothing about the machine. */
 export const frameWatches: { forget(): void }[] = [picture];
 
-before("init", "frame-statistics", () => {
+before("init", "frame-budget", () => {
   pictureBudget.tier = readTier(safeStorageGet(ANDROID_PERF_TIER_KEY));
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) return;
@@ -49,7 +49,7 @@ define("getRenderPixelRatio", () => {
   return pixelRatioFor(display, ops.getGraphicsQuality(), ops.getQualityPreset().pixelRatio, pictureBudget);
 });
 
-wrap("getQualityPreset", "frame-statistics", (next) => () => {
+wrap("getQualityPreset", "frame-budget", (next) => () => {
   const preset = next();
   return runtimeProfile.isAndroid ? phonePreset(preset, pictureBudget.tier) : preset;
 });
@@ -70,7 +70,7 @@ define("trackPerformance", (now) => {
 const PHONE_FRAME_MS = 1000 / 60 - 0.5;
 let lastPhoneFrameAt = 0;
 
-wrap("animate", "frame-statistics", (next) => (now) => {
+wrap("animate", "frame-budget", (next) => (now) => {
   if (runtimeProfile.isAndroid) {
     if (now - lastPhoneFrameAt < PHONE_FRAME_MS) {
       requestNextFrame();

@@ -43,7 +43,7 @@ function details(): string {
 }
 
 let frames = 0;
-before("trackPerformance", "frame-diagnostics", () => {
+before("trackPerformance", "frame-rate-panel", () => {
   frames += 1;
   if (run.menuOpen && frames % REFRESH_FRAMES === 0) ops.updatePerformanceHud();
 });

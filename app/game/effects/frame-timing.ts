@@ -64,7 +64,7 @@ const steps = new Durations();
 const pictures = new Durations();
 
 // Real time, also while a test holds the game's clock.
-wrap("runSimulationStep", "frame-diagnostics", (next) => (now) => {
+wrap("runSimulationStep", "frame-timing", (next) => (now) => {
   const start = performance.now();
   try {
     next(now);
@@ -73,7 +73,7 @@ wrap("runSimulationStep", "frame-diagnostics", (next) => (now) => {
   }
 });
 
-wrap("drawScene", "frame-diagnostics", (next) => (now) => {
+wrap("drawScene", "frame-timing", (next) => (now) => {
   const start = performance.now();
   next(now);
   pictures.add(performance.now() - start);

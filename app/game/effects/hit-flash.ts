@@ -146,7 +146,7 @@ function endFlash(place: number): void {
 }
 
 /** A target that is freed while it flashes must be freed in its own materials. */
-before("disposeObject3D", "hit-flash-guard", (target) => {
+before("disposeObject3D", "hit-flash", (target) => {
   for (let i = 0; i < running; i++) if (flashes[i]?.target === target) return endFlash(i);
 });
 

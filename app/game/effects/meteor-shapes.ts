@@ -13,7 +13,7 @@ const SHAPES = [
 
 let count = 0;
 
-after("spawnObstacle", "cinematic-effects", () => {
+after("spawnObstacle", "meteor-shapes", () => {
   const visual = run.obstacles.at(-1)?.mesh.userData.virizaVisual as VirizaVisual | undefined;
   const [x, y, z] = SHAPES[(count++ + Math.floor(random() * 4)) % 4] as (typeof SHAPES)[number];
   visual?.rock.scale.multiply({ x, y, z });

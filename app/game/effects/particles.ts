@@ -68,11 +68,11 @@ export function clearParticles(): void {
   }
 }
 
-after("init", "particle-pools", (started) => {
+after("init", "particles", (started) => {
   if (started) stage.scene.add(...pools.map(({ mesh }) => mesh));
 });
 
-after("frame", "particle-pools", () => {
+after("frame", "particles", () => {
   particleView.time.value = now + stepFraction();
   const { camera, canvas } = stage;
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;

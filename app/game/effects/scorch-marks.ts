@@ -109,7 +109,7 @@ function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
 
 const mesh = createMesh();
 
-after("init", "impact-effects", (started) => {
+after("init", "scorch-marks", (started) => {
   if (started) stage.scene.add(mesh);
 });
 
@@ -128,11 +128,11 @@ export function scorch(x: number, z: number, size = 1): void {
   });
 }
 
-before("clearRunObjects", "impact-effects", () => {
+before("clearRunObjects", "scorch-marks", () => {
   marks.length = 0;
 });
 
-after("frame", "impact-effects", (_, now) => {
+after("frame", "scorch-marks", (_, now) => {
   if (marks.length === 0) return;
   if (!run.gameRunning) marks.length = 0;
   let kept = 0;

@@ -42,7 +42,7 @@ export function showEngineGlow(now: number): void {
   }
 }
 
-after("updateVisualPolishFX", "cinematic-effects", (_, now) => {
+after("updateVisualPolishFX", "ship-trail", (_, now) => {
   const { gap, count, light } = WAKE[ops.getGraphicsQuality()];
   if (!isRunGoing() || run.playerVelocity.lengthSq() < WAKE_SPEED || now - shownAt.wake < gap) return;
   shownAt.wake = now;

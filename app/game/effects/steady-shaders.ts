@@ -11,7 +11,7 @@ import { effectsLevel } from "./effects-level";
 /** Programs that are kept; they stand first in the renderer's list, for none of them ever leaves it. */
 let kept = 0;
 
-after("frame", "graphics-presets", () => {
+after("frame", "steady-shaders", () => {
   const programs = stage.renderer.info.programs as { usedTimes: number }[] | null;
   while (programs && kept < programs.length) (programs[kept++] as { usedTimes: number }).usedTimes += 1;
   applyLightBudget();
@@ -30,7 +30,7 @@ function applyLightBudget(): void {
   });
 }
 
-after("startGame", "graphics-presets", () => {
+after("startGame", "steady-shaders", () => {
   // Lights may have come since.
   areLightsOn = null;
 });

@@ -75,7 +75,7 @@ define("tryDash", (now, direction) => {
 /** Who has finished the training is told once what a dash is good for. */
 let tipPending = true;
 
-after("tryDash", "ship-movement", (dashed) => {
+after("tryDash", "dash", (dashed) => {
   if (!dashed) return;
   showNotice("Emergency dash engaged.", 750);
   if (tipPending && progress.tutorialComplete) {

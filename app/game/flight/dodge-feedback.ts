@@ -22,7 +22,7 @@ const CHIME = [
   }),
 );
 
-after("rewardPerfectDodge", "flight", (coins) => {
+after("rewardPerfectDodge", "dodge-feedback", (coins) => {
   showDodgeText(coins > 0 ? `PERFECT DODGE +${coins}` : "DODGE!");
   if (coins === 0) return;
   ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);

@@ -100,7 +100,7 @@ function isFlight(from: Vector3, to: Vector3): boolean {
   return from.distanceToSquared(to) <= LONGEST_WAY ** 2;
 }
 
-wrap("drawScene", "flight", (next) => (now) => {
+wrap("drawScene", "draw-between-steps", (next) => (now) => {
   if (!smooth || !run.gameRunning) return next(now);
   try {
     displaceAll(now);

@@ -5,7 +5,7 @@ import { refillDash } from "./dash";
 import { notePlaces } from "./draw-between-steps";
 import { isStepDue } from "./slow-motion";
 
-wrap("runSimulationStep", "flight", (next) => (now) => {
+wrap("runSimulationStep", "flight-step", (next) => (now) => {
   if (run.gameRunning && (run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0)) refillDash();
   if (!isStepDue(now)) return;
   notePlaces();

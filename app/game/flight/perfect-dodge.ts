@@ -33,11 +33,11 @@ export function perfectDodges(): number {
   return dodges;
 }
 
-after("tryDash", "flight", (dashed, now) => {
+after("tryDash", "perfect-dodge", (dashed, now) => {
   if (dashed && threatAt(stage.player.position)) countPerfectDodge(now);
 });
 
-before("applyPlayerDamage", "flight", () => {
+before("applyPlayerDamage", "perfect-dodge", () => {
   const now = clock.now();
   const isProtected = now < run.dashInvulnerableUntil;
   if (isProtected && now - lastDashAt() <= handling().iframes + LATE_HIT_MS) countPerfectDodge(now);

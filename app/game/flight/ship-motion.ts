@@ -69,7 +69,7 @@ export function setPlayerMovementVelocity(
   else if (keyboardX || keyboardZ) velocity.set(keyboardX, 0, keyboardZ).setLength(maxSpeed);
 }
 
-after("updatePlayer", "ship-movement", () => {
+after("updatePlayer", "ship-motion", () => {
   if (!stage.player) return;
   ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
   ops.updateAccelerationAudio(clock.now(), ops.getHero(), speeds.wanted);

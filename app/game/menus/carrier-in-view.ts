@@ -7,7 +7,7 @@ import { stage } from "../core/stage";
 const RIGHT = 0.15;
 const UP = 0.16;
 
-after("updateCameraEffects", "menu-shell", () => {
+after("updateCameraEffects", "carrier-in-view", () => {
   const { camera } = stage;
   if (!camera) return;
   const isOpen = document.documentElement.classList.contains("dv-menu-open");

@@ -81,7 +81,7 @@ define("renderMenus", () => {
   }
 });
 
-after("openMenu", "menu-shell", () => ops.renderMenus());
+after("openMenu", "command-deck", () => ops.renderMenus());
 
 function deckView(): TemplateResult {
   const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.deckCards(row.id) }));

@@ -10,4 +10,4 @@ function onKeyDown(event: KeyboardEvent): void {
   if (isSignedIn()) ops.startGameFromMenu();
 }
 
-after("init", "window-keys", () => window.addEventListener("keydown", onKeyDown));
+after("init", "enter-key", () => window.addEventListener("keydown", onKeyDown));

@@ -34,12 +34,12 @@ function follow(): void {
   document.documentElement.classList.toggle("dv-menu-open", isOpen);
 }
 
-after("init", "menu-shell", () => {
+after("init", "menu-screens", () => {
   follow();
   window.addEventListener("viriza-account-changed", follow);
 });
-after("openMenu", "menu-exclusivity", follow);
-after("closeMenu", "menu-exclusivity", follow);
-after("startGame", "menu-shell", (started) => {
+after("openMenu", "menu-screens", follow);
+after("closeMenu", "menu-screens", follow);
+after("startGame", "menu-screens", (started) => {
   if (started === true) ops.closeMenu();
 });

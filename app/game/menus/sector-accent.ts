@@ -4,7 +4,7 @@ import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
 import { cssColour } from "./css-colour";
 
-after("applyLevel", "menu-shell", () => {
+after("applyLevel", "sector-accent", () => {
   const sector = LEVELS[run.levelIndex];
   if (sector) document.documentElement.style.setProperty("--accent", cssColour(sector.ring));
 });

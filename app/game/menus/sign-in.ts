@@ -51,7 +51,7 @@ export function welcomePilot(): void {
   element(isNamed ? "dvLoginPass" : "dvLoginUser").focus({ preventScroll: true });
 }
 
-after("init", "guest-entry", () => {
+after("init", "sign-in", () => {
   element("dvLoginForm").addEventListener("submit", submit);
   element("dvRegister").addEventListener("click", () => {
     const mode = card().dataset.mode === "register" ? "login" : "register";

@@ -4,11 +4,11 @@ import { stage } from "../core/stage";
 import { drawLandingRings, rings } from "./landing-rings";
 import { drawFires, fires } from "./meteor-fire";
 
-after("init", "meteor-spawn-rules", (started) => {
+after("init", "meteor-lights", (started) => {
   if (started) stage.scene.add(rings.mesh, fires.mesh);
 });
 
-after("runFrame", "meteor-spawn-rules", (_, now, frameScale) => {
+after("runFrame", "meteor-lights", (_, now, frameScale) => {
   drawLandingRings(now);
   drawFires(frameScale);
 });

@@ -78,7 +78,7 @@ define("spawnObstacle", (now) => {
 });
 
 // A special class has had its say on the size by now.
-after("spawnObstacle", "meteor-spawn-rules", () => {
+after("spawnObstacle", "meteor-spawn", () => {
   const meteor = run.obstacles.at(-1);
   if (meteor) meteor.radius = Math.max(LEAST_RADIUS, meteor.radius * REACH);
 });

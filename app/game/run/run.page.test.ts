@@ -21,6 +21,7 @@ beforeEach(() => {
   localStorage.clear();
   Object.assign(progress, { tutorialComplete: true, bestSector: 1, coins: 0 });
   ops.startGame();
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // one of them brings a raider
 });
 
 /** Does all that the wave asks for; its end comes with the next step. */

@@ -25,7 +25,7 @@ let bar: HTMLElement | null = null;
 const element = () => document.getElementById("dvWaveBanner");
 
 // It stands ready from the start, so that its first appearance is a movement too.
-after("init", "wave-break", () => {
+after("init", "wave-banner", () => {
   const host = document.createElement("div");
   host.id = "dvWaveBanner";
   host.setAttribute("role", "status");
@@ -64,7 +64,7 @@ export function hideWaveBanner(): void {
   element()?.classList.remove("show");
 }
 
-after("frame", "wave-break", () => {
+after("frame", "wave-banner", () => {
   if (!banner) return;
   const end = banner.kind === "sector" ? run.levelPauseUntil : run.wavePauseUntil;
   if (!run.gameRunning || end === 0 || !Number.isFinite(end)) hideWaveBanner();

@@ -58,7 +58,7 @@ function keepQuality(quality: QualityName): void {
  * A desktop starts one step above the general default, once: who then chooses
  * medium keeps it. Without a graphics card it starts where it can play.
  */
-before("init", "cinematic-effects", () => {
+before("init", "quality", () => {
   if (safeStorageGet(QUALITY_DEFAULT_KEY) === "1") return;
   safeStorageSet(QUALITY_DEFAULT_KEY, "1");
   const quality = ops.getGraphicsQuality();
@@ -100,7 +100,7 @@ function applyShadowQuality(light: DirectionalLight, { shadows, shadowMapSize }:
 }
 
 let frames = 0;
-before("animate", "graphics-presets", () => {
+before("animate", "quality", () => {
   frames += 1;
 });
 
@@ -108,7 +108,7 @@ define("shouldUpdateVisualLayer", (step = ops.getQualityPreset().visualUpdateSte
 
 /** The small ambient effects run on every second frame that moves the scenery. */
 let polishCalls = 0;
-wrap("updateVisualPolishFX", "graphics-presets", (next) => (now) => {
+wrap("updateVisualPolishFX", "quality", (next) => (now) => {
   polishCalls += 1;
   if (polishCalls % 2 === 0) next(now);
 });

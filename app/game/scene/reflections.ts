@@ -30,9 +30,9 @@ let shown = -1;
 let generator: PMREMGenerator | undefined;
 let surroundings: WebGLRenderTarget | undefined;
 
-after("addWorld", "deep-space-stars", lightBySky);
-after("applyLevel", "deep-space-stars", lightBySky);
-after("applyRendererQuality", "deep-space-stars", lightBySky);
+after("addWorld", "reflections", lightBySky);
+after("applyLevel", "reflections", lightBySky);
+after("applyRendererQuality", "reflections", lightBySky);
 
 function lightBySky(): void {
   const { scene } = stage;

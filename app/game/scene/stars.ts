@@ -114,4 +114,4 @@ define("updateVisualBackdrops", (now) => {
   if (stage.visualBackdrops) stage.visualBackdrops.rotation.y += 0.000035 * frameScale(now);
 });
 
-after("updatePanoramaSky", "deep-space-stars", (_, now) => ops.updateVisualBackdrops(now));
+after("updatePanoramaSky", "stars", (_, now) => ops.updateVisualBackdrops(now));

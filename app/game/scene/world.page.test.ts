@@ -6,7 +6,7 @@ import { services } from "../core/services";
 import { stage } from "../core/stage";
 
 beforeAll(() => {
-  after("loadProgress", "campaign-map", () =>
+  after("loadProgress", "map-progress", () =>
     localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
   );
   return openGame();

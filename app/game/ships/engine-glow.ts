@@ -4,7 +4,7 @@ import type { CosmeticRow } from "../core/tables";
 
 const inShipColour = new Map<number, CosmeticRow>();
 
-wrap("getCosmetic", "cosmetic-colour", (next) => () => {
+wrap("getCosmetic", "engine-glow", (next) => () => {
   const look = next();
   if (look.id !== "default") return look;
   const { accent } = ops.getHero();

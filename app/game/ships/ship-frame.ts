@@ -15,7 +15,7 @@ let framesToNextHull = FRAMES_PER_HULL;
 /** Length of the present frame. */
 let seconds = 0;
 
-after("frame", "hd-ships", (_, now, frameScale) => {
+after("frame", "ship-frame", (_, now, frameScale) => {
   seconds = Math.min(0.05, frameScale / 60);
   if (playerHull) poseHull(playerHull, now);
   liveShips.forEach(runEngines);

@@ -17,7 +17,7 @@ const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, 
 
 const dodge = { at: -Infinity, direction: { x: 0, z: 1 }, heroId: "scout" };
 
-after("tryDash", "hd-ships", (dashed) => {
+after("tryDash", "ship-pose", (dashed) => {
   if (dashed) startDodge();
 });
 

@@ -18,7 +18,7 @@ const DEPTH = new Vector3(-24, 30, -140);
 
 const UP = new Vector3(0, 1, 0);
 
-after("runFrame", "live-steps", (_, now) => {
+after("runFrame", "jump-in", (_, now) => {
   for (const enemy of run.enemies) if (enemy.arrivesAt) approach(enemy, now);
 });
 

@@ -79,7 +79,7 @@ function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   return material;
 }
 
-after("spawnEnemyShip", "boss-weak-points", () => {
+after("spawnEnemyShip", "role-labels", () => {
   const raider = run.enemies.at(-1);
   if (!raider || raider.isBoss || raider.v32RoleLabel) return;
   const label = new Sprite(labelMaterial(raider.role));
@@ -90,7 +90,7 @@ after("spawnEnemyShip", "boss-weak-points", () => {
   raider.mesh.add(label);
 });
 
-after("runFrame", "boss-weak-points", (_, now) => {
+after("runFrame", "role-labels", (_, now) => {
   if (services.VirizaCoreV32 && !services.VirizaCoreV32.settings().enemyRoleVfx) return;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;

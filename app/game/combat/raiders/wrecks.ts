@@ -32,7 +32,7 @@ const BURST_GAP = 9;
 
 let wrecks: Wreck[] = [];
 
-wrap("destroyEnemy", "cinematic-effects", (next) => (enemy, shotDown = true) => {
+wrap("destroyEnemy", "wrecks", (next) => (enemy, shotDown = true) => {
   next(enemy, shotDown);
   if (shotDown && !run.enemies.includes(enemy)) leaveWreck(enemy);
 });
@@ -54,11 +54,11 @@ function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecor
   });
 }
 
-after("updateParticles", "cinematic-effects", () => {
+after("updateParticles", "wrecks", () => {
   if (wrecks.length > 0) wrecks = wrecks.filter(fall);
 });
 
-before("clearRunObjects", "cinematic-effects", () => {
+before("clearRunObjects", "wrecks", () => {
   for (const { look } of wrecks) ops.removeAndRetire({ mesh: look });
   wrecks = [];
 });

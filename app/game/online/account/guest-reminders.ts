@@ -37,7 +37,7 @@ function playCard(): TemplateResult {
   </section>`;
 }
 
-wrap("deckCards", "guest-entry", (next) => (page) => {
+wrap("deckCards", "guest-reminders", (next) => (page) => {
   const cards = next(page);
   return page === "play" && isGuest() ? [playCard(), ...cards] : cards;
 });

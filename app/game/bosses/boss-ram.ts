@@ -1,0 +1,31 @@
+/** A boss never dies of a ram: it throws the pilot's ship back and hurts it. */
+import { clock } from "../core/clock";
+import { ops, wrap } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { throwBack } from "./boss-flight";
+
+declare module "../core/records" {
+  interface EnemyRecord {
+    /** When this boss last hurt the ship by touching it. */
+    v40LastCollisionAt?: number;
+  }
+}
+
+/** Least time between two rams that hurt, in ms. */
+const RAM_GAP = 900;
+
+wrap("destroyEnemy", "boss-ram", (next) => (enemy, shotDown) => {
+  if (enemy.isBoss && shotDown === false && enemy.health > 0) ram(enemy);
+  else next(enemy, shotDown);
+});
+
+/** The boss shrugs it off; the pilot's ship does not. */
+function ram(boss: EnemyRecord): void {
+  throwBack(boss);
+  const now = clock.now();
+  if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP) return;
+  boss.v40LastCollisionAt = now;
+  ops.applyPlayerDamage(28, "Boss hull impact. Keep distance and target the core.", boss);
+  run.cameraShake = Math.max(run.cameraShake, 0.22);
+}
