@@ -47,8 +47,8 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   ops.saveProgress();
   announce(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
   ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
-    tone: "victory",
-    note: `${known} destroyed. Boss intel saved. New route rewards improved.`,
+    color: "var(--good)",
+    foot: `${known} destroyed. Boss intel saved. New route rewards improved.`,
     ms: FAREWELL,
   });
   run.bossFarewellUntil = clock.now() + FAREWELL;

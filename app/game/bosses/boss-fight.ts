@@ -3,9 +3,9 @@
  * or weak, and its warnings. A boss has one phase, and only this file raises it.
  */
 import { clock } from "../core/clock";
-import { showNotice } from "../core/notice";
 import { define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
+import { speak } from "../core/spoken";
 import { limitOrbitSpeed } from "./boss-flight";
 import type { BossLights } from "./boss-lights";
 import { showPhase } from "./phase-looks";
@@ -71,7 +71,7 @@ function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
   fight.weakUntil = now + WEAK_MS;
   ops.emitShockwave(boss.mesh.position, boss.color);
   showPhase(boss);
-  showNotice(`${boss.bossProfile?.name ?? fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
+  speak(`${boss.bossProfile?.name ?? fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
   ops.showBossBanner(`${fight.profileName} — Phase ${phase}`, BANNERS[phase]);
   return true;
 }
@@ -87,7 +87,7 @@ wrap("damageEnemy", "boss-fight", (next) => (enemy, damage, color, source) => {
 function telegraph(boss: EnemyRecord, fight: BossFight, now: number): void {
   fight.nextTelegraphAt = now + Math.max(1200, 3300 - 420 * boss.phase);
   boss.nextShotAt = Math.max(boss.nextShotAt, now + 650);
-  showNotice(`Boss telegraph: Phase ${boss.phase} attack incoming`, 950);
+  speak(`Boss telegraph: Phase ${boss.phase} attack incoming`, 950);
 }
 
 define("updateBossPhase", (boss, now) => {
@@ -95,7 +95,7 @@ define("updateBossPhase", (boss, now) => {
   if (fight && now >= fight.nextTelegraphAt) telegraph(boss, fight, now);
   // Health that went another way than by a hit: the boss calls for help.
   if (!raisePhase(boss, now, 1.25)) return;
-  showNotice(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
+  speak(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {
     ops.spawnEnemyShip(now, false, role);
   }

@@ -204,7 +204,7 @@ describe("a boss", () => {
     ops.damageEnemy(findBoss() as EnemyRecord, 1e9, 0xffffff);
     expect(services.virizaImpactFx?.marks).toHaveLength(1);
     expect(document.querySelectorAll("#virizaBossPhaseBanner.visible")).toHaveLength(1);
-    expect(document.getElementById("virizaBossPhaseBanner")?.textContent).toMatch(/^BOSS DESTROYED/);
+    expect(document.getElementById("virizaBossPhaseBanner")?.textContent).toMatch(/^\s*BOSS DESTROYED/);
     expect(progress.sectorBossKills).toMatchObject({ 0: { defeated: true, boss: "Azure Dreadnought", sector: 1 } });
     expect(progress.bossIntel).toEqual({ "Azure Dreadnought": 1 });
 

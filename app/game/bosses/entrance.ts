@@ -9,7 +9,8 @@ import type { BossFight } from "./boss-fight";
 /** Announces a new boss. */
 export function announceBoss({ mesh, color, v32Boss }: EnemyRecord): void {
   ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", {
-    note: `${v32Boss?.profileName}. Phase 1: armor scan online — aim for glowing weak points.`,
+    kicker: v32Boss?.profileName,
+    foot: "Phase 1: armor scan online — aim for glowing weak points.",
     ms: 1900,
   });
   const { x, z } = mesh.position;

@@ -5,11 +5,11 @@
  */
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { showNotice } from "../core/notice";
 import { after, define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { publish } from "../core/services";
+import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { LEVELS } from "../core/tables";
 
@@ -59,7 +59,7 @@ export function announce(message: string, isImportant = false): void {
   const now = clock.now();
   if (!isImportant && now - gate.lastBossNoticeAt < NOTICE_GAP) return;
   gate.lastBossNoticeAt = now;
-  showNotice(message, isImportant ? 2600 : 1500);
+  speak(message, isImportant ? 2600 : 1500);
 }
 
 define("spawnSectorBossNow", () => {

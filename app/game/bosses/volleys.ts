@@ -1,7 +1,8 @@
 /** A boss's volleys: how they spread, and the warning before each. */
-import { showNotice } from "../core/notice";
+
 import { before, define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
+import { speak } from "../core/spoken";
 import { PLAIN_VOLLEY, VOLLEYS } from "./volleys.data";
 
 const LAST_PHASE = 3;
@@ -31,7 +32,7 @@ before("fireEnemyProjectile", "boss-volleys", ({ isBoss, mesh, color, phase }) =
 define("warnBossAttack", ({ bossProfile, projectileStyle, mesh, color }) => {
   const style = projectileStyle || "pulse";
   const title = (style[0] as string).toUpperCase() + style.slice(1);
-  showNotice(`${bossProfile?.name ?? "Boss"} charging ${title} volley.`, 900);
+  speak(`${bossProfile?.name ?? "Boss"} charging ${title} volley.`, 900);
   ops.emitEnergyRing(mesh.position, color, 0.72, 0.055);
   ops.playNoiseBurst(0.1, 0.035, 1400, "bandpass");
 });

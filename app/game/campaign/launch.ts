@@ -1,8 +1,9 @@
 /** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
-import { setStatus } from "../core/notice";
+
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { campaignMap } from "./map-record";
 

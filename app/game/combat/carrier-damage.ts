@@ -1,9 +1,10 @@
 /** The colony carrier's integrity: what takes it, and what gives it back. */
-import { showNotice } from "../core/notice";
+
 import { define, ops, wrap } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -29,7 +30,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
   run.carrierIntegrity = Math.max(0, run.carrierIntegrity - taken);
   run.carrierDamageTaken += taken;
 
-  showNotice(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
+  speak(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
   const isLow = run.carrierIntegrity < 0.35 * run.carrierMaxIntegrity;
   ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
   run.cameraShake = Math.max(run.cameraShake, 0.12 + 0.0025 * taken);
@@ -54,5 +55,5 @@ define("repairCarrierIntegrity", (amount, announce = true) => {
   run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, before + amount * factor);
   const gain = run.carrierIntegrity - before;
   run.carrierIntegrityRepaired += gain;
-  if (announce && gain > 0) showNotice(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
+  if (announce && gain > 0) speak(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
 });

@@ -1,9 +1,9 @@
 /** The kill combo: quick kills in a row raise what each of them pays, and mend armour. */
 import type { Vector3Like } from "three";
 import { clock } from "../core/clock";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -37,6 +37,6 @@ function celebrate(position: Vector3Like, color: number): void {
   run.playerArmor += armor;
   ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
   ops.emitShockwave(position, color);
-  showNotice(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
+  speak(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
   ops.playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
 }

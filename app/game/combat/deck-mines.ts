@@ -2,12 +2,12 @@
 import { clock } from "../core/clock";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../core/constants";
 import { earnCoins } from "../core/earnings";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
@@ -143,5 +143,5 @@ function payForMine(): void {
   ops.addRunScore(5 * ops.sectorScoreMultiplier());
   run.xpScore += 2;
   earnCoins(1);
-  showNotice("Mine detonated: nearby threats took blast damage.", 1100);
+  speak("Mine detonated: nearby threats took blast damage.", 1100);
 }

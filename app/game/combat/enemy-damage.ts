@@ -1,11 +1,11 @@
 /** Hits on enemy ships, and what their destruction pays. */
 import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord, WeaponSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -41,7 +41,7 @@ function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance",
   if (now < (enemy.affinityNoticeUntil ?? 0)) return;
   enemy.affinityNoticeUntil = now + 900;
   const isWeak = affinity === "weakness";
-  showNotice(isWeak ? "Weapon weakness exploited: damage increased." : "Enemy resistance: switch weapon.", 900);
+  speak(isWeak ? "Weapon weakness exploited: damage increased." : "Enemy resistance: switch weapon.", 900);
 }
 
 define("destroyEnemy", (enemy, shotDown = true) => {
@@ -66,7 +66,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
   ops.playEnemyExplosionSound(isBoss);
   if (isBoss) {
     const name = enemy.bossProfile?.name ?? "Sector boss";
-    showNotice(`${name} defeated. Carrier route cleared and plating restored.`, 2400);
+    speak(`${name} defeated. Carrier route cleared and plating restored.`, 2400);
   }
   ops.checkDailyChallenge();
   run.cameraShake = Math.max(run.cameraShake, isBoss ? 0.32 : 0.14);

@@ -8,11 +8,11 @@ import {
   COMBAT_STAGGER_COOLDOWN_MS,
   COMBAT_SUPPRESSION_DURATION_MS,
 } from "../core/constants";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { CombatDamage, CombatTarget, EnemyRecord, VirizaRecord, WeaponSource } from "../core/records";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { roundTo } from "../core/tables";
 
@@ -89,7 +89,7 @@ define("tryApplyCombatDisruption", (target, result, now) => {
 
   const ringColor = result.color || target.color || 0xffd166;
   ops.emitEnergyRing(target.mesh.position, ringColor, target.isBoss ? 0.32 : 0.2, 0.03);
-  if (target.isBoss) showNotice("Boss destabilized: exposed to extra damage.", 1200);
+  if (target.isBoss) speak("Boss destabilized: exposed to extra damage.", 1200);
 });
 
 function staggerEnemy(enemy: EnemyRecord, now: number): void {

@@ -1,11 +1,11 @@
 /** Hits on the pilot's ship: what wards them off, how armour and hull share them, and when they end the run. */
 import { clock } from "../core/clock";
-import { setStatus, showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
+import { setStatus, speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -47,7 +47,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   run.playerHitGraceUntil = now + HIT_GRACE;
 
   const left = `Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, Armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`;
-  showNotice(`${message || "Hull damaged."} ${left}`, 1700);
+  speak(`${message || "Hull damaged."} ${left}`, 1700);
   showHit(amount);
   if (run.playerHealth <= 0) ops.gameOver(message || "Your ship hull failed.");
   else setStatus(run.damageNoticeText);

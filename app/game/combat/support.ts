@@ -1,10 +1,11 @@
 /** Support from the carrier: a capsule that repairs, armours or cools, applied the moment it is granted. */
-import { showNotice } from "../core/notice";
+
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { SupportPickupType } from "../core/records";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -17,7 +18,7 @@ const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, 
 
 define("spawnSupportPickup", () => {
   const type = neededSupport();
-  showNotice(apply(type), 1400);
+  speak(apply(type), 1400);
   ops.emitParticles(shipSeenAt(), 24, COLORS[type], true);
   ops.playCoinPickup();
   ops.checkDailyChallenge();

@@ -1,9 +1,10 @@
 /** What the pilot's guns can aim at, and how near danger is. */
-import { showNotice } from "../core/notice";
+
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { hasArrived } from "../core/space";
+import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -35,7 +36,7 @@ define("getSelectableCombatTargets", () =>
 define("clearCombatTargetLock", () => {
   run.lockedCombatTarget = null;
   run.targetLockUntil = 0;
-  showNotice("Target lock cleared.", 650);
+  speak("Target lock cleared.", 650);
 });
 
 define("findClosestThreatDistance", () => {

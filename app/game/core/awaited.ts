@@ -19,6 +19,9 @@ declare module "./operations" {
     /** Looks whether a daily or weekly goal is reached. */
     checkDailyChallenge(): void;
 
+    /** Whether the coach has a card up: then only danger and the boss speak over it. */
+    isCoachSpeaking(): boolean;
+
     /** Asks the desktop window to close. */
     quitGame(): void;
 
@@ -43,6 +46,7 @@ awaited("updateCoins", () => {});
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
 awaited("checkDailyChallenge", () => {});
+awaited("isCoachSpeaking", () => false);
 awaited("quitGame", () => {});
 awaited("updateAbilityCooldowns", () => {});
 awaited("updateShipPassiveAbilities", () => {});

@@ -66,7 +66,7 @@ export const LAYERS = [
   "boss-volleys",
   "boss-shot-looks",
   "boss-phase-looks",
-  "combat-hud",
+  "cockpit",
   "boss-lights",
 
   // Wrecks, keys, the online fleet, the frame's measures, and what the screen makes of the fight.
@@ -175,6 +175,9 @@ export const LAYERS = [
   "hangar",
   "scoreboard",
   "presentation",
+  "places",
+  "effect-chips",
+  "stage-banner",
   "audio-console",
 
   // The pilot's hands: keys, dodges, pick-ups. The last word on each simulation step.

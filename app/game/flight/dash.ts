@@ -1,12 +1,12 @@
 /** The emergency dash: two charges that flying brings back, a kick, and a moment out of reach. */
 import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
-import { showNotice } from "../core/notice";
 import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
 import { handling } from "./hull-handling";
 
 export const DASH_CHARGES = 2;
@@ -77,7 +77,7 @@ let tipPending = true;
 
 after("tryDash", "dash", (dashed) => {
   if (!dashed) return;
-  showNotice("Emergency dash engaged.", 750);
+  speak("Emergency dash engaged.", 750);
   if (tipPending && progress.tutorialComplete) {
     tipPending = false;
     setTimeout(() => services.virizaHints?.show("dodge"), 900);

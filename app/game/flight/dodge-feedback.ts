@@ -23,16 +23,8 @@ const CHIME = [
 );
 
 after("rewardPerfectDodge", "dodge-feedback", (coins) => {
-  showDodgeText(coins > 0 ? `PERFECT DODGE +${coins}` : "DODGE!");
+  ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins);
   if (coins === 0) return;
   ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
   playEffect(CHIME);
 });
-
-function showDodgeText(text: string): void {
-  const label = document.createElement("div");
-  label.className = "dv-dodge-text";
-  label.textContent = text;
-  document.body.append(label);
-  setTimeout(() => label.remove(), 1000);
-}

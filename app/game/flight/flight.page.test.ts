@@ -103,7 +103,7 @@ test("a dash out of a blast pays once, and time goes slower", () => {
   expect(ops.tryDash(clock.now(), new Vector3())).toBe(true);
   ops.applyPlayerDamage(10);
   expect([run.runCoins - coins, run.dashCharges]).toEqual([7, 2]);
-  expect(document.querySelector(".dv-dodge-text")?.textContent).toBe("PERFECT DODGE +7");
+  expect(document.querySelector(".pop")?.textContent).toBe("PERFECT DODGE +7");
   expect(services.virizaFlight?.timeScale()).toBe(0.3);
   clock.skip(440);
   expect(services.virizaFlight?.timeScale()).toBe(1);

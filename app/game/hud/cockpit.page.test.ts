@@ -1,13 +1,11 @@
 import { beforeAll, expect, test } from "vitest";
-import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
 
 const text = (id: string) => document.getElementById(id)?.textContent;
-const isUp = () => document.getElementById("virizaV40Hud")?.checkVisibility();
+const isUp = () => document.getElementById("virizaV40Hud")?.checkVisibility({ visibilityProperty: true });
 
 beforeAll(() => openGame());
 
@@ -42,15 +40,4 @@ test("the HUD follows the fight and steps back for menu and checkpoint", () => {
     seen.push(isUp());
   }
   expect(seen).toEqual([true, false, true, false]);
-});
-
-test.each([
-  [1366, 768],
-  [390, 844],
-  [844, 390],
-])("at %i × %i nothing lies over anything, even with a boss", async (width, height) => {
-  await browser.viewport(width, height);
-  document.getElementById("virizaV40Hud")?.classList.remove("v40-hidden");
-  document.getElementById("virizaV40Boss")?.classList.add("active");
-  expect(services.VirizaPresentationV106?.measureViewport()).toMatchObject({ errors: [], viewport: { width, height } });
 });

@@ -3,13 +3,14 @@
  * only what has changed, and never asks the page for a measure.
  */
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notice";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { setStatus } from "../core/spoken";
 import { formatScore, LEVELS } from "../core/tables";
+import { isFlying } from "./flying";
 import { statusText } from "./status-line";
 
 declare module "../core/operations" {
@@ -27,6 +28,7 @@ const ids = {
   armorFill: "virizaV40ArmorFill",
   waveTitle: "virizaV40WaveTitle",
   waveSub: "virizaV40WaveSub",
+  combo: "virizaV40Combo",
   boss: "virizaV40Boss",
   bossName: "virizaV40BossName",
   bossHp: "virizaV40BossHp",
@@ -43,7 +45,7 @@ const ids = {
 
 const parts = {} as Record<keyof typeof ids, HTMLElement>;
 
-before("init", "combat-hud", () => {
+before("init", "cockpit", () => {
   for (const [name, id] of Object.entries(ids)) {
     parts[name as keyof typeof ids] = document.getElementById(id) as HTMLElement;
   }
@@ -92,9 +94,37 @@ function writeWave(): void {
   setHudText(parts.waveTitle, name ? `${sector} · ${name}` : sector);
   setHudText(page.levelDisplay, `${sector}${name ? ` · ${name}` : ""} | ${wave}`);
   if (!run.gameRunning) return;
-  const combo = run.comboStreak > 1 ? ` · Combo ${run.comboStreak}` : "";
-  setHudText(parts.waveSub, `${wave} · Targets ${targetsText()}${combo}`);
+  setHudText(parts.waveSub, `${wave} · Targets ${targetsText()}`);
+  writeCombo();
 }
+
+let shownCombo = 0;
+
+/** From five kills in a row on, each makes the wave's card jump. */
+function writeCombo(): void {
+  const { comboStreak } = run;
+  if (comboStreak === shownCombo) return;
+  shownCombo = comboStreak;
+  setHudText(parts.combo, comboStreak > 1 ? `Combo ${comboStreak}` : "");
+  if (comboStreak >= 5) react("v41-combo", 280);
+}
+
+const reactions = new Map<string, number>();
+
+/** Lets the cockpit's cards light up for so many ms. */
+function react(look: "v41-impact" | "v41-combo", ms: number): void {
+  parts.root.classList.add(look);
+  clearTimeout(reactions.get(look));
+  reactions.set(
+    look,
+    window.setTimeout(() => parts.root.classList.remove(look), ms),
+  );
+}
+
+after("flashScreen", "cockpit", (_, id, _background, _strength, ms) => {
+  if (id === "virizaV41DamageOverlay") react("v41-impact", ms + 80);
+  if (id === "virizaV41BossOverlay") react("v41-combo", ms + 80);
+});
 
 function writeBoss(): void {
   const boss = run.enemies.find((enemy) => enemy.isBoss && enemy.health > 0);
@@ -153,14 +183,9 @@ define("updateHud", () => {
   if (status !== null) setStatus(status);
 });
 
-/** The HUD belongs to the flight: it hides while a menu or a checkpoint has the word. */
-export function isFlying(): boolean {
-  return run.gameRunning && !run.menuOpen && !run.rewardPause;
-}
-
 let wasFlying = false;
 
-after("frame", "combat-hud", () => {
+after("frame", "cockpit", () => {
   const flying = isFlying();
   if (flying === wasFlying) return;
   wasFlying = flying;

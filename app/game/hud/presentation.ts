@@ -104,34 +104,48 @@ function overlap(a: Box, b: Box, inset: number): boolean {
   return a.left + inset < b.right && a.right - inset > b.left && a.top + inset < b.bottom && a.bottom - inset > b.top;
 }
 
+/** What an element covers, together with all that lies in it and may reach beyond it. Empty without a size. */
+function reachOf(id: string): Box {
+  const reach = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
+  const element = $(id);
+  for (const part of element ? [element, ...element.querySelectorAll("*")] : []) {
+    const { left, right, top, bottom, width, height } = part.getBoundingClientRect();
+    if (width * height === 0) continue;
+    reach.left = Math.min(reach.left, left);
+    reach.right = Math.max(reach.right, right);
+    reach.top = Math.min(reach.top, top);
+    reach.bottom = Math.max(reach.bottom, bottom);
+  }
+  return reach;
+}
+
 function measureViewport(): ViewportCheck {
   const width = window.innerWidth;
   const height = window.innerHeight;
-  const box = (id: string) => $(id)?.getBoundingClientRect();
-  const fits = (rail?: Box) => rail !== undefined && rail.left >= -2 && rail.right <= width + 2;
-  const top = box("virizaV106TopRail");
-  const status = box("virizaV106StatusRail");
-  const bottom = box("virizaV106BottomDock");
+  const fits = (rail: Box) => rail.left >= -2 && rail.right <= width + 2;
+  const top = reachOf("virizaV106TopRail");
+  const status = reachOf("virizaV106StatusRail");
+  const bottom = reachOf("virizaV106BottomDock");
   const cards = ["virizaV40Vitals", "virizaV40Wave", "virizaV40Boss"]
-    .map(box)
-    .filter((card): card is DOMRect => card !== undefined && card.width > 0);
+    .map(reachOf)
+    .filter(({ left }) => left < Infinity);
 
   const errors = new Set<string>();
   if (!fits(top)) errors.add("top-width");
   if (!fits(status)) errors.add("status-width");
   if (!fits(bottom)) errors.add("bottom-width");
   if (cards.some((a, i) => cards.slice(i + 1).some((b) => overlap(a, b, 2)))) errors.add("top-card-overlap");
-  if (top && status && overlap(top, status, 0)) errors.add("status-overlap");
-  if (bottom && bottom.bottom > height + 2) errors.add("bottom-clipped");
+  if (overlap(top, status, 0)) errors.add("status-overlap");
+  if (bottom.bottom > height + 2) errors.add("bottom-clipped");
   return {
     passed: errors.size === 0,
     errors: [...errors],
     viewport: { width, height },
     metrics: {
       visibleTopCards: cards.length,
-      topBottom: Math.round(top?.bottom ?? 0),
-      statusTop: Math.round(status?.top ?? 0),
-      bottomTop: Math.round(bottom?.top ?? 0),
+      topBottom: Math.round(top.bottom),
+      statusTop: Math.round(status.top),
+      bottomTop: Math.round(bottom.top),
     },
   };
 }

@@ -4,7 +4,7 @@ import { setHudText } from "../core/page-elements";
 import { cursorVisual } from "../core/pointer-aim";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
-import { isFlying } from "./cockpit";
+import { isFlying } from "./flying";
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,47 +1,93 @@
-/** Short notices in the top right corner: what has just happened, gone after a moment. */
+/**
+ * Notices: short lines at the right edge, gone after a moment. They answer the pilot's own act first, then tell of
+ * gains. Over menus they stand at the bottom.
+ */
+import { html, render } from "lit-html";
+import { clock } from "../core/clock";
 import { define } from "../core/operations";
 import { page } from "../core/page-elements";
+import { cockpitLayout } from "./places";
+
+interface NoticeStyle {
+  /** The notice's id on the page, for those that are known by one. */
+  id?: string;
+  /** Milliseconds that it shows. */
+  ms?: number;
+}
 
 declare module "../core/operations" {
   interface Operations {
-    /** Shows a notice for 2.7 s. Kinds: "level", "route", "diag", "error". */
-    showMegaToast(text: string, kind?: string): void;
+    /**
+     * Shows a notice. Kinds: "" answers the pilot, "error" refuses; "gain" (gold), "level", "goal", "achievement" and
+     * "perk" tell of gains and let answers go first. Equal texts within two seconds are one, with a count.
+     */
+    showMegaToast(text: string, kind?: string, style?: NoticeStyle): void;
   }
 }
 
-const SHOWN_MS = 2700;
-/** More at once would cover the screen; the others wait for a place. */
-const MOST_AT_ONCE = 3;
-const waiting: HTMLElement[] = [];
-
-function stack(): HTMLElement {
-  const known = document.getElementById("virizaMegaToastWrap");
-  if (known) return known;
-  const made = document.createElement("div");
-  made.id = "virizaMegaToastWrap";
-  made.role = "status";
-  document.body.append(made);
-  return made;
+interface Notice {
+  text: string;
+  kind: string;
+  id: string;
+  ms: number;
+  count: number;
+  /** When it was last said. */
+  at: number;
+  element?: HTMLElement;
+  timer?: number;
 }
 
-define("showMegaToast", (text, kind = "") => {
-  const toast = document.createElement("p");
-  toast.className = `viriza-mega-toast ${kind}`.trim();
-  toast.textContent = text;
-  // Said once: the status line may have spoken it already.
-  toast.ariaHidden = String(page.statusDisplay?.textContent === text);
-  waiting.push(toast);
+const GAINS = new Set(["gain", "level", "goal", "achievement", "perk"]);
+const SHOWN_MS = 2700;
+/** Equal texts within this time are one, in ms. */
+const SAME_WITHIN = 2000;
+
+let notices: Notice[] = [];
+
+/** More at once would cover the fight; the others wait for a place. */
+const mostAtOnce = () => (cockpitLayout() === "wide" ? 3 : 1);
+
+define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
+  const now = clock.now();
+  const same = notices.find((notice) => notice.text === text && now - notice.at < SAME_WITHIN);
+  if (same) {
+    same.count++;
+    same.at = now;
+    if (same.element) draw(same);
+    return;
+  }
+  const notice = { text, kind, id, ms, count: 1, at: now };
+  const firstGain = GAINS.has(kind) ? -1 : notices.findIndex((other) => !other.element && GAINS.has(other.kind));
+  notices.splice(firstGain < 0 ? notices.length : firstGain, 0, notice);
   showNext();
 });
 
 function showNext(): void {
-  const shown = stack();
-  while (waiting.length > 0 && shown.childElementCount < MOST_AT_ONCE) {
-    const toast = waiting.shift() as HTMLElement;
-    shown.append(toast);
-    setTimeout(() => {
-      toast.remove();
-      showNext();
-    }, SHOWN_MS);
+  let shown = notices.filter(({ element }) => element).length;
+  for (const notice of notices) {
+    if (shown >= mostAtOnce()) return;
+    if (notice.element) continue;
+    draw(notice);
+    shown++;
   }
+}
+
+/** Shows a notice, or shows it afresh with its new count. */
+function draw(notice: Notice): void {
+  const { text, kind, id, count, ms } = notice;
+  if (!notice.element) {
+    notice.element = document.createElement("p");
+    notice.element.className = `viriza-mega-toast ${kind}`.trim();
+    notice.element.id = id;
+    // Said once: the status line may have spoken it already.
+    notice.element.ariaHidden = String(page.statusDisplay?.textContent === text);
+    document.getElementById("virizaMegaToastWrap")?.append(notice.element);
+  }
+  render(html`${text}${count > 1 ? html` <b>×${count}</b>` : ""}`, notice.element);
+  clearTimeout(notice.timer);
+  notice.timer = window.setTimeout(() => {
+    notice.element?.remove();
+    notices = notices.filter((other) => other !== notice);
+    showNext();
+  }, ms);
 }

@@ -71,7 +71,6 @@ export function changeSettings(changes: Partial<RuleSettings>): RuleSettings {
 }
 
 function applySettings(): void {
-  document.documentElement.style.setProperty("--hud-scale", String(settings.hudScale));
   ops.updatePresentationClasses();
 }
 

@@ -1,8 +1,8 @@
 /** What a checkpoint offers, and what the pilot takes along from it. */
 import { earnCoins } from "../core/earnings";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import { CAMPAIGN_ROUTES, type CampaignRoute, RUN_MODULES, type RunModule } from "../core/tables";
 
 declare module "../core/operations" {
@@ -61,7 +61,7 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);
   if (module.directCredits) earnCoins(module.directCredits);
   if (module.carrierWaveRepair) ops.repairCarrierIntegrity(module.carrierWaveRepair, false);
-  showNotice(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
+  speak(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
   ops.playUiSound("module");
   ops.playLevelUpSound(1);
 });

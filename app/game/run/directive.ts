@@ -1,9 +1,9 @@
 /** The side goal of each sector: made at its start, measured live, paid once when the sector is done. */
 import { earnCoins } from "../core/earnings";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { MissionObjective } from "../core/records";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import { type DirectiveRow, MISSION_OBJECTIVE_TYPES } from "../core/tables";
 
 declare module "../core/operations" {
@@ -93,6 +93,8 @@ define("awardMissionObjectiveIfComplete", () => {
   objective.completed = true;
   run.missionObjectiveRewarded = true;
   ops.saveProgress();
-  showNotice(`Directive complete: ${objective.name}. Bonus: ${reward} coins.`, 2_600);
+  const news = `Directive complete: ${objective.name}. Bonus: ${reward} coins.`;
+  speak(news, 2_600);
+  ops.showMegaToast(news, "goal");
   return true;
 });

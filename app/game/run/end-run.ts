@@ -1,7 +1,8 @@
 /** Ends a run: the field stops, the result is kept and the menu opens. */
-import { setStatus } from "../core/notice";
+
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { formatScore } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";

@@ -1,11 +1,11 @@
 /** The menu over a run: while it is open the run stands still, and goes on as if no time had passed. */
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { page, setShown } from "../core/page-elements";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { openCheckpoint } from "./checkpoint-view";
 

@@ -151,7 +151,7 @@ it.each([
   expect([ops.awardWaveClearBonus(), ops.awardWaveClearBonus()]).toEqual([waveBonus, 0]);
   expect([ops.awardSectorClearBonus(), ops.awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
   expect(run.score).toBe(waveBonus + sectorBonus);
-  expect(document.getElementById("dvScorePop")?.childElementCount).toBeLessThanOrEqual(3);
+  expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
 });
 
 it("ends the run after the last sector", () => {

@@ -1,7 +1,7 @@
 /** Points of the season: they grow with the sector, and a cleared wave or sector pays a bonus once. */
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
-import { showScoreLine } from "./score-lines";
+import { formatScore } from "../core/tables";
 
 declare module "../core/operations" {
   interface Operations {
@@ -11,7 +11,7 @@ declare module "../core/operations" {
     addRunScore(points: number): number;
     /** The same, with a line on the screen. */
     awardScoreBonus(label: string, points: number): number;
-    /** One gold line in the middle of the screen. */
+    /** One gold line among the notices. */
     showScorePopup(label: string, points: number): void;
     /** Paid once per wave. */
     awardWaveClearBonus(): number;
@@ -37,7 +37,9 @@ define("awardScoreBonus", (label, points) => {
   return added;
 });
 
-define("showScorePopup", showScoreLine);
+define("showScorePopup", (label, points) => {
+  ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain");
+});
 
 /** True the first time that a bonus is asked for. */
 function isFirstClaim(key: string): boolean {

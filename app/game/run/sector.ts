@@ -1,10 +1,10 @@
 /** Makes a sector the present one: its colours, its opening line, and the way from one to the next. */
 import { Color } from "three";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorRow } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";

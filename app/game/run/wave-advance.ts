@@ -3,10 +3,10 @@
  * withdraw, and a wave in which nothing happens gets new ones.
  */
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../core/constants";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord, WavePlan, WaveProgress } from "../core/records";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import { countRemainingEnemies, needsAirKills, noProgressTimeout, progressKey, waveTimeout } from "./wave-progress";
 
 declare module "../core/operations" {
@@ -73,7 +73,7 @@ function haveStragglersLeft(now: number): boolean {
   run.waveStragglerSince = now;
   for (const enemy of [...run.enemies]) if (!enemy.isBoss) withdraw(enemy);
   if (countRemainingEnemies() > 0) return false;
-  showNotice("Remaining raiders retreated. Wave cleared.", NOTICE_MS);
+  speak("Remaining raiders retreated. Wave cleared.", NOTICE_MS);
   return true;
 }
 
@@ -112,7 +112,7 @@ define("forceCompleteStalledWave", (now, reason = "timeout") => {
   run.lastEnemySpawnTime = 0;
   run.waveStartedAt = now;
   run.waveLastProgressAt = now;
-  showNotice(
+  speak(
     reason === "no-progress"
       ? "Wave recovery: reinforcements are inbound."
       : "Wave recovery: objective timers were restarted.",

@@ -1,5 +1,5 @@
 /** The banner that counts down to the next wave or sector. It follows the break's end, pauses included. */
-import { html, render } from "lit-html";
+import { html } from "lit-html";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
 import { setHudText } from "../core/page-elements";
@@ -17,21 +17,12 @@ export interface WaveBanner {
   isBossNext: boolean;
 }
 
+const ID = "dvWaveBanner";
+
 let banner: WaveBanner | null = null;
 let lastSecond = -1;
-let seconds: HTMLElement | null = null;
-let bar: HTMLElement | null = null;
-
-const element = () => document.getElementById("dvWaveBanner");
-
-// It stands ready from the start, so that its first appearance is a movement too.
-after("init", "wave-banner", () => {
-  const host = document.createElement("div");
-  host.id = "dvWaveBanner";
-  host.setAttribute("role", "status");
-  host.setAttribute("aria-live", "polite");
-  document.body.append(host);
-});
+let seconds: HTMLElement | undefined;
+let bar: HTMLElement | undefined;
 
 /** A copy of what the banner shows; null without one. */
 export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSecond: number } | null {
@@ -41,27 +32,25 @@ export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSe
 export function showWaveBanner(next: WaveBanner): void {
   banner = next;
   lastSecond = -1;
-  const host = element();
-  if (!host) return;
-  render(
-    html`<div class="wb-kicker">${next.kicker}</div>
-      <div class="wb-title">${next.title}</div>
-      <div class="wb-sub">${next.next} <b aria-hidden="true"></b></div>
-      <div class="wb-bar"><i></i></div>
-      <div class="wb-note">${next.note}</div>`,
-    host,
-  );
-  seconds = host.querySelector("b");
-  bar = host.querySelector("i");
-  host.classList.toggle("sector", next.kind === "sector");
-  host.classList.toggle("boss", next.isBossNext);
-  host.classList.add("show");
+  seconds = document.createElement("b");
+  seconds.ariaHidden = "true";
+  bar = document.createElement("i");
+  ops.showBanner({
+    id: ID,
+    about: "countdown",
+    kicker: next.kicker,
+    title: next.title,
+    text: html`${next.next} ${seconds}`,
+    foot: html`<span class="banner-bar">${bar}</span> ${next.note}`,
+    color: next.isBossNext ? "var(--danger)" : next.kind === "sector" ? "var(--gold)" : undefined,
+    ms: Number.POSITIVE_INFINITY,
+    isTrue: () => banner === next,
+  });
 }
 
 export function hideWaveBanner(): void {
-  if (!banner) return;
   banner = null;
-  element()?.classList.remove("show");
+  ops.endBanner(ID);
 }
 
 after("frame", "wave-banner", () => {

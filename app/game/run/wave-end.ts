@@ -1,9 +1,9 @@
 /** Closes a wave or a sector: what it pays, what it mends, and the pause that follows. */
 import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { LEVELS, type SectorRow } from "../core/tables";
 import { isBonusWave } from "./wave-break";
 

@@ -1,9 +1,9 @@
 /** Opens a wave: its counters, its clocks and its line in the status. */
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { setStatus } from "../core/notice";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";

@@ -1,9 +1,9 @@
 /** The guns fire by themselves: at whom, how often, and how many shots at once. */
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/constants";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, TargetChoice } from "../core/records";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { shootingPrefs } from "./shooting-prefs";
 import { manualLock } from "./target-choice";
@@ -78,7 +78,7 @@ function waitsForPilot(now: number): boolean {
   if (shootingPrefs.aim !== "manual" || manualLock(now)) return false;
   if (now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
-    showNotice(HINT, 1400);
+    speak(HINT, 1400);
     ops.showMegaToast(HINT);
   }
   return true;

@@ -1,11 +1,11 @@
 /** The pilot points at a target: a click or a tap locks it, also when it lands a little beside. */
 import { type Object3D, Raycaster, Vector2, Vector3 } from "three";
 import { clock } from "../core/clock";
-import { showNotice } from "../core/notice";
 import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -77,14 +77,14 @@ define("lockCombatTargetWithMouse", (event) => {
   if (!isFighting()) return;
   const target = ops.findTargetFromMouseEvent(event);
   if (target) lockTarget(target);
-  else showNotice("No target under cursor.", 650);
+  else speak("No target under cursor.", 650);
 });
 
 function lockTarget(target: CombatTarget): void {
   run.lockedCombatTarget = target;
   run.targetLockUntil = clock.now() + LOCK_MS;
   const kind = target.type === undefined ? "Enemy" : target.type === "viriza" ? "Viriza" : "Hazard";
-  showNotice(`${kind} target locked.`, 900);
+  speak(`${kind} target locked.`, 900);
   ops.emitShockwave(target.mesh.position, 0x49f5ff);
 }
 

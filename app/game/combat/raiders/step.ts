@@ -1,10 +1,10 @@
 /** One step of all enemy ships: they fly, warn, fire when it is time, play their role, and ram what they touch. */
 import { simulationSteps } from "../../core/frame-loop";
-import { showNotice } from "../../core/notice";
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { hasArrived } from "../../core/space";
+import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
 
 declare module "../../core/operations" {
@@ -42,7 +42,7 @@ define("updateEnemies", (now) => {
       // One broken ship must not keep the others, or the wave, from going on.
       if (!hasReported) console.error("An enemy ship failed in its step:", error);
       hasReported = true;
-      showNotice("Boss/NPC update recovered from a runtime error.", 2600);
+      speak("Boss/NPC update recovered from a runtime error.", 2600);
     }
   }
 });

@@ -1,10 +1,10 @@
-/** What the game says to the pilot in passing. */
+/** What the game says in passing to those who hear it. What must be seen goes to the stage or the notices as well. */
 import { clock } from "./clock";
 import { page, setHudText } from "./page-elements";
 import { run } from "./run";
 
-/** Shows a notice for so many ms, in the place of the status line. A later one takes its place. */
-export function showNotice(text: string, duration: number): void {
+/** Says something for so many ms, in the place of the status line. A later one takes its place. */
+export function speak(text: string, duration: number): void {
   run.damageNoticeText = text;
   run.damageNoticeUntil = clock.now() + duration;
 }

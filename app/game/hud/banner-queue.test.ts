@@ -1,0 +1,61 @@
+import { expect, test } from "vitest";
+import { type Banner, BannerQueue, type BannerSubject } from "./banner-queue";
+
+const say = (id: string, about: BannerSubject, more: Partial<Banner> = {}): Banner => ({
+  id,
+  about,
+  title: id,
+  ...more,
+});
+
+/** What the stage shows after each event: a banner that is added, or milliseconds that pass. */
+test.each<[string, (Banner | number)[], (string | null)[]]>([
+  [
+    "a lighter one waits",
+    [say("boss", "boss", { ms: 2000 }), say("event", "mission"), 2000, 1800],
+    ["boss", "boss", "event", null],
+  ],
+  [
+    "a weightier one interrupts",
+    [say("event", "mission", { ms: 3000 }), 500, say("hit", "danger"), 1800],
+    ["event", "event", "hit", "event"],
+  ],
+  [
+    "what has less than a second left is not taken up",
+    [say("event", "mission"), 900, say("hit", "danger"), 1800],
+    ["event", "event", "hit", null],
+  ],
+  ["of equal weight the newer speaks", [say("one", "boss"), say("two", "boss")], ["one", "two"]],
+  [
+    "a newer one of the same name replaces the older",
+    [say("one", "boss", { ms: 5000 }), say("one", "boss"), 1800],
+    ["one", "one", null],
+  ],
+  [
+    "after eight seconds it is forgotten",
+    [say("long", "boss", { ms: 8100 }), say("hint", "hint"), 4000, 4101],
+    ["long", "long", "long", null],
+  ],
+  [
+    "what is no longer true is not said",
+    [say("hit", "danger"), say("gone", "boss", { isTrue: () => false }), 1800],
+    ["hit", "hit", null],
+  ],
+])("%s", (_, events, shown) => {
+  const queue = new BannerQueue();
+  const seen = events.map((event) => {
+    if (typeof event === "number") queue.pass(event);
+    else queue.add(event);
+    return queue.current?.id ?? null;
+  });
+  expect(seen).toEqual(shown);
+});
+
+test("while the coach speaks, only what may be heard does", () => {
+  const queue = new BannerQueue();
+  queue.add(say("event", "mission", { ms: 3000 }));
+  queue.pass(100, ({ about }) => about === "danger");
+  expect(queue.current).toBeNull();
+  queue.pass(100);
+  expect(queue.current?.id).toBe("event");
+});

@@ -1,0 +1,112 @@
+/** Who speaks on the stage: one banner at a time, the weightiest first. What gives way comes back while it is still true. */
+
+/** What banners tell of, weightiest first. */
+export const BANNER_SUBJECTS = [
+  /** What hurts now: a boss's attack, the ship or a teammate down, the carrier nearly lost. */
+  "danger",
+  /** The boss comes, changes, hides behind its drones, dies. */
+  "boss",
+  "countdown",
+  /** Missions and sector events, with what to do. */
+  "mission",
+  /** Something seen for the first time or unlocked. */
+  "discovery",
+  "hint",
+  /** How a run begins, and news of the team. */
+  "run",
+] as const;
+
+export type BannerSubject = (typeof BANNER_SUBJECTS)[number];
+
+export interface Banner {
+  /** The banner's id on the page. A newer banner with the same id takes its place. */
+  id: string;
+  about: BannerSubject;
+  /** A small line above the title. */
+  kicker?: string;
+  title: string;
+  /** What to do, in one line. Text, or anything that a template may hold. */
+  text?: unknown;
+  /** What stands below, such as a bar. */
+  foot?: unknown;
+  /** Colour of title and lines, as the page writes it; the sector's own without it. */
+  color?: string;
+  /** Milliseconds that it speaks; 1800 without a number. Infinity is for those that `isTrue` ends. */
+  ms?: number;
+  /** Ends the banner, shown or waiting, as soon as it answers false. */
+  isTrue?: () => boolean;
+}
+
+interface Spoken {
+  banner: Banner;
+  /** Milliseconds that it still has to speak, and that it has waited. */
+  left: number;
+  waited: number;
+}
+
+/** Less than that is not worth coming back for, in ms. */
+const LEAST_LEFT = 1000;
+/** What has waited longer is forgotten, in ms. */
+const LONGEST_WAIT = 8000;
+const USUAL_MS = 1800;
+
+export const rankOf = (banner: Banner) => BANNER_SUBJECTS.indexOf(banner.about);
+
+export class BannerQueue {
+  #current: Spoken | null = null;
+  /** The newest last. */
+  #waiting: Spoken[] = [];
+
+  get current(): Banner | null {
+    return this.#current?.banner ?? null;
+  }
+
+  add(banner: Banner): void {
+    this.end(banner.id);
+    const added = { banner, left: banner.ms ?? USUAL_MS, waited: 0 };
+    if (this.#current && rankOf(this.#current.banner) < rankOf(banner)) {
+      this.#waiting.push(added);
+      return;
+    }
+    if (this.#current) this.#waiting.push(this.#current);
+    this.#current = added;
+  }
+
+  /** Takes a banner back, whether it speaks or waits. */
+  end(id: string): void {
+    this.#waiting = this.#waiting.filter(({ banner }) => banner.id !== id);
+    if (this.#current?.banner.id === id) this.#current = null;
+  }
+
+  clear(): void {
+    this.#current = null;
+    this.#waiting = [];
+  }
+
+  /** Lets time pass. While `isHeard` says no to a banner, it waits. */
+  pass(ms: number, isHeard: (banner: Banner) => boolean = () => true): void {
+    const current = this.#current;
+    if (current) {
+      current.left -= ms;
+      if (current.left <= 0 || !isStillTrue(current)) this.#current = null;
+      else if (!isHeard(current.banner)) {
+        this.#waiting.push(current);
+        this.#current = null;
+      }
+    }
+    if (this.#waiting.length === 0) return;
+    for (const spoken of this.#waiting) spoken.waited += ms;
+    this.#waiting = this.#waiting.filter((spoken) => spoken.waited <= LONGEST_WAIT && isStillTrue(spoken));
+    if (this.#current) return;
+    let next: Spoken | undefined;
+    for (const spoken of this.#waiting) {
+      if (spoken.left < LEAST_LEFT || !isHeard(spoken.banner)) continue;
+      if (!next || rankOf(spoken.banner) <= rankOf(next.banner)) next = spoken;
+    }
+    if (!next) return;
+    this.#waiting.splice(this.#waiting.indexOf(next), 1);
+    this.#current = next;
+  }
+}
+
+const isStillTrue = ({ banner }: Spoken) => banner.isTrue?.() ?? true;

@@ -1,0 +1,47 @@
+/** The cockpit's places: a room hands its element to one, and the cockpit decides where on the screen that is. */
+
+import { after, define } from "../core/operations";
+import { getViewportSize } from "../core/runtime-profile";
+import { services } from "../core/services";
+import { type CockpitLayout, fitCockpit } from "./cockpit-fit";
+
+/**
+ * What belongs where:
+ * - `target`: the one thing to watch in this wave, such as a mission's card. A boss's bar stands there by itself.
+ * - `effects`: chips of what acts on the run at present. Give each an icon or a first word that is enough alone.
+ * - `radio`: voices of the story. `squad`: the teammates. `side`: what a countdown sells.
+ * - `offer`: choices in mid-flight, and the coach.
+ * - `actions`: buttons of what the ship can do. `carrier`: what belongs to the carrier's ring.
+ */
+export type CockpitPlace = "target" | "effects" | "radio" | "squad" | "side" | "offer" | "actions" | "carrier";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Gives an element its place in the cockpit, where it stays. It is seen in flight and in countdowns, and hides itself when it has nothing to show. */
+    placeInCockpit(place: CockpitPlace, element: HTMLElement): void;
+  }
+}
+
+define("placeInCockpit", (place, element) => {
+  document.querySelector(`#virizaV40Hud [data-place="${place}"]`)?.append(element);
+});
+
+let layout: CockpitLayout = "wide";
+
+/** How the cockpit is laid out at present. */
+export function cockpitLayout(): CockpitLayout {
+  return layout;
+}
+
+function layOut(): void {
+  const { width, height } = getViewportSize();
+  const fit = fitCockpit(width, height, services.VirizaCoreV32?.settings().hudScale ?? 1);
+  layout = fit.layout;
+  const cockpit = document.getElementById("virizaV40Hud") as HTMLElement;
+  cockpit.dataset.layout = layout;
+  cockpit.style.setProperty("--hud-zoom", String(fit.zoom));
+}
+
+after("init", "places", layOut);
+after("onWindowResize", "places", layOut);
+after("updatePresentationClasses", "places", layOut);

@@ -1,0 +1,85 @@
+/** The stage: the one place where banners speak, in one look. Its time stands still while it cannot be seen. */
+import { html, render } from "lit-html";
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
+import { after, define, ops } from "../core/operations";
+import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
+import { isFlying } from "./flying";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Lets a banner speak on the stage, at once or when those that weigh more are done. */
+    showBanner(banner: Banner): void;
+    /** Takes a banner back before its time. */
+    endBanner(id: string): void;
+    /** What the stage tells of at present; null while it is silent. Whoever whispers waits for it. */
+    bannerSubject(): BannerSubject | null;
+    /** Shows what a boss does: a title over a line of text. */
+    showBossBanner(title: string, subtitle?: string, style?: Partial<Banner>): void;
+  }
+}
+
+const queue = new BannerQueue();
+let host: HTMLElement | null = null;
+let shown: Banner | null = null;
+
+define("showBanner", (banner) => {
+  queue.add(banner);
+  draw();
+});
+
+define("endBanner", (id) => {
+  queue.end(id);
+  draw();
+});
+
+define("bannerSubject", () => queue.current?.about ?? null);
+
+define("showBossBanner", (title, subtitle = "", style = {}) => {
+  ops.showBanner({
+    id: "virizaBossPhaseBanner",
+    about: "boss",
+    title,
+    text: subtitle,
+    color: "var(--danger)",
+    ...style,
+  });
+});
+
+const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isCoachSpeaking();
+
+after("frame", "stage-banner", (_, _now, frameScale) => {
+  if (!isFlying()) return;
+  queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
+  draw();
+});
+
+/** A new run has nothing to hear of the last one. */
+after("startGame", "stage-banner", (started) => {
+  if (started) queue.clear();
+});
+
+function draw(): void {
+  const banner = queue.current;
+  if (banner === shown) return;
+  shown = banner;
+  host ??= openHost();
+  host.classList.toggle("visible", banner !== null);
+  if (!banner) return;
+  const { id, about, color, kicker, title, text, foot } = banner;
+  host.id = id;
+  host.dataset.about = about;
+  host.style.setProperty("--tone", color ?? "var(--accent)");
+  render(
+    html`${kicker ? html`<span class="banner-kicker">${kicker}</span>` : ""}
+      <b class="banner-title">${title}</b>
+      ${text ? html`<span class="banner-text">${text}</span>` : ""} ${foot}`,
+    host,
+  );
+}
+
+function openHost(): HTMLElement {
+  const element = document.createElement("div");
+  element.className = "stage-banner";
+  document.querySelector('#virizaV40Hud [data-place="stage"]')?.append(element);
+  return element;
+}
