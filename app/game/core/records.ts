@@ -9,7 +9,7 @@
  * exactly those forward.
  */
 import type { Group, Mesh, Object3D, Vector3 } from "three";
-import type { BossProfile, VirizaSkinRow } from "./tables";
+import type { BossProfile, EnemyRole, TacticalBehavior, VirizaSkinRow } from "./tables";
 
 // ---- What can be shot -------------------------------------------------------
 
@@ -72,30 +72,6 @@ export interface VirizaVisual {
   /** Sets this meteor's flicker off from the others'. */
   phase: number;
 }
-
-export type EnemyRole =
-  | "fighter"
-  | "sniper"
-  | "shield"
-  | "mineLayer"
-  | "charger"
-  | "support"
-  | "kamikaze"
-  | "carrierHunter"
-  | "shieldRaider"
-  | "empRaider"
-  /** The sector boss. */
-  | "command";
-
-export type TacticalBehavior =
-  | "commandPressure"
-  | "retreatingSniper"
-  | "pressureCharge"
-  | "allySupport"
-  | "guardAnchor"
-  | "flanker"
-  | "crossfire"
-  | "retreatOnLowHull";
 
 /** A raider or the sector boss. */
 export interface EnemyRecord extends CombatTargetBase {

@@ -2,10 +2,9 @@
 import { Vector3 } from "three";
 import { define, ops } from "../../core/operations";
 import { random, randomBetween } from "../../core/random";
-import type { EnemyRole } from "../../core/records";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
-import { LEVELS, type SectorRow } from "../../core/tables";
+import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
 import { baseEnemyHealth } from "../base-health";
 import { JUMP } from "./jump-in";
 import { pickEnemyTacticalBehavior } from "./tactics";
@@ -17,15 +16,13 @@ declare module "../../core/operations" {
   }
 }
 
-const EXTRA_HEALTH: Partial<Record<EnemyRole, number>> = { shield: 5, support: 3, charger: 2 };
-
 /** Radians per move round the deck. */
 const ORBIT_SPEED = 0.014;
-const CHARGER_ORBIT_SPEED = 0.02;
 
 define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const level = LEVELS[run.levelIndex] as SectorRow;
   const role: EnemyRole = isBoss ? "command" : forcedRole || ops.pickEnemyRole();
+  const traits = ENEMY_ROLE_MODELS[role];
   const bossProfile = isBoss ? ops.getBossProfile() : null;
   const color = bossProfile?.accent ?? level.accent ?? level.ring;
 
@@ -39,8 +36,8 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   stage.scene.add(mesh);
 
   const base = baseEnemyHealth(isBoss);
-  const health = isBoss ? base * (run.activeRoute?.bossHealth ?? 1) : base + (EXTRA_HEALTH[role] ?? 0);
-  const orbitSpeed = role === "charger" ? CHARGER_ORBIT_SPEED : ORBIT_SPEED;
+  const health = isBoss ? base * (run.activeRoute?.bossHealth ?? 1) : base + (traits.extraHealth ?? 0);
+  const orbitSpeed = traits.orbitSpeed ?? ORBIT_SPEED;
   run.enemies.push({
     mesh,
     radius: 0.62,

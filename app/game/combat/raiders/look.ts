@@ -1,14 +1,13 @@
 /** What an enemy ship looks like: a hull in dark livery, and the lights that tell its role from afar. */
 import { ConeGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
 import { define, ops } from "../../core/operations";
-import type { EnemyRole } from "../../core/records";
 import { services } from "../../core/services";
 import {
   BOSS_SECTOR_PROFILES,
   type BossProfile,
   ENEMY_ROLE_MODELS,
+  type EnemyRole,
   HD_BOSS_HULLS,
-  HD_ENEMY_HULLS,
   type SectorRow,
 } from "../../core/tables";
 import { addRoleMarks } from "./role-marks";
@@ -37,8 +36,8 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
     ops.addBossRig(look, profile);
     ship.userData.hitGlow = BOSS_HIT_GLOW;
   } else {
-    const color = ENEMY_ROLE_MODELS[role]?.accent ?? level.ring;
-    dress(ship, HD_ENEMY_HULLS[role], 1.3, color);
+    const { hull, accent: color = level.ring } = ENEMY_ROLE_MODELS[role];
+    dress(ship, hull, 1.3, color);
     addRoleMarks(look, role, color, ship.userData.hdHull === "");
     ops.addProjectileHalo(look, level.accent ?? level.ring, 0.95, 0.22).position.y = 0.18;
   }

@@ -2,6 +2,7 @@
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { ENEMY_ROLE_MODELS } from "../../core/tables";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -18,8 +19,9 @@ const REPAIR_COLOR = 0x34d399;
 
 define("updateEnemyRoleAction", (enemy, now) => {
   if (enemy.isBoss || now - enemy.lastRoleActionAt < PAUSE) return;
-  if (enemy.role === "mineLayer") ops.spawnGroundHazard(now);
-  else if (enemy.role === "support") mendAllies(enemy);
+  const { action } = ENEMY_ROLE_MODELS[enemy.role];
+  if (action === "layMine") ops.spawnGroundHazard(now);
+  else if (action === "mendAllies") mendAllies(enemy);
   else return;
   enemy.lastRoleActionAt = now;
 });

@@ -2,9 +2,10 @@
 import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
-import type { EnemyRecord, EnemyRole } from "../../core/records";
+import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables";
 import { keepAlive } from "../../scene/shared-marks";
 
 declare module "../../core/records" {
@@ -14,21 +15,8 @@ declare module "../../core/records" {
   }
 }
 
-interface RoleMark {
-  color: number;
-  /** Opacity and length of its line at a time in ms; without it there is none. */
-  line?(now: number): readonly [opacity: number, length: number];
-}
-
-const wave = (now: number, pace: number) => Math.abs(Math.sin(pace * now));
-
-const MARKS: Partial<Record<EnemyRole, RoleMark>> = {
-  sniper: { color: 0xffcf4a, line: (now) => [0.18 + 0.35 * wave(now, 0.006), 1 + 0.45 * wave(now, 0.004)] },
-  charger: { color: 0xff4d2e, line: (now) => [0.22 + 0.5 * wave(now, 0.012), 1] },
-  shield: { color: 0x49f5ff, line: () => [0.18, 0.45] },
-  support: { color: 0x34d399, line: () => [0.25, 0.72] },
-};
-const PLAIN: RoleMark = { color: 0xeaf8ff };
+/** Colour of the labels of roles that show no line. */
+const PLAIN = 0xeaf8ff;
 
 const LINE_LENGTH = 4.2;
 /** Distance of its middle ahead of the ship. */
@@ -37,7 +25,12 @@ const LINE_AHEAD = 1.7;
 const labels = new Map<string, SpriteMaterial>();
 const lines = new Map<string, MeshBasicMaterial>();
 
-const markOf = (role: EnemyRole) => MARKS[role] ?? PLAIN;
+function colorOf(role: EnemyRole): number {
+  const { line, accent = PLAIN } = ENEMY_ROLE_MODELS[role];
+  return line ? accent : PLAIN;
+}
+
+const at = (now: number, [least, gain = 0, pace = 0]: Swing) => least + gain * Math.abs(Math.sin(pace * now));
 
 function labelMaterial(role: EnemyRole): SpriteMaterial {
   let material = labels.get(role);
@@ -60,7 +53,7 @@ function paintLabel(role: EnemyRole): HTMLCanvasElement {
   pen.lineJoin = "round";
   pen.lineWidth = 8;
   pen.strokeStyle = "rgb(0 0 0 / 0.85)";
-  pen.fillStyle = `#${markOf(role).color.toString(16).padStart(6, "0")}`;
+  pen.fillStyle = `#${colorOf(role).toString(16).padStart(6, "0")}`;
   const text = role.toUpperCase();
   pen.strokeText(text, 128, 34, 244);
   pen.fillText(text, 128, 34, 244);
@@ -70,7 +63,7 @@ function paintLabel(role: EnemyRole): HTMLCanvasElement {
 function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   let material = lines.get(role);
   if (!material) {
-    const color = lightOf(markOf(role).color);
+    const color = lightOf(colorOf(role));
     material = keepAlive(
       new MeshBasicMaterial({ color, transparent: true, depthWrite: false, blending: AdditiveBlending }),
     );
@@ -99,8 +92,8 @@ after("runFrame", "role-labels", (_, now) => {
       label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = 0.86 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
-    const line = markOf(enemy.role).line?.(now);
-    if (line) showLine(enemy, ...line);
+    const { line } = ENEMY_ROLE_MODELS[enemy.role];
+    if (line) showLine(enemy, at(now, line.opacity), at(now, line.length));
   }
 });
 

@@ -12,7 +12,7 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { lightHex } from "../../core/light-colour";
 import { ops } from "../../core/operations";
-import type { EnemyRole } from "../../core/records";
+import { ENEMY_ROLE_MODELS, type EnemyRole, type RoleMarks } from "../../core/tables";
 import { shellMaterial } from "../../effects/light-shell";
 import { moving } from "./moving-parts";
 
@@ -24,11 +24,7 @@ type AddPart = (
   look: Material,
 ) => Mesh;
 
-interface RoleMarks {
-  /** The hull of this role says enough by itself; only a plain one wears the marks. */
-  isOnPlainHullOnly?: boolean;
-  add(add: AddPart, bright: Material, soft: Material, color: number): void;
-}
+type AddMarks = (add: AddPart, bright: Material, soft: Material, color: number) => void;
 
 const SIDES = [-1, 1] as const;
 const QUARTER = Math.PI / 2;
@@ -45,55 +41,40 @@ function pod(): BufferGeometry {
   return mergeGeometries([new SphereGeometry(0.11, 12, 8), ...spikes]);
 }
 
-const MARKS: Partial<Record<EnemyRole, RoleMarks>> = {
-  fighter: {
-    isOnPlainHullOnly: true,
-    add(add, bright) {
-      add("fin", () => spike(0.08, 0.42).rotateY(Math.PI), [0, 0.08, -0.52], bright);
-    },
+const MARKS: Readonly<Record<RoleMarks, AddMarks>> = {
+  fin(add, bright) {
+    add("fin", () => spike(0.08, 0.42).rotateY(Math.PI), [0, 0.08, -0.52], bright);
   },
-  sniper: {
-    add(add, bright, soft) {
-      add("lance", () => new CylinderGeometry(0.035, 0.045, 1.2, 10).rotateX(QUARTER), [0, 0, 0.48], bright);
-      const sight = add("sight", () => new TorusGeometry(0.22, 0.012, 8, 32), [0, 0.16, 0.58], soft);
-      moving(sight, "spin").rotation.x = QUARTER;
-    },
+  lance(add, bright, soft) {
+    add("lance", () => new CylinderGeometry(0.035, 0.045, 1.2, 10).rotateX(QUARTER), [0, 0, 0.48], bright);
+    const sight = add("sight", () => new TorusGeometry(0.22, 0.012, 8, 32), [0, 0.16, 0.58], soft);
+    moving(sight, "spin").rotation.x = QUARTER;
   },
-  shield: {
-    add(add, _bright, _soft, color) {
-      for (const [name, radius, strength] of [
-        ["bubble", 0.68, 0.11],
-        ["shell", 0.72, 0.42],
-      ] as const) {
-        const dome = add(name, () => new SphereGeometry(radius, 28, 16), [0, 0, 0], shellMaterial(color, strength));
-        dome.scale.set(1.35, 0.55, 1.35);
-        if (name === "shell") moving(dome, "pulse");
-      }
-    },
+  bubble(add, _bright, _soft, color) {
+    for (const [name, radius, strength] of [
+      ["bubble", 0.68, 0.11],
+      ["shell", 0.72, 0.42],
+    ] as const) {
+      const dome = add(name, () => new SphereGeometry(radius, 28, 16), [0, 0, 0], shellMaterial(color, strength));
+      dome.scale.set(1.35, 0.55, 1.35);
+      if (name === "shell") moving(dome, "pulse");
+    }
   },
-  mineLayer: {
-    isOnPlainHullOnly: true,
-    add(add, bright) {
-      for (const side of SIDES) moving(add("pod", pod, [0.22 * side, -0.08, -0.34], bright), "bob");
-    },
+  pods(add, bright) {
+    for (const side of SIDES) moving(add("pod", pod, [0.22 * side, -0.08, -0.34], bright), "bob");
   },
-  charger: {
-    isOnPlainHullOnly: true,
-    add(add, bright) {
-      for (const side of SIDES) add("horn", () => spike(0.055, 0.5), [0.25 * side, 0.03, 0.56], bright);
-    },
+  horns(add, bright) {
+    for (const side of SIDES) add("horn", () => spike(0.055, 0.5), [0.25 * side, 0.03, 0.56], bright);
   },
-  support: {
-    add(add, _bright, soft) {
-      const relay = add("relay", () => new TorusGeometry(0.38, 0.018, 8, 32), [0, 0.12, 0], soft);
-      moving(relay, "spinReverse").rotation.x = QUARTER;
-    },
+  relay(add, _bright, soft) {
+    const relay = add("relay", () => new TorusGeometry(0.38, 0.018, 8, 32), [0, 0.12, 0], soft);
+    moving(relay, "spinReverse").rotation.x = QUARTER;
   },
 };
 
 export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlainHull: boolean): void {
-  const marks = MARKS[role];
-  if (!marks || (marks.isOnPlainHullOnly && !isPlainHull)) return;
+  const { marks, hasTellingHull } = ENEMY_ROLE_MODELS[role];
+  if (!marks || (hasTellingHull && !isPlainHull)) return;
   const deep = lightHex(color);
   const add: AddPart = (name, build, at, material) => {
     const part = new Mesh(ops.getProjectileFxGeometry(`raider ${name}`, build), material);
@@ -102,5 +83,5 @@ export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlai
     look.add(part);
     return part;
   };
-  marks.add(add, ops.getProjectileFxBasicMaterial(deep), ops.getProjectileFxBasicMaterial(deep, 0.8), color);
+  MARKS[marks](add, ops.getProjectileFxBasicMaterial(deep), ops.getProjectileFxBasicMaterial(deep, 0.8), color);
 }

@@ -7,6 +7,7 @@ import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { stage } from "../../core/stage";
+import { ENEMY_ROLE_MODELS } from "../../core/tables";
 import { createBolt } from "./bolts";
 
 declare module "../../core/operations" {
@@ -34,10 +35,11 @@ const SMOKE_GAP_MS = 25;
 /** Shots are drawn a little larger, to be seen from afar. */
 const SIZE = 1.18;
 
-const PAIR = [-0.1, 0.1];
 const SINGLE = [0];
+/** Speed per step, damage and hit radius. */
+const USUAL_SHOT = [0.18, 12, 0.18] as const;
 
-define("getEnemyProjectileSpreads", (enemy) => (enemy.role === "fighter" ? PAIR : SINGLE));
+define("getEnemyProjectileSpreads", (enemy) => ENEMY_ROLE_MODELS[enemy.role].spreads ?? SINGLE);
 
 const start = new Vector3();
 const aim = new Vector3();
@@ -57,7 +59,7 @@ define("fireEnemyProjectile", (enemy, now) => {
 /** Speed per step, damage and hit radius of an enemy's shots. */
 function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
   if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, ops.getBossProjectileRadius(projectileStyle)];
-  return role === "sniper" ? [0.28, 18, 0.18] : [0.18, 12, 0.18];
+  return ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
 }
 
 define("createEnemyProjectile", (enemy, from, direction) => {

@@ -1,14 +1,8 @@
 /** How raiders want to fly: each role has a tactic, and each tactic a course round the deck. */
 import { randomOf } from "../../core/random";
-import type { EnemyRecord, EnemyRole, TacticalBehavior } from "../../core/records";
-import { ENEMY_ROLE_MODELS } from "../../core/tables";
+import type { EnemyRecord } from "../../core/records";
+import { ENEMY_ROLE_MODELS, type EnemyRole, type TacticalBehavior } from "../../core/tables";
 
-const OWN_TACTICS: Partial<Record<EnemyRole, TacticalBehavior>> = {
-  sniper: "retreatingSniper",
-  charger: "pressureCharge",
-  support: "allySupport",
-  shield: "guardAnchor",
-};
 const COMMON_TACTICS = ["flanker", "crossfire", "retreatOnLowHull"] as const;
 
 /** A raider below this share of its health holds its fire, if it is of the careful kind. */
@@ -19,7 +13,7 @@ const LOW_HEALTH = 0.22;
 const HELP_REACH = 7.2;
 
 export function pickEnemyTacticalBehavior(role: EnemyRole = "fighter", isBoss = false): TacticalBehavior {
-  return isBoss ? "commandPressure" : (OWN_TACTICS[role] ?? randomOf(COMMON_TACTICS));
+  return isBoss ? "commandPressure" : (ENEMY_ROLE_MODELS[role].tactic ?? randomOf(COMMON_TACTICS));
 }
 
 /** Where a raider wants to be: distance from the deck's centre, angle ahead of its orbit, height over its usual one. */
@@ -44,6 +38,7 @@ const clamp = (value: number, least: number, most: number) => Math.min(most, Mat
 /** Charts the course of a raider at the time `t`, in seconds. */
 export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allies: readonly EnemyRecord[]): void {
   const { baseOrbitRadius: home, strafePhase: phase, tacticalBehavior: tactic } = enemy;
+  const { move, isReckless } = ENEMY_ROLE_MODELS[enemy.role];
   const health = healthShare(enemy);
   course.turn = 0;
   course.lift = 0;
@@ -59,13 +54,13 @@ export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allie
   } else if (tactic === "guardAnchor") {
     course.radius = home + 0.28 * Math.sin(0.9 * t + phase);
     course.turn = 0.12 * Math.sin(0.8 * t + phase);
-  } else if (tactic === "pressureCharge" || ENEMY_ROLE_MODELS[enemy.role]?.move === "charge") {
+  } else if (tactic === "pressureCharge" || move === "charge") {
     course.radius = clamp(home - 3.4 * Math.max(0, Math.sin(2.2 * t + phase)), 1.9, 7.2);
   } else {
     course.radius = home + 0.75 * Math.sin(1.6 * t + phase);
     course.turn = 0.12 * Math.cos(2.1 * t + phase);
   }
-  if (health < LOW_HEALTH && enemy.role !== "charger") course.radius = Math.min(9.2, course.radius + 1.4);
+  if (health < LOW_HEALTH && !isReckless) course.radius = Math.min(9.2, course.radius + 1.4);
 }
 
 /** To the ally's side, or a slow sway where nobody needs help. */

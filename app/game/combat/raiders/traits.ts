@@ -1,8 +1,9 @@
 /** What sets raiders and bosses apart in numbers: role, place in the pack, pace of fire, size of shots. */
 import { define } from "../../core/operations";
 import { randomBetween, randomOf } from "../../core/random";
-import type { EnemyRecord, EnemyRole } from "../../core/records";
+import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { ENEMY_ROLE_MODELS, type EnemyRole } from "../../core/tables";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -15,17 +16,13 @@ declare module "../../core/operations" {
     /** Collision radius of a boss's shot. */
     getBossProjectileRadius(style: string): number;
     /** Weight of a role for the targeting. */
-    getEnemyRoleThreat(role: string): number;
+    getEnemyRoleThreat(role: EnemyRole): number;
   }
 }
 
 const COMMON_ROLES: readonly EnemyRole[] = ["fighter", "sniper", "shield", "mineLayer", "charger", "support"];
 
 /** Milliseconds between two volleys, least and most. */
-const SHOT_COOLDOWNS: Readonly<Record<string, readonly [number, number]>> = {
-  sniper: [1700, 2300],
-  charger: [1800, 2600],
-};
 const USUAL_SHOT_COOLDOWN = [1250, 2100] as const;
 
 const BOSS_SHOT_RADII: Readonly<Record<string, number>> = {
@@ -38,18 +35,10 @@ const BOSS_SHOT_RADII: Readonly<Record<string, number>> = {
   crystal: 0.36,
 };
 
-const ROLE_THREATS: Readonly<Record<string, number>> = {
-  command: 58,
-  sniper: 52,
-  charger: 46,
-  mineLayer: 38,
-  support: 34,
-  shield: 30,
-  fighter: 22,
-};
-
 define("pickEnemyRole", () => randomOf(COMMON_ROLES));
 define("getEnemyPackOffset", (enemy) => ((Math.max(0, run.enemies.indexOf(enemy)) % 5) - 2) * 0.18);
-define("getEnemyShotCooldown", (enemy) => randomBetween(...(SHOT_COOLDOWNS[enemy.role] ?? USUAL_SHOT_COOLDOWN)));
+define("getEnemyShotCooldown", (enemy) =>
+  randomBetween(...(ENEMY_ROLE_MODELS[enemy.role].shotCooldown ?? USUAL_SHOT_COOLDOWN)),
+);
 define("getBossProjectileRadius", (style) => BOSS_SHOT_RADII[style] ?? 0.34);
-define("getEnemyRoleThreat", (role) => ROLE_THREATS[role] ?? 24);
+define("getEnemyRoleThreat", (role) => ENEMY_ROLE_MODELS[role].threat ?? 24);
