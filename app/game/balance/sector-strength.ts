@@ -1,5 +1,5 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
-import { baseEnemyHealth } from "../combat/base-health";
+import { baseEnemyHealth } from "../combat/raiders/arrival";
 import { earnCoins } from "../core/earnings";
 import { define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";

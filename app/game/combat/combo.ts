@@ -9,6 +9,8 @@ declare module "../core/operations" {
   interface Operations {
     /** Counts a kill into the combo; gives the factor on its rewards, 1 to 2. */
     registerComboKill(position: Vector3Like, color: number): number;
+    /** Ends a combo whose time is over. */
+    expireComboIfNeeded(now: number): void;
   }
 }
 
@@ -28,6 +30,10 @@ define("registerComboKill", (position, color) => {
   run.comboExpiresAt = now + COMBO_TIME;
   if (run.comboStreak % 5 === 0) celebrate(position, color);
   return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
+});
+
+define("expireComboIfNeeded", (now) => {
+  if (run.comboStreak > 0 && now > run.comboExpiresAt) run.comboStreak = 0;
 });
 
 /** Every fifth kill gives armour, and the carrier what the run module mends. */

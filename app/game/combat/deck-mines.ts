@@ -1,4 +1,5 @@
 /** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
+import type { Vector3Like } from "three";
 import { clock } from "../core/clock";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../core/constants";
 import { earnCoins } from "../core/earnings";
@@ -16,12 +17,16 @@ declare module "../core/operations" {
   interface Operations {
     /** Lays a mine; false when the sector has its full number. */
     spawnGroundHazard(now: number): boolean;
+    /** A mine appears. */
+    emitMineSpawnEffect(position: Vector3Like, color: number): void;
     /** One step of all mines. */
     updateGroundHazards(): void;
     /** Hits a mine. */
     damageGroundMine(mine: GroundHazardRecord, damage: number, color: number): void;
     /** A mine goes off; set off by the pilot it pays. */
     detonateGroundMine(mine: GroundHazardRecord, triggeredByPlayer?: boolean): void;
+    /** Removes a mine or hazard from the deck, with a burst if wanted. */
+    removeGroundHazard(item: GroundHazardRecord, burst?: boolean): void;
   }
 }
 
@@ -62,6 +67,12 @@ define("spawnGroundHazard", (now) => {
   });
   run.levelMinesSpawned++;
   return true;
+});
+
+define("emitMineSpawnEffect", ({ x, z }, color) => {
+  ops.emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
+  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
+  ops.emitParticles({ x, y: 0.28, z }, 10, color, true);
 });
 
 define("updateGroundHazards", () => {
@@ -145,3 +156,13 @@ function payForMine(): void {
   earnCoins(1);
   speak("Mine detonated: nearby threats took blast damage.", 1100);
 }
+
+define("removeGroundHazard", (item, burst = false) => {
+  if (!run.groundHazards.includes(item)) return;
+  if (burst) {
+    ops.emitParticles(item.mesh.position, 18, item.color, true);
+    ops.playGroundHazardImpact(item.type, 0.55);
+  }
+  run.groundHazards = run.groundHazards.filter((other) => other !== item);
+  ops.removeAndRetire(item);
+});

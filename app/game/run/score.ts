@@ -7,7 +7,7 @@ declare module "../core/operations" {
   interface Operations {
     /** Every score source scales by it: 1 + 0.1 for each sector before this one. */
     sectorScoreMultiplier(index?: number): number;
-    /** Adds points to the run and the sector; gives the points added. */
+    /** Adds points to the run and the sector; gives the points added. A score only grows: a loss counts as 0. */
     addRunScore(points: number): number;
     /** The same, with a line on the screen. */
     awardScoreBonus(label: string, points: number): number;

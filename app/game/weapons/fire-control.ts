@@ -10,12 +10,21 @@ import { manualLock } from "./target-choice";
 
 declare module "../core/operations" {
   interface Operations {
+    /** The guns' part of a simulation step: heat, pressure, firing, shots. */
+    updateCombat(now: number): void;
     /** Fires one volley when there is a target and the interval has passed. */
     fireWeaponIfReady(now: number): void;
     /** The guns never overheat; whatever heats them is undone here. */
     updateWeaponHeat(now: number): void;
   }
 }
+
+define("updateCombat", (now) => {
+  ops.updateWeaponHeat(now);
+  run.combatPressure = ops.computeCombatPressure(now);
+  ops.fireWeaponIfReady(now);
+  ops.updateProjectiles();
+});
 
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;

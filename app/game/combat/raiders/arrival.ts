@@ -5,7 +5,6 @@ import { random, randomBetween } from "../../core/random";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
-import { baseEnemyHealth } from "../base-health";
 import { JUMP } from "./jump-in";
 import { pickEnemyTacticalBehavior } from "./tactics";
 
@@ -18,6 +17,12 @@ declare module "../../core/operations" {
 
 /** Radians per move round the deck. */
 const ORBIT_SPEED = 0.014;
+
+/** An enemy's health before its role, its route and the sector's curves have their say. */
+export function baseEnemyHealth(isBoss: boolean): number {
+  const { earlyIndex, lateIndex } = ops.getFairSectorDifficulty();
+  return isBoss ? 82 + 13 * earlyIndex + 8 * lateIndex + 10 * run.waveIndex : 7 + 1.8 * earlyIndex + 0.9 * lateIndex;
+}
 
 define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const level = LEVELS[run.levelIndex] as SectorRow;

@@ -22,6 +22,8 @@ declare module "../../core/operations" {
     createBossProjectileMesh(enemy: EnemyRecord): Group;
     /** One step of all enemy shots. */
     updateEnemyProjectiles(): void;
+    /** Removes an enemy's shot, with a burst if wanted. */
+    removeEnemyProjectile(projectile: EnemyProjectileRecord, burst?: boolean): void;
     /** Turns the look of a shot along its way and spins it. */
     animateEnemyProjectile(shot: EnemyProjectileRecord): void;
   }
@@ -105,6 +107,13 @@ define("updateEnemyProjectiles", () => {
       ops.removeEnemyProjectile(shot, false);
     }
   }
+});
+
+define("removeEnemyProjectile", (projectile, burst = false) => {
+  if (!run.enemyProjectiles.includes(projectile)) return;
+  if (burst) ops.emitParticles(projectile.mesh.position, 12, projectile.color, true);
+  run.enemyProjectiles = run.enemyProjectiles.filter((other) => other !== projectile);
+  ops.removeAndRetire(projectile);
 });
 
 const level = new Vector3();
