@@ -2,7 +2,7 @@
 
 import { ops } from "../../core/operations";
 import { runQueuedUpload } from "./cloud-sync";
-import { askSession, holdLease, type LeaseAnswer } from "./held-lease";
+import { askForLease, askSession, holdLease } from "./held-lease";
 import { invalidateAccount } from "./invalidate";
 import { messageOf, refusalOf } from "./requests";
 import { account, authenticated, canPlay, isRunWaiting, lease, sameSignIn } from "./state";
@@ -43,7 +43,7 @@ async function requestLease(isCurrent: () => boolean): Promise<boolean> {
   await upload.inFlight?.catch(() => {});
   if (!isSameToken()) return false;
   try {
-    const answer = await askSession<LeaseAnswer>("claim");
+    const answer = await askForLease();
     if (!isSameToken()) {
       askSession("release", answer.leaseToken, token).catch(() => {});
       return false;
@@ -99,7 +99,7 @@ function renewal(isCurrent: () => boolean): () => void {
   /** The service no longer knows this lease: the run goes on if nobody else has one. */
   async function claimAgain(): Promise<void> {
     try {
-      const answer = await askSession<LeaseAnswer>("claim");
+      const answer = await askForLease();
       if (isHeld()) renewed(answer.leaseToken);
     } catch (error) {
       if (isHeld()) failed(refusalOf(error).status > 0);

@@ -30,11 +30,11 @@ export interface CloudProfileRecord extends PlainRecord {
   syncData: PlainRecord;
 }
 
-function sections(): PlainRecord {
+function readSections(textOf: (key: string) => string | null): PlainRecord {
   const found: PlainRecord = {};
   for (const key of GAME_SYNC_KEYS) {
     try {
-      found[key] = JSON.parse(safeStorageGet(key) ?? "");
+      found[key] = parseObject(textOf(key));
     } catch {
       // Absent or broken: it stays out.
     }
@@ -42,13 +42,24 @@ function sections(): PlainRecord {
   return found;
 }
 
-/** The profile as it is now. What names the account or a seat in a room belongs to this device alone. */
+export const storedSections = () => readSections((key) => safeStorageGet(key));
+
+/** Of sections from outside those that the store would give back. */
+export function soundSections(sections: unknown): PlainRecord {
+  return isPlainRecord(sections) ? readSections((key) => JSON.stringify(sections[key])) : {};
+}
+
+/**
+ * The profile as it is now. What names the account or a seat in a room belongs to
+ * this device alone, and so does a quality that nobody has chosen.
+ */
 export function onlineProfilePayload(): CloudProfileRecord {
-  const { accountId, accountEmail, onlineReconnectToken, ...record } = progress as ProgressRecord & PlainRecord;
+  const { accountId, accountEmail, onlineReconnectToken, ...record }: PlainRecord = { ...progress };
+  if (!record.qualityChosen) delete record.graphicsQuality;
   return {
     ...record,
     gameProgress: { ...record },
-    syncData: sections(),
+    syncData: storedSections(),
     lastSeen: Math.max(Date.now(), Number(record.lastSeen) || 0),
   };
 }
@@ -60,6 +71,10 @@ export function profileSignature(profile: PlainRecord): string {
     lastSeen: 0,
     gameProgress: { ...(profile.gameProgress as object), lastSeen: 0 },
   });
+}
+
+export function sameSignature(a: string, b: string): boolean {
+  return a === b || sameValue(JSON.parse(a), JSON.parse(b)); // the order of fields does not count
 }
 
 /** Joins this device's profile with the service's; `baseline` is the last one that both knew. */
@@ -79,6 +94,7 @@ export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | nu
  */
 export function applyMergedProfile(profile: PlainRecord, record: ProgressRecord = progress): void {
   const { gameProgress, syncData, ...fields } = profile;
+  if (!fields.qualityChosen) fields.graphicsQuality = record.graphicsQuality;
   const text = JSON.stringify({ ...(isPlainRecord(gameProgress) ? gameProgress : {}), ...fields });
   refillRecord(progress, liveRecord(record, normalizeProgress(parseObject(text))));
 }
@@ -86,13 +102,12 @@ export function applyMergedProfile(profile: PlainRecord, record: ProgressRecord 
 /** Writes the sections to the store, and removes those that are not there; true when that changed any. */
 export function applyGameSyncData(wanted: unknown): boolean {
   if (!isPlainRecord(wanted)) return false;
-  const present = sections();
+  const present = storedSections();
   let changed = false;
   for (const key of GAME_SYNC_KEYS) {
-    if (sameValue(present[key], wanted[key])) continue;
-    changed = true;
-    if (wanted[key] === undefined) safeStorageRemove(key);
-    else safeStorageSet(key, JSON.stringify(wanted[key]));
+    const section = wanted[key];
+    if (sameValue(present[key], section)) continue;
+    if (section === undefined ? safeStorageRemove(key) : safeStorageSet(key, JSON.stringify(section))) changed = true;
   }
   if (changed) {
     const detail = { accountId: progress.accountId };
@@ -103,7 +118,7 @@ export function applyGameSyncData(wanted: unknown): boolean {
 
 /** The quality that the pilot chose elsewhere holds here too. */
 export function applyCloudQuality(profile: PlainRecord): void {
-  if (typeof profile.graphicsQuality === "string") {
+  if (profile.qualityChosen && typeof profile.graphicsQuality === "string") {
     ops.setGraphicsQuality(profile.graphicsQuality, "Cloud profile synchronized.");
   }
 }

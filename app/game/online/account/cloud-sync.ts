@@ -4,8 +4,7 @@ import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
 import { rebaseCoins } from "../../progress/coin-rebase";
-import { clampedWhole, type PlainRecord } from "../../progress/plain-values";
-import { sameValue } from "../../progress/same-value";
+import { clampedWhole } from "../../progress/plain-values";
 import {
   applyCloudQuality,
   applyGameSyncData,
@@ -14,9 +13,11 @@ import {
   mergeCloudProfile,
   onlineProfilePayload,
   profileSignature,
+  sameSignature,
 } from "./cloud-profile";
 import { invalidateAccount, LOST } from "./invalidate";
-import { forgetPending, inTurn, lastAgreed, noteAgreed, notePending, type ProfileAnswer } from "./last-agreed";
+import { forgetAgreed, forgetPending, inTurn, lastAgreed, noteAgreed, notePending } from "./last-agreed";
+import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
 import { askService, type OnlineRequestError, refusalOf } from "./requests";
 import { account, lease, sameSignIn } from "./state";
 import { resetRetryDelay, retryLater, upload } from "./upload-state";
@@ -33,7 +34,7 @@ let autoSyncTimer = 0;
 export function hasUnsentChanges(): boolean {
   const present = profileSignature(onlineProfilePayload());
   if (present === upload.signature) return false;
-  if (!upload.signature || !sameValue(JSON.parse(present), JSON.parse(upload.signature))) return true;
+  if (!upload.signature || !sameSignature(present, upload.signature)) return true;
   upload.signature = present; // only the order of its fields differs
   return false;
 }
@@ -77,10 +78,10 @@ export function runQueuedUpload(): void {
 
 async function sendProfile(token: string, isCurrent: () => boolean, leaving: boolean): Promise<object | false> {
   if (!isCurrent()) return false;
-  if (!leaving) ops.saveProgress(true); // brings in what another tab has written
+  const isSaved = ops.saveProgress(true); // brings in what another tab has written
   const { accountId } = progress;
   const profile = onlineProfilePayload();
-  const number = notePending(accountId, profile);
+  const number = notePending(accountId, profile, isSaved);
   const body = {
     profile,
     revision: lastAgreed(accountId).revision ?? upload.revision,
@@ -90,10 +91,10 @@ async function sendProfile(token: string, isCurrent: () => boolean, leaving: boo
   };
   const keepalive = leaving && JSON.stringify(body).length < KEEPALIVE_LIMIT;
   try {
-    const answer = await askService<ProfileAnswer>("/api/profile", { method: "PUT", token, body, keepalive });
+    const answer = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body, keepalive }));
     if (!isCurrent()) return false;
     takeAccepted(accountId, profile, answer);
-    return answer.profile ?? false;
+    return answer.profile;
   } catch (error) {
     if (!isCurrent()) {
       if (refusalOf(error).code === "profile-conflict") return false;
@@ -101,7 +102,7 @@ async function sendProfile(token: string, isCurrent: () => boolean, leaving: boo
     }
     const { code, status, message } = refusalOf(error);
     if (code === "profile-conflict") {
-      return joinConflict(accountId, (error as OnlineRequestError).data as unknown as ProfileAnswer);
+      return joinConflict(accountId, readProfileAnswer((error as OnlineRequestError).data));
     }
     if (status === 401) invalidateAccount();
     else if (code === "game-session-lost" || code === "account-already-playing") invalidateAccount(message || LOST);
@@ -112,12 +113,9 @@ async function sendProfile(token: string, isCurrent: () => boolean, leaving: boo
 
 function takeAccepted(accountId: string, sent: CloudProfileRecord, answer: ProfileAnswer): void {
   upload.signature = profileSignature(sent);
-  upload.revision = Number(answer.revision) || 0;
+  upload.revision = answer.revision;
   const missing = clampedWhole(sent.coins) - clampedWhole(answer.profile?.coins);
-  if (missing > 0) {
-    progress.coins = Math.max(0, progress.coins - missing);
-    ops.saveProgress(true);
-  }
+  if (missing > 0) progress.coins = Math.max(0, progress.coins - missing);
   noteAgreed(accountId, answer);
   forgetPending();
   resetRetryDelay();
@@ -125,8 +123,15 @@ function takeAccepted(accountId: string, sent: CloudProfileRecord, answer: Profi
 
 /** Another device was quicker: its changes come in, ours stay, and the next upload carries both. */
 function joinConflict(accountId: string, answer: ProfileAnswer): object {
+  upload.revision = answer.revision;
+  const remote = answer.profile;
+  if (!remote) {
+    // The service has lost the profile: the next upload brings back what is here.
+    forgetAgreed();
+    upload.signature = "";
+    return {};
+  }
   ops.saveProgress(true);
-  const remote: PlainRecord = answer.profile ?? {};
   const agreed = lastAgreed(accountId, answer);
   const { coins, playerName } = progress;
   const merged = mergeCloudProfile(onlineProfilePayload(), agreed.profile, remote);
@@ -134,7 +139,6 @@ function joinConflict(accountId: string, answer: ProfileAnswer): object {
   applyGameSyncData(merged.syncData);
   progress.coins = rebaseCoins(coins, agreed.coins, remote.coins, true);
   Object.assign(progress, { accountId, playerName, accountEmail: "", usernameChosen: true });
-  upload.revision = Number(answer.revision) || 0;
   noteAgreed(accountId, answer);
   forgetPending();
   applyCloudQuality(merged);

@@ -3,7 +3,7 @@
 import { define, ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { run } from "../../core/run";
-import { askService } from "./requests";
+import { askService, INVALID_ANSWER } from "./requests";
 import { account, lease } from "./state";
 
 declare module "../../core/operations" {
@@ -64,6 +64,12 @@ export function askSession<Answer>(
     body: { sessionId: PAGE_ID, leaseToken },
     keepalive: act === "release",
   });
+}
+
+export async function askForLease(): Promise<LeaseAnswer> {
+  const answer = await askSession<LeaseAnswer | null>("claim");
+  if (!answer?.leaseToken) throw new Error(INVALID_ANSWER);
+  return answer;
 }
 
 define("releaseGameSession", async () => {

@@ -7,7 +7,7 @@ import { safeStorageSet } from "../../core/storage";
 import { rebaseCoins } from "../../progress/coin-rebase";
 import { refillRecord } from "../../progress/loaded-record";
 import { sanitizePilotName } from "../../progress/pilot-name";
-import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import type { PlainRecord } from "../../progress/plain-values";
 import { FRESH_DEVICE_KEY } from "../first-visit";
 import {
   applyCloudQuality,
@@ -17,7 +17,9 @@ import {
   onlineProfilePayload,
   profileSignature,
 } from "./cloud-profile";
-import { inTurn, lastAgreed, noteAgreed, type ProfileAnswer } from "./last-agreed";
+import { forgetAgreed, inTurn, lastAgreed, noteAgreed } from "./last-agreed";
+import { leaveRecord, takeUpRecord } from "./left-records";
+import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
 import { askService, INVALID_ANSWER } from "./requests";
 import { account, announceAccountChange, authenticated, sameSignIn } from "./state";
 import { LAST_ACCOUNT_KEY, lastKnownAccountId, storageWritable } from "./stored-sign-in";
@@ -43,36 +45,28 @@ function localPilot(user: AccountUser): "same" | "other" | "nobody" {
   return isNamed ? "other" : "nobody";
 }
 
-/**
- * Nothing when the sign-in has changed meanwhile. `carryOver`: the account is new,
- * and this device's record moves into it.
- */
+/** Nothing when the sign-in has changed meanwhile. */
 export async function hydrateOnlineProfile(
   token: string,
   user: AccountUser,
   isCurrent = sameSignIn(),
-  carryOver = false,
 ): Promise<Hydration | undefined> {
-  return inTurn(() => hydrate(token, user, isCurrent, carryOver));
+  return inTurn(() => hydrate(token, user, isCurrent));
 }
 
-async function hydrate(
-  token: string,
-  user: AccountUser,
-  isCurrent: () => boolean,
-  carryOver: boolean,
-): Promise<Hydration | undefined> {
+async function hydrate(token: string, user: AccountUser, isCurrent: () => boolean): Promise<Hydration | undefined> {
   if (!token || !user?.id) throw new Error(INVALID_ANSWER);
-  const answer = await askService<ProfileAnswer>("/api/profile", { token });
+  let answer = readProfileAnswer(await askService("/api/profile", { token }));
   if (!isCurrent()) return;
-  const serverProfile = isPlainRecord(answer.profile) ? answer.profile : undefined;
-  upload.revision = Number(answer.revision) || 0;
+  const serverProfile = answer.profile ?? undefined;
+  upload.revision = answer.revision;
   ops.saveProgress(true); // brings in what another tab has written
 
   const pilot = localPilot(user);
+  const isOwn = pilot === "same" || changePilots(user.id);
   upload.signature = serverProfile ? profileSignature(serverProfile) : "";
-  if (serverProfile) takeServerProfile(user, answer, serverProfile, pilot === "same");
-  else if (pilot !== "same" && !carryOver) startAfresh(pilot);
+  if (serverProfile) takeServerProfile(user, answer, serverProfile);
+  else if (!isOwn) startAfresh(pilot === "nobody");
 
   Object.assign(progress, {
     accountEmail: "",
@@ -89,35 +83,47 @@ async function hydrate(
   if (!serverProfile) {
     ops.saveProgress(true); // completes the record
     const body = { profile: onlineProfilePayload(), revision: upload.revision };
-    const first = await askService<ProfileAnswer>("/api/profile", { method: "PUT", token, body });
+    answer = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body }));
     if (!isCurrent()) return;
-    upload.revision = Number(first.revision) || 0;
+    upload.revision = answer.revision;
     upload.signature = profileSignature(body.profile);
-    noteAgreed(user.id, first);
   }
   account.hydratedId = user.id;
-  ops.saveProgress(true); // in one go with what both sides now agree on
+  noteAgreed(user.id, answer);
   if (!account.loggingIn) announceAccountChange();
   if (serverProfile || pilot === "other") showPilot();
   return { initialized: !serverProfile, serverProfile };
 }
 
-function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: PlainRecord, isSamePilot: boolean): void {
+/** Another pilot's record steps aside; true when this one had left one here. */
+function changePilots(accountId: string): boolean {
+  leaveRecord(lastKnownAccountId());
+  const left = takeUpRecord(accountId);
+  if (left) replaceRecord(left);
+  return left !== undefined;
+}
+
+function replaceRecord(profile: PlainRecord): void {
+  applyMergedProfile(profile, createDefaultProgress());
+  if (applyGameSyncData(profile.syncData)) sectionsChanged = true;
+}
+
+function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: PlainRecord): void {
   const agreed = lastAgreed(user.id, answer);
-  const isOurs = isSamePilot && (agreed.profile !== null || agreed.coins !== null);
+  const isOurs = agreed.profile !== null || agreed.coins !== null;
+  if (!isOurs) forgetAgreed();
   const { coins } = progress;
   const profile = isOurs ? mergeCloudProfile(onlineProfilePayload(), agreed.profile, server) : server;
 
-  applyMergedProfile(profile, createDefaultProgress());
-  if (applyGameSyncData(profile.syncData ?? {})) sectionsChanged = true;
+  replaceRecord(profile);
   applyCloudQuality(profile);
   progress.coins = rebaseCoins(isOurs ? coins : 0, isOurs ? agreed.coins : null, server.coins, isOurs);
-  noteAgreed(user.id, answer);
 }
 
 /** A new account begins with nothing, except for the settings that a newcomer has just made. */
-function startAfresh(pilot: "other" | "nobody"): void {
-  const isNewcomer = pilot === "nobody" && isFreshDevice() && !(progress.coins > 0);
+function startAfresh(isUnknown: boolean): void {
+  const isNewcomer = isUnknown && isFreshDevice() && !(progress.coins > 0);
+  forgetAgreed();
   refillRecord(progress, createDefaultProgress());
   if (!isNewcomer && applyGameSyncData({})) sectionsChanged = true;
 }

@@ -2,24 +2,24 @@
  * The last state that this device and the service agreed on. Everything that has
  * happened since is told by it: without it, coins would count twice or not at all.
  * It lies in the store beside the record, so that all tabs go by the same one.
+ *
+ * It stays only as long as the stored record is one that has grown out of it; any
+ * other record gives way to what the service holds.
  */
+
+import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
+import { progress } from "../../core/progress";
 import { safeStorageRemove, safeStorageSet } from "../../core/storage";
 import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import type { CloudProfileRecord } from "./cloud-profile";
-import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, storedRecord } from "./stored-sign-in";
+import type { ProfileAnswer } from "./profile-answer";
+import { LAST_ACCOUNT_KEY, SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, storedRecord } from "./stored-sign-in";
 
 const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
+export const AGREED_KEYS = [SYNCED_PROFILE_KEY, SYNCED_COINS_KEY, PENDING_PROFILE_KEY];
 /** Uploads without an answer that are remembered. */
 const MAX_PENDING = 3;
-
-/** What the service answers about a profile. */
-export interface ProfileAnswer {
-  profile: PlainRecord | null;
-  revision: number;
-  /** Number of the last upload that it took, by the page that sent it. */
-  uploads?: Record<string, number>;
-}
 
 /**
  * An upload that the service may have taken without this device hearing of it. One
@@ -45,9 +45,10 @@ function pendingUploads(accountId: string): PendingUpload[] {
   return stored.accountId === accountId && Array.isArray(uploads) ? uploads.filter(isPlainRecord as never) : [];
 }
 
-/** Notes an upload before it is sent, and gives its number. */
-export function notePending(accountId: string, profile: CloudProfileRecord): number {
+/** Notes an upload before it is sent, and gives its number. `isSaved`: the stored record holds all that is in it. */
+export function notePending(accountId: string, profile: CloudProfileRecord, isSaved: boolean): number {
   const number = ++lastNumber;
+  if (!isSaved) return number;
   const uploads = [...pendingUploads(accountId), { sessionId: PAGE_ID, number, profile }].slice(-MAX_PENDING);
   safeStorageSet(PENDING_PROFILE_KEY, JSON.stringify({ accountId, uploads }));
   return number;
@@ -58,8 +59,25 @@ export function forgetPending(): void {
   safeStorageRemove(PENDING_PROFILE_KEY);
 }
 
-/** Notes what the service holds now. */
+/** Another record takes the place of the one that has grown out of the agreed state. */
+export function forgetAgreed(): void {
+  for (const key of AGREED_KEYS) safeStorageRemove(key);
+}
+
+/** This device's record goes over to an account of which the service holds nothing yet. */
+export function passRecordTo(accountId: string): void {
+  forgetAgreed();
+  progress.accountId = accountId;
+  safeStorageSet(LAST_ACCOUNT_KEY, accountId);
+  ops.saveProgress(true);
+}
+
+/** Saves the record, which has taken in what the service holds now, and notes that. */
 export function noteAgreed(accountId: string, { profile, revision }: ProfileAnswer): void {
+  if (!ops.saveProgress(true)) {
+    forgetAgreed();
+    return;
+  }
   const isKept = safeStorageSet(SYNCED_PROFILE_KEY, JSON.stringify({ accountId, profile }));
   if (!isKept) safeStorageRemove(SYNCED_PROFILE_KEY); // an old one would mislead
   const coins = clampedWhole(profile?.coins);

@@ -8,11 +8,11 @@ import { BACKUP_KEY, LEGACY_KEY } from "../../progress/stored-copies";
 import { applyGameSyncData } from "./cloud-profile";
 import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn } from "./invalidate";
-import { forgetPending } from "./last-agreed";
+import { forgetAgreed } from "./last-agreed";
 import { askService, refusalOf } from "./requests";
 import { account, announceAccountChange, sameSignIn } from "./state";
 import { stopUnauthorizedRun } from "./stop-run";
-import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, setStoredAccountToken, TOKEN_KEY } from "./stored-sign-in";
+import { setStoredAccountToken, TOKEN_KEY } from "./stored-sign-in";
 import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 /** Older versions kept a copy for recovery here. */
@@ -60,12 +60,10 @@ async function endToken(token: string): Promise<void> {
 function forgetPilot(): void {
   refillRecord(progress, createDefaultProgress());
   applyGameSyncData({});
-  forgetPending();
+  forgetAgreed();
   account.token = "";
   setStoredAccountToken("");
-  for (const key of [STORAGE_KEY, BACKUP_KEY, RECOVERY_KEY, LEGACY_KEY, SYNCED_PROFILE_KEY, SYNCED_COINS_KEY]) {
-    safeStorageRemove(key);
-  }
+  for (const key of [STORAGE_KEY, BACKUP_KEY, RECOVERY_KEY, LEGACY_KEY]) safeStorageRemove(key);
   ops.saveProgress(true);
   updateAccountUi();
   ops.renderMenus();

@@ -27,7 +27,7 @@ interface SignInFlow {
   busy: string;
   /** The same for the loading screen, if it says more there. */
   loading?: string;
-  ask: () => Promise<SignInAnswer & { carryOver?: boolean }>;
+  ask: () => Promise<SignInAnswer>;
   welcome: (name: string) => string;
   failure: string;
   /** What a refusal for a running game says; the seconds follow. */
@@ -51,9 +51,9 @@ export async function signIn(flow: SignInFlow): Promise<boolean> {
   showAccountLoading(flow.loading ?? flow.busy);
   try {
     await ops.releaseGameSession();
-    const { token, user, carryOver } = await flow.ask();
+    const { token, user } = await flow.ask();
     if (!isCurrent()) return false;
-    const loaded = await hydrateOnlineProfile(token, user, isCurrent, carryOver);
+    const loaded = await hydrateOnlineProfile(token, user, isCurrent);
     if (!loaded || !isCurrent()) return false;
     setStoredAccountToken(token);
     account.loggingIn = false;

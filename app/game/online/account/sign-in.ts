@@ -6,15 +6,18 @@ import { run } from "../../core/run";
 import type { AccountUser } from "../../core/service-types";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import { syncOnlineProfile } from "./cloud-sync";
-import { inTurn } from "./last-agreed";
-import { askService, refusalOf } from "./requests";
+import { inTurn, passRecordTo } from "./last-agreed";
+import { askService, INVALID_ANSWER, refusalOf } from "./requests";
 import { type SignInAnswer, showSignedIn, signIn } from "./sign-in-frame";
 import { account, announceAccountChange } from "./state";
 import { forgetGuest, setStoredAccountToken, storedGuest, storeGuest } from "./stored-sign-in";
 import { accountStatus } from "./view";
 
-const post = <Answer>(path: string, body: object, token?: string, timeoutMs?: number) =>
-  askService<Answer>(path, { method: "POST", body, token, timeoutMs });
+async function post<Answer extends SignInAnswer>(path: string, body: object, token?: string, timeoutMs?: number) {
+  const answer = await askService<Answer | null>(path, { method: "POST", body, token, timeoutMs });
+  if (!answer?.token || !answer.user?.id) throw new Error(INVALID_ANSWER);
+  return answer;
+}
 
 const IN_SESSION = "This pilot is still in a game session. If you closed it,";
 
@@ -66,21 +69,19 @@ export function loginAsGuest(): Promise<boolean> {
 
 type GuestAnswer = SignInAnswer & { guestKey?: string };
 
-async function askGuest(): Promise<SignInAnswer & { carryOver?: boolean }> {
+async function askGuest(): Promise<SignInAnswer> {
   const { key } = storedGuest();
   let answer: GuestAnswer;
-  let carryOver = false;
   try {
     answer = await post<GuestAnswer>("/api/auth/guest", key ? { guestKey: key } : {});
   } catch (error) {
     if (refusalOf(error).code !== "guest-not-found") throw error;
     // Guests who stay away long are forgotten there. What they have reached is still here, and moves along.
-    forgetGuest();
     answer = await post<GuestAnswer>("/api/auth/guest", {});
-    carryOver = Boolean(progress.accountGuest);
+    if (progress.accountGuest) passRecordTo(answer.user.id);
   }
   storeGuest(answer.guestKey || key, answer.user.username);
-  return { ...answer, carryOver };
+  return answer;
 }
 
 export function loginWithY8(accessToken: string): Promise<boolean> {

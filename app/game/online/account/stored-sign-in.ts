@@ -1,12 +1,10 @@
 /** What this device remembers of its pilots: token, guest key and the last account. */
-import { STORAGE_KEY } from "../../core/constants";
-import { before } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
 
 export const TOKEN_KEY = "virizaAccountToken";
 /** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */
-const TOKEN_STATE_KEY = "virizaAccountTokenStateV1";
+export const TOKEN_STATE_KEY = "virizaAccountTokenStateV1";
 export const LAST_ACCOUNT_KEY = "drovanneLastAccountIdV1";
 const GUEST_KEY = "virizaGuestKey";
 const GUEST_NAME_KEY = "virizaGuestName";
@@ -63,10 +61,3 @@ export function forgetGuest(): void {
 export function storageWritable(): boolean {
   return safeStorageSet(PROBE_KEY, "1") && safeStorageRemove(PROBE_KEY);
 }
-
-// Older versions kept the token in the record. It moves before the record is loaded, which drops it.
-before("loadProgress", "account", () => {
-  const { accountToken } = storedRecord(STORAGE_KEY);
-  if (safeStorageGet(TOKEN_STATE_KEY) === "managed" || storedToken() || typeof accountToken !== "string") return;
-  if (accountToken) safeStorageSet(TOKEN_KEY, accountToken);
-});

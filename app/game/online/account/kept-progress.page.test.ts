@@ -1,0 +1,145 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { openGame } from "../../../../test/open-game";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { syncOnlineProfile } from "./cloud-sync";
+import { dropSignIn, invalidateAccount } from "./invalidate";
+import { askService } from "./requests";
+import { restoreStoredAccount } from "./restore-sign-in";
+import { login, loginAsGuest, register } from "./sign-in";
+import { account } from "./state";
+
+const MAIN = "drovanneProgressV1";
+const BACKUP = `${MAIN}.backup`;
+const SECOND = "drovanneOnlineSessionV1";
+const MAP = "drovanneCampaignMapV2";
+const SERVICE_HAS = { coins: 500, ownedWeapons: ["pulse", "rail"], healthLevel: 7, hero: "lunar" };
+
+beforeAll(async () => {
+  await openGame(1, { signedIn: false });
+  window.requestAnimationFrame = () => 0;
+  await register("Keeper", "long enough");
+});
+
+/** The service holds a career, and this device 30 coins more. */
+beforeEach(async () => {
+  expect(account.hydratedId || (await login("Keeper", "long enough"))).toBeTruthy();
+  Object.assign(progress, structuredClone(SERVICE_HAS));
+  localStorage.setItem(MAP, '{"nodes":["a","b"]}');
+  await syncOnlineProfile();
+  dropSignIn(); // nothing is uploaded from here on
+  progress.coins += 30;
+  ops.saveProgress(true);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  dropSignIn(); // or the page would load again for a section that has changed
+});
+
+/** What a new page does with what lies in the store. */
+async function openAgain(): Promise<void> {
+  dropSignIn();
+  ops.loadProgress();
+  ops.saveProgress(true);
+  restoreStoredAccount();
+  await account.restoring;
+}
+
+async function serviceHas() {
+  await syncOnlineProfile();
+  const { profile } = await askService<{ profile: typeof progress & { syncData: object } }>("/api/profile", account);
+  return profile;
+}
+
+type Copy = Record<string, unknown>;
+const inAll = (change: (text: string) => string | null) => () => {
+  for (const key of [MAIN, BACKUP, SECOND]) {
+    const text = change(localStorage[key]);
+    if (text === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, text);
+  }
+};
+const field = (change: (copy: Copy) => void) =>
+  inAll((text) => {
+    const copy = JSON.parse(text);
+    change(copy);
+    return JSON.stringify(copy);
+  });
+
+test.each<[string, () => void, number]>([
+  ["are as they were", () => {}, 530],
+  ["are gone", inAll(() => null), 500],
+  ["are cut short", inAll((text) => text.slice(0, 99)), 500],
+  ["are empty records", inAll(() => "{}"), 500],
+  ["have no coins", field((copy) => delete copy.coins), 500],
+  ["have coins that are no number", field((copy) => Object.assign(copy, { coins: { toString: 1 } })), 500],
+  ["have weapons that are no list", field((copy) => Object.assign(copy, { ownedWeapons: "rail" })), 500],
+  ["have no ship", field((copy) => Object.assign(copy, { hero: null })), 500],
+  ["are fine in the second place alone", () => localStorage.setItem(MAIN, "{"), 530],
+  ["are fine in the backup alone", () => Object.assign(localStorage, { [MAIN]: "[", [SECOND]: "" }), 500],
+  ["have lost a section", () => localStorage.removeItem(MAP), 500],
+  [
+    "have a bottomless section",
+    () => localStorage.setItem(MAP, `${'{"a":'.repeat(20_000)}1${"}".repeat(20_000)}`),
+    500,
+  ],
+])("the pilot's progress when the device's copies %s", async (_, damage, coins) => {
+  damage();
+  await openAgain();
+  const kept = { ...SERVICE_HAS, coins };
+  expect(progress).toMatchObject(kept);
+  expect(await serviceHas()).toMatchObject({ ...kept, syncData: { [MAP]: { nodes: ["a", "b"] } } });
+});
+
+/** The service falls silent at the n-th request of this kind. */
+function silenceAt(request: string, n = 1): void {
+  const { fetch } = window;
+  let count = 0;
+  vi.spyOn(window, "fetch").mockImplementation(async (url, init) => {
+    if (`${init?.method} ${new URL(String(url), location.href).pathname}` === request && ++count === n)
+      throw new TypeError("Failed to fetch");
+    return fetch(url, init);
+  });
+}
+
+const CUTS: [string, number][] = [
+  ["POST /api/auth/guest", 1],
+  ["GET /api/profile", 1],
+  ["PUT /api/profile", 1],
+  ["nothing", 1],
+];
+
+test.each(CUTS)(
+  "a pilot whose sign-in has ended finds everything again after a guest who came as far as %s",
+  async (cut, n) => {
+    invalidateAccount();
+    localStorage.removeItem("virizaGuestKey");
+    silenceAt(cut, n);
+    expect(await loginAsGuest()).toBe(cut === "nothing");
+    if (cut === "nothing") expect([progress.coins, localStorage[MAP]]).toEqual([0, undefined]);
+    vi.restoreAllMocks();
+    await openAgain();
+    expect(await login("Keeper", "long enough")).toBe(true);
+    expect(progress).toMatchObject({ ...SERVICE_HAS, coins: 530 });
+    expect(await serviceHas()).toMatchObject({ coins: 530, syncData: { [MAP]: { nodes: ["a", "b"] } } });
+  },
+);
+
+test.each([...CUTS, ["POST /api/auth/guest", 2] as [string, number]])(
+  "a guest whom the service has forgotten keeps what was reached, though it is silent at %s (%i)",
+  async (cut, n) => {
+    localStorage.removeItem("virizaGuestKey");
+    await loginAsGuest();
+    progress.coins = 77;
+    ops.saveProgress(true);
+    localStorage.setItem("virizaGuestKey", "forgotten");
+    invalidateAccount();
+    silenceAt(cut, n);
+    const isIn = await loginAsGuest();
+    vi.restoreAllMocks();
+    await openAgain();
+    expect(isIn || (await loginAsGuest())).toBe(true);
+    expect(progress.coins).toBe(77);
+    invalidateAccount();
+  },
+);

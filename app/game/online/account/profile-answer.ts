@@ -1,0 +1,29 @@
+/** What the service answers about a profile, checked. An answer that lacks what it must hold is none: nothing is taken from it. */
+import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { soundSections } from "./cloud-profile";
+import { INVALID_ANSWER } from "./requests";
+
+export interface ProfileAnswer {
+  /** Null while the service has none. */
+  profile: PlainRecord | null;
+  revision: number;
+  /** Number of the last upload that it took, by the page that sent it. */
+  uploads?: Record<string, number>;
+}
+
+export function readProfileAnswer(answer: unknown): ProfileAnswer {
+  const { profile, revision, uploads } = isPlainRecord(answer) ? answer : {};
+  if (!Number.isSafeInteger(revision) || (profile !== null && !isPlainRecord(profile))) throw new Error(INVALID_ANSWER);
+  return {
+    profile: profile && { ...profile, syncData: soundSections(profile.syncData) },
+    revision: revision as number,
+    uploads: isPlainRecord(uploads) ? (uploads as Record<string, number>) : {},
+  };
+}
+
+/** The answer to an upload that the service has taken: it says what is stored now. */
+export function readStoredProfile(answer: unknown): ProfileAnswer & { profile: PlainRecord } {
+  const { profile, ...rest } = readProfileAnswer(answer);
+  if (!profile || !Number.isFinite(profile.coins)) throw new Error(INVALID_ANSWER);
+  return { profile, ...rest };
+}

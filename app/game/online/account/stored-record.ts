@@ -1,0 +1,54 @@
+/** Looks at the stored record before it is loaded: one that has lost something must not count as the pilot's doing. */
+import { STORAGE_KEY } from "../../core/constants";
+import { wrap } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { parseObject } from "../../progress/bounded-json";
+import { normalizeProgress } from "../../progress/normalize";
+import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { SESSION_KEY } from "../../progress/progress-store";
+import { storedSections } from "./cloud-profile";
+import { forgetAgreed } from "./last-agreed";
+import { SYNCED_PROFILE_KEY, storedRecord, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";
+
+wrap("loadProgress", "account", (next) => () => {
+  keepOldToken();
+  const isWhole = isRecordWhole();
+  if (!isWhole) forgetAgreed();
+  next();
+  if (!isWhole) progress.accountId = "";
+});
+
+/** Older versions kept the token in the record, which drops it when it is loaded. */
+function keepOldToken(): void {
+  const { accountToken } = storedRecord(STORAGE_KEY);
+  if (safeStorageGet(TOKEN_STATE_KEY) === "managed" || storedToken() || typeof accountToken !== "string") return;
+  if (accountToken) safeStorageSet(TOKEN_KEY, accountToken);
+}
+
+/** Whether record and sections still hold, each of its kind, what was there when device and service last agreed. */
+function isRecordWhole(): boolean {
+  const { profile } = storedRecord(SYNCED_PROFILE_KEY);
+  const agreed: PlainRecord = { coins: 0, ...(isPlainRecord(profile) ? profile : {}) };
+  const fields = Object.entries(normalizeProgress(progress)).filter(([key]) => key in agreed);
+  const record = { ...readCopy(STORAGE_KEY), ...readCopy(SESSION_KEY) };
+  const sections = storedSections();
+  return (
+    fields.every(([key, value]) => kindOf(record[key]) === kindOf(value)) &&
+    Object.keys(agreed.syncData ?? {}).every((key) => key in sections)
+  );
+}
+
+/** Empty for a copy that the game will not read either. */
+function readCopy(key: string): PlainRecord {
+  try {
+    return parseObject(safeStorageGet(key));
+  } catch {
+    return {};
+  }
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return "null";
+  return Array.isArray(value) ? "list" : typeof value;
+}
