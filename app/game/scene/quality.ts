@@ -14,7 +14,7 @@ declare module "../core/operations" {
   interface Operations {
     /** The present quality. */
     getGraphicsQuality(): QualityName;
-    /** Chooses, keeps and applies a quality; the reason shows in the frame-rate panel. */
+    /** Keeps and applies a quality. Without a reason, which the frame-rate panel shows, it is the pilot's choice. */
     setGraphicsQuality(value: string, reason?: string): QualityName;
     /** The numbers of the present quality; only read them. Phones add a frame rate to draw at. */
     getQualityPreset(): QualityPreset & { targetFps?: number };
@@ -24,6 +24,13 @@ declare module "../core/operations" {
     applyRendererQuality(): void;
     /** Whether this frame moves the scenery. */
     shouldUpdateVisualLayer(step?: number): boolean;
+  }
+}
+
+declare module "../core/progress" {
+  interface ProgressRecord {
+    /** The pilot has picked the quality. One that was picked for the device stays there. */
+    qualityChosen?: boolean;
   }
 }
 
@@ -42,6 +49,7 @@ define("getGraphicsQuality", () => {
 
 define("setGraphicsQuality", (value, reason = "") => {
   const quality = normalizeGraphicsQuality(value);
+  if (!reason) progress.qualityChosen = true;
   keepQuality(quality);
   ops.applyRendererQuality();
   ops.updatePerformanceHud(reason);

@@ -4,8 +4,11 @@ import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { syncOnlineProfile } from "./cloud-sync";
+import { askService } from "./requests";
 import { login, register } from "./sign-in";
-import { lease } from "./state";
+import { account, lease } from "./state";
+import { upload } from "./upload-state";
 
 const profile = () => services.virizaOnlineProfile as NonNullable<typeof services.virizaOnlineProfile>;
 const status = () => document.getElementById("dvLoginStatus")?.textContent;
@@ -136,4 +139,45 @@ test("a guest whom the service has forgotten keeps what was reached", async () =
   expect(progress.accountId).not.toBe(accountId);
   expect(progress.coins).toBe(77);
   expect(profile().storedGuest().name).toBe(progress.playerName);
+});
+
+test("a quality travels only when a pilot has picked it", async () => {
+  await signIn();
+  const { accountId: id, playerName: username } = progress;
+  const there = () => askService<{ profile: typeof progress; revision: number }>("/api/profile", account);
+  /** Another device of this pilot uploads its quality. */
+  const arrives = async (quality: object) => {
+    const { profile, revision } = await there();
+    const body = { profile: { ...profile, ...quality }, revision };
+    await askService("/api/profile", { method: "PUT", token: account.token, body });
+    await services.virizaOnlineProfile?.hydrate(account.token, { id, username, guest: true });
+    return ops.getGraphicsQuality();
+  };
+  progress.coins += 1;
+  await syncOnlineProfile();
+  expect((await there()).profile).not.toHaveProperty("graphicsQuality");
+  expect(await arrives({ graphicsQuality: "high" })).toBe("low");
+  expect(await arrives({ graphicsQuality: "medium", qualityChosen: true })).toBe("medium");
+  ops.setGraphicsQuality("low");
+  await syncOnlineProfile();
+  expect((await there()).profile.graphicsQuality).toBe("low");
+});
+
+test.each([
+  ["nothing", 200, {}],
+  ["no profile", 200, { profile: null, revision: 9 }],
+  ["a profile without coins", 200, { profile: {}, revision: 9 }],
+  ["a conflict with nothing", 409, { error: "profile-conflict" }],
+])("an upload that is answered with %s changes nothing here", async (_, status, answer) => {
+  await signIn();
+  await vi.waitUntil(() => !upload.inFlight); // the last run's result
+  progress.coins = 300;
+  const { fetch } = window;
+  vi.spyOn(window, "fetch").mockImplementation(async (url, init) =>
+    init?.method === "PUT" ? new Response(JSON.stringify(answer), { status }) : fetch(url, init),
+  );
+  await expect(syncOnlineProfile()).rejects.toThrow("invalid response");
+  vi.restoreAllMocks();
+  expect(progress.coins).toBe(300);
+  expect(await syncOnlineProfile()).toMatchObject({ coins: 300 });
 });

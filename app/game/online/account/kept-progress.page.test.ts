@@ -106,10 +106,9 @@ const CUTS: [string, number][] = [
   ["POST /api/auth/guest", 1],
   ["GET /api/profile", 1],
   ["PUT /api/profile", 1],
-  ["nothing", 1],
 ];
 
-test.each(CUTS)(
+test.each([...CUTS, ["nothing", 1] as [string, number]])(
   "a pilot whose sign-in has ended finds everything again after a guest who came as far as %s",
   async (cut, n) => {
     invalidateAccount();
