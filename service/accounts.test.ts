@@ -73,6 +73,7 @@ test.each([
   ["auth/login", credentials("Ace Fox", "wrong"), 401, "Wrong pilot name or password."],
   ["auth/login", credentials("Nobody"), 401, "Wrong pilot name or password."],
   ["auth/login", credentials("__proto__"), 401, "Wrong pilot name or password."],
+  ["auth/login", { username: "Ace Fox", password: { toString: 1 } }, 401, "Wrong pilot name or password."],
   ["auth/guest", { guestKey: "gone" }, 404, "guest-not-found"],
   ["auth/upgrade", credentials("Bold"), 401, "not-authenticated"],
   ["auth/y8", { accessToken: "forged" }, 401, "Y8 did not confirm this sign-in. Please try again."],
@@ -128,6 +129,7 @@ test("of two uploads that know the same revision one is told the other", async (
   expect(refused).toEqual({ ...accepted, status: 409, error: "profile-conflict" });
   expect(accepted?.profile).toEqual({ coins: accepted?.uploads?.a });
   expect((await ask("PUT profile", { profile: [], revision: 1 }, token)).status).toBe(400);
+  expect((await ask("PUT profile", { profile: {}, revision: { toString: 1 } }, token)).status).toBe(409);
 });
 
 test("one page flies at a time", async () => {

@@ -33,6 +33,11 @@ export function textOf(value: unknown): string {
   return typeof value === "string" ? value : "";
 }
 
+/** The value if it is a whole number, else 0. */
+export function wholeOf(value: unknown): number {
+  return Number.isSafeInteger(value) ? (value as number) : 0;
+}
+
 /** Bytes of a request's body that the service takes. */
 const BODY_LIMIT = 256 * 1024;
 /** Routes that take more. A grown profile holds its record twice. */

@@ -2,7 +2,7 @@
 import { type Account, type Accounts, cleanName } from "../accounts.ts";
 import { Attempts } from "../attempts.ts";
 import type { Leases } from "../leases.ts";
-import { type Call, fieldsOf, Refusal, type Routes } from "../router.ts";
+import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
 
 /** Asks the portal whose access token this is; nothing when it is nobody's. */
@@ -51,7 +51,7 @@ export function authRoutes(accounts: Accounts, leases: Leases, askY8?: Y8Check):
       logins.take(callerOf(call));
       wrongPasswords.take(caller);
       const account = accounts.byName(name);
-      const isRight = await checkPassword(String(password ?? "").slice(0, 128), account?.password);
+      const isRight = await checkPassword(textOf(password).slice(0, 128), account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
       wrongPasswords.forget(caller);
       leases.refuseWhileFlying(account.id);

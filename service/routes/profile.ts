@@ -2,7 +2,7 @@
 import type { Accounts } from "../accounts.ts";
 import type { Leases } from "../leases.ts";
 import type { Profiles } from "../profiles.ts";
-import { fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
+import { fieldsOf, Refusal, type Routes, textOf, wholeOf } from "../router.ts";
 
 export function profileRoutes(accounts: Accounts, profiles: Profiles, leases: Leases): Routes {
   return {
@@ -17,7 +17,7 @@ export function profileRoutes(accounts: Accounts, profiles: Profiles, leases: Le
       }
       leases.refuseIfTaken(account.id, sessionId, textOf(leaseToken));
       accounts.seen(account);
-      return profiles.put(account.id, profile, Number(revision) || 0, { sessionId, number: Number(upload) || 0 });
+      return profiles.put(account.id, profile, wholeOf(revision), { sessionId, number: wholeOf(upload) });
     },
   };
 }

@@ -13,7 +13,8 @@ declare module "../core/progress" {
 }
 
 export function sectorFailures(sector: number): number {
-  return Math.max(0, Number(progress.sectorFailures?.[safeSectorOf(sector)]) || 0);
+  const failures = progress.sectorFailures?.[safeSectorOf(sector)];
+  return typeof failures === "number" ? Math.max(0, failures) : 0; // a stored record may hold anything
 }
 
 /** The help that holds now; the training needs none. */

@@ -2,7 +2,7 @@
 
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
 import type { ShipColors } from "../core/service-types";
-import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, uniqueTexts } from "./plain-values";
+import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText, uniqueTexts } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
 
@@ -67,7 +67,7 @@ export function normalizeProgress(input: unknown): PlainRecord {
   record.ownedCosmetics = [...new Set(["default", ...uniqueTexts(record.ownedCosmetics)])];
   if ("playerName" in record) {
     // Without control characters.
-    record.playerName = String(record.playerName)
+    record.playerName = plainText(record.playerName)
       .replace(/[^\x20-\x7e\x80-\uffff]/g, "")
       .slice(0, 18);
   }

@@ -1,6 +1,7 @@
 /** The rule for pilot names: Latin letters, digits, space, underscore, period and hyphen, at most 18. */
 import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
+import { plainText } from "./plain-values";
 
 declare module "../core/operations" {
   interface Operations {
@@ -10,7 +11,7 @@ declare module "../core/operations" {
 }
 
 export function sanitizePilotName(name: unknown): string {
-  const usable = String(name ?? "")
+  const usable = plainText(name)
     .replace(/[^a-z0-9 _.-]/gi, "")
     .trim();
   return usable.slice(0, 18) || `Pilot-${Math.floor(randomBetween(1000, 10_000))}`;

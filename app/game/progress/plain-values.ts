@@ -7,9 +7,14 @@ export function isPlainRecord(value: unknown): value is PlainRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** The value as a text: empty when it is a record or a list. */
+export function plainText(value: unknown): string {
+  return typeof value === "object" ? "" : String(value ?? "");
+}
+
 /** The value as a number within its bounds; the fallback when it is none. */
 export function clampedNumber(value: unknown, fallback = 0, min = 0, max = Number.MAX_SAFE_INTEGER): number {
-  const number = Number(value);
+  const number = typeof value === "object" && value !== null ? Number.NaN : Number(value);
   return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback;
 }
 

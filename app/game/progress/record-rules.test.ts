@@ -83,6 +83,12 @@ test("the normal form bounds what is known and keeps what is not", () => {
   });
   expect(record).not.toHaveProperty("musicVolume");
   expect(() => normalizeProgress([])).toThrow("Invalid pilot profile.");
+  const odd = { toString: 1 }; // neither a number nor a text can be made of it
+  expect(normalizeProgress({ coins: odd, volume: odd, playerName: odd, shipColors: odd })).toMatchObject({
+    coins: 0,
+    volume: 0.75,
+    playerName: "",
+  });
 });
 
 test.each([
@@ -175,6 +181,7 @@ test.each([
   ["Élan", /^lan$/],
   ["x".repeat(25), /^x{18}$/],
   ["!!", /^Pilot-[1-9]\d{3}$/],
+  [{ toString: 1 }, /^Pilot-[1-9]\d{3}$/],
   [undefined, /^Pilot-[1-9]\d{3}$/],
 ])("the pilot name %j becomes %s", (typed, name) => {
   expect(sanitizePilotName(typed)).toMatch(name);

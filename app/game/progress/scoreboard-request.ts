@@ -4,7 +4,7 @@ import type { ScoreboardPlayer } from "../core/records";
 import { serviceRoot } from "../core/service-address";
 import { afterWaiting } from "../core/time-limit";
 import { MAX_BYTES } from "./bounded-json";
-import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
+import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 
 declare module "../core/operations" {
   interface Operations {
@@ -45,7 +45,7 @@ export async function requestJson(
 }
 
 function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
-  const text = (value: unknown, fallback: string, length: number) => String(value || fallback).slice(0, length);
+  const text = (value: unknown, fallback: string, length: number) => (plainText(value) || fallback).slice(0, length);
   return {
     name: text(row.name || row.username, "Unknown Pilot", 24),
     score: clampedWhole(row.score ?? row.bestScore),

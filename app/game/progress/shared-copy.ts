@@ -10,7 +10,7 @@ import { createDefaultProgress, progress } from "../core/progress";
 import { parseObject } from "./bounded-json";
 import { liveRecord, refillRecord } from "./loaded-record";
 import { contentOf, joinWithStored } from "./own-changes";
-import { isPlainRecord, type PlainRecord } from "./plain-values";
+import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
 import { writeProgress } from "./stored-copies";
 
 /** Tabs that a copy names, and writings that a tab remembers. */
@@ -61,7 +61,7 @@ function joinCopy(text: string): void {
     return;
   }
   const { savedBy: marks, ...record } = stored;
-  const seen = Number(isPlainRecord(marks) && marks[PAGE_ID]) || 0;
+  const seen = isPlainRecord(marks) ? clampedWhole(marks[PAGE_ID]) : 0;
   const before = heldAt.get(seen) ?? knownContent;
   const joined = contentOf(progress) === before ? record : joinWithStored(progress, parseObject(before), record);
   refillRecord(progress, liveRecord(createDefaultProgress(), joined));
