@@ -18,6 +18,18 @@ function cutOff(page: Page): Promise<string[]> {
   });
 }
 
+/** Controls that a thumb would miss: under 44 px. A label is pressed as a whole. */
+function tooSmall(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const controls = [...document.querySelectorAll<HTMLElement>("button, input, select")].filter((element) => {
+      const isSwitch = element.matches("[type=checkbox]");
+      const { width, height } = ((isSwitch && element.closest("label")) || element).getBoundingClientRect();
+      return element.checkVisibility() && Math.min(width, height) < 43.5;
+    });
+    return controls.map((element) => element.outerHTML.slice(0, 90));
+  });
+}
+
 test.each([
   [1366, 768, false],
   [390, 844, true],
@@ -40,6 +52,9 @@ test.each([
   for (const name of ["Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);
+    if (touch) expect(await tooSmall(page), name).toEqual([]);
+    // Price, level or "Equipped" of all ten.
+    if (name === "Weapons") expect(await page.locator(".dv-list-item em:visible").count()).toBe(10);
   }
   await upgrade("health");
   expect(await coins()).toBe("999,884");

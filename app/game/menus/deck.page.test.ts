@@ -71,6 +71,17 @@ test("a redraw keeps what is being typed, and Enter there launches nothing", asy
   await userEvent.fill(browser.getByLabelText("Search shop"), "");
 });
 
+test("a shop that the filters have emptied says why, and leads back", async () => {
+  ops.openDeckPage("shop");
+  await userEvent.selectOptions(browser.getByLabelText("Filter shop items"), "Owned");
+  expect(element("#shopList").textContent).toContain("Nothing here fits “Owned”.");
+  await userEvent.click(browser.getByText("Show all items"));
+  expect([
+    element<HTMLSelectElement>("#virizaV106ShopView").value,
+    element("#virizaV106ShopCount").textContent,
+  ]).toEqual(["all", "2 of 2 visible"]);
+});
+
 test("the shop opened at a checkpoint leads back to it", () => {
   ops.startGame();
   ops.showRewardPause("level", "Sector done.");

@@ -54,9 +54,10 @@ define("openDeckPage", (id) => {
   if (ops.deckCards(id).length === 0) return;
   current = id;
   ops.renderMenus();
+  // On a phone the navigation and a page's list are rows that may be longer than the screen.
+  const picked = ".dv-nav-item[aria-current=true], .active .dv-list-item[aria-pressed=true]";
+  for (const item of page.menu.querySelectorAll(picked)) item.scrollIntoView({ block: "nearest", inline: "center" });
   page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
-  // On a phone the navigation is a row that may be longer than the screen.
-  page.menu.querySelector('.dv-nav-item[aria-current="true"]')?.scrollIntoView({ block: "nearest", inline: "center" });
 });
 
 publish("virizaMenuV2", {

@@ -68,15 +68,28 @@ export function shopCard(): TemplateResult {
           aria-label="Search shop"
           placeholder="Search loadouts and upgrades"
           .value=${search}
-          @input=${onSearch}
+          @input=${(event: Event) => filterBy(view, (event.target as HTMLInputElement).value)}
         />
-        <select id="virizaV106ShopView" aria-label="Filter shop items" @change=${onView}>
-          ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} ?selected=${id === view}>${row.label}</option>`)}
+        <select
+          id="virizaV106ShopView"
+          aria-label="Filter shop items"
+          @change=${(event: Event) => filterBy(storedView((event.target as HTMLSelectElement).value), search)}
+        >
+          ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} .selected=${id === view}>${row.label}</option>`)}
         </select>
         <span id="virizaV106ShopCount">${shown.length} of ${offers.length} visible</span>
       </div>
     </header>
-    <div id="shopList" class="dv-shop">${shown.map((offer) => offer.card)}</div>`;
+    <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>`;
+}
+
+/** The filters are kept: whoever opens an empty shop tomorrow must see why it is empty. */
+function wayBack(): TemplateResult {
+  const filters = [view === "all" ? "" : VIEWS[view].label, search.trim()].filter(Boolean);
+  return html`<div>
+    <p>Nothing here fits ${filters.map((filter) => `“${filter}”`).join(" and ")}.</p>
+    <button type="button" class="dv-btn" @click=${() => filterBy("all", "")}>Show all items</button>
+  </div>`;
 }
 
 function openTab(id: string): void {
@@ -85,15 +98,11 @@ function openTab(id: string): void {
   ops.renderMenus();
 }
 
-function onSearch(event: Event): void {
-  search = (event.target as HTMLInputElement).value;
-  safeStorageSet(SEARCH_KEY, search.trim());
-  ops.renderMenus();
-}
-
-function onView(event: Event): void {
-  view = storedView((event.target as HTMLSelectElement).value);
+function filterBy(newView: View, newSearch: string): void {
+  view = newView;
+  search = newSearch;
   safeStorageSet(VIEW_KEY, view);
+  safeStorageSet(SEARCH_KEY, search.trim());
   ops.renderMenus();
 }
 
