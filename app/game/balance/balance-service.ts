@@ -5,7 +5,7 @@ import { sectorFailures } from "./catch-up";
 import * as curves from "./curves";
 import { playerUpgradeCostFor } from "./ship-strength";
 
-publish("VirizaBalanceV105", {
+const balance = {
   version: "v1.0.11-responsive-combat",
   regularVirizasFor: curves.regularVirizasFor,
   wavePlanFor: curves.wavePlanFor,
@@ -20,4 +20,13 @@ publish("VirizaBalanceV105", {
   playerUpgradeCostFor,
   assistFor: curves.assistFor,
   sectorFailures,
-});
+};
+
+declare module "../core/services" {
+  interface Services {
+    /** Sectors count from 1. */
+    VirizaBalanceV105: typeof balance;
+  }
+}
+
+publish("VirizaBalanceV105", balance);

@@ -1,9 +1,7 @@
 /** Help for a pilot who has failed at the present sector. */
-
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import type { Assist } from "../core/service-types";
-import { assistFor, NO_HELP, safeSectorOf } from "./curves";
+import { type Assist, assistFor, NO_HELP, safeSectorOf } from "./curves";
 
 declare module "../core/progress" {
   interface ProgressRecord {

@@ -2,10 +2,16 @@
  * How hard a sector is: one growth curve, and every figure that follows from
  * it. Sectors and waves count from 1, speeds are units per step, times ms.
  */
-
 import type { WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
-import type { Assist } from "../core/service-types";
+
+/** Help after lost attempts at a sector. */
+export interface Assist {
+  level: 0 | 1 | 2;
+  /** Factors on enemy health and on damage taken. */
+  health: number;
+  damage: number;
+}
 
 /** What a special meteor's class changes; a missing or empty factor is 1. */
 interface SpecialFactors {

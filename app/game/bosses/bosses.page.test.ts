@@ -7,8 +7,7 @@ import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import type { HdShipsService } from "../core/service-types";
-import { services } from "../core/services";
+import { type Services, services } from "../core/services";
 import { stage } from "../core/stage";
 import { BOSS_SECTOR_PROFILES } from "../core/tables";
 import type { BossFight } from "./boss-fight";
@@ -63,7 +62,7 @@ describe("a raider", () => {
   });
 
   it("flies and fights in a plain hull while there is no other", () => {
-    const hulls = vi.spyOn(services.virizaHdShips as HdShipsService, "createHostile").mockReturnValue(null);
+    const hulls = vi.spyOn(services.virizaHdShips as Services["virizaHdShips"], "createHostile").mockReturnValue(null);
     ops.spawnEnemyShip(clock.now(), false, "shield");
     expect(fight(firstEnemy())).toEqual({ shots: 1, paysOnce: true });
     drawFrames(1);

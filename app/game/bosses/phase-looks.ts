@@ -4,8 +4,8 @@ import { after } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
+import type { PuffRequest } from "../effects/particle-pool";
 import { colourCrown } from "./boss-lights";
 
 const WOUNDED = 0xff8a1a;

@@ -25,12 +25,22 @@ const ATTEMPT_GAP = 700;
 /** Least time between two minor announcements, in ms. */
 const NOTICE_GAP = 1600;
 
+/** Sectors are keyed by their index. */
 const gate = {
+  /** Whose boss has died in this run. */
   defeatedSectors: {} as Record<string, boolean>,
+  /** How many bosses have come to each. */
   bossSpawnAttemptsBySector: {} as Record<string, number>,
   lastBossSpawnAttemptAt: 0,
   lastBossNoticeAt: 0,
 };
+
+declare module "../core/services" {
+  interface Services {
+    VirizaBossGateV38: typeof gate;
+  }
+}
+
 publish("VirizaBossGateV38", gate);
 
 /** Whether the present wave cannot end before a boss has died. */

@@ -1,5 +1,4 @@
 /** A boss's volleys: how they spread, and the warning before each. */
-
 import { before, define, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { speak } from "../core/spoken";

@@ -1,5 +1,4 @@
 /** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
-
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";

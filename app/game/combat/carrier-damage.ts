@@ -1,5 +1,4 @@
 /** The colony carrier's integrity: what takes it, and what gives it back. */
-
 import { define, ops, wrap } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";

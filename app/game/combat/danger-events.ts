@@ -1,5 +1,4 @@
 /** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
-
 import { define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { DangerEventRecord } from "../core/records";

@@ -2,10 +2,11 @@
 import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
-import type { EnemyRecord, WeaponSource } from "../core/records";
+import type { EnemyRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
+import type { WeaponSource } from "./hit-damage";
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,5 +1,4 @@
 /** What a hit does: criticals, the weapon's hold on a faction, and the states that a strong hit leaves. */
-
 import { clock } from "../core/clock";
 import {
   COMBAT_CRITICAL_CHANCE,
@@ -10,11 +9,27 @@ import {
 } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
-import type { CombatDamage, CombatTarget, EnemyRecord, VirizaRecord, WeaponSource } from "../core/records";
+import type { CombatTarget, EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { roundTo } from "../core/tables";
+
+/** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */
+export interface WeaponSource {
+  weaponId?: string;
+  weapon?: { id: string };
+}
+
+/** What a hit does once criticals, affinity and states are counted in. */
+export interface CombatDamage {
+  /** To the nearest hundredth. */
+  damage: number;
+  critical: boolean;
+  /** Colour of the feedback. */
+  color: number;
+  affinity: "weakness" | "resistance" | "neutral" | "shield";
+}
 
 declare module "../core/operations" {
   interface Operations {

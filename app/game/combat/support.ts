@@ -1,5 +1,4 @@
 /** Support from the carrier: a capsule that repairs, armours or cools, applied the moment it is granted. */
-
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { SupportPickupType } from "../core/records";

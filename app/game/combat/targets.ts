@@ -1,5 +1,4 @@
 /** What the pilot's guns can aim at, and how near danger is. */
-
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";

@@ -136,26 +136,6 @@ export interface GroundHazardRecord extends CombatTargetBase {
 
 // ---- Shots ------------------------------------------------------------------
 
-/** A weapon's role and its bonus numbers; a missing number does not apply. */
-export interface WeaponIdentity {
-  role: string;
-  /** Added share of the damage to bosses. */
-  bonusBossDamage?: number;
-  pierceBonus?: number;
-  /** Strength of the splash round a hit. */
-  splash?: number;
-}
-
-export type ProjectileTargetKind = "enemy" | "viriza" | "mine";
-
-/** Where a shot's way first meets a target. */
-export interface ProjectileCollision {
-  target: CombatTarget | null;
-  kind: ProjectileTargetKind;
-  /** Share of the step's way, 0 to 1; Infinity without a hit. */
-  time: number;
-}
-
 /** One shot of the pilot's guns. Its mesh flies along its local +z. */
 export interface PlayerProjectileRecord {
   mesh: Group;
@@ -176,19 +156,8 @@ export interface PlayerProjectileRecord {
   /** Share of the wanted direction taken over each step. */
   homing: number;
   weaponId: string;
-  identity: WeaponIdentity;
   /** Radians about the flight direction. */
   roll: number;
-  /** Start and end of the present step's way. */
-  previousPosition: Vector3;
-  segmentEndPosition: Vector3;
-  collisionResult: ProjectileCollision;
-}
-
-/** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */
-export interface WeaponSource {
-  weaponId?: string;
-  weapon?: { id: string };
 }
 
 /** A raider's bolt or a boss's shot. */
@@ -211,23 +180,6 @@ export interface EnemyProjectileRecord {
 
 /** What hurt the ship or the carrier. */
 export type DamageSource = CombatTarget | EnemyProjectileRecord;
-
-/** What a hit does once criticals, affinity and states are counted in. */
-export interface CombatDamage {
-  /** To the nearest hundredth. */
-  damage: number;
-  critical: boolean;
-  /** Colour of the feedback. */
-  color: number;
-  affinity: "weakness" | "resistance" | "neutral" | "shield";
-}
-
-/** The target that the guns take, and how urgent it is. */
-export interface TargetChoice {
-  item: CombatTarget;
-  /** May be -Infinity for a locked target out of range. */
-  priority: number;
-}
 
 // ---- Rewards on the deck ----------------------------------------------------
 
@@ -317,54 +269,6 @@ export interface WavePlan {
   totalTarget: number;
 }
 
-/** How far the present wave is. */
-export interface WaveProgress {
-  virizaTarget: number;
-  enemyTarget: number;
-  bossRequired: boolean;
-  /** Enemy ships alive. */
-  remainingEnemies: number;
-  virizaKills: number;
-  regularEnemyKills: number;
-  bossKillsNeeded: number;
-  bossKilled: boolean;
-  totalRequired: number;
-  totalDone: number;
-  meteorsComplete: boolean;
-  enemiesComplete: boolean;
-  /** Also true without a boss. */
-  bossComplete: boolean;
-  objectivesComplete: boolean;
-  /** Every goal met and no enemy left. */
-  complete: boolean;
-}
-
-/** The sector as the health and speed formulas see it. */
-export interface SectorDifficulty {
-  /** Counted from 1. */
-  sector: number;
-  postSectorSix: number;
-  rawLateIndex: number;
-  /** 0 to 5. */
-  earlyIndex: number;
-  /** Grows ever more slowly from sector 7 on. */
-  lateIndex: number;
-}
-
-/** One row of the online scoreboard, checked. */
-export interface ScoreboardPlayer {
-  name: string;
-  score: number;
-  /** Counted from 1. */
-  sector: number;
-  wave: number;
-  weapon: string;
-  combo: number;
-  pilotLevel: number;
-  daily: string;
-  status: "online" | "away" | "offline";
-}
-
 // ---- The ship's abilities -----------------------------------------------------
 
 /**
@@ -409,36 +313,4 @@ export interface ShipAbilityState {
   activeName: string;
   activeBoost: Modifiers;
   lastNoticeAt: number;
-}
-
-/** The ability that the pilot fires (key 1). One record for the life of the page. */
-export interface UniversalAbilityState {
-  activeUntil: number;
-  /** Ready from then on; 0 = ready. */
-  cooldownUntil: number;
-  /** Last activation; 0 before the first. */
-  startedAt: number;
-  heroId: string;
-  currentAbilityId: string;
-  /** Last tick of a built-in ability. */
-  tickAt: number;
-}
-
-/** A ship's ability, ready to use. */
-export interface ShipAbility {
-  id: string;
-  name: string;
-  description: string;
-  /** Milliseconds from one activation to the next, the active window included. */
-  cooldown: number;
-  /** Milliseconds of the active window. */
-  duration: number;
-  color?: number;
-  /** Name of the button's icon. */
-  icon?: string;
-  /** Holds during the active window. */
-  boost?: Modifiers;
-  activate?(now: number): void;
-  /** Runs on every step of the active window. */
-  tick?(now: number): void;
 }

@@ -151,6 +151,17 @@ wrap("drawScene", "bloom", (next) => (now) => {
   }
 });
 
+declare module "../core/services" {
+  interface Services {
+    virizaPostFx: {
+      /** Bloom would run for the next picture. */
+      isActive(): boolean;
+      disable(): void;
+      enable(): void;
+    };
+  }
+}
+
 publish("virizaPostFx", {
   isActive: () => presentSettings() !== null,
   disable: switchOff,

@@ -100,6 +100,21 @@ after("startGame", "effects-level", (started) => {
   watch.forget();
 });
 
+declare module "../core/services" {
+  interface Services {
+    virizaPerfGuard: {
+      version: string;
+      /** Effects: 2 full, 1 fewer, 0 minimal. Without this service they are full. */
+      readonly level: 0 | 1 | 2;
+      /** Whether the present run has at any time gone without full effects. */
+      readonly wasReduced: boolean;
+      set(level: number): void;
+      readonly fps: number;
+      toast(message: string): void;
+    };
+  }
+}
+
 publish("virizaPerfGuard", {
   version: "1.3.1",
   get level() {

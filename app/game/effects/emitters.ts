@@ -4,10 +4,10 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import type { EnemyProjectileRecord } from "../core/records";
-import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
 import { burstConditions, burstSize, glowLife, glowSize } from "./burst-scale";
 import { effectsLevel } from "./effects-level";
+import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
 declare module "../core/operations" {

@@ -2,7 +2,7 @@
 import type { Vector3Like } from "three";
 import { ops } from "../core/operations";
 import { random, randomBetween, randomOf } from "../core/random";
-import type { PuffRequest } from "../core/service-types";
+import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
 type Range = readonly [least: number, most: number];

@@ -29,6 +29,20 @@ function shake(least: number): void {
   run.cameraShake = Math.max(run.cameraShake, least);
 }
 
+declare module "../core/services" {
+  interface Services {
+    virizaImpactFx: {
+      version: string;
+      hitStop(ms: number, major?: boolean): void;
+      /** `color` as "255,236,200". */
+      screenFlash(color?: string, strength?: number, ms?: number): void;
+      /** Leaves a mark on the deck. */
+      scorch(x: number, z: number, size?: number): void;
+      readonly marks: readonly unknown[];
+    };
+  }
+}
+
 publish("virizaImpactFx", { version: "1.3.1", hitStop, screenFlash, scorch, marks });
 
 /** Fragments are no event of their own. */

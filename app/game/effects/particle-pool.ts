@@ -9,8 +9,38 @@ import {
   Mesh,
   type ShaderMaterial,
 } from "three";
-import type { PuffRequest } from "../core/service-types";
 import { KINDS } from "./particle-shader";
+
+/**
+ * One particle of the pools; velocities, spin, growth and life go by steps. What
+ * grows (smoke, fire, light) floats, all else falls.
+ */
+export interface PuffRequest {
+  x: number;
+  y: number;
+  z: number;
+  vx?: number;
+  vy?: number;
+  vz?: number;
+  rx?: number;
+  ry?: number;
+  rz?: number;
+  /** Extent on all axes, or on each. */
+  size?: number;
+  sx?: number;
+  sy?: number;
+  sz?: number;
+  scale?: number;
+  growth?: number;
+  spin?: number;
+  life?: number;
+  opacity?: number;
+  color?: number | Color;
+  /** Light that adds to what is behind it; glows, rings and disks always do. */
+  additive?: boolean;
+  /** A glow faces the camera; a ring and a disk lie flat, their `size` being the radius. */
+  shape?: "sphere" | "box" | "tetra" | "glow" | "ring" | "disk";
+}
 
 /** Numbers per particle, laid out as the shader reads them. */
 const LAYOUT = { birth: 4, flight: 4, turn: 4, extent: 4, tint: 4, light: 1 } as const;

@@ -6,10 +6,9 @@
 import { BoxGeometry, MathUtils, PlaneGeometry, TetrahedronGeometry } from "three";
 import { stepFraction } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
-import type { PuffRequest } from "../core/service-types";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
-import { ParticlePool } from "./particle-pool";
+import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { bodyMaterial, particleView, roundMaterial } from "./particle-shader";
 
 /** Most live bodies over all pools, by quality. */
@@ -78,5 +77,17 @@ after("frame", "particles", () => {
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;
   for (const pool of pools) pool.show();
 });
+
+declare module "../core/services" {
+  interface Services {
+    VirizaParticleBatch: {
+      live(): number;
+      clear(): void;
+      /** False when the pools are full. */
+      emitPuff(request: PuffRequest): boolean;
+      hasRoom(): boolean;
+    };
+  }
+}
 
 publish("VirizaParticleBatch", { live: liveParticles, clear: clearParticles, emitPuff, hasRoom });

@@ -2,7 +2,7 @@
 import type { Vector3Like } from "three";
 import { define } from "../core/operations";
 import { random, randomBetween } from "../core/random";
-import type { PuffRequest } from "../core/service-types";
+import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
 declare module "../core/operations" {

@@ -3,9 +3,9 @@ import { Vector3 } from "three";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
-import type { PuffRequest } from "../core/service-types";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
+import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 import { emitSoftGlow } from "./shards";
 

@@ -7,12 +7,11 @@
 import { type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
-import type { PuffRequest } from "../core/service-types";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { partKey } from "./part-key";
 import { type Part, PartPool } from "./part-pool";
-import { ParticlePool } from "./particle-pool";
+import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { particleView, roundMaterial } from "./particle-shader";
 
 /** The camera draws layer 0 alone. */
@@ -109,6 +108,15 @@ after("init", "shot-batch", (started) => {
   // The renderer calls this once all places in the world are known and before it looks for what to draw.
   stage.scene.onBeforeRender = fillBatches;
 });
+
+declare module "../core/services" {
+  interface Services {
+    VirizaProjectileBatch: {
+      stats(): { pools: number; drawCalls: number; parts: number; projectiles: number };
+      adopt(group: Object3D): void;
+    };
+  }
+}
 
 publish("VirizaProjectileBatch", {
   stats: () => ({ pools: pools.size, projectiles: groups.size, ...shown }),

@@ -2,13 +2,25 @@
  * The pilot's gameplay and accessibility settings, and what follows from them at once. They belong to this device;
  * the pilot's record only carries a copy.
  */
-
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import type { RuleSettings } from "../core/service-types";
 import { publish } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
+
+export interface RuleSettings {
+  damageNumbers: boolean;
+  bossTelegraphs: boolean;
+  enemyRoleVfx: boolean;
+  campaignMap: boolean;
+  colorblindWarnings: boolean;
+  /** 0 to 1. */
+  screenShake: number;
+  /** 0.25 to 1.5. */
+  particleScale: number;
+  /** 0.75 to 1.3. */
+  hudScale: number;
+}
 
 const KEY = "drovanneV32Settings";
 
@@ -91,6 +103,16 @@ before("updateCameraEffects", "gameplay-settings", (_now, frameScale) => {
 wrap("spawnFloatingDamageText", "gameplay-settings", (next) => (...args) => {
   if (settings.damageNumbers) next(...args);
 });
+
+declare module "../core/services" {
+  interface Services {
+    VirizaCoreV32: {
+      version: string;
+      settings(): RuleSettings;
+      saveSettings(settings: Partial<RuleSettings>): RuleSettings;
+    };
+  }
+}
 
 publish("VirizaCoreV32", {
   version: "v32-core-campaign-boss-settings-major-update",

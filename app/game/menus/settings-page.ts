@@ -2,9 +2,8 @@
 import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import type { RuleSettings } from "../core/service-types";
 import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
-import { changeSettings, gameplaySettings, SETTING_RANGES } from "./gameplay-settings";
+import { changeSettings, gameplaySettings, type RuleSettings, SETTING_RANGES } from "./gameplay-settings";
 
 export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;

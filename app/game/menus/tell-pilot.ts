@@ -1,5 +1,4 @@
 /** Answers the pilot's own act: in the status line, which screen readers speak, and as a short notice. */
-
 import { ops } from "../core/operations";
 import { setStatus } from "../core/spoken";
 

@@ -1,7 +1,5 @@
 /** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
-
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
-import type { ShipColors } from "../core/service-types";
 import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText, uniqueTexts } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
@@ -9,6 +7,13 @@ import { migrateScoreSeason } from "./score-season";
 /** Every stored copy carries at least this version. */
 const STORED_VERSION = 43;
 const MAX_LIST = 2000;
+
+/** The pilot's paint as "#rrggbb". */
+export interface ShipColors {
+  frame: string;
+  wings: string;
+  trail: string;
+}
 
 export const SHIP_COLOR_DEFAULTS: Readonly<ShipColors> = Object.freeze({
   frame: "#eaf8ff",

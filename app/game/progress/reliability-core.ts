@@ -11,17 +11,7 @@ import { migrateScoreSeason } from "./score-season";
 import { players, requestJson } from "./scoreboard-request";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
-declare module "../core/service-types" {
-  interface ReliabilityCoreService {
-    PROGRESS: string;
-    BACKUP: string;
-    MAX_BYTES: number;
-    readProgress: typeof readProgress;
-    writeProgress: typeof writeProgress;
-  }
-}
-
-publish("VirizaReliabilityCore", {
+const rules = {
   PROGRESS: STORAGE_KEY,
   BACKUP: BACKUP_KEY,
   MAX_BYTES,
@@ -37,10 +27,11 @@ publish("VirizaReliabilityCore", {
   writeProgress,
   requestJson,
   players,
-});
+};
 
 declare module "../core/services" {
   interface Services {
+    VirizaReliabilityCore: typeof rules;
     VirizaReliability: {
       version: string;
       open(): void;
@@ -51,6 +42,8 @@ declare module "../core/services" {
     };
   }
 }
+
+publish("VirizaReliabilityCore", rules);
 
 /** Saves live with the account: there is no file to export. */
 publish("VirizaReliability", {

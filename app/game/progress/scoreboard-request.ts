@@ -1,10 +1,23 @@
 /** Asks the scoreboard for its rows, within bounds of time and size, and checks what comes back. */
 import { define } from "../core/operations";
-import type { ScoreboardPlayer } from "../core/records";
 import { serviceRoot } from "../core/service-address";
 import { afterWaiting } from "../core/time-limit";
 import { MAX_BYTES } from "./bounded-json";
 import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
+
+/** One row of the online scoreboard, checked. */
+export interface ScoreboardPlayer {
+  name: string;
+  score: number;
+  /** Counted from 1. */
+  sector: number;
+  wave: number;
+  weapon: string;
+  combo: number;
+  pilotLevel: number;
+  daily: string;
+  status: "online" | "away" | "offline";
+}
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,5 +1,4 @@
 /** Ends a run: the field stops, the result is kept and the menu opens. */
-
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { setStatus } from "../core/spoken";

@@ -1,6 +1,5 @@
 /** How the present sector presses on the pilot: by its place in the campaign, its modifier and the route to it. */
 import { define } from "../core/operations";
-import type { SectorDifficulty } from "../core/records";
 import { run } from "../core/run";
 import {
   type CampaignRoute,
@@ -9,6 +8,18 @@ import {
   SECTOR_MODIFIERS,
   type SectorModifier,
 } from "../core/tables";
+
+/** The sector as the health and speed formulas see it. */
+export interface SectorDifficulty {
+  /** Counted from 1. */
+  sector: number;
+  postSectorSix: number;
+  rawLateIndex: number;
+  /** 0 to 5. */
+  earlyIndex: number;
+  /** Grows ever more slowly from sector 7 on. */
+  lateIndex: number;
+}
 
 declare module "../core/operations" {
   interface Operations {

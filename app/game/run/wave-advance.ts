@@ -4,10 +4,17 @@
  */
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../core/constants";
 import { define, ops } from "../core/operations";
-import type { EnemyRecord, WavePlan, WaveProgress } from "../core/records";
+import type { EnemyRecord, WavePlan } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
-import { countRemainingEnemies, needsAirKills, noProgressTimeout, progressKey, waveTimeout } from "./wave-progress";
+import {
+  countRemainingEnemies,
+  needsAirKills,
+  noProgressTimeout,
+  progressKey,
+  type WaveProgress,
+  waveTimeout,
+} from "./wave-progress";
 
 declare module "../core/operations" {
   interface Operations {

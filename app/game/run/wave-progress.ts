@@ -1,8 +1,30 @@
 /** How far the present wave is, and how long it may take. */
 import { define, ops } from "../core/operations";
-import type { WavePlan, WaveProgress } from "../core/records";
+import type { WavePlan } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
+
+/** How far the present wave is. */
+export interface WaveProgress {
+  virizaTarget: number;
+  enemyTarget: number;
+  bossRequired: boolean;
+  /** Enemy ships alive. */
+  remainingEnemies: number;
+  virizaKills: number;
+  regularEnemyKills: number;
+  bossKillsNeeded: number;
+  bossKilled: boolean;
+  totalRequired: number;
+  totalDone: number;
+  meteorsComplete: boolean;
+  enemiesComplete: boolean;
+  /** Also true without a boss. */
+  bossComplete: boolean;
+  objectivesComplete: boolean;
+  /** Every goal met and no enemy left. */
+  complete: boolean;
+}
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,5 +1,27 @@
 /** How each hull throws itself through a dash: one curve, weighted by hull. */
-import type { DodgeMove, DodgePose } from "../core/service-types";
+
+/** How a hull throws itself through a dash. */
+export interface DodgeMove {
+  /** Milliseconds. */
+  ms: number;
+  bank: number;
+  dip: number;
+  stretch: number;
+  lunge: number;
+  boost: number;
+  /** The pose at `progress`, 0 to 1; a number as direction stands for a dash to that side. */
+  pose(progress: number, direction?: { x: number; z: number } | number): DodgePose;
+}
+
+/** What a dash adds to a hull's pose; the lunges are world units along the ship's own axes. */
+export interface DodgePose {
+  roll: number;
+  pitch: number;
+  lungeX: number;
+  lungeZ: number;
+  stretch: number;
+  boost: number;
+}
 
 /** A direction relative to the ship: x across, z along the nose. */
 interface Direction {

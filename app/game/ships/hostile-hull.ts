@@ -15,11 +15,10 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { lightOf } from "../core/light-colour";
-import type { ShipTemplate } from "../core/service-types";
 import { keepAlive } from "../scene/shared-marks";
 import { flameGeometry, flameMaterial } from "./flame-looks";
 import { panel } from "./materials";
-import { type LiveryPart, templateOf } from "./ship-template";
+import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
 
 /** Plating colour, the accent's share in it, the accent's glow, roughness, metalness. */
 const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, number, number]>> = {

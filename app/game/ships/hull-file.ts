@@ -1,12 +1,11 @@
 /** Hulls from model files, for ships whose own design cannot be baked. */
 import { BufferGeometry, Vector3 } from "three";
 import { ops } from "../core/operations";
-import type { ShipTemplate } from "../core/service-types";
 import { HEROES } from "../core/tables";
 import { type QuantizedMesh, readQuantizedMesh } from "../scene/quantized-mesh";
 import { keepAlive } from "../scene/shared-marks";
 import type { Triple } from "./design";
-import type { LiveryPart, PaintRole, TemplatePart } from "./ship-template";
+import type { LiveryPart, PaintRole, ShipTemplate, TemplatePart } from "./ship-template";
 
 /** The longest side of a hull in a file is 2. */
 export interface HullFile {

@@ -1,9 +1,10 @@
 /** Offers the hulls to enemies, traffic, teammates and the hangar. */
+import type { Group } from "three";
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { MOUNTS, SHIPS } from "./designs";
-import { dodgeMove } from "./dodge-moves";
+import { type DodgeMove, dodgeMove } from "./dodge-moves";
 import { createHostileShip } from "./hostile-hull";
 import { specMaterial } from "./materials";
 import { createRemoteShip, liveShips } from "./own-ship";
@@ -12,14 +13,35 @@ import { bakedHulls, shipTemplate, templateOf } from "./ship-template";
 
 const VERSION = "v49-hd-ships";
 
-publish("VirizaShipModels", {
+const models = {
   version: "1.3.1",
   ships: SHIPS,
   mounts: MOUNTS,
   shipTemplate,
   specMaterial,
-  turretTier: (level) => (level >= 25 ? 2 : level >= 10 ? 1 : 0),
-});
+  /** 0, 1 or 2 by the weapon's level. */
+  turretTier: (level: number) => (level >= 25 ? 2 : level >= 10 ? 1 : 0),
+};
+
+declare module "../core/services" {
+  interface Services {
+    VirizaShipModels: typeof models;
+    virizaHdShips: {
+      version: string;
+      /** A hull for an enemy or for traffic; null while its model is not there. */
+      createHostile(hullId: string, targetSize: number, accent?: number): Group | null;
+      /** A teammate's ship; null while no model is there. */
+      createRemote(heroId: string): Group | null;
+      hasModel(heroId: string): boolean;
+      /** Puts the HD hull on the pilot's ship; true when it wears it. */
+      upgradePlayer(): boolean;
+      dodgeMove(heroId: string): DodgeMove;
+      status(): { version: string; loaded: string[]; live: number; playerShip: string | null };
+    };
+  }
+}
+
+publish("VirizaShipModels", models);
 
 publish("virizaHdShips", {
   version: VERSION,

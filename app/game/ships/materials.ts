@@ -34,12 +34,6 @@ export function paint(color: number): Color {
   return lightOf(color).multiplyScalar(1 / DECK_LIGHT);
 }
 
-declare module "../core/service-types" {
-  interface ShipModelsService {
-    specMaterial: typeof specMaterial;
-  }
-}
-
 /** A new material for one surface, so that a ship can be repainted alone; `glow` strengthens neon. */
 export function specMaterial(
   color: number,

@@ -1,10 +1,9 @@
 /** A ship in its pilot's colours: the pilot's own and those of teammates. */
 import { Group, Mesh } from "three";
-import type { ShipTemplate } from "../core/service-types";
 import { HEROES } from "../core/tables";
 import { specMaterial } from "./materials";
 import { addReactor, type ReactorState } from "./reactors";
-import { type LiveryPart, templateOf } from "./ship-template";
+import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
 
 /** HD hulls are drawn this much larger than they are hit, for a camera that sees the whole carrier. */
 export const SHIP_DISPLAY_SCALE = 1.6;

@@ -1,6 +1,5 @@
 /** Hulls ready to draw: each design is baked on its first use and then shared by all ships that wear it. */
 import { Box3, type BufferGeometry, Vector3 } from "three";
-import type { ShipTemplate } from "../core/service-types";
 import { services } from "../core/services";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
 import type { ShipDesign, Surface, SurfaceKind } from "./design";
@@ -23,11 +22,17 @@ export interface TemplatePart {
   hostileName: LiveryPart;
 }
 
-declare module "../core/service-types" {
-  interface ShipTemplate {
-    /** By material. */
-    parts: ReadonlyMap<string, TemplatePart>;
-  }
+/** A hull's shared geometry and its measures in model units; +z is forward. */
+export interface ShipTemplate {
+  heroId: string;
+  name: string;
+  size: readonly [number, number, number];
+  engineColor: number;
+  engines: { position: Vector3; radius: number }[];
+  /** Seat of the turret. */
+  mount: readonly [number, number, number];
+  /** By material. */
+  parts: ReadonlyMap<string, TemplatePart>;
 }
 
 const templates = new Map<string, ShipTemplate>();

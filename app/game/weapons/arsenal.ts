@@ -52,6 +52,18 @@ wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
   return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
 });
 
+declare module "../core/services" {
+  interface Services {
+    virizaArsenal: {
+      version: string;
+      /** The weapons' rows by id. */
+      data: Readonly<Record<string, object>>;
+      /** What the guns remember of the fight. */
+      state: object;
+    };
+  }
+}
+
 publish("virizaArsenal", {
   version: "1.3.0",
   data: Object.fromEntries(WEAPONS.map((weapon) => [weapon.id, weapon])),

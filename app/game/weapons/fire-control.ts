@@ -1,12 +1,12 @@
 /** The guns fire by themselves: at whom, how often, and how many shots at once. */
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/constants";
 import { define, ops } from "../core/operations";
-import type { CombatTarget, TargetChoice } from "../core/records";
+import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { shootingPrefs } from "./shooting-prefs";
-import { manualLock } from "./target-choice";
+import { manualLock, type TargetChoice } from "./target-choice";
 
 declare module "../core/operations" {
   interface Operations {

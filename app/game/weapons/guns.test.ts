@@ -4,11 +4,12 @@ import { beforeEach, describe, expect, it } from "vitest";
 import "../rooms";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
-import type { CombatTarget, EnemyRecord, PlayerProjectileRecord, TargetChoice, VirizaRecord } from "../core/records";
+import type { CombatTarget, EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { volleyInterval } from "./fire-control";
 import { touchTime } from "./swept-hit";
+import type { TargetChoice } from "./target-choice";
 import { priorityBonus } from "./target-score";
 
 const NOW = 100_000;

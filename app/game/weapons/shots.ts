@@ -7,7 +7,6 @@ import type {
   EnemyRecord,
   GroundHazardRecord,
   PlayerProjectileRecord,
-  ProjectileCollision,
   VirizaRecord,
 } from "../core/records";
 import { run } from "../core/run";
@@ -15,7 +14,7 @@ import { services } from "../core/services";
 import { stage } from "../core/stage";
 import type { HeroAbility, WeaponStats } from "../core/tables";
 import { leavePuff } from "./muzzle";
-import { findEarliestHit } from "./swept-hit";
+import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {

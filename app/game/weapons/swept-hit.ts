@@ -1,7 +1,26 @@
 /** Where a shot's way through one step first meets something. */
-import type { Vector3Like } from "three";
-import type { CombatTarget, PlayerProjectileRecord, ProjectileCollision, ProjectileTargetKind } from "../core/records";
+import type { Vector3, Vector3Like } from "three";
+import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
 import { hasArrived } from "../core/space";
+
+export type ProjectileTargetKind = "enemy" | "viriza" | "mine";
+
+/** Where a shot's way first meets a target. */
+export interface ProjectileCollision {
+  target: CombatTarget | null;
+  kind: ProjectileTargetKind;
+  /** Share of the step's way, 0 to 1; Infinity without a hit. */
+  time: number;
+}
+
+declare module "../core/records" {
+  interface PlayerProjectileRecord {
+    /** Start and end of the present step's way. */
+    previousPosition: Vector3;
+    segmentEndPosition: Vector3;
+    collisionResult: ProjectileCollision;
+  }
+}
 
 /** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
 export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {

@@ -2,11 +2,18 @@
 import { clock } from "../core/clock";
 import { COMBAT_TARGET_LOCK_MS } from "../core/constants";
 import { define, ops } from "../core/operations";
-import type { CombatTarget, TargetChoice } from "../core/records";
+import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { isTargetingOff } from "./target-score";
+
+/** The target that the guns take, and how urgent it is. */
+export interface TargetChoice {
+  item: CombatTarget;
+  /** May be -Infinity for a locked target out of range. */
+  priority: number;
+}
 
 declare module "../core/operations" {
   interface Operations {

@@ -4,4 +4,12 @@ import { setAim, shootingPrefs } from "./shooting-prefs";
 import { incomingMap } from "./target-choice";
 import { priorityBonus } from "./target-score";
 
-publish("virizaTargetingV2", { version: "1.3.1", prefs: shootingPrefs, incomingMap, setAim, priorityBonus });
+const targeting = { version: "1.3.1", prefs: shootingPrefs, incomingMap, setAim, priorityBonus };
+
+declare module "../core/services" {
+  interface Services {
+    virizaTargetingV2: typeof targeting;
+  }
+}
+
+publish("virizaTargetingV2", targeting);

@@ -1,7 +1,22 @@
 /** A weapon's role and the bonuses that its shots carry. */
 import { define, ops } from "../core/operations";
-import type { WeaponIdentity } from "../core/records";
 import { WEAPONS } from "../core/tables";
+
+/** A weapon's role and its bonus numbers; a missing number does not apply. */
+export interface WeaponIdentity {
+  role: string;
+  /** Added share of the damage to bosses. */
+  bonusBossDamage?: number;
+  pierceBonus?: number;
+  /** Strength of the splash round a hit. */
+  splash?: number;
+}
+
+declare module "../core/records" {
+  interface PlayerProjectileRecord {
+    identity: WeaponIdentity;
+  }
+}
 
 declare module "../core/operations" {
   interface Operations {

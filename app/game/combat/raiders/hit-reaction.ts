@@ -2,8 +2,9 @@
 import { Vector3 } from "three";
 import { define, ops } from "../../core/operations";
 import { randomBetween } from "../../core/random";
-import type { CombatDamage, EnemyRecord } from "../../core/records";
+import type { EnemyRecord } from "../../core/records";
 import { stage } from "../../core/stage";
+import type { CombatDamage } from "../hit-damage";
 
 declare module "../../core/operations" {
   interface Operations {

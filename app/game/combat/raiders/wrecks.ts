@@ -4,9 +4,9 @@ import { after, before, ops, wrap } from "../../core/operations";
 import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
-import type { PuffRequest } from "../../core/service-types";
 import { stage } from "../../core/stage";
 import { emitCinematicExplosion } from "../../effects/explosion";
+import type { PuffRequest } from "../../effects/particle-pool";
 import { emitPuff } from "../../effects/particles";
 
 interface Wreck {

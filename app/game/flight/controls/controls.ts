@@ -1,5 +1,4 @@
 /** Puts the controls to work once the game is there, and offers them to the other rooms. */
-
 import { after, ops } from "../../core/operations";
 import type { CombatTarget } from "../../core/records";
 import { publish } from "../../core/services";

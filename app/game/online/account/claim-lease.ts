@@ -1,5 +1,4 @@
 /** Claims the right to fly before a run and renews it while the run goes on. */
-
 import { ops } from "../../core/operations";
 import { runQueuedUpload } from "./cloud-sync";
 import { askForLease, askSession, holdLease } from "./held-lease";

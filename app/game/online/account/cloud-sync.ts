@@ -1,5 +1,4 @@
 /** Keeps the profile on the service up to date: soon after a change, once more when the page goes, again after a failure. */
-
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";

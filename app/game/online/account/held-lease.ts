@@ -1,5 +1,4 @@
 /** Keeps the lease that this page holds, and gives it back. */
-
 import { define, ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { run } from "../../core/run";

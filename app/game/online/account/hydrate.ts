@@ -1,8 +1,6 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
-
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
-import type { AccountUser } from "../../core/service-types";
 import { safeStorageSet } from "../../core/storage";
 import { rebaseCoins } from "../../progress/coin-rebase";
 import { refillRecord } from "../../progress/loaded-record";
@@ -21,7 +19,7 @@ import { forgetAgreed, inTurn, lastAgreed, noteAgreed } from "./last-agreed";
 import { leaveRecord, takeUpRecord } from "./left-records";
 import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
 import { askService, INVALID_ANSWER } from "./requests";
-import { account, announceAccountChange, authenticated, sameSignIn } from "./state";
+import { type AccountUser, account, announceAccountChange, authenticated, sameSignIn } from "./state";
 import { LAST_ACCOUNT_KEY, lastKnownAccountId, storageWritable } from "./stored-sign-in";
 import { upload } from "./upload-state";
 import { accountStatus } from "./view";

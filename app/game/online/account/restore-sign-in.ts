@@ -1,14 +1,12 @@
 /** Brings back the pilot who was signed in when the page was last open. */
-
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
-import type { AccountUser } from "../../core/service-types";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { askService, INVALID_ANSWER, messageOf, refusalOf } from "./requests";
 import { loginAsGuest } from "./sign-in";
 import { showSignedIn } from "./sign-in-frame";
-import { account, sameSignIn } from "./state";
+import { type AccountUser, account, sameSignIn } from "./state";
 import { setStoredAccountToken, storedGuest, storedToken } from "./stored-sign-in";
 import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 

@@ -1,5 +1,4 @@
 /** Offers the pilot's account to the other rooms, and ties it to the page. */
-
 import { after, ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { GAME_SITE } from "../../core/service-address";
@@ -18,11 +17,56 @@ import { invalidateAccount } from "./invalidate";
 import { followOtherTab, logout } from "./log-out";
 import { restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, loginWithY8, register, upgradeGuest } from "./sign-in";
-import { authenticated, canPlay, lease } from "./state";
+import { type AccountUser, authenticated, canPlay, lease } from "./state";
 import { storedGuest } from "./stored-sign-in";
 import { accountLoading, accountStatus } from "./view";
 
 const UPLOAD_CHECK_MS = 15_000;
+
+declare module "../../core/services" {
+  interface Services {
+    virizaOnlineProfile: {
+      version: string;
+      /** This device holds the play lease. */
+      canPlay(): boolean;
+      /** Starts a run as `startGame` does, the lease claimed first. */
+      start(): boolean | Promise<boolean>;
+      /** Drops the sign-in and stops any run. */
+      stop(message?: string): void;
+      /** Renews the lease once; nothing without one. */
+      tickLease(): void;
+      authenticated(): boolean;
+      isGuest(): boolean;
+      storedGuest(): { key: string; name: string };
+      /** An account load owns the loading screen. */
+      loadingAccount(): boolean;
+      /** Uploads the profile soon, at most every 10 s. */
+      schedule(): void;
+      /** Uploads a pending change now. */
+      flush(): void;
+      /** Uploads now; false when nothing was sent. */
+      sync(token?: string): Promise<object | false>;
+      hydrate(token: string, user: AccountUser, generation?: number): Promise<unknown>;
+      guest(): Promise<boolean>;
+      y8(accessToken: string): Promise<boolean>;
+      /** Turns the guest into an account; a failure's message is meant for the player. */
+      upgradeGuest(username: string, password: string): Promise<AccountUser>;
+      /** Signs out and reloads the page. */
+      logout(): Promise<void>;
+      /** Shows a message on every account card. */
+      status(message: string, tone?: "" | "good" | "error"): void;
+      /** What proves this play session to the online service. */
+      session(): { gameSessionId: string; gameSessionToken: string };
+    };
+    virizaPilotAccountsV49: {
+      version: string;
+      login(card: HTMLElement, mode?: "login" | "register"): Promise<unknown>;
+      register(card: HTMLElement): Promise<unknown>;
+      setAccountMode(card: HTMLElement, mode: string): void;
+      openAccountSite(): void;
+    };
+  }
+}
 
 publish("virizaOnlineProfile", {
   version: "online-profile-v3",

@@ -9,6 +9,12 @@ declare module "../../core/progress" {
   }
 }
 
+export interface AccountUser {
+  id: string;
+  username: string;
+  guest?: boolean;
+}
+
 /** After the lease has run out, time for a page that stood still to renew it. */
 const LEASE_GRACE_MS = 90_000;
 

@@ -1,0 +1,56 @@
+/**
+ * Services that the game already asks for and that are still to be built, with
+ * no more than it asks of them. The module that publishes one states its whole
+ * type, and the entry here leaves.
+ */
+import type { Vector3 } from "three";
+import type { CombatTarget } from "./records";
+
+declare module "./services" {
+  interface Services {
+    /** The Y8 portal, in its build only. */
+    virizaY8: {
+      /** Signs in with Y8; a guest's progress comes along. */
+      saveGuestProgress(): void;
+    };
+    /** Counts the steps of a newcomer. */
+    virizaFunnel: { step(name: string): void };
+    VirizaLoadingScreen: {
+      show(message?: string, heading?: string): void;
+      /** Percent, and a new message if there is one. */
+      update(percent: number, message?: string): void;
+      hide(): void;
+    };
+    /** Tips that are shown once. */
+    virizaHints: { show(id: string): void };
+    virizaUnlocks: {
+      /** The deepest sector reached, from 1. */
+      reached(): number;
+    };
+    /** The pilot's counters over all runs. */
+    virizaLive: { count(key: string, amount?: number): void };
+
+    /** The pilot's comfort settings. */
+    __virizaA11y: {
+      prefs: { effects: "auto" | "full" | "low" };
+      /** Factors on screen flashes and on glows. */
+      readonly flashScale: number;
+      readonly glowScale: number;
+    };
+    VirizaShipColors: {
+      /** The engine trail's paint. */
+      trailColor(): number;
+    };
+    VirizaTurret: {
+      /** Place in the world of the barrel whose turn it is; null without a turret. */
+      nextMuzzle(): Vector3 | null;
+    };
+    /** Times of the ability that the pilot fires. */
+    __virizaUniversalAbilityState: object;
+
+    /** A target's health with its shields counted in. */
+    __virizaEffectiveHealth: (target: CombatTarget) => number;
+    /** Added to a target's score by its kind. */
+    __virizaTypePriority: (target: CombatTarget) => number;
+  }
+}
