@@ -87,15 +87,33 @@ test("one device flies at a time", { timeout: 300_000 }, async () => {
 test("Back and Forward bring a run back as it was", { timeout: 300_000 }, async () => {
   const { page } = await openPage(SMALL);
   await page.evaluate("startGame()");
-  const state = () => page.evaluate("[gameRunning, virizaOnlineProfile.canPlay(), virizaOnlineProfile.session()]");
-  const before = await state();
+  const lease = () => page.evaluate<string>("virizaOnlineProfile.session().gameSessionToken");
+  const before = await lease();
   await page.evaluate("window.isSamePage = true; progress.coins += 5"); // an upload is under way while it leaves
+  const authorization = `Bearer ${await page.evaluate("localStorage.virizaAccountToken")}`;
   await page.goto(`${page.url()}api/health`);
+
+  // Meanwhile the pilot may fly elsewhere.
+  const session = async (act: string, leaseToken?: string) => {
+    const body = JSON.stringify({ sessionId: "elsewhere", leaseToken });
+    const answer = await fetch(new URL(`session/${act}`, page.url()), {
+      method: "POST",
+      headers: { authorization },
+      body,
+    });
+    return (await answer.json()) as { leaseToken: string };
+  };
+  await expect.poll(async () => (await session("claim")).leaseToken).toBeTruthy();
+  await session("release", (await session("claim")).leaseToken);
+
   await page.goBack({ waitUntil: "commit" });
-  await page.waitForFunction("window.isSamePage");
-  expect(await state()).toEqual(before);
-  await page.evaluate("virizaOnlineProfile.sync()");
-  expect(await page.evaluate("[menuPauseActive, virizaOnlineProfile.authenticated()]")).toEqual([true, true]);
+  await page.waitForFunction(`window.isSamePage && ![${JSON.stringify(before)}, ""].includes(
+    virizaOnlineProfile.session().gameSessionToken)`);
+  expect(await page.evaluate("[gameRunning, menuPauseActive, virizaOnlineProfile.canPlay()]")).toEqual([
+    true,
+    true,
+    true,
+  ]);
 });
 
 test("a service that dies in the middle of a run costs nothing", { timeout: 300_000 }, async () => {

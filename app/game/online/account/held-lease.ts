@@ -71,6 +71,17 @@ export async function askForLease(): Promise<LeaseAnswer> {
   return answer;
 }
 
+/**
+ * The page goes away, but the browser keeps it for Back and Forward. Others may fly
+ * meanwhile; a run that comes back claims its right again with its next renewal.
+ */
+export function lendLease(): void {
+  const { token, accountToken } = lease;
+  if (!token) return;
+  lease.expiresAt = Math.min(lease.expiresAt, Date.now());
+  askSession("release", token, accountToken).catch(() => {});
+}
+
 define("releaseGameSession", async () => {
   clearInterval(timer);
   renewStep = null;

@@ -12,7 +12,7 @@ import { forgetAgreed } from "./last-agreed";
 import { askService, refusalOf } from "./requests";
 import { account, announceAccountChange, sameSignIn } from "./state";
 import { stopUnauthorizedRun } from "./stop-run";
-import { setStoredAccountToken, TOKEN_KEY } from "./stored-sign-in";
+import { setStoredAccountToken, storageWritable, storedToken, TOKEN_KEY } from "./stored-sign-in";
 import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 /** Older versions kept a copy for recovery here. */
@@ -71,7 +71,16 @@ function forgetPilot(): void {
 
 /** Another tab has signed in or out: this one starts anew with what the store holds now. */
 export function followOtherTab(event: StorageEvent): void {
-  if (event.key !== TOKEN_KEY || (event.newValue ?? "") === account.token) return;
+  if (event.key === TOKEN_KEY) followToken(event.newValue ?? "");
+}
+
+/** A page that the browser has kept hears of nothing meanwhile. */
+export function catchUpWithOtherTabs(): void {
+  if (!account.loggingIn && storageWritable()) followToken(storedToken());
+}
+
+function followToken(token: string): void {
+  if (token === account.token) return;
   dropSignIn();
   stopUnauthorizedRun();
   ops.releaseGameSession();

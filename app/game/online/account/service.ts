@@ -11,10 +11,10 @@ import {
   syncOnlineProfile,
 } from "./cloud-sync";
 import { followAccount, isGuest } from "./guest-entry";
-import { tickLease } from "./held-lease";
+import { lendLease, tickLease } from "./held-lease";
 import { hydrateOnlineProfile } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
-import { followOtherTab, logout } from "./log-out";
+import { catchUpWithOtherTabs, followOtherTab, logout } from "./log-out";
 import { restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, loginWithY8, register, upgradeGuest } from "./sign-in";
 import { type AccountUser, authenticated, canPlay, lease } from "./state";
@@ -119,7 +119,9 @@ after("init", "account", () => {
   window.addEventListener("storage", followOtherTab);
   window.addEventListener("online", syncAfterOutage);
   window.addEventListener("pagehide", (event) => {
-    if (!event.persisted) ops.releaseGameSession(); // a page that the browser keeps comes back with its run
+    if (event.persisted) lendLease();
+    else ops.releaseGameSession();
   });
+  window.addEventListener("pageshow", (event) => event.persisted && catchUpWithOtherTabs());
   setInterval(syncIfChanged, UPLOAD_CHECK_MS);
 });
