@@ -71,15 +71,15 @@ export async function askForLease(): Promise<LeaseAnswer> {
   return answer;
 }
 
-/**
- * The page goes away, but the browser keeps it for Back and Forward. Others may fly
- * meanwhile; a run that comes back claims its right again with its next renewal.
- */
+/** The page goes away, but the browser keeps it for Back and Forward: meanwhile the pilot may fly elsewhere. */
 export function lendLease(): void {
   const { token, accountToken } = lease;
-  if (!token) return;
-  lease.expiresAt = Math.min(lease.expiresAt, Date.now());
-  askSession("release", token, accountToken).catch(() => {});
+  if (token) askSession("release", token, accountToken).catch(() => {});
+}
+
+/** The page is back, however long it was away: its run goes on while the next renewal claims the right again. */
+export function takeLeaseBack(): void {
+  lease.expiresAt = Date.now();
 }
 
 define("releaseGameSession", async () => {

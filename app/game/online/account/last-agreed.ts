@@ -78,10 +78,12 @@ export function noteAgreed(accountId: string, { profile, revision }: ProfileAnsw
     forgetAgreed();
     return;
   }
-  const isKept = safeStorageSet(SYNCED_PROFILE_KEY, JSON.stringify({ accountId, profile }));
-  if (!isKept) safeStorageRemove(SYNCED_PROFILE_KEY); // an old one would mislead
-  const coins = clampedWhole(profile?.coins);
-  safeStorageSet(SYNCED_COINS_KEY, JSON.stringify({ accountId, coins, revision: clampedWhole(revision) }));
+  const keep = (key: string, content: object) => {
+    const isKept = safeStorageSet(key, JSON.stringify({ accountId, ...content }));
+    if (!isKept) safeStorageRemove(key); // an old one would mislead
+  };
+  keep(SYNCED_PROFILE_KEY, { profile });
+  keep(SYNCED_COINS_KEY, { coins: clampedWhole(profile?.coins), revision });
 }
 
 /** What this device and the service last agreed on, an upload whose answer was lost included. */

@@ -11,7 +11,7 @@ import {
   syncOnlineProfile,
 } from "./cloud-sync";
 import { followAccount, isGuest } from "./guest-entry";
-import { lendLease, tickLease } from "./held-lease";
+import { lendLease, takeLeaseBack, tickLease } from "./held-lease";
 import { hydrateOnlineProfile } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { catchUpWithOtherTabs, followOtherTab, logout } from "./log-out";
@@ -122,6 +122,10 @@ after("init", "account", () => {
     if (event.persisted) lendLease();
     else ops.releaseGameSession();
   });
-  window.addEventListener("pageshow", (event) => event.persisted && catchUpWithOtherTabs());
+  window.addEventListener("pageshow", (event) => {
+    if (!event.persisted) return;
+    takeLeaseBack();
+    catchUpWithOtherTabs();
+  });
   setInterval(syncIfChanged, UPLOAD_CHECK_MS);
 });
