@@ -19,13 +19,15 @@ declare module "./operations" {
 const FORWARD = new Vector3(0, 0, 1);
 const direction = new Vector3();
 const seen = new Vector3();
+/** From the middle of a hull to just over its back, where it hides no light from the camera. */
+const HULL_BACK = 0.4;
 
 /**
  * Where the pilot's ship is seen: its hull hovers over the place at which it is counted. What flashes, sparks or smokes
  * on the ship does so here. The vector holds until the next call.
  */
 export function shipSeenAt(): Vector3 {
-  seen.copy(stage.player.position).y += SHIP_SEEN_HEIGHT;
+  seen.copy(stage.player.position).y += SHIP_SEEN_HEIGHT + HULL_BACK;
   return seen;
 }
 

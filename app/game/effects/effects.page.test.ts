@@ -1,4 +1,4 @@
-import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
+import { BoxGeometry, Group, type InstancedBufferGeometry, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
@@ -48,6 +48,29 @@ describe("particles", () => {
     ops.clearRunObjects();
     expect(particles()).toBe(0);
   });
+});
+
+it("a flying ship leaves an even trail of light, and none in a pause", () => {
+  const lights = stage.scene.children.find(
+    ({ name }) => name === "virizaParticleBatch light",
+  ) as Mesh<InstancedBufferGeometry>;
+  const second = () => {
+    for (let i = 0; i < 60; i++) {
+      clock.skip(1000 / 60);
+      ops.updateVisualPolishFX(clock.now());
+      ops.updateParticles();
+    }
+    ops.frame(clock.now(), 1);
+    return lights.geometry.instanceCount;
+  };
+  Object.assign(run, { gameRunning: true, menuPauseActive: false });
+  run.playerVelocity.set(0.1, 0, 0);
+  // Twenty pairs a second live for 34 steps, fifteen smaller ones for 24.
+  expect(Math.abs(second() - 34)).toBeLessThanOrEqual(4);
+  run.menuPauseActive = true;
+  expect(second()).toBe(0);
+  Object.assign(run, { gameRunning: false, menuPauseActive: false });
+  run.playerVelocity.set(0, 0, 0);
 });
 
 describe("hit flash", () => {

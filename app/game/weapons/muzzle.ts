@@ -26,7 +26,7 @@ define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
   const style = styleOf(weapon.id);
   const { x, y, z } = shipSeenAt();
   const { radius } = ops.getHero();
-  const muzzle = { x, y: y + 0.85 * radius, z: z + 0.9 * radius };
+  const muzzle = { x, y, z: z + 0.9 * radius };
   run.combatLightPulse = Math.max(run.combatLightPulse, style.light);
   ops.emitParticles(muzzle, Math.min(16, 5 + 3 * totalShots), style.exhaust, true);
   ops.emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
