@@ -7,7 +7,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
-import { shipSeenAt } from "../core/space";
+import { hasArrived, shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
@@ -145,7 +145,7 @@ function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void
     ops.hurtViriza(meteor, damage, mine.color, 8, 1600, byPlayer);
   }
   for (const enemy of run.enemies) {
-    if (enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;
+    if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;
     ops.damageEnemy(enemy, 0.72 * damage, mine.color);
   }
 }

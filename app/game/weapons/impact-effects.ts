@@ -2,6 +2,7 @@
 import { define, ops } from "../core/operations";
 import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
+import { hasArrived } from "../core/space";
 
 declare module "../core/operations" {
   interface Operations {
@@ -24,7 +25,7 @@ function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: nu
     ops.hurtViriza(meteor, shot.virizaDamage * splash * 0.52, shot.color, 4, 1500);
   }
   for (const enemy of run.enemies) {
-    if (enemy.mesh.position.distanceTo(position) >= reach) continue;
+    if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) >= reach) continue;
     ops.damageEnemy(enemy, shot.damage * splash * 0.28, shot.color, shot);
   }
 }
