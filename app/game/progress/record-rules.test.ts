@@ -7,7 +7,7 @@ import { joinWithStored } from "./own-changes";
 import { sanitizePilotName } from "./pilot-name";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
-import { players } from "./scoreboard-request";
+import { players } from "./scoreboard-rows";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
 const MAIN = "drovanneProgressV1";

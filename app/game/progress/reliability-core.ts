@@ -8,7 +8,7 @@ import { rebaseCoins } from "./coin-rebase";
 import { normalizeProgress, normalizeShipColors, SHIP_COLOR_DEFAULTS } from "./normalize";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
-import { players, requestJson } from "./scoreboard-request";
+import { players } from "./scoreboard-rows";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
 const rules = {
@@ -25,7 +25,6 @@ const rules = {
   rebaseCoins,
   readProgress,
   writeProgress,
-  requestJson,
   players,
 };
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
+import { askService } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { syncOnlineProfile } from "./cloud-sync";
-import { askService } from "./requests";
 import { login, register } from "./sign-in";
 import { account, lease } from "./state";
 import { upload } from "./upload-state";

@@ -1,9 +1,9 @@
 /** Claims the right to fly before a run and renews it while the run goes on. */
+import { messageOf, refusalOf } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { runQueuedUpload } from "./cloud-sync";
 import { askForLease, askSession, holdLease } from "./held-lease";
 import { invalidateAccount } from "./invalidate";
-import { messageOf, refusalOf } from "./requests";
 import { account, authenticated, canPlay, isRunWaiting, lease, sameSignIn } from "./state";
 import { upload } from "./upload-state";
 import { accountStatus } from "./view";

@@ -1,4 +1,5 @@
 /** Keeps the profile on the service up to date: soon after a change, once more when the page goes, again after a failure. */
+import { askService, type OnlineRequestError, refusalOf } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
@@ -17,7 +18,6 @@ import {
 import { invalidateAccount, LOST } from "./invalidate";
 import { forgetAgreed, forgetPending, inTurn, lastAgreed, noteAgreed, notePending } from "./last-agreed";
 import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
-import { askService, type OnlineRequestError, refusalOf } from "./requests";
 import { account, lease, sameSignIn } from "./state";
 import { resetRetryDelay, retryLater, upload } from "./upload-state";
 import { updateAccountUi } from "./view";

@@ -1,8 +1,8 @@
 /** Keeps the lease that this page holds, and gives it back. */
+import { askService, INVALID_ANSWER } from "../../core/ask-service";
 import { define, ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { run } from "../../core/run";
-import { askService, INVALID_ANSWER } from "./requests";
 import { account, lease } from "./state";
 
 declare module "../../core/operations" {

@@ -1,4 +1,5 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
+import { askService, INVALID_ANSWER } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
 import { safeStorageSet } from "../../core/storage";
@@ -18,7 +19,6 @@ import {
 import { forgetAgreed, inTurn, lastAgreed, noteAgreed } from "./last-agreed";
 import { leaveRecord, takeUpRecord } from "./left-records";
 import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
-import { askService, INVALID_ANSWER } from "./requests";
 import { type AccountUser, account, announceAccountChange, authenticated, sameSignIn } from "./state";
 import { LAST_ACCOUNT_KEY, lastKnownAccountId, storageWritable } from "./stored-sign-in";
 import { upload } from "./upload-state";

@@ -1,10 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
+import { askService } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn, invalidateAccount } from "./invalidate";
-import { askService } from "./requests";
 import { restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, register } from "./sign-in";
 import { account } from "./state";

@@ -1,4 +1,5 @@
 /** Signs out: the progress goes to the service first, then this device forgets the pilot. */
+import { askService, refusalOf } from "../../core/ask-service";
 import { STORAGE_KEY } from "../../core/constants";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
@@ -9,7 +10,6 @@ import { applyGameSyncData } from "./cloud-profile";
 import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn } from "./invalidate";
 import { forgetAgreed } from "./last-agreed";
-import { askService, refusalOf } from "./requests";
 import { account, announceAccountChange, sameSignIn } from "./state";
 import { stopUnauthorizedRun } from "./stop-run";
 import { setStoredAccountToken, storageWritable, storedToken, TOKEN_KEY } from "./stored-sign-in";

@@ -1,7 +1,7 @@
 /** What the service answers about a profile, checked. An answer that lacks what it must hold is none: nothing is taken from it. */
+import { INVALID_ANSWER } from "../../core/ask-service";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { soundSections } from "./cloud-profile";
-import { INVALID_ANSWER } from "./requests";
 
 export interface ProfileAnswer {
   /** Null while the service has none. */

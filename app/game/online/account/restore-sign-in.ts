@@ -1,9 +1,9 @@
 /** Brings back the pilot who was signed in when the page was last open. */
+import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
-import { askService, INVALID_ANSWER, messageOf, refusalOf } from "./requests";
 import { loginAsGuest } from "./sign-in";
 import { showSignedIn } from "./sign-in-frame";
 import { type AccountUser, account, sameSignIn } from "./state";

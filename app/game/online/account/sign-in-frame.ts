@@ -1,10 +1,10 @@
 /** The frame that every sign-in runs in: one at a time, with its texts, and without a trace when it fails. */
+import { messageOf, refusalOf } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { dropSignIn } from "./invalidate";
-import { messageOf, refusalOf } from "./requests";
 import { type AccountUser, account, announceAccountChange, sameSignIn } from "./state";
 import { setStoredAccountToken } from "./stored-sign-in";
 import {

@@ -1,11 +1,11 @@
 /** The ways to sign in: name and password, guest, portal; and from a guest to an account. */
+import { askService, INVALID_ANSWER, refusalOf } from "../../core/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import { syncOnlineProfile } from "./cloud-sync";
 import { inTurn, passRecordTo } from "./last-agreed";
-import { askService, INVALID_ANSWER, refusalOf } from "./requests";
 import { type SignInAnswer, showSignedIn, signIn } from "./sign-in-frame";
 import { type AccountUser, account, announceAccountChange } from "./state";
 import { forgetGuest, setStoredAccountToken, storedGuest, storeGuest } from "./stored-sign-in";

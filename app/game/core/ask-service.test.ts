@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { messageOf, readAnswer, refusalOf } from "./requests";
+import { messageOf, readAnswer, refusalOf } from "./ask-service";
 
 test.each([
   [200, '{"token":"t"}', { token: "t" }],

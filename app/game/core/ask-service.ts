@@ -1,8 +1,10 @@
-/** One request to the online service: bounded in time, JSON in and out, every failure with a message for the player. */
-import { serviceRoot } from "../../core/service-address";
-import { afterWaiting } from "../../core/time-limit";
+/** The way to ask the online service: bounded in time and size, JSON in and out, every failure with a message for the player. */
+import { serviceRoot } from "./service-address";
+import { afterWaiting } from "./time-limit";
 
 const REQUEST_TIMEOUT_MS = 8000;
+/** Longest answer, in characters: as long as the largest profile that the service takes. */
+const MOST_CHARACTERS = 4 * 1024 * 1024;
 export const INVALID_ANSWER = "The online server returned an invalid response. Please try again later.";
 
 /** What the service refused. Its `error` is a code or a sentence; some refusals carry a `message` as well. */
@@ -25,6 +27,7 @@ export interface RequestOptions {
   timeoutMs?: number;
 }
 
+/** The answer to a request for a path such as "/api/profile". */
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
   const abort = new AbortController();
@@ -39,6 +42,8 @@ export async function askService<Answer = unknown>(path: string, options: Reques
       body: body && JSON.stringify(body),
       keepalive,
       cache: "no-store",
+      credentials: "omit", // the token says who asks
+      redirect: "error",
       signal: abort.signal,
     });
     return readAnswer(reply.ok, reply.status, await reply.text()) as Answer;
@@ -54,6 +59,7 @@ export async function askService<Answer = unknown>(path: string, options: Reques
 
 /** Reads an answer, or throws what it says went wrong. */
 export function readAnswer(ok: boolean, status: number, text: string): unknown {
+  if (text.length > MOST_CHARACTERS) throw new Error(INVALID_ANSWER);
   let data: unknown;
   try {
     data = JSON.parse(text);

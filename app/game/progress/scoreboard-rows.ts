@@ -1,8 +1,6 @@
-/** Asks the scoreboard for its rows, within bounds of time and size, and checks what comes back. */
+/** The scoreboard's address, and its rows once they are checked. */
 import { define } from "../core/operations";
 import { serviceRoot } from "../core/service-address";
-import { afterWaiting } from "../core/time-limit";
-import { MAX_BYTES } from "./bounded-json";
 import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 
 /** One row of the online scoreboard, checked. */
@@ -29,33 +27,6 @@ declare module "../core/operations" {
 }
 
 const MAX_ROWS = 1000;
-
-/** The parsed answer, or null when it is empty. No cookies, no cache, no redirects. */
-export async function requestJson(
-  url: string,
-  options: RequestInit = {},
-  fetcher: typeof fetch = fetch,
-  timeoutMs = 5000,
-): Promise<unknown> {
-  const abort = new AbortController();
-  const callOff = afterWaiting(timeoutMs, () => abort.abort());
-  try {
-    const response = await fetcher(url, {
-      ...options,
-      signal: abort.signal,
-      credentials: "omit",
-      cache: "no-store",
-      redirect: "error",
-    });
-    if (!response.ok) throw new Error(`Server returned HTTP ${response.status}.`);
-    if (response.status === 204) return null;
-    const text = await response.text();
-    if (text.length > MAX_BYTES) throw new Error("Scoreboard response is too large.");
-    return JSON.parse(text);
-  } finally {
-    callOff();
-  }
-}
 
 function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
   const text = (value: unknown, fallback: string, length: number) => (plainText(value) || fallback).slice(0, length);
