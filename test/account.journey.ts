@@ -51,6 +51,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await second.evaluate("progress.coins += 5; saveProgress(true); virizaOnlineProfile.sync()");
   await first.waitForFunction("!virizaOnlineProfile.authenticated()");
   expect(await coins(first)).toBe(150);
+  expect(await first.evaluate("[dvLoginUser.value, document.activeElement.id]")).toEqual(["Two Worlds", "dvLoginPass"]);
   await signIn(first);
   expect(await coins(first)).toBe(155);
 

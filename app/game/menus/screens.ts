@@ -28,10 +28,12 @@ function follow(): void {
 
   const shell = document.getElementById("dvMenu") as HTMLElement;
   const isOpen = mustSignIn || isDeckShown();
-  if (mustSignIn && shell.dataset.mode !== "login") welcomePilot();
+  const isNews = mustSignIn && shell.dataset.mode !== "login";
   shell.dataset.mode = mustSignIn ? "login" : "deck";
   shell.classList.toggle("dv-open", isOpen);
   document.documentElement.classList.toggle("dv-menu-open", isOpen);
+  // A card that is still hidden cannot take the cursor.
+  if (isNews) welcomePilot();
 }
 
 after("init", "menu-screens", () => {

@@ -46,9 +46,12 @@ function submit(event: Event): void {
  */
 export function welcomePilot(): void {
   element<HTMLImageElement>("dvLoginShip").src = ops.getHero().previewSprite;
-  if (card().classList.contains("dv-guest-first")) return;
-  const isNamed = element<HTMLInputElement>("dvLoginUser").value !== "";
-  element(isNamed ? "dvLoginPass" : "dvLoginUser").focus({ preventScroll: true });
+  // The account, which hears of the same change, still puts its own parts on the card.
+  queueMicrotask(() => {
+    if (card().classList.contains("dv-guest-first")) return;
+    const isNamed = element<HTMLInputElement>("dvLoginUser").value !== "";
+    element(isNamed ? "dvLoginPass" : "dvLoginUser").focus({ preventScroll: true });
+  });
 }
 
 after("init", "sign-in", () => {
