@@ -18,6 +18,12 @@ const SERVICE_HAS = { coins: 500, ownedWeapons: ["pulse", "rail"], healthLevel: 
 beforeAll(async () => {
   await openGame(1, { signedIn: false });
   window.requestAnimationFrame = () => 0;
+  // The page loads again for a section that has changed, unless the store seems to forget: a test would begin anew.
+  const { setItem } = Storage.prototype;
+  Storage.prototype.setItem = function (key, text) {
+    if (key === "virizaStorageProbe") throw new Error("The store is full.");
+    setItem.call(this, key, text);
+  };
   await register("Keeper", "long enough");
 });
 
@@ -31,10 +37,7 @@ beforeEach(async () => {
   progress.coins += 30;
   ops.saveProgress(true);
 });
-afterEach(() => {
-  vi.restoreAllMocks();
-  dropSignIn(); // or the page would load again for a section that has changed
-});
+afterEach(() => void vi.restoreAllMocks());
 
 /** What a new page does with what lies in the store. */
 async function openAgain(): Promise<void> {
