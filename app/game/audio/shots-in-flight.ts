@@ -1,5 +1,5 @@
 /** Gives the pilot's shots their sound on the way, and takes it away when they are gone. */
-import { after, wrap } from "../core/operations";
+import { after } from "../core/operations";
 import type { PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
 import { runtimeProfile } from "../core/runtime-profile";
@@ -27,18 +27,14 @@ const spareVoices = new Map<string, FlightSoundVoice[]>();
 export const flightSettings = { stallMs: 400 };
 let lastStepAt = 0;
 
-wrap("spawnProjectile", "shots-in-flight", (next) => (...args) => {
-  const known = run.projectiles.length;
-  next(...args);
+after("spawnProjectile", "shots-in-flight", (shot) => {
   const context = run.gameRunning && !runtimeProfile.isMobile ? audibleContext() : null;
   const output = getAudioOutput();
   if (!context || !output) return;
-  for (const shot of run.projectiles.slice(known)) {
-    const id = shot.weaponId.toLowerCase();
-    if (!hasRoomFor(id, [...heardShots.values()])) continue;
-    const voice = spareVoices.get(id)?.pop() ?? new FlightSoundVoice(weaponBus(output).shots, id);
-    heardShots.set(shot, voice.start(context.currentTime + 0.005, LEVEL));
-  }
+  const id = shot.weaponId.toLowerCase();
+  if (!hasRoomFor(id, [...heardShots.values()])) return;
+  const voice = spareVoices.get(id)?.pop() ?? new FlightSoundVoice(weaponBus(output).shots, id);
+  heardShots.set(shot, voice.start(context.currentTime + 0.005, LEVEL));
 });
 
 /** Whether one more shot of a weapon is heard beside those that are. */

@@ -1,6 +1,6 @@
 /** What the guns remember of the fight, and how that speeds them up: kills for the Pulse Blaster, spin for the Spark Gatling. */
 import { clock } from "../core/clock";
-import { wrap } from "../core/operations";
+import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import type { CombatTarget } from "../core/records";
 import { publish } from "../core/services";
@@ -29,6 +29,8 @@ const KILL_TIME = 3000;
 /** Milliseconds without a shot before the barrels slow down, and until they stand. */
 const SPIN_GRACE = 500;
 const SPIN_DOWN = 900;
+/** Ordinary damage numbers come no closer together than this, in ms: fast guns would cover the fight with them. */
+const NUMBER_GAP = 120;
 
 /** The factor that the equipped weapon has earned on its own fire rate. */
 function earnedRate(now: number): number {
@@ -50,6 +52,21 @@ wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
   const modifiers = next(now);
   const rate = earnedRate(now);
   return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
+});
+
+// Whatever has shot the meteor down: the mounted gun counts.
+after("destroyViriza", "arsenal", (_, _meteor, shotDown) => {
+  if (!shotDown) return;
+  const { weapon } = progress;
+  if (weapon === "pulse") arsenal.kills.push(clock.now());
+  if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);
+});
+
+wrap("spawnFloatingDamageText", "arsenal", (next) => (position, amount, critical, color) => {
+  const now = clock.now();
+  if (!critical && now - arsenal.lastText < NUMBER_GAP) return;
+  arsenal.lastText = now;
+  next(position, amount, critical, color);
 });
 
 declare module "../core/services" {

@@ -7,6 +7,8 @@ export interface WeaponRow {
   role: string;
   style: string;
   bonus: string;
+  /** What the bonus does, and what it does from level 5 on. */
+  bonusText: readonly [string, string];
   description: string;
   /** Coins. */
   cost: number;
@@ -37,6 +39,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Starter",
     style: "Twin barrels, alternating",
     bonus: "Momentum",
+    bonusText: [
+      "Each kill gives +4% fire rate for 3 s (stacks 5 times).",
+      "Each kill gives +6% fire rate for 3 s (stacks 6 times).",
+    ],
     description: "Two short barrels firing cyan bolts in turn. Reliable and fast.",
     cost: 0,
     damage: 0.58,
@@ -56,6 +62,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Spin-up",
     style: "Rotating barrels",
     bonus: "Spin-up",
+    bonusText: [
+      "Keep firing to spin the barrels: up to +120% fire rate.",
+      "Keep firing to spin the barrels: up to +150% fire rate.",
+    ],
     description: "Six rotating barrels. Slow to start, a storm of sparks once spun up.",
     cost: 480,
     damage: 0.484,
@@ -75,6 +85,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Piercer",
     style: "Near-instant streaks",
     bonus: "Overpenetration",
+    bonusText: [
+      "Shots pierce every meteor in their path. +35% damage to bosses.",
+      "Shots pierce every meteor in their path. +50% damage to bosses.",
+    ],
     description: "Magnetic rails launch razor-thin streaks that go straight through.",
     cost: 960,
     damage: 1.761,
@@ -94,6 +108,7 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Burst",
     style: "3-round chevron bursts",
     bonus: "Finisher",
+    bonusText: ["The 3rd shot of every burst deals double damage.", "The 3rd shot of every burst deals triple damage."],
     description: "Three barrels fire fan-shaped bursts. Great against crowded skies.",
     cost: 1560,
     damage: 1.055,
@@ -113,6 +128,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Splash",
     style: "Glowing plasma orbs",
     bonus: "Splash",
+    bonusText: [
+      "Orbs burst on impact and hit nearby meteors (medium radius).",
+      "Orbs burst on impact and hit nearby meteors (large radius).",
+    ],
     description: "A pressurised chamber spits green plasma that splashes on impact.",
     cost: 2340,
     damage: 1.085,
@@ -132,6 +151,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Focus",
     style: "Continuous beam",
     bonus: "Focus",
+    bonusText: [
+      "Damage ramps up to +60% while you stay on the same target.",
+      "Damage ramps up to +90% while you stay on the same target.",
+    ],
     description: "A focusing lens fires a near-continuous red beam.",
     cost: 3300,
     damage: 0.692,
@@ -151,6 +174,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Control",
     style: "Ice shard spray",
     bonus: "Shatter",
+    bonusText: [
+      "Slows meteors. Every 3rd hit shatters them for 90% bonus damage.",
+      "Slows meteors. Every 3rd hit shatters them for 130% bonus damage.",
+    ],
     description: "Sprays sharp ice crystals that slow and shatter meteors.",
     cost: 4500,
     // biome-ignore lint/suspicious/noApproximativeNumericConstant: a damage, not a root
@@ -171,6 +198,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Blast",
     style: "Twin golden bolts",
     bonus: "Sunfire",
+    bonusText: [
+      "Fiery blasts on impact. Every kill repairs the carrier (+1).",
+      "Fiery blasts on impact. Every kill repairs the carrier (+2).",
+    ],
     description: "Two golden barrels charged by a solar disc. Burns and repairs.",
     cost: 6000,
     damage: 1.192,
@@ -190,6 +221,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Chain",
     style: "Dark prisms",
     bonus: "Split",
+    bonusText: [
+      "Each hit splits into 3 shards that strike nearby meteors (30% damage).",
+      "Each hit splits into 3 shards that strike nearby meteors (45% damage).",
+    ],
     description: "A dark prism fires shots that split when they hit.",
     cost: 8100,
     damage: 1.534,
@@ -209,6 +244,10 @@ export const WEAPONS: readonly WeaponRow[] = [
     role: "Endgame",
     style: "Triple storm barrels",
     bonus: "Nova",
+    bonusText: [
+      "Every 10 volleys a shockwave sweeps the sky around the target.",
+      "Every 8 volleys a shockwave sweeps the sky around the target.",
+    ],
     description: "Three barrels around a nova core. The final word of the arsenal.",
     cost: 10800,
     damage: 1.457,
