@@ -45,5 +45,5 @@ function details(): string {
 let frames = 0;
 before("trackPerformance", "frame-rate-panel", () => {
   frames += 1;
-  if (run.menuOpen && frames % REFRESH_FRAMES === 0) ops.updatePerformanceHud();
+  if (frames % REFRESH_FRAMES === 0 && !(run.gameRunning && !run.menuOpen)) ops.updatePerformanceHud();
 });
