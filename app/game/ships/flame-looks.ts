@@ -83,7 +83,14 @@ const glowing = { blending: AdditiveBlending, transparent: true, depthWrite: fal
 
 export function flameMaterial(color: number, opacity: number, still = false): MeshBasicMaterial {
   const map = still ? stillPicture() : plumePicture();
-  return new MeshBasicMaterial({ ...glowing, map, color: lightOf(color), opacity, side: DoubleSide });
+  return new MeshBasicMaterial({
+    ...glowing,
+    map,
+    color: lightOf(color),
+    opacity,
+    side: DoubleSide,
+    forceSinglePass: true,
+  });
 }
 
 export function glowMaterial(color: number, opacity: number): SpriteMaterial {
