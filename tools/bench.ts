@@ -139,6 +139,7 @@ async function resourceGain(page: Page): Promise<number> {
   // What is made once and kept comes first: the skies, all hulls, and what two waves share. Damage numbers are kept too.
   await page.evaluate(`VirizaCoreV32.saveSettings({ damageNumbers: false });
     for (let index = BOSS_SECTOR_PROFILES.length - 1; index >= 0; index--) {
+      while (!paintSkyAhead(index));
       applyLevel(index, true);
       spawnEnemyShip(0, true);
       drawScene(0);

@@ -32,6 +32,7 @@ export const LAYERS = [
   "ship-flight",
   "quality",
   "pilot-stats",
+  "sky",
   "stars",
   "reflections",
   "carrier-camera",

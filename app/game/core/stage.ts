@@ -3,11 +3,13 @@ import type {
   BufferGeometry,
   Group,
   Mesh,
+  MeshBasicMaterial,
   Object3D,
   PerspectiveCamera,
   PointLight,
   Points,
   Scene,
+  SphereGeometry,
   Texture,
   WebGLRenderer,
 } from "three";
@@ -29,7 +31,7 @@ export interface Stage {
   deckEngineWake: Object3D | null;
   starField: Points | null;
   starFieldFar: Points | null;
-  panoramaSky: Mesh | null;
+  panoramaSky: Mesh<SphereGeometry, MeshBasicMaterial> | null;
   visualBackdrops: Points | null;
   carrierPlatformModel: Object3D | null;
   rockGeometries: BufferGeometry[];

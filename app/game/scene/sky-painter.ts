@@ -4,24 +4,29 @@ import { blendHexColors, css, openCanvas, type Pen, repeatableChance } from "./p
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
+/** A painting that stops for breath after each small piece of work, and ends with what was painted on. */
+export type Painting = Generator<void, Pen>;
+
 /** One sky as a picture that wraps round; `fine` skies are twice as large and have more stars. */
-export function paintSky(palette: SkyPalette, seed: number, fine: boolean): Pen {
+export function* paintSky(palette: SkyPalette, seed: number, fine: boolean): Painting {
   const draw = repeatableChance(seed);
   const dust = skyDust(fine);
   // Clouds are soft: they are painted as fine as their dust and drawn as large as the sharp stars need.
   const clouds = openCanvas(dust.width, dust.height);
-  paintClouds(clouds, lightOfClouds(palette, draw), dust, draw);
+  const light = yield* lightOfClouds(palette, draw);
+  yield* paintClouds(clouds, light, dust, draw);
   const pen = fine ? openCanvas(2048, 1024) : openCanvas(1024, 512);
   pen.drawImage(clouds.canvas, 0, 0, pen.canvas.width, pen.canvas.height);
   paintFarWorld(pen, palette);
-  paintStars(pen, palette, draw, fine);
+  yield;
+  yield* paintStars(pen, palette, draw, fine);
   return pen;
 }
 
 const CLOUDS = 26;
 
 /** The light of the clouds changes so slowly that a coarse grid holds it: red, green and blue from 0 to 1. */
-function lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): RoundGrid {
+function* lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): Generator<void, RoundGrid> {
   const light = roundGrid(256, 128, 3);
   for (let k = 0; k < CLOUDS; k++) {
     // All round the sky, so that no side is empty, and more below the deck's level, where the camera looks.
@@ -29,8 +34,10 @@ function lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => num
     const y = 0.3 + 0.55 * draw();
     const radius = 0.06 + 0.14 * draw();
     addGlow(light, x, y, radius, k % 2 ? nebulaB : nebulaA, 0.09 + 0.1 * draw());
+    yield;
   }
   addGlow(light, 0.7, 0.38, 0.22, accent, 0.16);
+  yield;
   addGlow(light, 0.7, 0.38, 0.06, accent, 0.18);
   return light;
 }
@@ -64,7 +71,7 @@ const between = (line: Float32Array, i: number, share: number) =>
   (line[i] as number) + ((line[i + 3] as number) - (line[i] as number)) * share;
 
 /** Lets the light through the dust, in a space that is darkest above and below. */
-function paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => number): void {
+function* paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => number): Generator<void> {
   const { width, height } = pen.canvas;
   const picture = pen.createImageData(width, height);
   const { data } = picture;
@@ -91,6 +98,7 @@ function paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => nu
       data[i + 2] = 10 + 15 * level + glow * blue + grain;
       data[i + 3] = 255;
     }
+    yield;
   }
   pen.putImageData(picture, 0, 0);
 }
@@ -121,18 +129,19 @@ function paintGlow(pen: Pen, x: number, y: number, radius: number, color: number
 }
 
 /** Dim stars only: the sharp ones are points of their own (stars.ts). */
-function paintStars(pen: Pen, { starTint }: SkyPalette, draw: () => number, fine: boolean): void {
+function* paintStars(pen: Pen, { starTint }: SkyPalette, draw: () => number, fine: boolean): Generator<void> {
   const { width, height } = pen.canvas;
-  const scatter = (count: number, size: number, sizeSpread: number, alpha: number, alphaSpread: number) => {
+  function* scatter(count: number, size: number, sizeSpread: number, alpha: number, alphaSpread: number) {
     for (let i = 0; i < count; i++) {
+      if (i % 100 === 99) yield;
       const [x, y] = [draw() * width, draw() * height];
       const side = size + sizeSpread * draw();
       pen.fillStyle = css(starTint, alpha + alphaSpread * draw());
       pen.fillRect(x, y, side, side);
     }
-  };
-  scatter(fine ? 2400 : 700, 0.6, 0.5, 0.1, 0.4);
-  scatter(fine ? 380 : 120, 0.9, 0.5, 0.3, 0.4);
+  }
+  yield* scatter(fine ? 2400 : 700, 0.6, 0.5, 0.1, 0.4);
+  yield* scatter(fine ? 380 : 120, 0.9, 0.5, 0.3, 0.4);
   for (let i = 0; i < (fine ? 40 : 14); i++) {
     paintGlow(pen, draw() * width, draw() * height, (width / 2048) * (4 + 7 * draw()), starTint, 0.9);
   }

@@ -1,17 +1,19 @@
 /** The painted sky round the carrier: one sphere that takes a new picture in each sector and turns slowly. */
 import { BackSide, LinearFilter, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
-import { define, ops } from "../core/operations";
+import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
-import { finishTexture, paintedOnce } from "./painting";
-import { paintSky } from "./sky-painter";
-import { skyNumber, skyPalette } from "./sky-palettes.data";
+import { finishTexture } from "./painting";
+import { type Painting, paintSky } from "./sky-painter";
+import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 
 declare module "../core/operations" {
   interface Operations {
     /** Dresses the sky for a sector. */
     applyPanoramaSky(index?: number): void;
+    /** Paints at a sector's sky for a few ms, if it is not there yet; true once it is. */
+    paintSkyAhead(index: number): boolean;
     /** Turns the sky. */
     updatePanoramaSky(now: number): void;
   }
@@ -35,24 +37,56 @@ export function addPanoramaSky(sectorIndex: number): void {
 define("applyPanoramaSky", (index = run.levelIndex) => {
   const sky = stage.panoramaSky;
   if (!sky) return;
-  (sky.material as MeshBasicMaterial).map = skyTexture(index);
+  if (!sky.material.map) while (!ops.paintSkyAhead(index));
+  wearSky(index);
   sky.rotation.set(0, 0.73 * index, 0);
   motion.turn = 0.000055 + 0.000012 * (index % 6);
   motion.phase = 0.9 * index;
 });
 
-/** One picture for all sectors of a palette, painted when the first of them is reached. */
-function skyTexture(sectorIndex: number) {
-  return paintedOnce(`__sky${skyNumber(sectorIndex)}`, () => {
-    const fine = ops.getGraphicsQuality() !== "low";
-    const seed = Math.imul(sectorIndex + 1, 2654435761);
-    const picture = finishTexture(paintSky(skyPalette(sectorIndex), seed, fine));
+/** A sky that is not painted yet comes a moment later; until then the last one stays. */
+function wearSky(index: number): void {
+  const map = stage.textureCache[skyKey(index)];
+  if (map && stage.panoramaSky) stage.panoramaSky.material.map = map;
+}
+
+/** All sectors of a palette share one picture. */
+const KEYS = SKY_PALETTES.map((_, number) => `__sky${number}`);
+const skyKey = (sectorIndex: number) => KEYS[skyNumber(sectorIndex)] as string;
+
+/** What the main thread gives to a painting in one frame, in ms. */
+const SLICE_MS = 2.5;
+let easel: { key: string; painting: Painting } | undefined;
+
+define("paintSkyAhead", (index) => {
+  const key = skyKey(index);
+  if (stage.textureCache[key]) return true;
+  if (easel?.key !== key) {
+    const seed = Math.imul(skyNumber(index) + 1, 2654435761);
+    easel = { key, painting: paintSky(skyPalette(index), seed, ops.getGraphicsQuality() !== "low") };
+  }
+  const end = performance.now() + SLICE_MS;
+  while (performance.now() < end) {
+    const { done, value } = easel.painting.next();
+    if (!done) continue;
+    easel = undefined;
+    const picture = finishTexture(value);
     // The sky is always seen straight on and never from afar.
     picture.generateMipmaps = false;
     picture.minFilter = LinearFilter;
-    return picture;
-  });
-}
+    stage.renderer.initTexture(picture);
+    stage.textureCache[key] = picture;
+    return true;
+  }
+  return false;
+});
+
+after("frame", "sky", () => {
+  if (!ops.paintSkyAhead(run.levelIndex)) return;
+  wearSky(run.levelIndex);
+  // A checkpoint is time enough for the next sector's sky.
+  if (run.rewardPause) ops.paintSkyAhead(run.levelIndex + 1);
+});
 
 const frameScale = frameScaleOf();
 

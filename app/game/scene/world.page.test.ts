@@ -1,7 +1,8 @@
-import { BoxGeometry, Mesh, MeshBasicMaterial, type SphereGeometry, Vector3 } from "three";
+import { BoxGeometry, Mesh, MeshBasicMaterial, Vector3 } from "three";
 import { beforeAll, expect, it, vi } from "vitest";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { after, ops } from "../core/operations";
+import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 
@@ -41,13 +42,32 @@ it("the rim wears the colour of the sector", () => {
   expect(otherBlue).toBeLessThan(blue - 30);
 });
 
-it("sectors 1 and 9 share a sky, and their neighbours have others", () => {
-  const skies = [0, 1, 8].map((index) => {
+it("a new sky is painted while the game goes on; sectors 1 and 9 share one", async () => {
+  const sky = () => stage.panoramaSky?.material.map;
+  const skies = [];
+  for (const index of [0, 1, 8]) {
     ops.applyLevel(index, true);
-    return (stage.panoramaSky as Mesh<SphereGeometry, MeshBasicMaterial>).material.map;
-  });
+    await vi.waitFor(() => {
+      drawFrames(1);
+      expect(ops.paintSkyAhead(index)).toBe(true);
+    }, 10_000);
+    drawFrames(1);
+    skies.push(sky());
+  }
   expect(skies[2]).toBe(skies[0]);
   expect(skies[1]).not.toBe(skies[0]);
+});
+
+it("a checkpoint paints the next sector's sky ahead", async () => {
+  ops.applyLevel(3, true);
+  run.rewardPause = { type: "level", createdAt: 0 };
+  await vi.waitFor(() => {
+    drawFrames(1);
+    expect(stage.textureCache.__sky4).toBeDefined();
+  }, 10_000);
+  run.rewardPause = null;
+  ops.applyLevel(4, true);
+  expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
 });
 
 it("200 retired meshes and ten sector changes give their memory back", () => {
