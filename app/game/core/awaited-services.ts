@@ -23,10 +23,8 @@ declare module "./services" {
     };
     /** Tips that are shown once. */
     virizaHints: { show(id: string): void };
-    virizaUnlocks: {
-      /** The deepest sector reached, from 1. */
-      reached(): number;
-    };
+    /** The daily challenge, and whether it is being flown. */
+    virizaDaily: { run: { active: boolean } };
     /** The pilot's counters over all runs. */
     virizaLive: { count(key: string, amount?: number): void };
 

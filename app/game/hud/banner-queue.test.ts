@@ -32,6 +32,11 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
     ["one", "one", null],
   ],
   [
+    "a countdown lets a discovery speak and counts on",
+    [say("count", "countdown", { ms: Number.POSITIVE_INFINITY }), say("unlock", "discovery"), 1800],
+    ["count", "unlock", "count"],
+  ],
+  [
     "after eight seconds it is forgotten",
     [say("long", "boss", { ms: 8100 }), say("hint", "hint"), 4000, 4101],
     ["long", "long", "long", null],

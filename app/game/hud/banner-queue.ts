@@ -52,6 +52,11 @@ const USUAL_MS = 1800;
 
 export const rankOf = (banner: Banner) => BANNER_SUBJECTS.indexOf(banner.about);
 
+/** Whether a new banner may take the stage. A countdown has time for a discovery, and counts on when that is told. */
+function interrupts(banner: Banner, current: Banner): boolean {
+  return rankOf(banner) <= rankOf(current) || (banner.about === "discovery" && current.about === "countdown");
+}
+
 export class BannerQueue {
   #current: Spoken | null = null;
   /** The newest last. */
@@ -64,7 +69,7 @@ export class BannerQueue {
   add(banner: Banner): void {
     this.end(banner.id);
     const added = { banner, left: banner.ms ?? USUAL_MS, waited: 0 };
-    if (this.#current && rankOf(this.#current.banner) < rankOf(banner)) {
+    if (this.#current && !interrupts(banner, this.#current.banner)) {
       this.#waiting.push(added);
       return;
     }

@@ -1,0 +1,55 @@
+/** What opens one after another for a new pilot, in the order in which the cards tell of it. */
+export interface UnlockRow {
+  id: string;
+  title: string;
+  text: string;
+  /** The sector, from 1, that must have been reached. */
+  sector?: number;
+  /** The pilot level that must have been reached. */
+  pilot?: number;
+}
+
+export const UNLOCKS: readonly UnlockRow[] = [
+  {
+    id: "salvo",
+    sector: 2,
+    title: "Missile Salvo",
+    text: "Press F (or the SALVO button on phones) to launch 6 heavy missiles at the biggest threats. Recharges in 14 seconds.",
+  },
+  {
+    id: "perks",
+    sector: 3,
+    title: "Perks",
+    text: "After every wave you clear, pick 1 of 3 perks. They stack until the end of the run.",
+  },
+  {
+    id: "carrier",
+    sector: 4,
+    title: "Carrier Defense",
+    text: "Between waves, spend coins on repairs, shield charges or deck turrets. Tap SHIELD above the carrier gauge to raise a dome that blocks every impact.",
+  },
+  {
+    id: "daily",
+    sector: 3,
+    title: "Daily Challenge",
+    text: "A new challenge every day on the Play page: one sector and a special rule, the same for every pilot. Ranked in the leaderboard.",
+  },
+  {
+    id: "endless",
+    sector: 4,
+    title: "Endless Mode",
+    text: "A new mode on the Play page: start at sector 1 and see how many waves you can hold. Ranked every week.",
+  },
+  {
+    id: "missions",
+    sector: 5,
+    title: "Wave Missions",
+    text: "Some waves now come with a mission. Complete it for bonus coins and a better perk choice.",
+  },
+  {
+    id: "talents",
+    pilot: 3,
+    title: "Pilot Talents",
+    text: "Each pilot level gives a talent point. Spend them on the Pilot & routes page.",
+  },
+];
