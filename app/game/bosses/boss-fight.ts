@@ -45,7 +45,6 @@ const BOSS_HIT = 1.08;
 const WEAK_MS = 2600;
 /** By phase: how long the shield holds after its beginning. */
 const SHIELD_MS = [0, 0, 1200, 850];
-const BANNERS = ["", "", "Shield phase: survive the telegraphed burst.", "Final phase: weak points are exposed."];
 
 /** The phase that belongs to a share of health. */
 export function phaseFor(share: number): 1 | 2 | 3 {
@@ -72,7 +71,6 @@ function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
   ops.emitShockwave(boss.mesh.position, boss.color);
   showPhase(boss);
   speak(`${boss.bossProfile?.name ?? fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
-  ops.showBossBanner(`${fight.profileName} — Phase ${phase}`, BANNERS[phase]);
   return true;
 }
 

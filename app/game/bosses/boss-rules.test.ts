@@ -2,9 +2,13 @@
 import { Group, Vector3 } from "three";
 import { expect, it } from "vitest";
 import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
 import { stage } from "../core/stage";
+import type { BossAttackState } from "./attack-state";
+import { pickAttack } from "./boss-attacks";
 import { type BossFight, hitOnBoss, phaseFor } from "./boss-fight";
 import { moveBoss, steadyBoss } from "./boss-flight";
+import { sigFor } from "./signature-bosses";
 import { volleyOf } from "./volleys";
 
 it("changes phase strictly below two thirds and one third", () => {
@@ -56,4 +60,35 @@ it("never turns faster than its limit, however often its phase rose", () => {
   const boss = bossAt(5, 0);
   moveBoss(boss, 0);
   expect(boss.orbitAngle).toBe(0.00175);
+});
+
+it.each([
+  // sector, phase, the last attack, and what may come next
+  [2, 1, "strike", ["strike"]],
+  [2, 2, "", ["beam", "strike"]],
+  [3, 1, "strike", ["beam"]],
+  [1, 3, "beam", ["ring", "strike"]],
+  [5, 1, "", ["beam", "ring", "strike"]],
+])("in sector %i and phase %i, after %j, a boss calls one of %j", (sector, phase, last, kinds) => {
+  run.levelIndex = sector - 1;
+  const state = { last } as BossAttackState;
+  const picked = Array.from({ length: 60 }, () => pickAttack({ phase }, state));
+  expect([...new Set(picked)].sort()).toEqual(kinds);
+});
+
+it("a boss with an attack of its own calls it every other time", () => {
+  run.levelIndex = 0;
+  const state = { last: "", sigTurn: false } as BossAttackState;
+  const picked = Array.from({ length: 4 }, () => pickAttack({ phase: 1, __sig: "beam" }, state) === "beam");
+  expect(picked).toEqual([true, false, true, false]);
+});
+
+it.each([
+  [4, undefined],
+  [5, "Dide Devovo"],
+  [25, "Void Leviathan"],
+  [30, "Dide Devovo"],
+  [51, undefined],
+])("sector %i has the signature boss %s", (sector, name) => {
+  expect(sigFor(sector)?.name).toBe(name);
 });

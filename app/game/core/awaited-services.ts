@@ -30,7 +30,7 @@ declare module "./services" {
 
     /** The pilot's comfort settings. */
     __virizaA11y: {
-      prefs: { effects: "auto" | "full" | "low" };
+      prefs: { effects: "auto" | "full" | "low"; colorblind: boolean };
       /** Factors on screen flashes and on glows. */
       readonly flashScale: number;
       readonly glowScale: number;

@@ -145,6 +145,7 @@ export const LAYERS = [
   "targeting",
 
   // What a run adds to the fight: attacks, perks, defences, missions, modes, events.
+  "shield-drones",
   "boss-attacks",
   "signature-bosses",
   "run-perks",

@@ -1,0 +1,16 @@
+/** The colours of danger and of safety. Those who can't tell red from green see orange and blue, and an X on each danger. */
+import { services } from "../../core/services";
+
+const PAL = {
+  std: { zone: 0xff1a1a, fill: 0xd01010, wedge: 0xe01515, line: 0xff1a1a, ring: 0xff2a10, gap: 0x22ff77 },
+  cb: { zone: 0xff8a00, fill: 0xcc5a00, wedge: 0xff8a00, line: 0xffa31a, ring: 0xff8a00, gap: 0x2f8cff },
+} as const;
+
+export type DangerColor = keyof (typeof PAL)["std"];
+
+export function isColorblind(): boolean {
+  const { __virizaA11y: comfort, VirizaCoreV32: rules } = services;
+  return comfort?.prefs.colorblind === true || rules?.settings().colorblindWarnings === true;
+}
+
+export const dangerColor = (key: DangerColor): number => PAL[isColorblind() ? "cb" : "std"][key];
