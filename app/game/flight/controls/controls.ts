@@ -9,6 +9,8 @@ import { watchFocus } from "./focus-loss";
 import { cancelBindingCapture, resetBindings } from "./key-capture";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
 import { listenToKeyboard } from "./keyboard";
+import { installTouchControls } from "./touch";
+import { checkTouchStick } from "./touch-stick";
 import { handleEscape, trigger } from "./trigger";
 
 export interface ControlsService {
@@ -54,6 +56,7 @@ after("init", "controls", (isReady) => {
   learnLayout();
   listenToKeyboard();
   watchFocus();
+  installTouchControls();
   window.addEventListener("viriza-cloud-game-state", () => {
     readSettings();
     cancelBindingCapture(false);
@@ -61,6 +64,8 @@ after("init", "controls", (isReady) => {
   });
   document.documentElement.classList.add("viriza-controls-v107");
 });
+
+after("updateHud", "controls", checkTouchStick);
 
 /** Some browsers know what stands on each key. */
 interface KeyboardWithMap {
