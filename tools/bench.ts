@@ -9,6 +9,7 @@ import { chromium, type Page } from "playwright";
 import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import { rememberGuest, signedIn } from "../test/signed-in.ts";
+import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
 
 /** Simulation steps in a minute of play. */
 const MINUTE = 3600;
@@ -177,6 +178,17 @@ try {
   );
   report("heap-gain-per-minute", await heapGain(page), "KB", 200);
   report("resources-gained", await resourceGain(page), "", 0);
+
+  const starts = [];
+  for (let run = 0; run < 3; run++) {
+    await openPage(page, server.address);
+    await signedIn(page);
+    starts.push(await longestStartFrame(await stopFrames(page)));
+  }
+  report("sector-start-longest-frame", Math.min(...starts), "ms", 50, 1);
+  await openPage(page, server.address);
+  await enterBusiestScene(page);
+  report("busiest-frame-median", await busyFrame(await stopFrames(page)), "ms", 4, 2);
 } finally {
   await browser.close();
   await server.close();

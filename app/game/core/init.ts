@@ -75,14 +75,13 @@ function buildRenderer(): void {
 
 /** The models come in while the first picture is already drawn. */
 function loadModels(): void {
-  const rocks = ops.loadRockModels();
-  const deck = Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()]).then(() => {
-    ops.rebuildFlightDeckFromAssets();
-    ops.applyDeckSurfaceSkin(run.levelIndex);
-    if (stage.player) ops.createPlayer();
-    ops.renderMenus();
-  });
-  Promise.all([rocks, deck])
+  Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()])
+    .then(() => {
+      ops.rebuildFlightDeckFromAssets();
+      ops.applyDeckSurfaceSkin(run.levelIndex);
+      if (stage.player) ops.createPlayer();
+      ops.renderMenus();
+    })
     .catch((error) => console.warn("A model could not be loaded:", error))
     .then(() => ops.finishBootLoadingScreen());
 }

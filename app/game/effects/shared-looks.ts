@@ -8,7 +8,6 @@ import {
   CanvasTexture,
   type Material,
   MeshBasicMaterial,
-  NearestFilter,
   type Object3D,
   Sprite,
   SpriteMaterial,
@@ -20,8 +19,6 @@ declare module "../core/operations" {
   interface Operations {
     /** The soft round glow, painted once. */
     getGlowTexture(): CanvasTexture;
-    /** An additive sprite of a picture. */
-    createBillboardSprite(path: string, scale?: number, color?: number, opacity?: number): Sprite;
     /** A shared shape by name, built on first use. */
     getProjectileFxGeometry(name: string, build: () => BufferGeometry): BufferGeometry;
     /** A shared plain material; below full opacity it glows. */
@@ -67,21 +64,6 @@ define("getGlowTexture", () => {
   texture.userData.keepAlive = true;
   stage.textureCache[GLOW_TEXTURE_KEY] = texture;
   return texture;
-});
-
-define("createBillboardSprite", (path, scale = 1, color = 0xffffff, opacity = 1) => {
-  const map = ops.getCachedTexture(path);
-  if (path.includes("online-obstacles")) {
-    // Pixel art stays crisp.
-    map.magFilter = NearestFilter;
-    map.minFilter = NearestFilter;
-    if (map.image) map.needsUpdate = true;
-  }
-  const sprite = new Sprite(
-    new SpriteMaterial({ map, color, opacity, transparent: true, depthWrite: false, blending: AdditiveBlending }),
-  );
-  sprite.scale.set(scale, scale, 1);
-  return sprite;
 });
 
 define("getProjectileFxGeometry", (name, build) => shared(shapes, name, build));

@@ -30,6 +30,8 @@ function applyLightBudget(): void {
   });
 }
 
+// Before the first picture too, whose shaders are made all at once.
+after("applyRendererQuality", "steady-shaders", applyLightBudget);
 after("startGame", "steady-shaders", () => {
   // Lights may have come since.
   areLightsOn = null;

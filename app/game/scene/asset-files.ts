@@ -1,8 +1,5 @@
-/** Reads the game's own files: bytes, texts and pictures. */
-import { RepeatWrapping, SRGBColorSpace, type Texture, TextureLoader } from "three";
-import { define, ops } from "../core/operations";
-import { stage } from "../core/stage";
-import { keepAlive } from "./shared-marks";
+/** Reads the game's own files: bytes and texts. */
+import { define } from "../core/operations";
 
 declare module "../core/operations" {
   interface Operations {
@@ -10,8 +7,6 @@ declare module "../core/operations" {
     fetchAsset(path: string, responseType: "arraybuffer"): Promise<ArrayBuffer>;
     /** A file of the game as text. */
     loadTextAsset(path: string): Promise<string>;
-    /** A picture as a texture, loaded once and never freed. The first call's repeat holds for all. */
-    getCachedTexture(path: string, repeatX?: number, repeatY?: number): Texture;
   }
 }
 
@@ -41,17 +36,3 @@ function readLocally(path: string, type: "arraybuffer" | "text"): Promise<ArrayB
     request.send();
   });
 }
-
-const pictures = new TextureLoader();
-
-define("getCachedTexture", (path, repeatX = 1, repeatY = 1) => {
-  const known = stage.textureCache[path];
-  if (known) return known;
-  const texture = keepAlive(pictures.load(path));
-  texture.colorSpace = SRGBColorSpace;
-  texture.wrapS = texture.wrapT = RepeatWrapping;
-  texture.repeat.set(repeatX, repeatY);
-  texture.anisotropy = ops.getQualityPreset().anisotropy;
-  stage.textureCache[path] = texture;
-  return texture;
-});

@@ -1,9 +1,8 @@
 /** The pits and craters that all plain meteors share, painted once as a relief. */
 import type { Texture } from "three";
 import { define, ops } from "../core/operations";
-import { random, randomBetween } from "../core/random";
 import { stage } from "../core/stage";
-import { finishTexture, openCanvas, type Pen } from "./painting";
+import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
 
 declare module "../core/operations" {
   interface Operations {
@@ -13,6 +12,9 @@ declare module "../core/operations" {
 }
 
 const SIDE = 256;
+/** Its own chance: it may be painted in the middle of a run, which goes on as it would have. */
+const random = repeatableChance(256);
+const randomBetween = (least: number, most: number) => least + (most - least) * random();
 
 define("getVirizaSurfaceBumpTexture", () => {
   if (stage.virizaSurfaceBumpTexture) return stage.virizaSurfaceBumpTexture;

@@ -14,7 +14,7 @@ import { keepAlive, keepTreeAlive } from "./shared-marks";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Loads the rocks; it never rejects. */
+    /** Loads the rocks, for whoever first needs them; it never rejects. */
     loadRockModels(): Promise<void>;
     /** Loads the kit models; it never rejects. */
     loadSpaceKitModels(): Promise<void>;
@@ -27,12 +27,8 @@ const ROCKS = "assets/rocks/rocks.obj";
 const PLATFORM = "assets/tripo-platform/drovanne-platform.obj";
 const KIT = "assets/spacekit/Models/DAE format/";
 const SPACE_KIT_MODEL_PATHS: Readonly<Record<string, string>> = {
-  hangarRound: "hangar_roundB.dae",
   machineGenerator: "machine_generator.dae",
   machineWireless: "machine_wireless.dae",
-  virizaKit: "viriza.dae",
-  virizaDetailed: "viriza_detailed.dae",
-  virizaHalf: "viriza_half.dae",
 };
 
 define("loadRockModels", async () => {
@@ -47,10 +43,7 @@ define("loadRockModels", async () => {
 });
 
 define("loadSpaceKitModels", async () => {
-  const wanted = Object.entries(SPACE_KIT_MODEL_PATHS).filter(
-    ([key]) => key !== "hangarRound" || ops.getGraphicsQuality() !== "low",
-  );
-  await Promise.all(wanted.map(([key, file]) => loadKitModel(key, KIT + file)));
+  await Promise.all(Object.entries(SPACE_KIT_MODEL_PATHS).map(([key, file]) => loadKitModel(key, KIT + file)));
 });
 
 async function loadKitModel(key: string, path: string): Promise<void> {

@@ -85,7 +85,8 @@ it("200 retired meshes and ten sector changes give their memory back", () => {
 });
 
 it("every model file is there and readable", async () => {
-  await vi.waitFor(() => expect(stage.rockGeometries).toHaveLength(8));
-  await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(5));
+  await ops.loadRockModels();
+  expect(stage.rockGeometries).toHaveLength(8);
+  await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(2));
   expect(Object.values(stage.assetModelGeometries)).not.toContain(null);
 });
