@@ -55,7 +55,7 @@ it.each([
 });
 
 it("sends a piercing shot through what stands in a line, one after the other", () => {
-  const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, 1.85, 0));
+  const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, 3, 0));
   for (const meteor of line) meteor.health = 0.1;
   const lance = { ...ops.getWeapon(), speed: 12 };
   ops.spawnProjectile(line[0] as VirizaRecord, lance, { pierce: 2 }, 0);

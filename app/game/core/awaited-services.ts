@@ -3,7 +3,6 @@
  * no more than it asks of them. The module that publishes one states its whole
  * type, and the entry here leaves.
  */
-import type { Vector3 } from "three";
 import type { CombatTarget } from "./records";
 
 declare module "./services" {
@@ -38,10 +37,6 @@ declare module "./services" {
     VirizaShipColors: {
       /** The engine trail's paint. */
       trailColor(): number;
-    };
-    VirizaTurret: {
-      /** Place in the world of the barrel whose turn it is; null without a turret. */
-      nextMuzzle(): Vector3 | null;
     };
     /** Times of the ability that the pilot fires. */
     __virizaUniversalAbilityState: object;

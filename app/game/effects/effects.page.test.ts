@@ -124,10 +124,9 @@ describe("hit flash", () => {
 
 it("ordinary damage numbers stop at 16, critical ones always show", () => {
   const numbers = () => stage.scene.children.filter((node) => node.renderOrder === 999 && node.visible).length;
-  for (let i = 0; i < 20; i++) {
+  for (let i = 0; i < 40; i++) {
+    clock.skip(60); // every second one follows too closely
     ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, i);
-    // The guns let ordinary numbers through only one after the other.
-    Object.assign(services.virizaArsenal?.state ?? {}, { lastText: Number.NEGATIVE_INFINITY });
   }
   expect(numbers()).toBe(16);
   ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 25, true);

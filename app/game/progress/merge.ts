@@ -11,7 +11,7 @@ const MAX_LIST = 2000;
 export function mergeValue(local: unknown, baseline: unknown, remote: unknown): unknown {
   if (sameValue(local, baseline)) return remote;
   if (sameValue(remote, baseline)) return local;
-  if (Array.isArray(local) && Array.isArray(remote)) {
+  if (isCollection(local) && isCollection(remote)) {
     return [...remote, ...local].filter(firstOfItsText()).slice(-MAX_LIST);
   }
   if (isPlainRecord(local) && isPlainRecord(remote)) {
@@ -23,6 +23,11 @@ export function mergeValue(local: unknown, baseline: unknown, remote: unknown): 
     return merged;
   }
   return remote === undefined ? local : remote;
+}
+
+/** In a list with gaps or repetitions each entry means its place: two such lists can't be united. */
+function isCollection(value: unknown): value is unknown[] {
+  return Array.isArray(value) && !value.includes("") && value.every(firstOfItsText());
 }
 
 function firstOfItsText(): (entry: unknown) => boolean {

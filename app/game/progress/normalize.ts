@@ -44,7 +44,7 @@ const COUNTERS = [
   "lastSeen",
 ];
 const VOLUMES = ["volume", "musicVolume", "sfxVolume"];
-const RECORDS = ["weaponLevels", "shipSkills", "bossIntel", "v32Settings"];
+const RECORDS = ["weaponLevels", "shipSkills", "weaponSpecs", "bossIntel", "v32Settings"];
 const LISTS = ["completedQuests", "completedDailyChallenges", "completedWeeklyChallenges", "unlockedCampaignNodes"];
 
 export function normalizeProgress(input: unknown): PlainRecord {

@@ -118,6 +118,12 @@ test.each([
   [7, undefined, undefined, 7],
   [7, 7, undefined, undefined],
   [[1], [2], { a: 1 }, { a: 1 }],
+  [
+    ["a", "b", ""],
+    ["a", "", ""],
+    ["b", "", ""],
+    ["b", "", ""],
+  ],
 ])("%j here, %j before, %j there make %j", (local, baseline, remote, merged) => {
   expect(mergeValue(local, baseline, remote)).toEqual(merged);
 });

@@ -6,6 +6,7 @@ import { run } from "../core/run";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { shootingPrefs } from "./shooting-prefs";
+import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 
 declare module "../core/operations" {
@@ -24,6 +25,7 @@ define("updateCombat", (now) => {
   run.combatPressure = ops.computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
   ops.updateProjectiles();
+  burnMeteors(now);
 });
 
 /** Most shots of one volley, all bonuses included. */

@@ -5,7 +5,8 @@ import type { CombatTarget, PlayerProjectileRecord, VirizaRecord } from "../core
 import { run } from "../core/run";
 import { hasArrived } from "../core/space";
 import { drawArc } from "./arcs";
-import { meteorsNear } from "./near-meteors";
+import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
+import { addSpecializationHit } from "./specialization-hits";
 import { hasStrongBonus } from "./weapon-identity";
 
 declare module "../core/operations" {
@@ -24,17 +25,13 @@ declare module "../core/records" {
   }
 }
 
-/** Time between two slowings by cold, in ms, what is left of the speed each time, and the least of it. */
+/** Time between two slowings by cold, in ms, and what is left of the speed each time. */
 const SLOW_GAP = 450;
 const SLOW = 0.82;
-export const LEAST_SPEED = 0.45;
 /** How far shards and the shockwave reach. */
 const SHARD_REACH = 3.2;
 const NOVA_REACH = 4.2;
 const SHARDS = 3;
-
-/** A shot's damage to meteors. */
-export const meteorDamage = (shot: PlayerProjectileRecord) => shot.virizaDamage || shot.damage;
 
 define("applyWeaponImpactEffects", (shot, hit) => {
   const { position } = hit.mesh;
@@ -48,6 +45,7 @@ define("applyWeaponImpactEffects", (shot, hit) => {
   if (shot.weaponId === "frost") freeze(shot, hit, isStrong ? 1.3 : 0.9);
   if (shot.weaponId === "void") split(shot, hit, isStrong ? 0.45 : 0.3);
   if (shot.novaBurst) sendShockwave(shot, hit);
+  addSpecializationHit(shot, hit);
 });
 
 function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: number): void {
@@ -75,11 +73,6 @@ function freeze(shot: PlayerProjectileRecord, meteor: VirizaRecord, share: numbe
   meteor.__arsFrost = 0;
   ops.emitEnergyRing(meteor.mesh.position, 0xd8f6ff, 0.32, 0.03);
   ops.hurtViriza(meteor, meteorDamage(shot) * share, 0x9ee7ff, 3, 1400);
-}
-
-/** Slows a meteor's fall, but never below a share of the speed that it had. One that hangs still is let be. */
-export function slowDown(meteor: VirizaRecord, factor: number, before: number): void {
-  if (meteor.speed > 0) meteor.speed = Math.max(before * LEAST_SPEED, meteor.speed * factor);
 }
 
 function split(shot: PlayerProjectileRecord, hit: VirizaRecord, share: number): void {

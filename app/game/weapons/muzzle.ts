@@ -1,17 +1,20 @@
-/** The flash where a volley leaves the ship, and the smoke that each shot leaves there. */
+/** The flash where a volley leaves the ship, and the smoke that shots leave there and on their way. */
 import { define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import type { WeaponStats } from "../core/tables";
-import { emitPuff } from "../effects/particles";
+import { effectsLevel } from "../effects/effects-level";
+import { emitPuff, liveParticles } from "../effects/particles";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
   interface Operations {
     /** The flash of a volley, before its shots are made. */
     emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void;
+    /** One step of a shot's looks. */
+    animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
   }
 }
 
@@ -31,6 +34,25 @@ define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
   ops.emitParticles(muzzle, Math.min(16, 5 + 3 * totalShots), style.exhaust, true);
   ops.emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
   if (style.ring > 0) ops.emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
+});
+
+/** Smoke on the way gives way to everything else: there is none beyond so many particles. */
+const SMOKE_LIMIT = 260;
+const smoke = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, size: 0, growth: 0.012, life: 24, opacity: 0.2, color: 0xaeb8c2 };
+
+define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocity }) => {
+  if (weaponId !== "pulse" && weaponId !== "nova") return;
+  if (life % (effectsLevel() < 2 ? 4 : 2) !== 0) return;
+  if (liveParticles() > Math.min(SMOKE_LIMIT, ops.getQualityPreset().maxParticles)) return;
+  const back = -0.18 / (velocity.length() || 1);
+  smoke.x = position.x + velocity.x * back;
+  smoke.y = position.y + velocity.y * back;
+  smoke.z = position.z + velocity.z * back;
+  smoke.vx = randomBetween(-0.006, 0.006);
+  smoke.vy = 0.004;
+  smoke.vz = randomBetween(-0.006, 0.006);
+  smoke.size = randomBetween(0.045, 0.08);
+  emitPuff(smoke);
 });
 
 const puff = { x: 0, y: 0, z: 0, vy: 0.003, size: 0, growth: 0, life: 0, opacity: 0.28, color: 0 };

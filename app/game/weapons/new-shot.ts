@@ -10,8 +10,11 @@ import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { stage } from "../core/stage";
 import type { HeroAbility, WeaponStats } from "../core/tables";
+import { kickOf } from "./level-looks";
 import { leavePuff } from "./muzzle";
 import { addGunBonus } from "./shot-bonuses";
+import { newTrail, notePlace } from "./shot-trails";
+import { addSpecialization } from "./specializations";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
@@ -52,6 +55,7 @@ define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) =
   const shot = loadShot(target, weapon, ability, now);
   leaveGun(shot, target, weapon.speed, spread, now);
   addGunBonus(shot, weapon, target, now);
+  addSpecialization(shot, target);
   run.projectiles.push(shot);
   leavePuff(shot);
   return shot;
@@ -100,6 +104,7 @@ function loadShot(
     previousPosition: new Vector3(),
     segmentEndPosition: new Vector3(),
     collisionResult: { target: null, kind: "enemy", time: Number.POSITIVE_INFINITY },
+    ...newTrail(),
   };
 }
 
@@ -111,6 +116,8 @@ function leaveGun(
   spread: number,
   now: number,
 ): void {
+  const { x, y, z } = target.mesh.position;
+  Object.assign(aim, { x, y, z, at: now });
   const turret = services.VirizaTurret?.nextMuzzle();
   if (turret) muzzle.copy(turret);
   else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
@@ -126,9 +133,9 @@ function leaveGun(
   velocity.multiplyScalar(speed);
   mesh.position.copy(muzzle);
   shot.previousPosition.copy(muzzle);
+  notePlace(shot);
   ops.alignMeshToVelocity(mesh, velocity);
   stage.scene.add(mesh);
 
-  const { x, y, z } = target.mesh.position;
-  Object.assign(aim, { x, y, z, at: now });
+  services.VirizaTurret?.kick(kickOf(shot.weaponId));
 }

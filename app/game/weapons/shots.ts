@@ -3,6 +3,7 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord, GroundHazardRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
+import { notePlace } from "./shot-trails";
 import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
 
 declare module "../core/operations" {
@@ -46,6 +47,7 @@ function stepShot(shot: PlayerProjectileRecord): void {
     return;
   }
   position.copy(shot.segmentEndPosition);
+  notePlace(shot);
   if (shot.life <= 0 || position.lengthSq() > EDGE * EDGE) removeShot(shot);
 }
 

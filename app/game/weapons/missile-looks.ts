@@ -1,0 +1,93 @@
+/** Builds the look of a shot: a missile or a bolt of energy in its gun's colours, with the trail that it draws. */
+import { Color, Group } from "three";
+import { lightOf } from "../core/light-colour";
+import { ops } from "../core/operations";
+import { publish, services } from "../core/services";
+import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-looks.data";
+import { addParts, type ShotPart } from "./shot-parts";
+import type { MissileTrail } from "./shot-trails";
+
+/** Shots are drawn larger than they hit, to be seen from afar. */
+const SCALE = 2.87;
+const WHITE = 0xffffff;
+
+/** The parts of each style, by the body's radius and length. */
+const STYLES: Readonly<Record<MissileStyle, (look: MissileLook, r: number, l: number) => ShotPart[]>> = {
+  A: (look, r, l) => [
+    ["rod", 0xd4dbe4, 1, [r, r, l]],
+    nose(look, r, l),
+    ["rod", look.color, 1, [1.06 * r, 1.06 * r, 0.12 * l], 0.18 * l],
+    ["fins", look.accent, 1, [0.55 * r, 0.55 * r, r], -0.38 * l],
+    ["flame", look.accent, 0.9, [0.95 * r, 0.95 * r, 5 * r], -l / 2 - 2.5 * r],
+    ["flame", WHITE, 0.95, [0.5 * r, 0.5 * r, 2.6 * r], -l / 2 - 1.3 * r],
+  ],
+  B: ({ color, accent, nose: kind }, r, l) => {
+    if (kind === "ball")
+      return [
+        ["ball", color, 0.9, [2.5 * r, 2.5 * r, 2.7 * r]],
+        ["ball", accent, 1, [r, r, r], 1.9 * r],
+      ];
+    const shape = kind === "gem" ? "gem" : "ball";
+    return [
+      [shape, color, 0.9, [1.9 * r, 1.9 * r, 0.85 * l]],
+      [shape, WHITE, 1, [0.95 * r, 0.95 * r, 0.45 * l], 0.45 * l],
+    ];
+  },
+  C: (look, r, l) => [
+    ["rod", dark(look.color, 0.5), 1, [0.8 * r, 0.8 * r, l]],
+    nose(look, r, l),
+    ["rod", look.color, 1, [1.1 * r, 1.1 * r, 0.6 * r], 0.12 * l],
+    ["fins", dark(look.color, 0.75), 1, [0.55 * r, 0.55 * r, r], -0.38 * l],
+    ["flame", look.color, 0.95, [r, r, 6 * r], -l / 2 - 3 * r],
+    ["flame", look.accent, 0.96, [0.55 * r, 0.55 * r, 3 * r], -l / 2 - 1.5 * r],
+  ],
+};
+
+/** A colour at a share of its brightness. */
+const dark = (color: number, share: number) => new Color(color).multiplyScalar(share).getHex();
+
+function nose({ nose: kind, color }: MissileLook, r: number, l: number): ShotPart {
+  if (kind === "ball") return ["ball", color, 1, [1.15 * r, 1.15 * r, 1.3 * r], l / 2 + 0.4 * r];
+  if (kind === "gem") return ["gem", color, 1, [1.1 * r, 1.1 * r, 2.4 * r], l / 2 + 1.2 * r];
+  const length = kind === "spike" ? 5 : 2.6;
+  return ["cone", color, 1, [r, r, length * r], l / 2 + (length / 2) * r];
+}
+
+/** The colours of the trail: what the pilot has earned, else the gun's own. */
+function trailColors(color: number): number[] {
+  const rainbow = services.__virizaTrailRainbow;
+  return rainbow?.length ? rainbow : [services.__virizaTrailTint ?? color];
+}
+
+function build(id: string, style?: MissileStyle): Group {
+  const look = MISSILE_LOOKS[id] ?? (MISSILE_LOOKS.pulse as MissileLook);
+  const worn = style ?? look.style;
+  const r = 0.042 * look.size;
+  const l = 0.3 * look.size * look.len;
+  const group = new Group();
+  addParts(group, STYLES[worn](look, r, l));
+  ops.addProjectileHalo(group, look.color, 11 * r, 0.45);
+  group.scale.setScalar(SCALE);
+  const trail: MissileTrail = {
+    gap: l / 2,
+    length: look.trail * 1.8 * 1.5 * r,
+    width: (worn === "B" ? 1.9 : 1.5) * r,
+    opacity: 0.85,
+    colors: trailColors(look.color).map(lightOf),
+  };
+  Object.assign(group.userData, { missileStyle: worn, projectileShape: id, trail });
+  return group;
+}
+
+const builder = { build, weapons: MISSILE_LOOKS };
+
+declare module "../core/services" {
+  interface Services {
+    VirizaMissileLooksFactory: () => typeof builder;
+    /** The trail colour that the pilot has earned, or several that follow one another. */
+    __virizaTrailTint: number | null;
+    __virizaTrailRainbow: number[] | null;
+  }
+}
+
+publish("VirizaMissileLooksFactory", () => builder);

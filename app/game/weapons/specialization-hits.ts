@@ -1,0 +1,83 @@
+/** What the specializations of the mounted gun do where a shot hits a meteor: splash, burn, slow, and jumps to the next. */
+
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { random } from "../core/random";
+import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { drawArc } from "./arcs";
+import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
+import { specializationEffects } from "./specializations";
+
+declare module "../core/records" {
+  interface VirizaRecord {
+    /** It burns for so much health a second. */
+    __burn?: { dps: number; burnsUntil: number; burnedAt: number };
+    /** Fall speed before the first slowing by a specialization. */
+    __specBase?: number;
+  }
+}
+
+const BURN_MS = 2000;
+const BURN_TICK_MS = 250;
+const FLAME = 0xff7a1a;
+/** How far a hit jumps, and the share of the damage that it takes along. */
+const JUMP_REACH = 5.5;
+const JUMP_SHARE = 0.6;
+
+export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
+  const fx = specializationEffects();
+  if (shot.weaponId !== fx.id || !run.obstacles.includes(hit)) return;
+  const damage = meteorDamage(shot);
+  const { position } = hit.mesh;
+  if (fx.splash) {
+    const [radius, share] = fx.splash;
+    for (const meteor of meteorsNear(hit, radius)) hurt(meteor, damage * share, shot.color);
+    ops.emitEnergyRing(position, shot.color, radius * 0.35, 0.05);
+  }
+  if (fx.burn > 0) {
+    const now = clock.now();
+    hit.__burn = { dps: damage * fx.burn, burnsUntil: now + BURN_MS, burnedAt: now };
+  }
+  if (fx.slow > 0) {
+    hit.__specBase ??= hit.speed;
+    slowDown(hit, 1 - fx.slow, hit.__specBase);
+  }
+  const jumps = shot.specChain ?? 0;
+  shot.specChain = 0;
+  jumpOn(shot, hit, jumps);
+  if (shot.empowered) ops.emitGlowFlash(position, 0xfff2a8, 0.9, 14);
+}
+
+/** All that strengthens damage counts here too, except criticals; a shield wards it off. */
+function hurt(meteor: VirizaRecord, amount: number, color: number): void {
+  ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 1, 1200);
+}
+
+function jumpOn(shot: PlayerProjectileRecord, from: VirizaRecord, jumps: number): void {
+  if (jumps < 1) return;
+  const next = meteorsNear(from, JUMP_REACH).find((meteor) => !shot.hitTargets.has(meteor));
+  if (!next) return;
+  drawArc(from.mesh.position, next.mesh.position, shot.color);
+  shot.hitTargets.add(next);
+  hurt(next, meteorDamage(shot) * JUMP_SHARE, shot.color);
+  jumpOn(shot, next, jumps - 1);
+}
+
+/** One step of all burning meteors. */
+export function burnMeteors(now: number): void {
+  for (const meteor of run.obstacles) {
+    const burn = meteor.__burn;
+    if (!burn) continue;
+    if (now > burn.burnsUntil) {
+      meteor.__burn = undefined;
+      continue;
+    }
+    const elapsed = now - burn.burnedAt;
+    if (elapsed < BURN_TICK_MS) continue;
+    burn.burnedAt = now;
+    hurt(meteor, (burn.dps * elapsed) / 1000, FLAME);
+    const { x, y, z } = meteor.mesh.position;
+    if (random() < 0.6) ops.emitParticles({ x, y: y + 0.3, z }, 2, FLAME, true);
+  }
+}
