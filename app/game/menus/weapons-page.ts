@@ -4,8 +4,10 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { MAX_WEAPON_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import { services } from "../core/services";
 import { calculateWeaponStats, formatScore, WEAPONS, type WeaponRow, type WeaponStats } from "../core/tables";
 import { cssColour } from "./css-colour";
+import { specializationsSection } from "./gun-specializations";
 import { icon } from "./icons";
 import { shotPicture } from "./shot-pictures";
 
@@ -93,7 +95,31 @@ function detail(weapon: WeaponRow): TemplateResult {
         </div>`;
       })}
     </dl>
+    ${bonus(weapon, level)} ${specializationsSection(weapon.id)}
+    <dl class="dv-bars dv-level">
+      <div>
+        <dt>Weapon level</dt>
+        <dd><b>${level} / ${MAX_WEAPON_LEVEL}</b></dd>
+        <div class="dv-bar"><i style=${styleMap({ width: `${(100 * level) / MAX_WEAPON_LEVEL}%` })}></i></div>
+      </div>
+    </dl>
   </div>`;
+}
+
+/** What a gun is bought for, and the levels at which it becomes more. */
+function bonus({ bonus: name, bonusText: [early, strong] }: WeaponRow, level: number): TemplateResult {
+  const milestones: [number, string][] = [[5, strong]];
+  // Told as soon as ships carry their gun in sight.
+  if (services.VirizaTurret?.turret) {
+    milestones.push([10, "Turret Mk II: bigger, glowing ring."], [25, "Turret Mk III: brightest core, double ring."]);
+  }
+  return html`<section class="dv-bonus">
+    <h3>Bonus: ${name}</h3>
+    <p>${level < 5 ? early : strong}</p>
+    <ul>
+      ${milestones.map(([needed, text]) => html`<li class=${level >= needed ? "lit" : ""}><b>Level ${needed}</b>${text}</li>`)}
+    </ul>
+  </section>`;
 }
 
 function buyAction(weapon: WeaponRow): TemplateResult {

@@ -38,7 +38,19 @@ define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
 
 /** Smoke on the way gives way to everything else: there is none beyond so many particles. */
 const SMOKE_LIMIT = 260;
-const smoke = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, size: 0, growth: 0.012, life: 24, opacity: 0.2, color: 0xaeb8c2 };
+const smoke = {
+  x: 0,
+  y: 0,
+  z: 0,
+  vx: 0,
+  vy: 0,
+  vz: 0,
+  size: 0,
+  growth: 0.012,
+  life: 24,
+  opacity: 0.2,
+  color: 0xaeb8c2,
+};
 
 define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocity }) => {
   if (weaponId !== "pulse" && weaponId !== "nova") return;
