@@ -7,7 +7,7 @@ function cutOff(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     const found: string[] = [];
     for (const element of document.querySelectorAll<HTMLElement>("button, input, h2, h3, b, p, dt, dd, em")) {
-      if (!element.checkVisibility() || element.closest(".sr-only, .dv-list, .dv-nav")) continue;
+      if (!element.checkVisibility() || element.closest(".sr-only, .dv-list, .dv-nav, .cm-view, .cm-header")) continue;
       const { left, right, width } = element.getBoundingClientRect();
       const { overflow, textOverflow } = getComputedStyle(element);
       const hides = overflow !== "visible" && textOverflow !== "ellipsis";
@@ -49,7 +49,7 @@ test.each([
   await page.locator("#dvLaunch").waitFor();
 
   await page.evaluate("progress.coins = 1000000; progress.tutorialComplete = true");
-  for (const name of ["Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
+  for (const name of ["Campaign map", "Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);
     if (touch) expect(await tooSmall(page), name).toEqual([]);

@@ -15,6 +15,18 @@ export function setCampaignSectorSelected(sector: number): void {
   ops.playUiSound("select");
 }
 
+export function pickFrontier(): void {
+  setCampaignSectorSelected(campaignMap().unlockedSector);
+}
+
+/** Whoever comes back to the map after a replay goes on with the campaign. */
+export function returnToFrontier(): void {
+  const { selectedSector, unlockedSector, clearedSectors } = campaignMap();
+  if (selectedSector < unlockedSector && clearedSectors.includes(selectedSector)) {
+    saveCampaignMap({ unlockedSector, clearedSectors, selectedSector: unlockedSector });
+  }
+}
+
 /** Records a cleared sector and opens the next one. */
 export function unlockCampaignSector(sector: number): void {
   const map = withCleared(campaignMap(), sector);

@@ -110,6 +110,7 @@ export const LAYERS = [
   // Menus, the way in and the first steps.
   "menu-screens",
   "command-deck",
+  "campaign-page",
   "carrier-in-view",
   "sector-accent",
   "donation",

@@ -7,6 +7,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
+import { campaignCard } from "./campaign-page";
 import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
 import { hangarCard } from "./hangar-page";
 import { icon } from "./icons";
@@ -41,6 +42,7 @@ let current: DeckPageId = "play";
 
 const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   play: () => [playCard()],
+  campaign: () => [campaignCard()],
   hangar: () => [hangarCard()],
   arsenal: () => [weaponsCard()],
   missions: () => [missionsCard()],

@@ -1,6 +1,7 @@
 /** All tables of the game. Their rows are final and never change while it runs. */
 export * from "./bosses.data";
 export * from "./challenges.data";
+export * from "./chapters.data";
 export * from "./cosmetics.data";
 export * from "./danger-events.data";
 export * from "./directives.data";

@@ -4,7 +4,6 @@ import { haltRun } from "../../run/end-run";
 
 const PANELS = [
   "virizaHangarViewer",
-  "campaignMapPanel",
   "virizaMegaPanel",
   "virizaMegaRoutePanel",
   "virizaMegaSettingsPanel",

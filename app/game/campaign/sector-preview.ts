@@ -1,0 +1,46 @@
+/** What waits in a sector: its kind, and the waves and conditions that a run would meet there now. */
+import { WAVES_PER_LEVEL } from "../core/constants";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { LEVELS } from "../core/tables";
+
+export type SectorKind = "patrol" | "elite" | "boss" | "final";
+
+export function sectorKind(sector: number): SectorKind {
+  if (sector === LEVELS.length) return "final";
+  if (sector % 5 === 0) return "boss";
+  return sector % 3 === 0 ? "elite" : "patrol";
+}
+
+export interface SectorPreview {
+  conditions?: { name: string; description: string };
+  waves: { meteors: number; raiders: number; boss: boolean }[];
+  /** Name of the sector's boss. */
+  boss: string;
+}
+
+/** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
+export function sectorPreview(sector: number): SectorPreview {
+  const { levelIndex, waveIndex, activeRoute, tutorialMode } = run;
+  const preview: SectorPreview = { waves: [], boss: ops.getBossProfile(sector - 1).name };
+  try {
+    const start = ops.getRunStart({ sector });
+    Object.assign(run, {
+      levelIndex: start.levelIndex,
+      activeRoute: start.route,
+      tutorialMode: !progress.tutorialComplete,
+    });
+    const { name, description } = ops.getSectorModifier();
+    preview.conditions = { name, description };
+    for (run.waveIndex = 1; run.waveIndex <= WAVES_PER_LEVEL; run.waveIndex++) {
+      const { regularTarget, enemyTarget, boss } = ops.getWavePlan();
+      preview.waves.push({ meteors: regularTarget, raiders: enemyTarget, boss });
+    }
+  } catch (error) {
+    console.error("A sector could not be foreseen as a whole:", error);
+  } finally {
+    Object.assign(run, { levelIndex, waveIndex, activeRoute, tutorialMode });
+  }
+  return preview;
+}
