@@ -14,6 +14,9 @@ export type Part = Mesh<BufferGeometry, PartMaterial>;
 
 const START_CAPACITY = 64;
 
+/** Whether a buffer of single-precision numbers holds a value. */
+const isAt = (numbers: ArrayLike<number>, place: number, value: number) => numbers[place] === Math.fround(value);
+
 export class PartPool {
   readonly mesh: InstancedMesh<BufferGeometry, PartMaterial>;
   private written = 0;
@@ -60,8 +63,14 @@ export class PartPool {
     const at = this.written++;
     if (at === mesh.instanceMatrix.count) this.resize(at * 2);
     matrixWorld.toArray(mesh.instanceMatrix.array, at * 16);
-    material.color.toArray(mesh.instanceColor?.array as Float32Array, at * 3);
-    (mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute).array[at] = opacity;
+    // Colours hardly change from picture to picture, and each buffer that goes to the graphics card costs time.
+    const { r, g, b } = material.color;
+    const colors = mesh.instanceColor as InstancedBufferAttribute;
+    if (!isAt(colors.array, at * 3, r) || !isAt(colors.array, at * 3 + 1, g) || !isAt(colors.array, at * 3 + 2, b)) {
+      colors.setXYZ(at, r, g, b).needsUpdate = true;
+    }
+    const alphas = mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute;
+    if (!isAt(alphas.array, at, opacity)) alphas.setX(at, opacity).needsUpdate = true;
   }
 
   /** Shows what was written since the last time; returns how many parts. */
@@ -70,11 +79,7 @@ export class PartPool {
     this.written = 0;
     mesh.count = written;
     mesh.visible = written > 0;
-    if (written > 0) {
-      mesh.instanceMatrix.needsUpdate = true;
-      (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
-      (mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute).needsUpdate = true;
-    }
+    if (written > 0) mesh.instanceMatrix.needsUpdate = true;
     return written;
   }
 }
