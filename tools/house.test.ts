@@ -7,7 +7,7 @@ import { expect, test } from "vitest";
 const FLOORS = [
   ["core"],
   ["scene", "effects", "audio"],
-  ["combat", "weapons", "ships", "flight", "meteors", "bosses", "carrier"],
+  ["combat", "weapons", "abilities", "ships", "flight", "meteors", "bosses", "carrier"],
   ["run", "balance", "campaign", "modes", "pilot", "progress"],
   ["menus", "hud", "story", "online", "builds"],
 ];

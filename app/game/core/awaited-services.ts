@@ -38,8 +38,6 @@ declare module "./services" {
       /** The engine trail's paint. */
       trailColor(): number;
     };
-    /** Times of the ability that the pilot fires. */
-    __virizaUniversalAbilityState: object;
 
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;

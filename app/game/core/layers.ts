@@ -20,6 +20,7 @@ export const LAYERS = [
   "map-progress",
   "campaign-launch",
   "ship-ability",
+  "boost-chip",
   "carrier-war",
   "special-meteors",
   "combat-extras",

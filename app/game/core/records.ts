@@ -312,5 +312,4 @@ export interface ShipAbilityState {
   activeUntil: number;
   activeName: string;
   activeBoost: Modifiers;
-  lastNoticeAt: number;
 }

@@ -46,11 +46,6 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
         html`<button class="cockpit-button perk">${name}<small>Meteors that you shoot down burst and hurt what is near.</small></button>`,
     ),
   ],
-  [
-    "actions",
-    "universalAbilityHud",
-    html`<button class="cockpit-button">1</button><span class="info">Singularity<br />Cooldown 24 s</span>`,
-  ],
   ["actions", "slvCard", html`<button class="cockpit-button">SALVO</button>`],
   ["carrier", "cdBadge", html`<button class="cockpit-button">SHIELD x1</button>`],
 ];
@@ -59,12 +54,11 @@ const STYLE = `
   #coopSquad, #cdPanel { display: grid; gap: 6px; }
   #prkOffer { display: grid; grid-template-columns: repeat(3, minmax(0, 188px)); gap: 8px; }
   .perk small { display: block; margin-top: 6px; font-size: 11px; }
-  #universalAbilityHud { display: flex; gap: 10px; align-items: center; }
   :is([data-layout="upright"], [data-layout="lying"]) {
     #coopSquad { display: flex; }
     .mate { width: 30px; height: 12px; padding: 0; font-size: 0; }
     #cdPanel { grid-auto-flow: column; }
-    #cdPanel span, #universalAbilityHud .info { display: none; }
+    #cdPanel span { display: none; }
     .perk { font-size: 12px; }
   }
 `;
@@ -80,6 +74,7 @@ beforeAll(async () => {
     render(content, element);
     ops.placeInCockpit(place, element);
   }
+  ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
   ops.spawnEnemyShip(clock.now(), true);
@@ -96,6 +91,7 @@ const THINGS = [
   "#virizaV40Carrier",
   "#menuButton",
   "#virizaV106DashButton",
+  "#universalAbilityHud",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",

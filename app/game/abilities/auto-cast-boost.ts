@@ -1,8 +1,10 @@
-/** The state of the ship's passives and auto-cast. It belongs to one ship: another one starts afresh. */
+/** The state of the ship's passives and auto-cast, and the one boost of theirs that runs. It belongs to one ship: another one starts afresh. */
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { Modifiers, ShipAbilityState } from "../core/records";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
@@ -12,11 +14,16 @@ declare module "../core/operations" {
     ensureShipAbilityState(now?: number): ShipAbilityState;
     /** All ship bonuses that hold now, in a record of its own. */
     getShipAbilityModifiers(now?: number): Modifiers;
+    /** Starts an auto-cast boost in place of the last one. */
+    activateShipBoost(name: string, duration: number, boost: Modifiers, color: number, now?: number): void;
+    /** Says what an auto-cast did, with a ring of light round the ship. */
+    setShipAbilityNotice(text: string, color: number, now?: number): void;
   }
 }
 
 /** So much of the first auto-cast's waiting time has passed when a run begins. */
 const HEAD_START_MS = 8_000;
+const NOTICE_MS = 1700;
 
 function freshState(now: number): ShipAbilityState {
   return {
@@ -26,7 +33,6 @@ function freshState(now: number): ShipAbilityState {
     activeUntil: 0,
     activeName: "",
     activeBoost: {},
-    lastNoticeAt: 0,
   };
 }
 
@@ -42,4 +48,21 @@ define("ensureShipAbilityState", (now = clock.now()) => {
 define("getShipAbilityModifiers", (now = clock.now()) => {
   const state = ops.ensureShipAbilityState(now);
   return now < state.activeUntil ? { ...state.activeBoost } : {};
+});
+
+define("activateShipBoost", (name, duration, boost, color, now = clock.now()) => {
+  const state = ops.ensureShipAbilityState(now);
+  state.activeUntil = now + duration;
+  state.activeName = name;
+  state.activeBoost = { ...boost };
+  speak(`${name} auto-cast engaged.`, NOTICE_MS);
+  ops.emitEnergyRing(shipSeenAt(), color, 0.5, 0.045);
+  ops.emitParticles(shipSeenAt(), 26, color, true);
+  ops.playLevelUpSound(2);
+});
+
+define("setShipAbilityNotice", (text, color) => {
+  speak(text, NOTICE_MS);
+  ops.emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
+  ops.emitParticles(shipSeenAt(), 18, color, true);
 });

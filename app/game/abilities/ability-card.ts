@@ -1,0 +1,80 @@
+/** The ability's card in the cockpit: a button with its icon and key, its name, and how long it acts or cools down. */
+import { html, nothing, render } from "lit-html";
+import { clock } from "../core/clock";
+import { after, ops } from "../core/operations";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { ABILITY_ICONS, type AbilityIcon } from "./ability-icons";
+import { secondsTo, shipAbility } from "./ship-ability";
+import type { Ability } from "./signature/ability";
+
+/** For so long after a run's start the card says what the ability does. */
+const ABILITY_DESCRIPTION_MS = 8000;
+/** On a narrow window there is no room for that. */
+const TEACHING_WIDTH = 720;
+
+let card: HTMLElement | undefined;
+/** What the page shows already. */
+let written = "";
+
+after("init", "ship-ability", (isReady) => {
+  if (!isReady) return;
+  card = document.createElement("div");
+  card.id = "universalAbilityHud";
+  ops.placeInCockpit("actions", card);
+  showAbility();
+});
+
+after("updateHud", "ship-ability", showAbility);
+
+function showAbility(): void {
+  const now = clock.now();
+  const { ability, state } = shipAbility();
+  const isActive = now < state.activeUntil;
+  const isCooling = now < state.cooldownUntil;
+  const left = isCooling ? (100 * (state.cooldownUntil - now)) / ability.cooldown : 0;
+  // Steps of half a percent: the page is touched only when something is seen to change.
+  const fill = Math.min(100, Math.round(2 * left) / 2);
+  const look = isActive ? "active" : isCooling ? "cooldown" : "ready";
+  const text = isActive
+    ? `Active ${secondsTo(state.activeUntil, now)}s`
+    : isCooling
+      ? `Cooldown ${secondsTo(state.cooldownUntil, now)}s`
+      : isTeaching(now)
+        ? ability.description
+        : "Ready";
+  const key = services.VirizaControlsV107?.label("ability") ?? "1";
+
+  const signature = `${ability.id} ${fill} ${text} ${key}`;
+  if (!card || signature === written) return;
+  written = signature;
+  card.className = look;
+  card.title = ability.description;
+  card.style.setProperty("--ability-fill", `${fill}%`);
+  card.style.setProperty("--ability-color", `#${ability.color.toString(16).padStart(6, "0")}`);
+  render(template(ability, text, key, isCooling), card);
+}
+
+function isTeaching(now: number): boolean {
+  const isNew = run.gameRunning && now - run.runStartTime < ABILITY_DESCRIPTION_MS;
+  return isNew && !run.tutorialMode && window.innerWidth > TEACHING_WIDTH;
+}
+
+function template(ability: Ability & { icon?: AbilityIcon }, text: string, key: string, isCooling: boolean) {
+  return html`<button
+      id="universalAbilityButton"
+      type="button"
+      class="cockpit-button"
+      aria-label="${ability.name}. Press ${key} to activate."
+      aria-disabled=${isCooling}
+      @click=${() => services.VirizaControlsV107?.trigger("ability")}
+    >
+      ${ability.icon ? html`<svg viewBox="0 0 24 24" aria-hidden="true">${ABILITY_ICONS[ability.icon]}</svg>` : nothing}
+      <span>${key}</span>
+    </button>
+    <div id="universalAbilityInfo">
+      <b id="universalAbilityName">${ability.name}</b>
+      <span id="universalAbilityCooldown">${text}</span>
+      <span id="universalAbilityKey">Press ${key}</span>
+    </div>`;
+}

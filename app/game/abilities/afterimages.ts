@@ -1,0 +1,96 @@
+/** Copies of the pilot's hull made of light: what a ship leaves behind that is half out of this world. */
+import {
+  AdditiveBlending,
+  type BufferAttribute,
+  BufferGeometry,
+  Color,
+  type Matrix4,
+  Mesh,
+  type Object3D,
+  ShaderMaterial,
+} from "three";
+import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { stage } from "../core/stage";
+import { BodyBatch } from "./body-batch";
+
+const VERTEX = /* glsl */ `
+  varying vec3 vNormal;
+  varying vec3 vView;
+  varying vec3 vLight;
+
+  void main() {
+    mat4 view = modelViewMatrix * instanceMatrix;
+    vec4 place = view * vec4(position, 1.0);
+    vNormal = mat3(view) * normal;
+    vView = -place.xyz;
+    vLight = vec3(1.0);
+    #ifdef USE_INSTANCING_COLOR
+      vLight = instanceColor;
+    #endif
+    gl_Position = projectionMatrix * place;
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  varying vec3 vNormal;
+  varying vec3 vView;
+  varying vec3 vLight;
+
+  void main() {
+    float rim = 1.0 - abs(dot(normalize(vNormal), normalize(vView)));
+    gl_FragColor = vec4(vLight * (0.22 + 1.5 * rim * rim), 1.0);
+    #include <tonemapping_fragment>
+    #include <colorspace_fragment>
+  }
+`;
+
+const light = new ShaderMaterial({
+  vertexShader: VERTEX,
+  fragmentShader: FRAGMENT,
+  transparent: true,
+  depthWrite: false,
+  blending: AdditiveBlending,
+});
+
+export const afterimages = new BodyBatch("abilityAfterimages", new BufferGeometry(), light, 8);
+
+/** The hull that the pilot's ship wears, and the shape that was made of it. */
+let shapeOf: Object3D | undefined;
+
+const hullOf = (ship: Object3D) => ship.children.find(({ userData }) => userData.hdShip) ?? ship;
+
+/** Where the hull is at present. */
+export function hullPlace(): Matrix4 {
+  const hull = hullOf(stage.player);
+  hull.updateWorldMatrix(true, false);
+  return hull.matrixWorld.clone();
+}
+
+/** Makes the shape of the present hull, once for each ship that is built. */
+export function prepareAfterimages(): void {
+  const hull = hullOf(stage.player);
+  if (hull === shapeOf) return;
+  shapeOf = hull;
+  const toHull = hullPlace().invert();
+  const parts: BufferGeometry[] = [];
+  hull.traverseVisible((node) => {
+    if (!(node instanceof Mesh) || "isInstancedMesh" in node || node.material.blending === AdditiveBlending) return;
+    const whole = node.geometry.index ? node.geometry.toNonIndexed() : node.geometry;
+    const part = new BufferGeometry();
+    for (const name of ["position", "normal"]) {
+      part.setAttribute(name, (whole.getAttribute(name) as BufferAttribute).clone());
+    }
+    node.updateWorldMatrix(true, false);
+    parts.push(part.applyMatrix4(toHull.clone().multiply(node.matrixWorld)));
+  });
+  afterimages.mesh.geometry.dispose();
+  afterimages.mesh.geometry = mergeGeometries(parts);
+  afterimages.mesh.geometry.userData.keepAlive = true;
+}
+
+const tint = new Color();
+
+/** Draws an afterimage in the next picture. */
+export function showAfterimage(place: Matrix4, color: number, opacity: number): void {
+  afterimages.write(place, tint.set(color).convertSRGBToLinear().multiplyScalar(opacity));
+}

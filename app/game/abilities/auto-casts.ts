@@ -1,0 +1,124 @@
+/** What each ship fires by itself, and when it does. The guns never run hot, so heat plays no part in it. */
+import type { Vector3Like } from "three";
+import { earnCoins } from "../core/earnings";
+import { ops } from "../core/operations";
+import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
+import { lightning } from "./effects";
+import { hit, nearest, playerPos, scaled } from "./strikes";
+
+interface AutoCast {
+  isNeeded(): boolean;
+  fire(color: number, now: number): void;
+}
+
+/** Whole points that grow with the sector. */
+const points = (first: number, growth: number) => first + Math.floor(growth * run.levelIndex);
+
+const hullIsLow = () => run.playerHealth < 0.58 * ops.getMaxHealth();
+const armorIsLow = () => run.playerArmor < 0.45 * ops.getMaxArmor();
+const carrierIsLow = () => run.carrierIntegrity < 0.78 * run.carrierMaxIntegrity;
+const dangerIsClose = () => ops.findClosestThreatDistance() < 2.25;
+
+export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
+  scout: {
+    isNeeded: () => run.enemies.length + run.obstacles.length >= 4,
+    fire(color) {
+      damageShipAbilityTargets(4, scaled(5, 0.7), color);
+      ops.repairCarrierIntegrity(points(6, 0.35), false);
+      ops.setShipAbilityNotice("Relay Sweep marked threats, cooled weapons, and patched the carrier.", color);
+    },
+  },
+  knight: {
+    isNeeded: () => hullIsLow() || armorIsLow() || carrierIsLow(),
+    fire(color) {
+      mend({ hull: points(18, 0.45), armor: points(26, 0.55) });
+      ops.repairCarrierIntegrity(points(18, 0.7), false);
+      run.shieldReady = true;
+      ops.setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
+    },
+  },
+  spark: {
+    isNeeded: () => run.comboStreak >= 5 || dangerIsClose(),
+    fire(color, now) {
+      const boost = { fireRateMultiplier: 1.38, damageMultiplier: 1.08, speedMultiplier: 1.16 };
+      ops.activateShipBoost("Comet Rush", 6500, boost, color, now);
+    },
+  },
+  lunar: {
+    isNeeded: () => hullIsLow() || carrierIsLow() || run.pickups.length === 0,
+    fire(color) {
+      ops.spawnSupportPickup();
+      ops.repairCarrierIntegrity(points(14, 0.5), false);
+      ops.setShipAbilityNotice("Moonwell Drop called a support capsule and repaired carrier plating.", color);
+    },
+  },
+  plasma: {
+    isNeeded: () => run.enemies.length > 0 || run.obstacles.length >= 3,
+    fire(color, now) {
+      damageShipAbilityTargets(6, scaled(7, 0.85), color);
+      const boost = { damageMultiplier: 1.22, virizaDamageMultiplier: 1.18, bossDamageMultiplier: 1.14 };
+      ops.activateShipBoost("Plasma Bloom", 5200, boost, color, now);
+    },
+  },
+  miner: {
+    isNeeded: () => run.obstaclesDodged > 0 || run.enemiesDestroyed > 0,
+    fire(color) {
+      salvage(shipSeenAt(), 3);
+      ops.repairCarrierIntegrity(points(12, 0.5), false);
+      ops.setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
+    },
+  },
+  void: {
+    isNeeded: () => run.obstacles.length >= 4 || dangerIsClose(),
+    fire(color, now) {
+      for (const meteor of run.obstacles) {
+        meteor.speed *= 0.72;
+        meteor.drift *= 0.68;
+        ops.revealVirizaHealthBar(meteor, 1700);
+        ops.emitEnergyRing(meteor.mesh.position, color, 0.5, -0.02);
+      }
+      damageShipAbilityTargets(5, scaled(4, 0.5), color);
+      const boost = { slowMultiplier: 0.72, hazardSlowMultiplier: 0.72, pierceBonus: 1 };
+      ops.activateShipBoost("Stasis Field", 6000, boost, color, now);
+    },
+  },
+  sentinel: {
+    isNeeded: () => run.enemies.length >= 2 || carrierIsLow() || armorIsLow(),
+    fire(color, now) {
+      mend({ armor: points(14, 0.3) });
+      ops.repairCarrierIntegrity(points(12, 0.45), false);
+      run.shieldReady = true;
+      const boost = { extraShots: 1, fireRateMultiplier: 1.08, damageMultiplier: 1.05 };
+      ops.activateShipBoost("Guardian Matrix", 5000, boost, color, now);
+    },
+  },
+  phantom: {
+    isNeeded: () => hullIsLow() || dangerIsClose() || run.enemyProjectiles.length >= 2,
+    fire(color, now) {
+      const boost = { evadeChance: 0.34, fireRateMultiplier: 1.22, speedMultiplier: 1.26 };
+      ops.activateShipBoost("Phase Slip", 5600, boost, color, now);
+    },
+  },
+};
+
+/** Gives back hull and armour, up to the full. */
+export function mend({ hull = 0, armor = 0 }): void {
+  run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + hull);
+  run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + armor);
+}
+
+/** Coins that are found on the way and belong to the pilot at once. */
+export function salvage(at: Vector3Like, coins: number): void {
+  earnCoins(coins);
+  ops.emitParticles(at, 6 * coins, 0xffd34f, true);
+  ops.playCoinPickup();
+}
+
+/** Lightning from the ship to the nearest threats, however far they are. */
+function damageShipAbilityTargets(limit: number, amount: number, color: number): void {
+  for (const threat of nearest(playerPos(), Number.POSITIVE_INFINITY, limit)) {
+    lightning(shipSeenAt(), threat.mesh.position, color, 320);
+    hit(threat, amount, color, 1);
+  }
+}

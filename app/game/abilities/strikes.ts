@@ -1,0 +1,83 @@
+/** What abilities aim at, and how they hurt it. */
+import type { Vector3 } from "three";
+import { define, ops } from "../core/operations";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** An ability's hit on one meteor, criticals counted in. */
+    damageViriza(meteor: VirizaRecord, amount: number, color: number): void;
+  }
+}
+
+export type Threat = VirizaRecord | EnemyRecord;
+
+/** Farther than any meteor from the ship. */
+export const SKY_RANGE = 34;
+/** What reaches a boss of an ability's damage, and what a mine gets of a blast. */
+const BOSS_SHARE = 0.7;
+const MINE_SHARE = 0.75;
+/** The ship's heart, from which abilities measure, over its place on the deck. */
+const HEART = 1.1;
+
+export function playerPos(): Vector3 {
+  const heart = stage.player.position.clone();
+  heart.y += HEART;
+  return heart;
+}
+
+/** A strength that grows with the sector. */
+export const scaled = (first: number, growth: number) => first + growth * run.levelIndex;
+
+export function shake(amount: number): void {
+  run.cameraShake = Math.max(run.cameraShake, amount);
+}
+
+/** Whether a threat can still be hit: what comes late asks again. */
+export function isAlive(threat: Threat): boolean {
+  return threat.health > 0 && ops.isCombatTargetActive(threat);
+}
+
+/** Meteors first, then ships that have arrived. */
+export function threats(): Threat[] {
+  return [...run.obstacles, ...run.enemies].filter(isAlive);
+}
+
+/** The threats nearest to a place, nearest first. */
+export function nearest(from: Vector3, reach = Number.POSITIVE_INFINITY, count = 1): Threat[] {
+  return threats()
+    .map((threat) => ({ threat, distance: threat.mesh.position.distanceTo(from) }))
+    .filter(({ distance }) => distance <= reach)
+    .sort((a, b) => a.distance - b.distance)
+    .slice(0, count)
+    .map(({ threat }) => threat);
+}
+
+export function hit(threat: Threat, amount: number, color: number, bossShare = BOSS_SHARE): void {
+  if (!isAlive(threat)) return;
+  if (threat.type === "viriza") ops.damageViriza(threat, amount, color);
+  else ops.damageEnemy(threat, threat.isBoss ? amount * bossShare : amount, color);
+}
+
+/** Hurts all threats and mines within a radius. */
+export function hitArea(centre: Vector3, radius: number, amount: number, color: number, bossShare = BOSS_SHARE): void {
+  const isNear = ({ mesh, radius: own }: { mesh: Threat["mesh"]; radius: number }) =>
+    mesh.position.distanceTo(centre) <= radius + own;
+  for (const threat of threats().filter(isNear)) hit(threat, amount, color, bossShare);
+  for (const mine of run.groundHazards.filter(isNear)) ops.damageGroundMine(mine, amount * MINE_SHARE, color);
+}
+
+define("damageViriza", (meteor, amount, color) => {
+  const result = ops.applyCombatDamage(meteor, amount, color, true);
+  const { position } = meteor.mesh;
+  meteor.health -= result.damage;
+  ops.revealVirizaHealthBar(meteor, 1800);
+  ops.updateVirizaHealthBar(meteor);
+  ops.flashCombatTarget(meteor.mesh, result.color, 9);
+  ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
+  ops.emitParticles(position, result.critical ? 12 : 7, result.color, true);
+  ops.emitGlowFlash(position, result.color, result.critical ? 0.82 : 0.48, 14);
+  if (meteor.health <= 0) ops.destroyViriza(meteor, true);
+});
