@@ -1,50 +1,139 @@
-/** A coin on the deck: a thick golden disc with a glow round it. */
-import { CylinderGeometry, Group, Mesh, MeshStandardMaterial, OctahedronGeometry, TorusGeometry } from "three";
+/** Coins on the deck: few at a time, worth flying for, and paid once. */
+import { Vector3, type Vector3Like } from "three";
+import { clock } from "../core/clock";
+import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
+import { random } from "../core/random";
+import type { CoinRecord } from "../core/records";
+import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
+import { createCoin } from "./coin-model";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Asks for one coin on the deck; it may be refused. */
+    /** Asks for one coin; it may be refused. It falls from where something has just burst, and from nowhere else. */
     spawnCoin(options?: { value?: number }): void;
+    /** One step of all coins on the deck. */
+    updateCoins(): void;
+    /** Pays coins at once, with a burst of gold at a place or at the ship; answers how many. */
+    awardDirectCredits(amount: number, position?: Vector3Like): number;
   }
 }
 
-/** Coins come to lie within this distance of the deck's centre. */
-const SPAWN_RADIUS = 7.15;
-
-const gold = new MeshStandardMaterial({
-  color: 0xffd34f,
-  emissive: 0xffa600,
-  emissiveIntensity: 0.35,
-  metalness: 0.65,
-  roughness: 0.18,
-});
-gold.userData.keepAlive = true;
-
-function createCoin(): Group {
-  const body = new Mesh(
-    ops.getProjectileFxGeometry("coinBody", () => new CylinderGeometry(0.27, 0.27, 0.08, 32).rotateX(Math.PI / 2)),
-    gold,
-  );
-  const halo = new Mesh(
-    ops.getProjectileFxGeometry("coinHalo", () => new TorusGeometry(0.34, 0.025, 10, 36)),
-    ops.getProjectileFxBasicMaterial(0xfff1a8, 0.85),
-  );
-  const crest = new Mesh(
-    ops.getProjectileFxGeometry("coinCrest", () => new OctahedronGeometry(0.13).scale(1, 1, 0.5)),
-    ops.getProjectileFxBasicMaterial(0xffffff, 0.72),
-  );
-  const group = new Group().add(body, halo, crest);
-  ops.addProjectileHalo(group, 0xffd34f, 0.95, 0.32);
-  return group;
+declare module "../core/records" {
+  interface CoinRecord {
+    /** What it pays before the pilot's bonuses. */
+    value: number;
+    /** Still in the air: nobody can take it. */
+    falling: boolean;
+    /** Height at which it comes to rest. */
+    landY: number;
+    /** Units per second while it falls. */
+    vel: Vector3;
+    bounces: number;
+  }
 }
 
-define("spawnCoin", () => {
+/** Most coins on the field. */
+const MOST = { low: 3, medium: 4, high: 5, cinematic: 4 };
+const USUAL_VALUE = 4;
+const SALVAGE_VALUE = 7;
+const HIGHEST_VALUE = 18;
+/** Where the field is full, a coin now and then pays a little at once instead. */
+const CREDIT_CHANCE = 0.16;
+const CREDIT_GAP = 2100;
+const GOLD = 0xffd34f;
+
+let lastCreditAt = Number.NEGATIVE_INFINITY;
+
+/** Whether coins are worth more here and now. */
+const isSalvage = () =>
+  run.activeRoute?.id === "salvage" ||
+  ops.getSectorModifier().id === "salvageRoute" ||
+  run.currentDangerEvent?.id === "salvageWindow";
+
+/** Takes the oldest coins away until there is room for so many more. */
+function keepToLimit(): number {
+  const most = MOST[ops.getGraphicsQuality()];
+  while (run.coins.length > most) ops.removeAndRetire(run.coins.shift() as CoinRecord);
+  return most;
+}
+
+define("spawnCoin", ({ value } = {}) => {
+  const salvage = isSalvage();
+  if (run.coins.length >= keepToLimit()) {
+    payInstead(salvage ? 3 : 2);
+    return;
+  }
   const mesh = createCoin();
-  const { x, z } = ops.randomPointInCircle(SPAWN_RADIUS);
-  mesh.position.set(x, 0.7, z);
+  mesh.scale.setScalar(salvage ? 1.16 : 1.06);
   stage.scene.add(mesh);
-  run.coins.push({ mesh, radius: 0.52 });
+  const worth = Math.floor(value || (salvage ? SALVAGE_VALUE : USUAL_VALUE));
+  run.coins.push({
+    mesh,
+    radius: 0.52,
+    value: Math.min(HIGHEST_VALUE, Math.max(1, worth)),
+    falling: false,
+    landY: 0.58,
+    vel: new Vector3(),
+    bounces: 0,
+  });
 });
+
+function payInstead(amount: number): void {
+  const now = clock.now();
+  if (now - lastCreditAt < CREDIT_GAP || random() > CREDIT_CHANCE) return;
+  lastCreditAt = now;
+  ops.awardDirectCredits(amount);
+}
+
+define("awardDirectCredits", (amount, position = shipSeenAt()) => {
+  const credits = Math.max(0, Math.floor(Number(amount) || 0));
+  if (credits === 0) return 0;
+  earnCoins(credits);
+  ops.updateHud();
+  ops.emitParticles(position, Math.min(12, 4 + credits), 0xffd166, true);
+  return credits;
+});
+
+define("updateCoins", () => {
+  keepToLimit();
+  const now = clock.now();
+  const pull = (ops.getHero().ability.magnet ?? 0) + (ops.getRunModuleBonuses().magnetBonus ?? 0);
+  const reach = ops.getPlayerHitRadius();
+  for (let i = run.coins.length - 1; i >= 0; i--) {
+    const coin = run.coins[i] as CoinRecord;
+    if (!coin.falling) waitOnDeck(coin, now, pull, reach);
+  }
+});
+
+/** It turns and bobs, comes to a magnet, and is taken by the ship that flies over it. */
+function waitOnDeck(coin: CoinRecord, now: number, pull: number, reach: number): void {
+  const { position, rotation } = coin.mesh;
+  rotation.y += 0.025;
+  position.y = coin.landY + 0.09 * Math.sin(0.0045 * now + position.x);
+  const ship = stage.player.position;
+  const away = Math.hypot(position.x - ship.x, position.z - ship.z);
+  if (away < coin.radius + reach) collect(coin);
+  else if (away < pull) {
+    position.x += 0.08 * (ship.x - position.x);
+    position.z += 0.08 * (ship.z - position.z);
+  }
+}
+
+function collect(coin: CoinRecord): void {
+  run.coins = run.coins.filter((other) => other !== coin);
+  ops.removeAndRetire(coin);
+  const bonus = 1 + (ops.getHero().ability.coinBonus ?? 0) + (ops.getShipAbilityModifiers().coinBonus ?? 0);
+  const factor =
+    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
+    (ops.getShipSkillBonuses().coinMultiplier ?? 1) *
+    (run.activeRoute?.coinBonus ?? 1);
+  const gain = ops.awardDirectCredits(Math.max(1, roundUp(coin.value * bonus * factor)), coin.mesh.position);
+  ops.playCoinPickup();
+  const seen = shipSeenAt();
+  ops.emitParticles(seen, Math.min(16, 6 + gain), GOLD, true);
+  ops.emitGlowFlash(seen, GOLD, 0.62, 16);
+}

@@ -1,6 +1,6 @@
 /** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
 import { define, ops } from "../core/operations";
-import { randomBetween } from "../core/random";
+import { random, randomBetween } from "../core/random";
 import type { DangerEventRecord } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
@@ -17,6 +17,10 @@ declare module "../core/operations" {
 const QUIET = [18_000, 30_000] as const;
 /** Milliseconds between two repairs of a Shield Current. */
 const REPAIR_GAP = 1300;
+/** Milliseconds between two signs of an anomaly on the deck. */
+const PULSE_GAP = 900;
+
+let lastDangerPulseAt = Number.NEGATIVE_INFINITY;
 
 define("updateDangerEvent", (now) => {
   const event = run.currentDangerEvent;
@@ -29,6 +33,7 @@ define("updateDangerEvent", (now) => {
   } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP) {
     mendCarrier(event, now);
   }
+  if (run.currentDangerEvent) pulse(run.currentDangerEvent, now);
 });
 
 function begin(now: number): void {
@@ -41,7 +46,22 @@ function begin(now: number): void {
   ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
   const isRaid = row.id === "raiderSignal";
   ops.playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");
-  if (isRaid) ops.spawnEnemyShip(now, false, "charger");
+  ops.emitEnergyRing({ x: 0, y: 0.55, z: 0 }, row.color, 1.7, 0.075);
+  if (isRaid) for (const role of ["charger", "sniper"] as const) ops.spawnEnemyShip(now, false, role);
+  if (row.id === "salvageWindow") ops.spawnSupportPickup();
+}
+
+/** Now and then the deck itself shows what is going on. */
+function pulse({ id, color }: DangerEventRecord, now: number): void {
+  if (now - lastDangerPulseAt < PULSE_GAP) return;
+  lastDangerPulseAt = now;
+  const spot = { x: randomBetween(-3.6, 3.6), y: 0.28, z: randomBetween(-3.6, 3.6) };
+  ops.emitParticles(spot, 4, color, true);
+  if (id === "solarFlare") ops.emitGlowFlash(spot, color, 0.36, 10);
+  else if (id === "gravityShear") ops.emitEnergyRing(spot, color, 0.35, 0.018);
+  else if (id === "raiderSignal" && random() < 0.22 && run.enemies.length < 5) {
+    ops.spawnEnemyShip(now, false, "fighter");
+  }
 }
 
 function mendCarrier(event: DangerEventRecord, now: number): void {

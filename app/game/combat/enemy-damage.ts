@@ -66,13 +66,21 @@ define("destroyEnemy", (enemy, shotDown = true) => {
 
   ops.playEnemyExplosionSound(isBoss);
   if (isBoss) {
-    const name = enemy.bossProfile?.name ?? "Sector boss";
-    speak(`${name} defeated. Carrier route cleared and plating restored.`, 2400);
+    payForPhase(enemy);
   }
   ops.checkDailyChallenge();
   run.cameraShake = Math.max(run.cameraShake, isBoss ? 0.32 : 0.14);
   ops.emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
 });
+
+/** A boss pays and mends the more, the further the fight went. */
+function payForPhase({ phase, mesh }: EnemyRecord): void {
+  const coins = 18 + 9 * phase;
+  earnCoins(coins);
+  ops.repairCarrierIntegrity(18 + 8 * phase, false);
+  ops.emitEnergyRing(mesh.position, 0xffcf4a, 1.6, 0.08);
+  speak(`Boss phase reward: +${coins} coins and carrier repair.`, 2200);
+}
 
 /** Score, experience and coins; the combo raises coins only up to 1.6. */
 function payForEnemy(isBoss: boolean, combo: number): void {

@@ -7,9 +7,6 @@ import { awaited } from "./operations";
 
 declare module "./operations" {
   interface Operations {
-    /** One step of all coins on the deck. */
-    updateCoins(): void;
-
     /** Fetches the scoreboard and draws it; it never rejects. */
     refreshScoreboard(): Promise<void>;
     /** Draws the scoreboard. */
@@ -25,7 +22,6 @@ declare module "./operations" {
   }
 }
 
-awaited("updateCoins", () => {});
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
 awaited("checkDailyChallenge", () => {});

@@ -17,6 +17,16 @@ export function randomOf<T>(list: readonly T[]): T {
   return list[Math.floor(source() * list.length)] as T;
 }
 
+/** One entry of a list, each as often as its weight says. */
+export function randomByWeight<T extends { weight: number }>(list: readonly T[]): T {
+  let roll = source() * list.reduce((sum, { weight }) => sum + weight, 0);
+  for (const entry of list) {
+    roll -= entry.weight;
+    if (roll <= 0) return entry;
+  }
+  return list.at(-1) as T;
+}
+
 /** Makes chance repeatable; without a seed it is chance again. */
 export function seedRandom(seed?: number): void {
   source = seed === undefined ? Math.random : chance(seed);

@@ -9,7 +9,7 @@
  * exactly those forward.
  */
 import type { Group, Mesh, Object3D, Vector3 } from "three";
-import type { BossProfile, EnemyRole, TacticalBehavior, VirizaSkinRow } from "./tables";
+import type { BossProfile, EnemyRole, TacticalBehavior } from "./tables";
 
 // ---- What can be shot -------------------------------------------------------
 
@@ -61,16 +61,12 @@ export interface VirizaRecord extends CombatTargetBase {
   carrierImpactResolved?: boolean;
 }
 
-/** A meteor's look, under `virizaVisual` in its mesh's user data. Whoever gives it other colours writes them here. */
+/** A meteor's look, under `virizaVisual` in its mesh's user data. */
 export interface VirizaVisual {
   /** The rock tumbles; the mesh round it never turns. */
   rock: Mesh;
-  skin: VirizaSkinRow;
-  /** Colour of its flames, and of their hottest part. */
+  /** Colour of its fire. */
   trailColor: number;
-  secondaryColor: number;
-  /** Sets this meteor's flicker off from the others'. */
-  phase: number;
 }
 
 /** A raider or the sector boss. */

@@ -82,6 +82,13 @@ function copyHalo({ matrixWorld, material }: Sprite, opacity: number): void {
   halos.write(halo, particleView.time.value);
 }
 
+/** Whatever wears a group may take it out of the scene. */
+function isInScene(group: Object3D): boolean {
+  let node: Object3D | null = group;
+  while (node && node !== stage.scene) node = node.parent;
+  return node !== null;
+}
+
 /** Fills the batches for the picture that is about to be drawn. */
 function fillBatches(): void {
   for (const { mesh } of run.projectiles) adopt(mesh);
@@ -89,7 +96,7 @@ function fillBatches(): void {
   for (const { mesh } of run.coins) adopt(mesh);
   halos.clear();
   for (const group of groups) {
-    if (group.parent) copyParts(group);
+    if (isInScene(group)) copyParts(group);
     else groups.delete(group);
   }
   halos.show();

@@ -1,18 +1,14 @@
 /** A meteor reaches the deck: it explodes once, hurts the carrier, and the ship if that is close. */
 import { define, ops } from "../core/operations";
-import { randomBetween } from "../core/random";
 import type { VirizaRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
-import { emitPuff } from "../effects/particles";
 
 declare module "../core/operations" {
   interface Operations {
     /** A meteor strikes the deck; it counts once. */
     detonateVirizaOnPlatform(meteor: VirizaRecord): void;
-    /** The look of that strike. */
-    emitVirizaPlatformExplosion(meteor: VirizaRecord): void;
     /** The damage of that strike. */
     applyVirizaBlastDamage(meteor: VirizaRecord): void;
   }
@@ -27,33 +23,10 @@ define("detonateVirizaOnPlatform", (meteor) => {
   meteor.carrierImpactResolved = true;
   meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor);
   ops.updateVirizaHealthBar(meteor);
-  ops.emitVirizaPlatformExplosion(meteor);
   ops.playVirizaCrash(1.08);
   run.cameraShake = Math.max(run.cameraShake, 0.28);
   ops.applyVirizaBlastDamage(meteor);
   ops.destroyViriza(meteor, false);
-});
-
-define("emitVirizaPlatformExplosion", (meteor) => {
-  const { x, y, z } = meteor.mesh.position;
-  ops.emitParticles({ x, y: y + 0.08, z }, 34, 0xff9b42);
-  ops.emitEnergyRing({ x, y: 0.2, z }, 0xffd166, 0.72, 0.055);
-  ops.emitGlowFlash({ x, y: y + 0.26, z }, 0xffa21a, 0.78, 16);
-  for (let i = 0; i < 14; i++) {
-    emitPuff({
-      x: x + randomBetween(-0.45, 0.45),
-      y: y + 0.08 + randomBetween(0.02, 0.22),
-      z: z + randomBetween(-0.45, 0.45),
-      vx: randomBetween(-0.025, 0.025),
-      vy: randomBetween(0.018, 0.055),
-      vz: randomBetween(-0.025, 0.025),
-      size: randomBetween(0.1, 0.22),
-      growth: 0.012,
-      life: 48,
-      opacity: randomBetween(0.22, 0.42),
-      color: 0x6b7280,
-    });
-  }
 });
 
 define("applyVirizaBlastDamage", (meteor) => {

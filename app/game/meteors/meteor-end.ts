@@ -4,6 +4,7 @@ import { define, ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
+import { burstMeteor } from "./meteor-burst";
 
 declare module "../core/operations" {
   interface Operations {
@@ -25,22 +26,17 @@ const CLEARANCE = 0.22;
 define("destroyViriza", (item, shotDown = false) => {
   const { position } = item.mesh;
   const isAirKill = shotDown && position.y - ops.getVirizaPlatformImpactY(item) > CLEARANCE;
-  const visual = item.mesh.userData.virizaVisual as VirizaVisual | undefined;
-  const color = visual?.trailColor ?? visual?.skin?.glow ?? 0xff9b42;
-  const coreColor = visual?.secondaryColor ?? visual?.skin?.secondary ?? 0xfff2bf;
+  const { trailColor } = item.mesh.userData.virizaVisual as VirizaVisual;
   ops.removeAndRetire(item);
   run.obstacles = run.obstacles.filter((other) => other !== item);
 
-  if (isAirKill) payForMeteor(item, color);
+  if (isAirKill) payForMeteor(item, trailColor);
   else loseMeteor(item, shotDown);
 
   ops.playObstacleImpact(item.type);
   ops.checkDailyChallenge();
   run.cameraShake = Math.max(run.cameraShake, isAirKill ? 0.12 : 0.06);
-  ops.emitParticles(position, isAirKill ? 20 : 10, color, !isAirKill);
-  ops.emitParticles(position, isAirKill ? 10 : 5, coreColor, true);
-  ops.emitGlowFlash(position, color, isAirKill ? 0.8 : 0.42, isAirKill ? 16 : 10);
-  ops.emitGlowFlash(position, coreColor, isAirKill ? 0.62 : 0.28, isAirKill ? 14 : 8);
+  burstMeteor(item, item.carrierImpactResolved === true);
 });
 
 function payForMeteor(item: VirizaRecord, color: number): void {

@@ -2,6 +2,7 @@
 import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../core/records";
 import { run } from "../core/run";
+import { seenRadius } from "./meteor-look";
 import { QuadPool } from "./quad-pool";
 
 /** Length of a flame in radii of its meteor, and how far the glow reaches round the rock. */
@@ -115,20 +116,20 @@ const color = new Color();
 export function drawFires(frameScale: number): void {
   time.value += frameScale;
   fires.begin();
-  for (const { mesh, radius, speed, drift } of run.obstacles) {
-    const visual = mesh.userData.virizaVisual as VirizaVisual | undefined;
-    if (!visual) continue;
+  for (const meteor of run.obstacles) {
+    const { mesh, speed, drift } = meteor;
+    const { phase, colours } = mesh.userData.virizaVisual as VirizaVisual;
     const at = fires.next();
     const { numbers } = fires;
     mesh.position.toArray(numbers, at);
-    numbers[at + 3] = radius;
+    numbers[at + 3] = seenRadius(meteor) * 0.82;
     const pace = Math.hypot(speed, drift) || 1;
     numbers[at + 4] = -drift / pace;
     numbers[at + 5] = speed / pace || 1;
     numbers[at + 6] = 0;
-    numbers[at + 7] = visual.phase;
-    color.set(visual.trailColor).toArray(numbers, at + 8);
-    color.set(visual.secondaryColor).toArray(numbers, at + 11);
+    numbers[at + 7] = phase;
+    color.set(colours.glow).toArray(numbers, at + 8);
+    color.set(colours.core).toArray(numbers, at + 11);
   }
   fires.show();
 }

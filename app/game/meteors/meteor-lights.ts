@@ -1,14 +1,50 @@
-/** Fires and landing rings follow their meteors in every drawn frame. */
-import { after } from "../core/operations";
+/** Rocks, fires, shadows and landing rings are written right before each draw, so that they glide with their meteors. */
+import { after, before } from "../core/operations";
 import { stage } from "../core/stage";
+import { burnOn, clearBurning, openBurningPools } from "./burning-particles";
+import { burstLights, clearBurstLights, drawBurstLights } from "./burst-lights";
+import { clearDebris, debris, drawDebris } from "./debris";
+import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";
+import { burstLight, fadeBurstLight } from "./meteor-burst";
 import { drawFires, fires } from "./meteor-fire";
+import { drawRocks } from "./rock-batch";
 
 after("init", "meteor-lights", (started) => {
-  if (started) stage.scene.add(rings.mesh, fires.mesh);
+  if (!started) return;
+  stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, burstLights.mesh, debris, burstLight);
+  openBurningPools();
 });
 
+/** The run's time in ms, and the time in steps by which fires have burnt on since the last draw. */
+let runTime = 0;
+let burnt = 0;
+
 after("runFrame", "meteor-lights", (_, now, frameScale) => {
-  drawLandingRings(now);
-  drawFires(frameScale);
+  runTime = now;
+  burnt += frameScale;
+});
+
+before("drawScene", "meteor-lights", () => {
+  drawRocks(runTime);
+  drawShadows();
+  drawLandingRings(runTime);
+  drawFires(burnt);
+  burnt = 0;
+});
+
+// What has burst burns out, also when the run's clock stands.
+after("frame", "meteor-lights", (_, _now, frameScale) => {
+  const seconds = Math.min(0.05, frameScale / 60);
+  burnOn(seconds);
+  drawBurstLights(seconds);
+  drawDebris(seconds);
+  fadeBurstLight(seconds);
+});
+
+before("clearRunObjects", "meteor-lights", () => {
+  clearBurning();
+  clearBurstLights();
+  clearDebris();
+  burstLight.intensity = 0;
 });

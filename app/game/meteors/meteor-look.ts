@@ -1,72 +1,95 @@
-/** How a falling meteor looks: the tumbling rock, and the embers and smoke that it leaves behind. */
-import { Group, Mesh } from "three";
-import { clock } from "../core/clock";
-import { define } from "../core/operations";
+/** How a falling meteor looks: a burning rock in one of four skins, or a plain one while their files are not there. */
+import { Group, IcosahedronGeometry, Mesh, MeshStandardMaterial } from "three";
+import { define, ops } from "../core/operations";
 import { random, randomBetween, randomOf } from "../core/random";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
-import { ONLINE_VIRIZA_SKINS } from "../core/tables";
-import { emitPuff } from "../effects/particles";
+import { stage } from "../core/stage";
 import { keepAlive } from "../scene/shared-marks";
-import { createRockMaterial } from "./rock-material";
-import { createRockGeometry } from "./rock-shape";
+import { type BurningColours, burningColours } from "./burning-colours";
+import { hasRockBatch, type RockPaint, rockWear } from "./rock-batch";
+import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
 
 declare module "../core/operations" {
   interface Operations {
     /** The look of a meteor, with its `virizaVisual`. */
     createObstacleMesh(type: "viriza", color: number): Group;
-    /** One step of a meteor's looks. */
-    updateVirizaVisuals(item: VirizaRecord, now?: number): void;
   }
 }
 
-/** Milliseconds between two embers of one meteor. */
-const EMBER_MS = 155;
+declare module "../core/records" {
+  interface VirizaVisual {
+    /** The rock's radius before its mesh's own scale. */
+    size: number;
+    /** What it burns in. */
+    colours: BurningColours;
+    /** Null for a plain rock. */
+    skin: RockSkin | null;
+    /** Sets this meteor's flicker off from the others'. */
+    phase: number;
+  }
+}
 
-const rocks = [3, 11, 27].map((seed) => keepAlive(createRockGeometry(seed)));
-const skins = ONLINE_VIRIZA_SKINS.map((skin) => ({ skin, material: createRockMaterial(skin.tint, skin.tail) }));
+const plainShape = keepAlive(new IcosahedronGeometry(1, 1));
+let plainStone: MeshStandardMaterial | undefined;
 
-define("createObstacleMesh", (_type, color) => {
-  const { skin, material } = randomOf(skins);
-  const rock = new Mesh(randomOf(rocks), material);
-  const size = 0.55 * randomBetween(0.78, 1.02);
-  rock.scale.set(size, size * randomBetween(0.85, 1.2), size);
+let lastSkin = Math.floor(Math.random() * 4);
+
+/** Two rocks in a row never wear the same. */
+function nextSkin(): RockSkin {
+  lastSkin = (lastSkin + (random() < 0.5 ? 1 : 2)) % ROCK_SKINS.length;
+  return ROCK_SKINS[lastSkin] as RockSkin;
+}
+
+define("createObstacleMesh", () => {
+  const group = new Group();
+  const rock = new Mesh(plainShape);
   rock.rotation.set(random() * Math.PI, random() * Math.PI, random() * Math.PI);
-  rock.castShadow = true;
-
-  const group = new Group().add(rock);
+  group.add(rock);
+  const size = 0.62 * randomBetween(0.88, 1.12);
+  rock.scale.setScalar(size);
+  const colours = burningColours(ROCK_SKINS[0] as RockSkin);
   const visual: VirizaVisual = {
     rock,
-    skin,
-    trailColor: skin.tail || skin.glow || color,
-    secondaryColor: skin.secondary,
-    phase: random() * Math.PI * 2,
+    size,
+    colours,
+    trailColor: colours.glow,
+    skin: null,
+    phase: random() * 10,
+    due: [0, 0, 0],
   };
   group.userData.virizaVisual = visual;
+  dressMeteor(group);
   return group;
 });
 
-define("updateVirizaVisuals", (item, now = clock.now()) => {
-  const visual = item.mesh.userData.virizaVisual as VirizaVisual | undefined;
-  if (!visual || now - (item.lastVisualSparkAt ?? 0) < EMBER_MS) return;
-  item.lastVisualSparkAt = now;
-  leaveEmber(item, visual);
-});
+/** Gives a meteor its skin once there are skins; until then it is plain stone. */
+export function dressMeteor({ userData }: Group): void {
+  const visual = userData.virizaVisual as VirizaVisual;
+  if (hasRockBatch()) {
+    visual.skin = nextSkin();
+    visual.rock.material = rockWear(visual.skin);
+    visual.colours = burningColours(visual.skin);
+    visual.trailColor = visual.colours.glow;
+  } else {
+    plainStone ??= keepAlive(
+      new MeshStandardMaterial({ color: 0x4a3b30, roughness: 0.9, bumpMap: ops.getVirizaSurfaceBumpTexture() }),
+    );
+    if (stage.rockGeometries.length > 0) visual.rock.geometry = randomOf(stage.rockGeometries);
+    visual.rock.material = plainStone;
+    visual.rock.castShadow = true;
+  }
+}
 
-const ember = { x: 0, y: 0, z: 0, vx: 0, vy: 0, vz: 0, size: 0, life: 0, color: 0, additive: true };
-const smoke = { x: 0, y: 0, z: 0, vy: 0.006, size: 0, growth: 0.035, life: 46, color: 0x1c1714, opacity: 0.34 };
+/** A class or kind burns in its colour; a kind also paints the rock. */
+export function paintMeteor({ mesh }: VirizaRecord, color: number, paint?: RockPaint): void {
+  const visual = mesh.userData.virizaVisual as VirizaVisual;
+  const skin = visual.skin ?? (ROCK_SKINS[0] as RockSkin);
+  visual.colours = burningColours(skin, color);
+  visual.trailColor = color;
+  if (visual.skin && paint) visual.rock.material = rockWear(skin, paint);
+}
 
-function leaveEmber({ mesh: { position }, radius }: VirizaRecord, { secondaryColor }: VirizaVisual): void {
-  ember.x = smoke.x = position.x + randomBetween(-0.4, 0.4) * radius;
-  ember.y = position.y + randomBetween(0.3, 1.4) * radius;
-  ember.z = smoke.z = position.z + randomBetween(-0.4, 0.4) * radius;
-  ember.vx = randomBetween(-0.012, 0.012);
-  ember.vy = randomBetween(0.01, 0.04);
-  ember.vz = randomBetween(-0.012, 0.012);
-  ember.size = randomBetween(0.03, 0.06);
-  ember.life = randomBetween(20, 42);
-  ember.color = secondaryColor;
-  emitPuff(ember);
-  smoke.y = position.y + randomBetween(2.4, 3.4) * radius;
-  smoke.size = radius * randomBetween(0.2, 0.34);
-  emitPuff(smoke);
+/** The rock's radius as it is seen. */
+export function seenRadius({ mesh }: VirizaRecord): number {
+  return (mesh.userData.virizaVisual as VirizaVisual).size * mesh.scale.x;
 }

@@ -1,5 +1,4 @@
 /** What a checkpoint offers, and what the pilot takes along from it. */
-import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
@@ -59,7 +58,7 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);
-  if (module.directCredits) earnCoins(module.directCredits);
+  if (module.directCredits) ops.awardDirectCredits(module.directCredits);
   if (module.carrierWaveRepair) ops.repairCarrierIntegrity(module.carrierWaveRepair, false);
   speak(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
   ops.playUiSound("module");

@@ -42,7 +42,7 @@ const MEASURES: Readonly<Record<string, Measure>> = {
     unit: " raiders",
   },
   salvageRun: {
-    target: (index) => 35 + 4 * index,
+    target: (index) => Math.max(8, Math.ceil((35 + 4 * index) * 0.42)),
     value: (objective) => since(run.runCoins, objective.startCoins),
     unit: " coins",
   },

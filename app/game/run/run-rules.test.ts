@@ -63,7 +63,7 @@ it.each([
   [6, "protectCarrier", 70, "70%/70% integrity"],
   [36, "protectCarrier", 58, "58%/58% integrity"],
   [2, "breakRaiders", 3, "0/3 raiders"],
-  [3, "salvageRun", 43, "0/43 coins"],
+  [3, "salvageRun", 19, "0/19 coins"],
   [4, "virizaScreen", 27, "0/27 meteors"],
   [5, "comboSignal", 10, "0/10 combo"],
 ])("the directive of sector %i is %s with target %i", (sector, id, target, text) => {

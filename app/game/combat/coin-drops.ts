@@ -1,0 +1,114 @@
+/** Coins spring from what bursts, fall onto the deck, bounce once and lie there. Nothing else brings a coin. */
+import type { Vector3Like } from "three";
+import { after, ops, wrap } from "../core/operations";
+import { random } from "../core/random";
+import type { CoinRecord } from "../core/records";
+import { run } from "../core/run";
+import { publish } from "../core/services";
+
+declare module "../core/records" {
+  interface VirizaRecord {
+    /** Its coin has been rolled for. */
+    __dropDone?: boolean;
+  }
+}
+
+/** Units per second squared. */
+const GRAVITY = 15;
+const STEP = 1 / 60;
+const BOSS_VALUE = 12;
+
+/** Where something is bursting right now. */
+let source: Vector3Like | null = null;
+
+function from(point: Vector3Like, drop: () => void): void {
+  const outer = source;
+  source = point;
+  try {
+    drop();
+  } finally {
+    source = outer;
+  }
+}
+
+wrap("spawnCoin", "coin-drops", (next) => (options) => {
+  if (!source) return;
+  const before = run.coins.length;
+  next(options);
+  const coin = run.coins[before];
+  if (coin) startFall(coin, source);
+});
+
+function startFall(coin: CoinRecord, { x, y, z }: Vector3Like): void {
+  coin.falling = true;
+  coin.mesh.position.set(x, Math.max(coin.landY + 0.4, y), z);
+  coin.vel.set((random() - 0.5) * 2.4, 3 + 2.5 * random(), (random() - 0.5) * 2.4);
+}
+
+/** They fall on while a wave is being closed; a menu and a checkpoint hold them. */
+after("runSimulationStep", "coin-drops", () => {
+  if (!run.gameRunning || run.menuPauseActive || run.rewardPause) return;
+  for (const coin of run.coins) if (coin.falling) fall(coin);
+});
+
+function fall(coin: CoinRecord): void {
+  const { mesh, vel, landY } = coin;
+  vel.y -= GRAVITY * STEP;
+  mesh.position.addScaledVector(vel, STEP);
+  mesh.rotation.y += 9 * STEP;
+  if (mesh.position.y > landY || vel.y >= 0) return;
+  mesh.position.y = landY;
+  if (coin.bounces === 0 && vel.y < -3) {
+    coin.bounces = 1;
+    vel.set(vel.x * 0.5, vel.y * -0.32, vel.z * 0.5);
+    return;
+  }
+  coin.falling = false;
+  const { x, z } = mesh.position;
+  ops.emitEnergyRing({ x, y: 0.12, z }, 0xffd34f, 0.22, 0.03);
+}
+
+/** How often a meteor drops a coin, by what the route and the sector make of coins. */
+export function dropChance(coinRate: number): number {
+  return Math.min(0.6, 0.3 * Math.max(0.6, coinRate));
+}
+
+function dropFrom(position: Vector3Like, isBoss = false): void {
+  const chance = isBoss ? 1 : dropChance(ops.getSectorModifier().coinRate || 1);
+  if (random() < chance) from(position, () => ops.spawnCoin(isBoss ? { value: BOSS_VALUE } : {}));
+}
+
+function coinsFrom(position: Vector3Like, count = 1): void {
+  from(position, () => {
+    for (let i = 0; i < count; i++) ops.spawnCoin();
+  });
+}
+
+after("destroyViriza", "coin-drops", (_, meteor, shotDown) => {
+  if (!shotDown || meteor.__dropDone) return;
+  meteor.__dropDone = true;
+  dropFrom(meteor.mesh.position, meteor.isBoss);
+});
+
+wrap("applyShipKillPassive", "coin-drops", (next) => (position, targetWasBoss) => {
+  from(position, () => next(position, targetWasBoss));
+});
+
+declare module "../core/services" {
+  interface Services {
+    virizaDrops: {
+      /** Coins in the air. */
+      falling(): number;
+      /** Rolls for a meteor's coin. */
+      dropFrom(position: Vector3Like, isBoss?: boolean): void;
+      /** Asks for so many coins that spring from a place. */
+      coinsFrom(position: Vector3Like, count?: number): void;
+    };
+  }
+}
+
+publish("virizaDrops", {
+  falling: () => run.coins.filter((coin) => coin.falling).length,
+  dropFrom,
+  coinsFrom,
+});

@@ -1,0 +1,121 @@
+/** Coins that fall, wait and are taken once; elites, and what they are worth. */
+import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { advance, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import type { CoinRecord, EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { dropChance } from "./coin-drops";
+import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
+import type { AffixId } from "./raiders/elite-raiders.data";
+
+beforeAll(() => openGame(1, { quality: "medium" }));
+beforeEach(() => {
+  progress.tutorialComplete = true;
+  progress.hero = "knight"; // whose coins are worth no more than they are
+  ops.startGame({ sector: 1 });
+  run.menuOpen = false;
+  run.nextDangerEventAt = run.lastSpawnTime = run.lastEnemySpawnTime = Number.POSITIVE_INFINITY;
+});
+
+describe("a coin", () => {
+  const fall = () => {
+    services.virizaDrops?.coinsFrom({ x: 5, y: 6, z: 0 }, 9);
+    return run.coins[0] as CoinRecord;
+  };
+
+  it("falls, bounces and waits; flown over it pays its worth once", () => {
+    const coin = fall();
+    expect(run.coins).toHaveLength(4);
+    stage.player.position.copy(coin.mesh.position);
+    advance(20);
+    expect([run.coins.includes(coin), coin.falling]).toEqual([true, true]);
+    stage.player.position.set(-8, 0, 0);
+    advance(120);
+    expect(coin).toMatchObject({ falling: false, bounces: 1, value: 4 });
+    const before = run.runCoins;
+    stage.player.position.set(coin.mesh.position.x, 0, coin.mesh.position.z);
+    run.coins = [coin];
+    advance(3);
+    expect([run.runCoins - before, run.coins.length]).toEqual([4, 0]);
+  });
+
+  it("comes from nothing but what bursts, and hangs still in a pause", () => {
+    ops.spawnCoin({ value: 5 });
+    expect(run.coins).toHaveLength(0);
+    const { position } = fall().mesh;
+    run.menuPauseActive = true;
+    advance(10);
+    expect(position.y).toBe(6);
+    run.menuPauseActive = false;
+  });
+
+  it.each([
+    [0.35, 0.18],
+    [1, 0.3],
+    [1.45, 0.435],
+    [3, 0.6],
+  ])("where coins count %f it drops with a chance of %f", (rate, chance) => {
+    expect(dropChance(rate)).toBeCloseTo(chance);
+  });
+});
+
+describe("an elite", () => {
+  const elite = (id: AffixId): EnemyRecord => {
+    const raider = services.virizaElites?.spawn(id) as EnemyRecord;
+    raider.arrivesAt = 0;
+    raider.nextShotAt = Number.POSITIVE_INFINITY;
+    return raider;
+  };
+
+  it("comes more and more often, and pays by the sector", () => {
+    expect([1, 2, 10, 20, 50].map((sector) => eliteChance(sector))).toEqual([0, 0.12, 0.2, 0.3, 0.3]);
+    expect([2, 10].map((sector) => eliteChance(sector, 3))).toEqual([0.36, 0.6]);
+    expect([2, 10, 20].map(eliteBonus)).toEqual([18, 26, 36]);
+  });
+
+  it("is tougher than its like by its affix", () => {
+    ops.spawnEnemyShip(clock.now(), false, "fighter");
+    const { maxHealth } = run.enemies[0] as EnemyRecord;
+    const toughness = (["armored", "swift"] as const).map((id) => {
+      const raider = services.virizaElites?.spawn(id) as EnemyRecord;
+      return raider.role === "fighter" ? raider.maxHealth / maxHealth : undefined;
+    });
+    expect(toughness.filter(Boolean)).toSatisfy((all: number[]) => all.every((one) => one > 1.39));
+  });
+
+  it("shielded soaks hits, and its shield is back after four seconds of rest", () => {
+    const raider = elite("shielded");
+    const full = raider.__elite?.shieldMax as number;
+    expect(full).toBeCloseTo(0.8 * raider.maxHealth);
+    ops.damageEnemy(raider, full / 2, 0);
+    expect([raider.health, raider.__elite?.shield]).toEqual([raider.maxHealth, full / 2]);
+    const rest = (steps: number) => {
+      for (let i = 0; i < steps; i++) {
+        clock.skip(1000 / 60);
+        ops.updateEnemies(clock.now());
+      }
+      return raider.__elite?.shield;
+    };
+    expect([rest(238), rest(30)]).toEqual([full / 2, full]);
+  });
+
+  it("volatile hurts the ship beside it when it goes", () => {
+    const raider = elite("volatile");
+    stage.player.position.copy(raider.mesh.position);
+    run.playerHitGraceUntil = 0;
+    ops.destroyEnemy(raider, true);
+    expect(run.waveHullHit || run.playerArmor < ops.getMaxArmor()).toBe(true);
+  });
+
+  it("summoner calls meteors that the wave does not count", () => {
+    elite("summoner");
+    advance(238);
+    expect(run.obstacles).toHaveLength(0);
+    advance(4);
+    expect(run.obstacles.map(({ excludeWaveProgress }) => excludeWaveProgress)).toEqual([true]);
+  });
+});

@@ -1,0 +1,71 @@
+/** An elite is seen from afar: a glow and a ring in its affix's colour, a name over it, and a bubble if it is shielded. */
+import { CanvasTexture, Group, IcosahedronGeometry, Sprite, SpriteMaterial, TorusGeometry } from "three";
+import type { EnemyRecord } from "../../core/records";
+import { services } from "../../core/services";
+import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
+import { keepAlive } from "../../scene/shared-marks";
+import type { AffixRow } from "./elite-raiders.data";
+
+const ring = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
+const ball = () => new IcosahedronGeometry(1.1, 2);
+
+const names = new Map<string, SpriteMaterial>();
+
+function nameTag({ id, name, color }: AffixRow): Sprite {
+  let material = names.get(id);
+  if (!material) {
+    const canvas = document.createElement("canvas");
+    canvas.width = 512;
+    canvas.height = 96;
+    const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+    pen.font = "800 44px Tektur, system-ui, sans-serif";
+    pen.textAlign = "center";
+    pen.textBaseline = "middle";
+    pen.lineJoin = "round";
+    pen.lineWidth = 8;
+    pen.strokeStyle = "rgb(0 0 0 / 0.8)";
+    pen.fillStyle = `#${color.toString(16).padStart(6, "0")}`;
+    const text = `ELITE ${name.toUpperCase()}`;
+    pen.strokeText(text, 256, 48);
+    pen.fillText(text, 256, 48);
+    const map = keepAlive(new CanvasTexture(canvas));
+    material = keepAlive(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false }));
+    names.set(id, material);
+  }
+  const tag = new Sprite(material);
+  tag.scale.set(4.2, 0.79, 1);
+  tag.position.y = 1.5;
+  tag.renderOrder = 20;
+  return tag;
+}
+
+export class EliteLook {
+  private readonly fx = new Group();
+  private readonly aura;
+  private readonly ring;
+  private readonly bubble;
+
+  /** It comes, leaves and is freed with its ship. */
+  constructor({ mesh }: EnemyRecord, affix: AffixRow) {
+    this.fx.name = "eliteFx";
+    this.fx.scale.setScalar(1 / mesh.scale.x);
+    this.aura = wearGlow(this.fx, affix.color, 0.45, 2.6);
+    this.ring = wearLight(this.fx, "elite ring", ring, affix.color, 0.85);
+    this.bubble = affix.id === "shielded" ? wearLight(this.fx, "elite bubble", ball, affix.color, 0.18) : null;
+    this.fx.add(nameTag(affix));
+    mesh.userData.look.add(this.fx);
+    services.VirizaProjectileBatch?.adopt(this.fx);
+  }
+
+  /** One step; `isBlinking` warns of a blast, `shield` is what is left of one, `hit` how fresh its last hit is. */
+  step(now: number, isBlinking: boolean, shield: number, hit: number): void {
+    const isBright = Math.sin(0.03 * now) > 0;
+    this.ring.rotation.y += 0.03;
+    this.aura.material.opacity = GLOW * (isBlinking ? (isBright ? 0.9 : 0.3) : 0.35 + 0.15 * Math.sin(0.006 * now));
+    this.aura.scale.setScalar(isBlinking && isBright ? 3.4 : 2.6);
+    if (!this.bubble) return;
+    this.bubble.visible = shield > 0;
+    this.bubble.rotation.y += 0.01;
+    this.bubble.material.opacity = 0.1 + 0.1 * shield + 0.3 * hit;
+  }
+}

@@ -1,0 +1,153 @@
+/** The light of a meteor that bursts: balls of fire, flashes and a ring on the deck, all in one draw. */
+import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
+import { CLOUD_NOISE } from "../effects/cloud-noise";
+import { QuadPool } from "./quad-pool";
+
+/** How size and strength go from the beginning (0) to the end (1) of a light's life. */
+interface Kind {
+  /** Seconds. */
+  life: number;
+  size(share: number): number;
+  strength(share: number): number;
+  /** What the shader draws: a soft light, a ring on the deck, or fire that tears apart. */
+  shape: 0 | 1 | 2;
+}
+
+const KINDS = {
+  fireball: {
+    life: 0.85,
+    size: (u) => 2.2 + 5.2 * Math.sqrt(u),
+    strength: (u) => Math.min(1, 1.6 * (1 - u)),
+    shape: 2,
+  },
+  core: { life: 0.4, size: (u) => 2.2 + 5.2 * Math.sqrt(u), strength: (u) => Math.min(1, 1.6 * (1 - u)), shape: 2 },
+  flash: { life: 0.28, size: (u) => 3.6 - 3 * u, strength: (u) => 1 - u, shape: 0 },
+  glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
+  ring: { life: 0.7, size: (u) => 2 + 10 * u, strength: (u) => 0.9 * (1 - u), shape: 1 },
+} satisfies Record<string, Kind>;
+
+const VERTEX = /* glsl */ `
+  attribute vec4 spot;    // place and width
+  attribute vec4 tint;    // colour and strength
+  attribute vec2 phase;   // shape, and share of its life
+  varying vec2 vSpot;
+  varying vec4 vTint;
+  varying vec2 vPhase;
+  varying vec2 vSeed;
+
+  void main() {
+    vSpot = position.xy;
+    vTint = tint;
+    vPhase = phase;
+    vSeed = fract(spot.xz * 3.7) * 20.0;
+    float isRing = step(abs(phase.x - 1.0), 0.5);
+    vec2 corner = position.xy * spot.w * 0.5;
+    vec4 seen = viewMatrix * vec4(spot.xyz + vec3(corner.x, 0.0, corner.y) * isRing, 1.0);
+    seen.xy += corner * (1.0 - isRing);
+    gl_Position = projectionMatrix * seen;
+    // A ball of light has depth: the deck must not cut it in half.
+    vec4 front = projectionMatrix * (seen + vec4(0.0, 0.0, min(spot.w * 0.5, -seen.z - 1.0), 0.0));
+    if (isRing < 0.5) gl_Position.z = front.z / front.w * gl_Position.w;
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  varying vec2 vSpot;
+  varying vec4 vTint;
+  varying vec2 vPhase;
+  varying vec2 vSeed;
+
+  ${CLOUD_NOISE}
+
+  void main() {
+    float r = length(vSpot);
+    if (r > 1.0) discard;
+    if (vPhase.x > 1.5) {
+      // Fire tears apart as it spreads, and cools from its rim to smoke.
+      float age = vPhase.y;
+      float ragged = cloud(vSpot * 2.8 + vSeed) * 0.6 + cloud(vSpot * 6.5 + vSeed - age) * 0.4;
+      float body = smoothstep(0.0, 0.45, (1.0 - r) * 1.5 - ragged * (0.35 + 1.5 * age)) * vTint.a;
+      float heat = clamp(1.25 - 1.5 * age - r * 0.7 + (0.5 - ragged) * 0.9, 0.0, 1.0);
+      vec3 color = mix(vTint.rgb * vTint.rgb * 0.12, vTint.rgb, smoothstep(0.0, 0.45, heat));
+      color = mix(color, vec3(1.0, 0.97, 0.88), smoothstep(0.55, 1.0, heat));
+      gl_FragColor = vec4(color * body, body * 0.85);
+      return;
+    }
+    float ball = r < 0.25 ? mix(1.0, 0.55, r / 0.25) : mix(0.55, 0.0, (r - 0.25) / 0.75);
+    float line = smoothstep(0.72, 0.9, r) * smoothstep(1.0, 0.94, r);
+    float cover = (vPhase.x > 0.5 ? line : ball) * vTint.a;
+    gl_FragColor = vec4(vTint.rgb * cover, cover * 0.4);
+  }
+`;
+
+export const burstLights = new QuadPool(
+  "burst lights",
+  { spot: 4, tint: 4, phase: 2 },
+  new ShaderMaterial({
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
+    premultipliedAlpha: true,
+  }),
+  96,
+);
+burstLights.mesh.renderOrder = 7;
+
+interface Light {
+  kind: Kind;
+  x: number;
+  y: number;
+  z: number;
+  radius: number;
+  color: Color;
+  seconds: number;
+}
+
+/** The lights that burn; those that have gone out wait behind them. */
+const lights: Light[] = [];
+let burning = 0;
+
+export function addBurstLight(name: keyof typeof KINDS, { x, y, z }: Vector3Like, radius: number, color: number): void {
+  const light = lights[burning] ?? { kind: KINDS.flash, x, y, z, radius, color: new Color(), seconds: 0 };
+  lights[burning++] = light;
+  light.kind = KINDS[name];
+  light.x = x;
+  light.y = y;
+  light.z = z;
+  light.radius = radius;
+  light.color.set(color);
+  light.seconds = 0;
+}
+
+/** Lets them burn on by so many seconds and writes them for the next draw. */
+export function drawBurstLights(seconds: number): void {
+  burstLights.begin();
+  let left = 0;
+  for (let i = 0; i < burning; i++) {
+    const light = lights[i] as Light;
+    const { kind, radius, color } = light;
+    light.seconds += seconds;
+    const share = light.seconds / kind.life;
+    if (share >= 1) continue;
+    lights[i] = lights[left] as Light;
+    lights[left++] = light;
+    const at = burstLights.next();
+    const { numbers } = burstLights;
+    numbers[at] = light.x;
+    numbers[at + 1] = light.y;
+    numbers[at + 2] = light.z;
+    numbers[at + 3] = radius * kind.size(share);
+    color.toArray(numbers, at + 4);
+    numbers[at + 7] = kind.strength(share);
+    numbers[at + 8] = kind.shape;
+    numbers[at + 9] = share;
+  }
+  burning = left;
+  burstLights.show();
+}
+
+export function clearBurstLights(): void {
+  burning = 0;
+}

@@ -1,0 +1,42 @@
+/** Pieces of a meteor that fall on by themselves. They never turn special and count nothing for the wave. */
+import type { Vector3Like } from "three";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import type { VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import type { SpecialVirizaProfile } from "./meteor-spawn";
+
+declare module "../core/records" {
+  interface VirizaRecord {
+    /** A piece of a larger one. */
+    _splitChild?: boolean;
+  }
+}
+
+let isSplitting = false;
+
+/** Whether the meteor that is being made is a piece of another. */
+export const isFragmentComing = () => isSplitting;
+
+/** One piece at a place, through all that has a say in a new meteor; undefined when none may come. */
+export function spawnFragment(
+  { x, y, z }: Vector3Like,
+  size: number,
+  profile: SpecialVirizaProfile,
+): VirizaRecord | undefined {
+  const before = run.obstacles.length;
+  isSplitting = true;
+  try {
+    ops.spawnObstacle(clock.now());
+  } finally {
+    isSplitting = false;
+  }
+  const piece = run.obstacles[before];
+  if (!piece) return undefined;
+  piece._splitChild = piece.excludeWaveProgress = true;
+  piece.specialVirizaType = profile.id;
+  piece.specialVirizaProfile = profile;
+  piece.mesh.position.set(x, y, z);
+  piece.mesh.scale.multiplyScalar(size);
+  return piece;
+}

@@ -1,0 +1,128 @@
+/** Some meteors want a plan: from the second sector on they come shielded, ramming, clustered, magnetic or mending. */
+import { clock } from "../../core/clock";
+import { after, ops, wrap } from "../../core/operations";
+import { random, randomByWeight } from "../../core/random";
+import type { CombatTarget, VirizaRecord } from "../../core/records";
+import { roundUp } from "../../core/rounding";
+import { run } from "../../core/run";
+import { publish, services } from "../../core/services";
+import { isFragmentComing } from "../fragments";
+import { paintMeteor } from "../meteor-look";
+import { breakUp, Cluster } from "./cluster";
+import { announce } from "./intro";
+import { type KindId, type KindRow, TYPES } from "./kinds.data";
+import { Magnetic } from "./magnetic";
+import { Mender } from "./mender";
+import { Rammer } from "./rammer";
+import { Shielded } from "./shielded";
+
+const KINDS = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
+
+declare module "../../core/services" {
+  interface Services {
+    /** A mode's word on the kinds: all of them from the first sector on, and a factor on how often they come. */
+    __virizaTypeUnlockAll: boolean;
+    __virizaTypeChanceMult: number;
+    /** A teammate's meteor is being copied: what it is was decided elsewhere. */
+    __virizaRemoteSpawn: boolean;
+    virizaTypesV2: typeof service;
+  }
+}
+
+/** How often a meteor is of a kind, in a sector from 1. */
+function chanceFor(sector: number): number {
+  const factor = services.__virizaTypeChanceMult || 1;
+  const base = 0.07 + 0.012 * Math.max(0, sector - 2);
+  if (services.__virizaTypeUnlockAll) return Math.min(0.4, base * factor);
+  return sector < 2 ? 0 : Math.min(0.4, Math.min(0.2, base) * factor);
+}
+
+const openKinds = (sector: number) => TYPES.filter(({ from }) => services.__virizaTypeUnlockAll || from <= sector);
+
+/** An elite raider comes before its like. */
+const ELITE_PRIORITY = 120;
+
+let forced: KindId | "" = "";
+
+after("spawnObstacle", "meteor-kinds", () => {
+  const meteor = run.obstacles.at(-1);
+  if (!meteor || meteor.isBoss || meteor.__mt || isFragmentComing() || services.__virizaRemoteSpawn) return;
+  if (forced) {
+    apply(meteor, forced);
+    return;
+  }
+  const sector = run.levelIndex + 1;
+  if (meteor.specialVirizaType || run.tutorialMode || random() >= chanceFor(sector)) return;
+  const open = openKinds(sector);
+  if (open.length > 0) apply(meteor, randomByWeight(open).id);
+});
+
+/** Makes a meteor one of a kind; false when it can't be. Health and speed may stay as a teammate's game has them. */
+function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): boolean {
+  const row = TYPES.find((known) => known.id === id);
+  if (!row || !meteor?.mesh || meteor.__mt || meteor.isBoss) return false;
+  meteor.badge?.removeFromParent();
+  meteor.badge = undefined;
+  meteor.specialVirizaType = row.id;
+  meteor.specialVirizaProfile = profileOf(row);
+  if (!keepHealth) {
+    meteor.health = meteor.maxHealth = Math.max(1, roundUp((meteor.maxHealth || meteor.health || 1) * row.hp));
+    meteor.speed *= row.speed;
+  }
+  meteor.mesh.scale.multiplyScalar(row.scale);
+  meteor.radius *= row.scale;
+  paintMeteor(meteor, row.color, { color: row.color, ...row.rock });
+  meteor.__mt = new KINDS[row.id](meteor, row);
+  ops.revealVirizaHealthBar(meteor, 1500);
+  announce(row);
+  return true;
+}
+
+const profileOf = ({ id, name, color, reward, hp, speed }: KindRow) => ({ id, name, color, reward, hp, speed });
+
+after("updateObstacles", "meteor-kinds", () => {
+  const now = clock.now();
+  for (const { __mt: kind } of run.obstacles) kind?.step(now);
+});
+
+wrap("destroyViriza", "meteor-kinds", (next) => (meteor, shotDown) => {
+  next(meteor, shotDown);
+  if (shotDown && meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
+});
+
+const kindOf = (target: CombatTarget) => (target.type === "viriza" ? target.__mt : undefined);
+
+publish("__virizaEffectiveHealth", (target) => {
+  const health = Math.max(0, Number(target.health) || 0);
+  const kind = kindOf(target);
+  return kind instanceof Shielded ? health + 10_000 * kind.shield : health;
+});
+
+publish("__virizaTypePriority", (target) => {
+  if (target.type === undefined) return target.__elite ? ELITE_PRIORITY : 0;
+  return kindOf(target)?.priority(clock.now()) ?? 0;
+});
+
+const service = {
+  version: "1.3.1",
+  types: TYPES,
+  apply,
+  chanceFor,
+  /** The meteors of a kind that fall right now. */
+  get live(): Set<VirizaRecord> {
+    return new Set(run.obstacles.filter((meteor) => meteor.__mt));
+  },
+  unlocked: (sector: number) => openKinds(sector).map(({ id }) => id),
+  /** Brings one meteor of a kind. */
+  spawn(id: KindId): VirizaRecord | undefined {
+    forced = id;
+    try {
+      ops.spawnObstacle(clock.now());
+    } finally {
+      forced = "";
+    }
+    return run.obstacles.at(-1);
+  },
+};
+
+publish("virizaTypesV2", service);

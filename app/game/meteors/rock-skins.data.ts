@@ -1,0 +1,41 @@
+/** The four skins of burning rocks, and the colours of what burns round them. */
+
+/** Colours at a particle's birth, at two fifths of its life and at its end. */
+export type RampRow = readonly [birth: number, middle: number, end: number];
+
+export interface RockSkin {
+  name: "rock" | "iron" | "ice" | "molten";
+  fire: RampRow;
+  smoke: RampRow;
+  glow: number;
+  /** Its cracks glow by a picture of their own. */
+  hasEmbers?: boolean;
+}
+
+export const ROCK_SKINS: readonly RockSkin[] = [
+  {
+    name: "rock",
+    fire: [0xffe9a0, 0xff7a1a, 0x4a1606],
+    smoke: [0x6a5a4a, 0x38312c, 0x15120f],
+    glow: 0xff8a2a,
+  },
+  {
+    name: "iron",
+    fire: [0xffffff, 0xffc060, 0x7a2c10],
+    smoke: [0x70707a, 0x3c3c44, 0x17171b],
+    glow: 0xffcf80,
+  },
+  {
+    name: "ice",
+    fire: [0xffffff, 0x8fe0ff, 0x1a4a8a],
+    smoke: [0xe8f6ff, 0x9cc4e6, 0x4a6a8a],
+    glow: 0x9fe6ff,
+  },
+  {
+    name: "molten",
+    fire: [0xffe08a, 0xff4a10, 0x3a0700],
+    smoke: [0x3a2a24, 0x1e1614, 0x0c0908],
+    glow: 0xff5a18,
+    hasEmbers: true,
+  },
+];
