@@ -20,6 +20,8 @@ declare module "./services" {
       update(percent: number, message?: string): void;
       hide(): void;
     };
+    /** What opens to a newcomer: "checkpoint", "directives", "routes". */
+    virizaOnboarding: { unlocked(key: string): boolean };
     /** Tips that are shown once. */
     virizaHints: { show(id: string): void };
     /** The daily challenge, and whether it is being flown. */

@@ -9,6 +9,7 @@ import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { campaignCard } from "./campaign-page";
 import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
+import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
 import { icon } from "./icons";
 import { missionsCard } from "./missions-page";
@@ -41,7 +42,7 @@ declare module "../core/services" {
 let current: DeckPageId = "play";
 
 const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
-  play: () => [playCard()],
+  play: () => [playCard(), expeditionCard()],
   campaign: () => [campaignCard()],
   hangar: () => [hangarCard()],
   arsenal: () => [weaponsCard()],

@@ -2,6 +2,7 @@
  * The pilot's gameplay and accessibility settings, and what follows from them at once. They belong to this device;
  * the pilot's record only carries a copy.
  */
+import { riskForRoute } from "../campaign/route-risk";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -110,6 +111,8 @@ declare module "../core/services" {
       version: string;
       settings(): RuleSettings;
       saveSettings(settings: Partial<RuleSettings>): RuleSettings;
+      /** A route's risk, 8 to 100. */
+      riskForRoute: typeof riskForRoute;
     };
   }
 }
@@ -118,4 +121,5 @@ publish("VirizaCoreV32", {
   version: "v32-core-campaign-boss-settings-major-update",
   settings: () => settings,
   saveSettings: changeSettings,
+  riskForRoute,
 });

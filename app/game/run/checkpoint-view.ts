@@ -1,5 +1,5 @@
 /** Draws the checkpoint: its words, its cards and the ship's condition. */
-import { html, render } from "lit-html";
+import { html, nothing, render } from "lit-html";
 import { FULL_REPAIR_COST } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { page, setHudText, setShown } from "../core/page-elements";
@@ -15,6 +15,10 @@ export interface RewardChoice {
   description: string;
   selected: boolean;
   choose(): void;
+  /** A line of figures. */
+  detail?: string;
+  /** In percent: a bar at the card's foot. */
+  risk?: number;
 }
 
 /** Cards of which one is picked. */
@@ -22,6 +26,8 @@ export interface RewardGroup {
   id: string;
   heading: string;
   choices: RewardChoice[];
+  /** What else is known. */
+  note?: string;
 }
 
 declare module "../core/operations" {
@@ -72,6 +78,14 @@ const card = (choice: RewardChoice) => html`<button
   <span class="reward-model-window">${drawIcon(iconFor(`${choice.name} ${choice.description}`))}</span>
   <strong>${choice.name}</strong>
   <span class="reward-text">${choice.description}</span>
+  ${choice.detail ? html`<span class="reward-detail">${choice.detail}</span>` : nothing}
+  ${
+    choice.risk === undefined
+      ? nothing
+      : html`<span class="reward-risk" title="Risk ${choice.risk}%" aria-label="Risk ${choice.risk}%">
+          Risk <span class="dv-bar"><i style="width: ${choice.risk}%"></i></span>
+        </span>`
+  }
 </button>`;
 
 define("renderRewardChoices", () => {
@@ -79,6 +93,7 @@ define("renderRewardChoices", () => {
     (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
       <p class="reward-kicker">${group.heading}</p>
       <div class="reward-cards">${group.choices.map(card)}</div>
+      ${group.note ? html`<p class="reward-note">${group.note}</p>` : nothing}
     </section>`,
   );
   render(groups, page.rewardChoiceArea);

@@ -75,8 +75,8 @@ it.each([
 it("offers modules and routes in turn, round the end of their tables", () => {
   place(1, 2);
   expect(ops.pickRunModuleChoices().map((row) => row.id)).toEqual(["carrierPatch", "targetingAi", "salvageMagnet"]);
-  place(1, 3);
-  run.runCoins = 51;
+  place(2, 3);
+  run.runCoins = 34;
   expect(ops.pickCampaignRoutes().map((row) => row.id)).toEqual(["blackmarket", "anomaly", "safe"]);
 });
 

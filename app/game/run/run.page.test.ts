@@ -61,7 +61,8 @@ it("counts down to the next wave, and stands still while the menu is open", () =
 
 it("lets a raider that cannot be reached withdraw after 25 s", () => {
   ops.spawnEnemyShip(clock.now(), false, "fighter");
-  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9, nextShotAt: Number.POSITIVE_INFINITY });
+  // Of no faction, so that no word on the weapon stands in the status line.
+  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9, faction: "none", nextShotAt: Number.POSITIVE_INFINITY });
   meetGoals();
   advance(25 * SECOND);
   ops.updateHud();

@@ -1,0 +1,53 @@
+/** The expeditions' tables: how hard one flies, who attacks, and what may be decided at a checkpoint. */
+
+export interface ExpeditionMode {
+  id: string;
+  name: string;
+  /** Factor on the meteors and raiders of each wave. */
+  enemies: number;
+}
+
+export const DIFFICULTIES: readonly ExpeditionMode[] = [
+  { id: "standard", name: "Standard", enemies: 1 },
+  { id: "veteran", name: "Veteran", enemies: 1.18 },
+  { id: "nightmare", name: "Nightmare", enemies: 1.38 },
+  { id: "daily", name: "Daily Seed", enemies: 1.1 },
+];
+
+/** The raiders' factions, in turn. Weapons are strong or weak against each. */
+export const FACTIONS = ["raiders", "swarm", "sentinels"] as const;
+
+export interface ExpeditionEvent {
+  id: "repair" | "protect" | "reroute" | "sacrifice";
+  name: string;
+  text: string;
+  /** What deciding for it does. */
+  decision: string;
+}
+
+export const EVENTS: readonly ExpeditionEvent[] = [
+  {
+    id: "repair",
+    name: "Carrier Repairs",
+    text: "Spend the quiet window to restore carrier plating.",
+    decision: "Repair +180 carrier integrity",
+  },
+  {
+    id: "protect",
+    name: "Escort Protocol",
+    text: "Stay close to the carrier during the next wave.",
+    decision: "Protect: +25% score and medal progress",
+  },
+  {
+    id: "reroute",
+    name: "Signal Reroute",
+    text: "A salvage signal opens a dangerous shortcut.",
+    decision: "Reroute: elite route, +1 module roll",
+  },
+  {
+    id: "sacrifice",
+    name: "Emergency Sacrifice",
+    text: "Abandon a cargo pod to buy the carrier time.",
+    decision: "Sacrifice cargo: +140 coins, carrier -90 integrity",
+  },
+];
