@@ -1,0 +1,234 @@
+/** What the texts of the ten guns promise, seen to act in the fight. */
+import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { seedRandom } from "../core/random";
+import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import { WEAPONS } from "../core/tables";
+import { arsenal } from "./arsenal";
+import { choices, choose } from "./specializations";
+
+function mount(id: string, level = 1): void {
+  progress.weapon = id;
+  progress.weaponLevels = { [id]: level };
+  progress.weaponSpecs = {};
+}
+
+function start(): void {
+  ops.startGame({ sector: 1 });
+  run.menuOpen = false;
+}
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  progress.tutorialComplete = true;
+  progress.hero = "scout";
+  start();
+});
+
+/** Meteors in a row, each 1.5 from the next, that endure anything. */
+function row(count: number): [VirizaRecord, ...VirizaRecord[]] {
+  while (run.obstacles.length < count) ops.spawnObstacle(clock.now());
+  run.obstacles.forEach((meteor, i) => {
+    meteor.mesh.position.set(4 + 1.5 * i, 5, -3);
+    Object.assign(meteor, { health: 100, maxHealth: 100, speed: 0.02 });
+  });
+  return run.obstacles as unknown as [VirizaRecord, ...VirizaRecord[]];
+}
+
+/** One volley of the mounted gun, a second after the last one. */
+function fire(target: VirizaRecord): PlayerProjectileRecord[] {
+  clock.skip(1000);
+  const weapon = ops.getWeapon();
+  return Array.from({ length: weapon.shots }, () => ops.spawnProjectile(target, weapon, {}, 0));
+}
+
+/** What each meteor has lost since it was whole. */
+const wounds = (meteors: readonly VirizaRecord[]) => meteors.map(({ health }) => 100 - health);
+
+/** Seconds in which a standing ship clears the first wave. */
+function secondsToClear(id: string): number {
+  mount(id);
+  seedRandom(7);
+  start();
+  const plan = ops.getWavePlan();
+  let steps = 0;
+  while (run.waveVirizaAirKills < plan.regularTarget || run.waveEnemyKills < plan.enemyTarget) {
+    run.playerHealth = 1e4;
+    advance(1);
+    if (++steps > 6000) break;
+  }
+  return steps / 60;
+}
+
+it("every gun that coins buy clears the first wave sooner than the free one", () => {
+  const [free = 0, ...bought] = WEAPONS.map(({ id }) => secondsToClear(id));
+  expect(free).toBeLessThan(60);
+  expect(bought.filter((seconds) => seconds > 0.85 * free)).toEqual([]);
+});
+
+describe("a bonus", () => {
+  it.each([
+    ["Tri-Burst's third shot", "tri", 1, 1, 2, 2],
+    ["Tri-Burst's third shot from level 5 on", "tri", 5, 1, 2, 3],
+    ["the Laser Needle's 16th shot at one target", "laser", 1, 16, 0, 1.6],
+    ["the Laser Needle's 16th shot from level 5 on", "laser", 5, 16, 0, 1.9],
+  ])("makes %s stronger", (_, id, level, volleys, shot, factor) => {
+    mount(id, level);
+    arsenal.focusTarget = null;
+    const [target] = row(1);
+    const damages = Array.from({ length: volleys }, () => fire(target)).map((shots) =>
+      shots.map((s) => s.virizaDamage),
+    );
+    expect((damages.at(-1)?.[shot] as number) / (damages[0]?.[0] as number)).toBeCloseTo(factor);
+  });
+
+  it.each([
+    [1, 10],
+    [5, 8],
+  ])("lets the Nova Storm of level %i sweep the sky with every %ith volley", (level, every) => {
+    mount("nova", level);
+    arsenal.volley = 0;
+    const meteors = row(4);
+    const bursts = Array.from({ length: 2 * every }, (_, i) => (fire(meteors[0])[0]?.novaBurst ? i + 1 : 0));
+    expect(bursts.filter(Boolean)).toEqual([every, 2 * every]);
+
+    const shot = run.projectiles.find(({ novaBurst }) => novaBurst) as PlayerProjectileRecord;
+    ops.applyWeaponImpactEffects(shot, meteors[0]);
+    // The last one is 4.5 away.
+    expect(wounds(meteors).map((wound) => Math.round(wound / shot.virizaDamage))).toEqual([0, 4, 4, 0]);
+  });
+
+  it("lets cold slow a meteor and shatter it with the third hit, which pays once", () => {
+    mount("frost");
+    const [target] = row(1);
+    const [shot] = fire(target) as [PlayerProjectileRecord];
+    for (let hit = 0; hit < 3; hit++) ops.applyWeaponImpactEffects(shot, target);
+    expect(target.speed).toBeCloseTo(0.02 * 0.82);
+    expect(wounds([target])[0]).toBeCloseTo(0.9 * shot.virizaDamage);
+    for (let hit = 0; hit < 9; hit++) {
+      clock.skip(451);
+      ops.applyWeaponImpactEffects(shot, target);
+    }
+    expect(target.speed).toBeCloseTo(0.02 * 0.45);
+
+    target.health = shot.virizaDamage * 1.5;
+    target.__arsFrost = 2;
+    shot.mesh.position.copy(target.mesh.position);
+    ops.updateProjectiles();
+    expect([run.obstacles.includes(target), run.waveVirizaAirKills]).toEqual([false, 1]);
+  });
+
+  it("splits the Void Splitter's hits among the three nearest", () => {
+    mount("void");
+    const meteors = row(5);
+    const [shot] = fire(meteors[0]) as [PlayerProjectileRecord];
+    ops.applyWeaponImpactEffects(shot, meteors[0]);
+    const shares = wounds(meteors).map((wound) => wound / shot.virizaDamage);
+    expect(shares.map((share) => share.toFixed(1))).toEqual(["0.0", "0.3", "0.3", "0.0", "0.0"]);
+  });
+
+  it("repairs the carrier with each kill of the Solar Twin", () => {
+    mount("solar", 5);
+    Object.assign(run, { carrierIntegrity: 500, activeRoute: null });
+    ops.destroyViriza(row(1)[0], true);
+    expect(run.carrierIntegrity).toBeCloseTo(502);
+  });
+});
+
+describe("a specialization", () => {
+  it("is refused above the gun's level, and one that is stored there does not act", () => {
+    mount("pulse", 24);
+    expect([choose("pulse", 0, "a"), choose("pulse", 1, "a"), choose("pulse", 3, "a")]).toEqual([true, false, false]);
+    progress.weaponSpecs = { pulse: ["a", "b", "a"] };
+    expect(choices("pulse")).toEqual(["a", "", ""]);
+    expect(services.virizaWeaponSpecs?.fx()).toMatchObject({ dmg: 1.15, splash: undefined, every: undefined });
+    progress.weaponLevels = { pulse: 45 };
+    expect(services.virizaWeaponSpecs?.fx()).toMatchObject({ dmg: 1.15, splash: [1.4, 0.3], every: [6, 3] });
+  });
+
+  it("triples every fifth volley that is really fired", () => {
+    mount("plasma", 45);
+    choose("plasma", 2, "a");
+    const [target] = row(1);
+    const strong: boolean[] = [];
+    for (let steps = 0; strong.length < 15 && steps < 3000; steps++) {
+      Object.assign(target, { health: 1e5, speed: 0 });
+      run.projectiles = [];
+      clock.skip(1000 / 60);
+      ops.fireWeaponIfReady(clock.now());
+      for (const shot of run.projectiles) strong.push(shot.empowered === true);
+    }
+    const at = strong.indexOf(true);
+    expect(strong.map((is, i) => is === (i % 5 === at))).not.toContain(false);
+  });
+
+  it("lets hits burn for two seconds and jump on, each meteor once", () => {
+    mount("void", 45);
+    choose("void", 1, "b");
+    choose("void", 2, "b");
+    const meteors = row(4);
+    const [shot] = fire(meteors[0]) as [PlayerProjectileRecord];
+    shot.weaponId = "void";
+    shot.hitTargets.add(meteors[0]);
+    ops.applyWeaponImpactEffects(shot, meteors[0]);
+    ops.applyWeaponImpactEffects(shot, meteors[0]);
+    // Two jumps of 0.6; both hits send shards of 0.45 to the two within reach.
+    const shares = wounds(meteors).map((wound) => wound / shot.virizaDamage);
+    expect(shares.map((share) => share.toFixed(1))).toEqual(["0.0", "1.5", "1.5", "0.0"]);
+    run.projectiles = [];
+    for (let i = 0; i < 20; i++) {
+      clock.skip(250);
+      ops.updateCombat(clock.now());
+      run.projectiles = [];
+    }
+    expect(100 - meteors[0].health).toBeCloseTo(0.3 * shot.virizaDamage, 0);
+  });
+});
+
+describe("the looks of shots", () => {
+  it("leave nothing behind after a minute of each gun", () => {
+    const left = () => {
+      const { memory, programs } = stage.renderer.info;
+      return [memory.geometries, memory.textures, programs?.length];
+    };
+    services.VirizaCoreV32?.saveSettings({ damageNumbers: false }); // their labels are kept
+    /** Each gun at the same meteors for so many seconds, and nothing else in the sky. */
+    const play = (seconds: number) => {
+      for (const { id } of WEAPONS) {
+        mount(id, 25);
+        for (let i = 0; i < seconds * 60; i++) {
+          if (i % 60 === 0) row(6);
+          clock.skip(1000 / 60);
+          ops.updateCombat(clock.now());
+          ops.updateParticles();
+          if (i % 149 === 0) drawFrames(1);
+        }
+        ops.clearRunObjects();
+        drawFrames(2);
+      }
+      return left();
+    };
+    const before = play(60);
+    expect(play(60)).toEqual(before);
+  }, 120_000);
+
+  it.each([
+    ["drawn", [], "A"],
+    ["plain", ["VirizaMissileLooksFactory"], undefined],
+    ["simplest", ["VirizaMissileLooksFactory", "VirizaShotLooksFactory"], undefined],
+  ] as const)("are the %s ones where nothing better can be had", (_, missing, style) => {
+    const kept = { ...services };
+    for (const name of missing) delete services[name];
+    const looks = WEAPONS.map((weapon) => ops.createProjectileMesh({ ...ops.getWeaponStats(weapon) }));
+    Object.assign(services, kept);
+    expect(looks.map(({ userData }) => userData.projectileShape)).toEqual(WEAPONS.map(({ id }) => id));
+    expect(looks[1]?.userData.missileStyle).toBe(style);
+    expect(looks.every(({ children }) => children.length > 1)).toBe(true);
+  });
+});
