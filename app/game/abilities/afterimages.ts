@@ -11,7 +11,7 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { stage } from "../core/stage";
-import { BodyBatch } from "./body-batch";
+import { BodyBatch } from "../effects/body-batch";
 
 const VERTEX = /* glsl */ `
   varying vec3 vNormal;

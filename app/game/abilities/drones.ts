@@ -9,7 +9,7 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { BodyBatch } from "./body-batch";
+import { BodyBatch } from "../effects/body-batch";
 
 const SIZE = 1.9;
 

@@ -3,7 +3,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
-import { repeat } from "./ability-clock";
+import { repeat } from "../effects/timed-effects";
 import { mend, salvage } from "./auto-casts";
 import type { Ability } from "./signature/ability";
 import { hitArea, nearest, playerPos, scaled } from "./strikes";

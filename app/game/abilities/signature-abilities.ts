@@ -1,6 +1,6 @@
 /** The nine signature abilities by ship, for whoever wants to know or fire one. */
 import { publish } from "../core/services";
-import { activeEffects } from "./ability-clock";
+import { activeEffects } from "../effects/timed-effects";
 import type { SignatureAbility } from "./signature/ability";
 import { afterburner } from "./signature/afterburner";
 import { arcBarrage } from "./signature/arc-barrage";

@@ -102,7 +102,7 @@ export const LAYERS = [
 
   // What changes a run from within: abilities, kinds of meteors, co-op, breaks.
   "coin-drops",
-  "signature-abilities",
+  "timed-effects",
   "meteor-kinds",
   "coop",
   "expedition-rewards",

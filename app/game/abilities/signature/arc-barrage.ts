@@ -1,8 +1,8 @@
 /** The scout's: locks on to whatever is in the sky, and sends a missile after each. */
 import { shipSeenAt } from "../../core/space";
-import { fx, schedule } from "../ability-clock";
+import { face } from "../../effects/lights";
+import { fx, schedule } from "../../effects/timed-effects";
 import { bolt, flash, ring } from "../effects";
-import { face } from "../lights";
 import { isAlive, nearest, playerPos, SKY_RANGE, scaled, type Threat } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

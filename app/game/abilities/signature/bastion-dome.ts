@@ -2,9 +2,9 @@
 import { ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
-import { fx, repeat } from "../ability-clock";
+import { shell } from "../../effects/lights";
+import { fx, repeat } from "../../effects/timed-effects";
 import { bolt, flash, lightning, ring } from "../effects";
-import { shell } from "../lights";
 import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

@@ -1,10 +1,10 @@
 /** The miner's: three drones that go round the ship and cut up what is in the sky. */
 import { Vector3 } from "three";
 import { shipSeenAt } from "../../core/space";
-import { effectTime, fx, repeat } from "../ability-clock";
+import { face } from "../../effects/lights";
+import { effectTime, fx, repeat } from "../../effects/timed-effects";
 import { showDrone } from "../drones";
 import { beam, flash, sparks } from "../effects";
-import { face } from "../lights";
 import { hit, nearest, SKY_RANGE, scaled } from "../strikes";
 import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

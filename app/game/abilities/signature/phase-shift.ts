@@ -1,10 +1,10 @@
 /** The phantom's: the ship slips half out of this world, and comes back with a burst. */
 import { random } from "../../core/random";
 import { shipSeenAt } from "../../core/space";
-import { effectTime, fx, repeat, schedule } from "../ability-clock";
+import { face } from "../../effects/lights";
+import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
 import { hullPlace, prepareAfterimages, showAfterimage } from "../afterimages";
 import { bolt, flash, ring, shockSphere } from "../effects";
-import { face } from "../lights";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

@@ -1,9 +1,9 @@
 /** The plasma's: the reactor charges, bursts, and sends orbs after what is left. */
 import { run } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
-import { effectTime, fx, schedule } from "../ability-clock";
+import { draw, face } from "../../effects/lights";
+import { effectTime, fx, schedule } from "../../effects/timed-effects";
 import { bolt, flash, inTurn, ring, shockSphere, sparks } from "../effects";
-import { draw, face } from "../lights";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake } from "../strikes";
 import { boom, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

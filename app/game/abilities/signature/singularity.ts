@@ -1,8 +1,8 @@
 /** The void's: a black hole among the meteors, that drags them in, crushes them and bursts. */
 import { Vector3 } from "three";
-import { effectTime, fx, repeat, schedule } from "../ability-clock";
+import { draw, face } from "../../effects/lights";
+import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
 import { flash, ring, shockSphere, sparks } from "../effects";
-import { draw, face } from "../lights";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake, threats } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

@@ -1,8 +1,8 @@
 /** The sentinel's: beams of sunlight from orbit, on the greatest threats one after another. */
 import { Vector3 } from "three";
-import { fx, schedule } from "../ability-clock";
+import { draw } from "../../effects/lights";
+import { fx, schedule } from "../../effects/timed-effects";
 import { beam, flash, ring, sparks } from "../effects";
-import { draw } from "../lights";
 import { hit, isAlive, playerPos, scaled, shake, type Threat, threats } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";

@@ -1,6 +1,6 @@
 /**
- * The time that abilities live in. It goes with the steps of the run and stands behind the menu and at a checkpoint: what
- * is on its way then arrives afterwards. What an ability has begun ends with the run at the latest.
+ * What an ability or the carrier has begun and what still comes of it. Its time goes with the steps of the run and stands
+ * behind the menu and at a checkpoint: what is on its way then arrives afterwards. All of it ends with the run at the latest.
  */
 import { SIMULATION_STEP_MS, stepFraction } from "../core/frame-loop";
 import { after, before } from "../core/operations";
@@ -56,11 +56,11 @@ function doJob({ act }: Job): void {
   try {
     act();
   } catch (error) {
-    console.warn("Ability job failed:", error);
+    console.warn("A timed effect failed:", error);
   }
 }
 
-after("runSimulationStep", "signature-abilities", () => {
+after("runSimulationStep", "timed-effects", () => {
   if (!run.gameRunning || run.menuPauseActive || run.rewardPause) return;
   time += SIMULATION_STEP_MS;
   // What is due may add to the lists, or end the run and empty them.
@@ -78,8 +78,8 @@ after("runSimulationStep", "signature-abilities", () => {
   }
 });
 
-/** Everything is in the place where it will be drawn. */
-before("drawScene", "signature-abilities", () => {
+/** Everything is in the place where it will be drawn. Layers further out write their own light into the same picture. */
+before("drawScene", "timed-effects", () => {
   drawnTime = Math.max(drawnTime, time - (1 - stepFraction()) * SIMULATION_STEP_MS);
   for (const { draw, startedAt, duration } of effects) {
     draw(Math.min(1, Math.max(0, (drawnTime - startedAt) / duration)));
@@ -92,7 +92,7 @@ function clear(): void {
   effects = [];
 }
 
-before("clearRunObjects", "signature-abilities", clear);
-after("gameOver", "signature-abilities", (isOver) => {
+before("clearRunObjects", "timed-effects", clear);
+after("gameOver", "timed-effects", (isOver) => {
   if (isOver) clear();
 });

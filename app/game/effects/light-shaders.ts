@@ -1,9 +1,9 @@
-/** How the light of abilities is painted. Light covers a part of what is behind it: over the bright deck it would pale without that. */
+/** How the light of abilities and of the carrier's systems is painted. Light covers a part of what is behind it: over the bright deck it would pale without that. */
 import { CLOUD_NOISE } from "../effects/cloud-noise";
 
 const ATTRIBUTES = /* glsl */ `
   attribute vec4 spot;  // place, and size
-  attribute vec4 aim;   // the other end of what reaches from place to place, and a turn or that end's opacity
+  attribute vec4 aim;   // the other end of what reaches from place to place, and a turn, that end's opacity, or how flat a shell is
   attribute vec4 tint;  // colour and opacity
   attribute float kind;
   varying vec4 vTint;
@@ -192,7 +192,8 @@ export const SHELL_VERTEX = /* glsl */ `
     vTint = tint;
     vKind = kind;
     vNormal = position;
-    vec4 place = viewMatrix * vec4(spot.xyz + position * spot.w, 1.0);
+    vec3 flattened = vec3(1.0, 1.0 - aim.w, 1.0);
+    vec4 place = viewMatrix * vec4(spot.xyz + position * flattened * spot.w, 1.0);
     vView = (vec4(place.xyz, 0.0) * viewMatrix).xyz;
     gl_Position = projectionMatrix * place;
   }

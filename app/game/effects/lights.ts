@@ -1,9 +1,8 @@
-/** The shapes that abilities are drawn with: flat ones that face the camera or lie in space, and shells with a depth. */
+/** The shapes that abilities and the carrier's systems are drawn with: flat ones that face the camera or lie in space, and shells with a depth. */
 import { DoubleSide, PlaneGeometry, ShaderMaterial, SphereGeometry, type Vector3Like } from "three";
 import { after } from "../core/operations";
 import { stage } from "../core/stage";
-import { afterimages } from "./afterimages";
-import { drones } from "./drones";
+import { bodyBatches } from "./body-batch";
 import { LightBatch } from "./light-batch";
 import { FLAT_FRAGMENT, FLAT_VERTEX, SHELL_FRAGMENT, SHELL_VERTEX } from "./light-shaders";
 
@@ -41,18 +40,11 @@ function material(vertexShader: string, fragmentShader: string): ShaderMaterial 
   return made;
 }
 
-const flat = new LightBatch("abilityLights", new PlaneGeometry(2, 2), material(FLAT_VERTEX, FLAT_FRAGMENT), 1200);
-const shells = new LightBatch(
-  "abilityShells",
-  new SphereGeometry(1, 64, 40),
-  material(SHELL_VERTEX, SHELL_FRAGMENT),
-  24,
-);
+const flat = new LightBatch("lights", new PlaneGeometry(2, 2), material(FLAT_VERTEX, FLAT_FRAGMENT), 1200);
+const shells = new LightBatch("lightShells", new SphereGeometry(1, 64, 40), material(SHELL_VERTEX, SHELL_FRAGMENT), 24);
 
-const batches = [drones, afterimages, shells, flat];
-
-after("init", "signature-abilities", (isReady) => {
-  if (isReady) stage.scene.add(...batches.map(({ mesh }) => mesh));
+after("init", "timed-effects", (isReady) => {
+  if (isReady) stage.scene.add(...[...bodyBatches, shells, flat].map(({ mesh }) => mesh));
 });
 
 type Facing = "glow" | "flare" | "lock" | "hole";
@@ -80,12 +72,22 @@ export function draw(
   flat.write(KINDS[kind], from, width, color, opacity, opacityThere, to);
 }
 
-export function shell(kind: "wave" | "dome", at: Vector3Like, radius: number, color: number, opacity = 1): void {
-  shells.write(KINDS[kind], at, radius, color, opacity);
+/** A shell round a place; one of less than full height is pressed flat. */
+export function shell(
+  kind: "wave" | "dome",
+  at: Vector3Like,
+  radius: number,
+  color: number,
+  opacity = 1,
+  height = 1,
+): void {
+  shells.write(KINDS[kind], at, radius, color, opacity, 1 - height);
 }
 
 /** Ends the writing for this picture; `time` in ms moves whatever flows and turns. */
 export function showLights(time: number): void {
   uniforms.time.value = time / 1000;
-  for (const batch of batches) batch.show();
+  for (const batch of bodyBatches) batch.show();
+  shells.show();
+  flat.show();
 }

@@ -3,10 +3,13 @@ import { type BufferGeometry, Color, DynamicDrawUsage, InstancedMesh, type Mater
 
 const WHITE = new Color(0xffffff);
 
+/** All there are; they are shown together. */
+export const bodyBatches: BodyBatch[] = [];
+
 export class BodyBatch {
   readonly mesh: InstancedMesh;
   private count = 0;
-  /** Drawn once while still empty, it has its shader ready before the first ability. */
+  /** Drawn once while still empty, it has its shader ready before the first use. */
   private isWarm = false;
 
   constructor(
@@ -16,6 +19,7 @@ export class BodyBatch {
     private readonly capacity: number,
   ) {
     shape.userData.keepAlive = material.userData.keepAlive = true;
+    bodyBatches.push(this);
     this.mesh = new InstancedMesh(shape, material, capacity);
     this.mesh.name = name;
     this.mesh.instanceMatrix.setUsage(DynamicDrawUsage);

@@ -27,7 +27,7 @@ export class LightBatch {
   private readonly buffer: InstancedInterleavedBuffer;
   private readonly upload = { start: 0, count: 0 };
   private count = 0;
-  /** Drawn once while still empty, it has its shader ready before the first ability. */
+  /** Drawn once while still empty, it has its shader ready before the first use. */
   private isWarm = false;
 
   constructor(
