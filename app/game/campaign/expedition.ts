@@ -9,7 +9,7 @@ import type { Modifiers } from "../core/records";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { RUN_MODULES } from "../core/tables";
-import { type ExpeditionMode, FACTIONS } from "./expedition.data";
+import { DIFFICULTIES, type ExpeditionMode, FACTIONS } from "./expedition.data";
 import { chosenEvent, medalProgress } from "./expedition-events";
 import { currentMode, expedition, saveExpedition, withCampaignDone } from "./expedition-record";
 
@@ -56,7 +56,7 @@ export function lastExpedition(): ExpeditionSummary | null {
 }
 
 /** The mode that this run is flown in; it stays to the end. */
-let flown: ExpeditionMode = currentMode();
+let flown = DIFFICULTIES[0] as ExpeditionMode;
 /** Ids of the modules chosen in this run, each once. */
 let chosen: readonly string[] = [];
 

@@ -56,7 +56,15 @@ function show(id: string): void {
   const row = rowOf(id);
   if (!row) return;
   const { title, text } = row;
-  ops.showBanner({ id: "unlkCard", about: "discovery", kicker: "New unlock", title, text, ms: CARD_MS });
+  ops.showBanner({
+    id: "unlkCard",
+    about: "discovery",
+    kicker: "New unlock",
+    title,
+    text,
+    color: "var(--gold)",
+    ms: CARD_MS,
+  });
   ops.playLevelUpSound(1);
 }
 

@@ -54,6 +54,7 @@ const SWITCHES: readonly [Switch, string, string][] = [
   ["damageNumbers", "v32DamageNumbers", "Damage Numbers"],
   ["bossTelegraphs", "v32BossTelegraphs", "Boss Telegraphs"],
   ["enemyRoleVfx", "v32EnemyRoleVfx", "Enemy Role VFX"],
+  ["campaignMap", "v32CampaignMap", "Campaign Map"],
   ["colorblindWarnings", "v32Colorblind", "Colorblind Warning Boost"],
 ];
 
