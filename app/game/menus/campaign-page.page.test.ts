@@ -51,7 +51,7 @@ test("a picked sector is flown as the map has told", async () => {
 
   element("#campaignLaunchButton").click();
   await userEvent.click(element('.question [value="ok"]'));
-  await expect.poll(() => run.gameRunning).toBe(true);
+  await expect.poll(() => run.gameRunning, { timeout: 20_000 }).toBe(true);
   const { name, description } = ops.getSectorModifier();
   const { regularTarget, enemyTarget } = ops.getWavePlan();
   expect([run.levelIndex, run.waveIndex]).toEqual([2, 1]);

@@ -72,13 +72,6 @@ function details(map: CampaignMapRecord): TemplateResult {
     <p class="cm-where">${chapter.title} <span>${chapter.range}</span></p>
     <h3>Sector ${sector}: ${sectorName(sector)}</h3>
     <p class="cm-state"><b>${KIND_LABELS[kind]}</b> ${state}</p>
-    ${
-      preview.conditions
-        ? html`<p class="cm-conditions"><b>Conditions</b> ${preview.conditions.name}. ${preview.conditions.description}</p>`
-        : nothing
-    }
-    <ol class="cm-waves">${preview.waves.map((wave, index) => waveItem(wave, index, preview.boss))}</ol>
-    <p class="cm-hint">${hint(sector, isCleared)}</p>
     <div class="cm-actions">
       <button id="campaignLaunchButton" type="button" class="dv-btn primary" @click=${() => launchSelectedCampaignSector()}>
         ${isCleared ? "Replay" : "Launch"} sector ${sector}
@@ -91,6 +84,13 @@ function details(map: CampaignMapRecord): TemplateResult {
             </button>`
       }
     </div>
+    ${
+      preview.conditions
+        ? html`<p class="cm-conditions"><b>Conditions</b> ${preview.conditions.name}. ${preview.conditions.description}</p>`
+        : nothing
+    }
+    <ol class="cm-waves">${preview.waves.map((wave, index) => waveItem(wave, index, preview.boss))}</ol>
+    <p class="cm-hint">${hint(sector, isCleared)}</p>
   </section>`;
 }
 
