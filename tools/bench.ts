@@ -60,6 +60,10 @@ async function enterBusiestScene(page: Page): Promise<void> {
     if (!enemies.some((enemy) => enemy.isBoss)) spawnEnemyShip(now, true);
     levelMinesSpawned = groundHazards.length;
     while (groundHazards.length < 7) spawnGroundHazard(now); // a sector has no more
+    if (VirizaAbilitiesV2.activeEffects() === 0) {
+      __virizaUniversalAbilityState.cooldownUntil = 0;
+      activateVirizaShipAbility();
+    }
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
     const raider = { mesh: player, role: "fighter", color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };

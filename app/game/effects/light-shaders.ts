@@ -88,13 +88,12 @@ export const FLAT_FRAGMENT = /* glsl */ `
     show(glowing(core + rays * 0.4), max(core, halo) + rays, 0.35 + 0.5 * core);
   }
 
-  /** A diamond of which only the corners are drawn, and a point in its middle. */
+  /** A diamond of which only the corners are drawn. */
   void lock(float r) {
     vec2 p = abs(vSpot);
     float edge = p.x + p.y;
     float line = smoothstep(0.08, 0.03, abs(edge - 0.86)) * smoothstep(0.34, 0.42, abs(p.x - p.y));
-    float needle = smoothstep(0.05, 0.02, min(p.x, p.y)) * smoothstep(0.5, 0.56, max(p.x, p.y)) * step(edge, 0.86);
-    show(glowing(0.4), max(line, needle) + 0.12 * smoothstep(0.9, 0.2, edge), 0.6);
+    show(glowing(0.3), line + 0.12 * smoothstep(0.9, 0.2, edge), 0.6);
   }
 
   void ring(float r) {
@@ -117,7 +116,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
     float rim = exp(-pow((r - 0.94) / 0.018, 2.0));
     float core = exp(-r * r * 30.0);
     float body = (arms * (0.35 + 1.1 * mist) + stars * arms + 0.16) * edge + rim + core;
-    show(glowing(core + arms * 0.45 + stars), body, 0.7);
+    show(glowing(core + arms * 0.25 + stars), body, 0.75);
   }
 
   /**

@@ -21,8 +21,9 @@ const FLAME_MS = 900;
 const FLAME_HEIGHT = 2.2;
 const FLAME_REACH = 0.9;
 
-/** Where the deck burns at present. */
+/** Where the deck burns at present, and where it did last. */
 const trail = new Set<Vector3>();
+let last = new Vector3();
 
 export const afterburner: SignatureAbility = {
   id: "afterburner",
@@ -36,6 +37,7 @@ export const afterburner: SignatureAbility = {
 
   activate() {
     trail.clear();
+    last = playerPos().setY(0.35);
     ring(playerPos(), COLOR, 0.3, 5, 450);
     flash(shipSeenAt(), 0xffb060, 3.4, 300);
     shake(0.12);
@@ -66,13 +68,14 @@ function showCorona(t: number): void {
   const time = effectTime() / 1000;
   face("glow", ship, 2.6 + 0.2 * Math.sin(time * 31), COLOR, 0.9 * strength);
   for (let i = 0; i < 5; i++) {
+    const kind = i === 2 ? "beam" : "streak";
     const off = (i - 2) / 2;
     const reach = (2.6 + 14 * speed) * (1 - 0.3 * Math.abs(off)) * (0.85 + 0.15 * Math.sin(time * 40 + i * 2));
     side
       .set(back.z, 0, -back.x)
       .multiplyScalar(0.32 * off)
       .add(ship);
-    draw("beam", side, end.copy(side).addScaledVector(back, reach), 0.55, i % 2 ? GOLD : COLOR, strength, 0);
+    draw(kind, side, end.copy(side).addScaledVector(back, reach), 0.55, i % 2 ? GOLD : COLOR, strength, 0);
   }
 }
 
@@ -94,13 +97,16 @@ const fire: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.03, opacity: 0.95 };
 
 function dropFlame(): void {
   const place = playerPos().setY(0.35);
+  const before = last;
+  last = place;
   trail.add(place);
   const color = randomOf([COLOR, GOLD]);
-  const size = randomBetween(1.3, 1.8);
+  const size = randomBetween(1.5, 2.1);
   fx(
     FLAME_MS,
     (t) => {
       face("glow", place, size * (1.1 - 0.7 * t), color, 0.95 * (1 - t));
+      draw("streak", place, before, 0.75 * (1 - t), COLOR, 0.8 * (1 - t));
     },
     () => trail.delete(place),
   );

@@ -11,6 +11,7 @@ import { hiss, sound } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0x8fc4ff;
+const DEEP = 0x4f8dff;
 const MOONLIGHT = 0xcfe4ff;
 const DURATION = 8000;
 const RADIUS = 4.5;
@@ -45,7 +46,7 @@ export const gravityLens: SignatureAbility = {
 function showLens(t: number): void {
   const strength = Math.min(1, 10 * t, 10 * (1 - t));
   const foot = playerPos().setY(0.14);
-  lay("swirl", foot, RADIUS * 1.15 * strength, COLOR, 0.9 * strength);
+  lay("swirl", foot, RADIUS * 1.15 * strength, DEEP, 0.9 * strength);
   const ship = shipSeenAt();
   for (const [i, phase] of [0, Math.PI].entries()) {
     const angle = effectTime() * 0.0022 + phase;

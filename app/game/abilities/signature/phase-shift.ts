@@ -47,14 +47,14 @@ function showPhantom(t: number): void {
 
 function leaveAfterimage(): void {
   const place = hullPlace();
-  fx(420, (t) => showAfterimage(place, COLOR, 0.9 * (1 - t)));
+  fx(420, (t) => showAfterimage(place, COLOR, 1.5 * (1 - t)));
 }
 
 function throwBlade(): void {
   const targets = nearest(playerPos(), SKY_RANGE, 4);
   const target = targets[Math.floor(random() * targets.length)];
   if (!target) return;
-  bolt(shipSeenAt(), target, COLOR, scaled(7, 0.6), { size: 0.55, speed: 30, arc: 0.4 });
+  bolt(shipSeenAt(), target, COLOR, scaled(7, 0.6), { size: 0.7, speed: 30, arc: 0.4 });
   sound("blade", tone("triangle", [2200, 900], 0.08, 0.025));
 }
 

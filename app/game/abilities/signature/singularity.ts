@@ -52,7 +52,7 @@ const end = new Vector3();
 
 function showHole(centre: Vector3, t: number): void {
   const size = t < 0.1 ? 10 * t : t > 0.93 ? 14 * (1 - t) : 1;
-  face("hole", centre, 5.4 * size, COLOR, 1, 0.32);
+  face("hole", centre, 6.8 * size, COLOR, 1, 0.32);
   // Light is torn off whatever is near.
   for (const { mesh } of threats()) {
     const distance = mesh.position.distanceTo(centre);
