@@ -29,13 +29,8 @@ declare module "./services" {
     /** The pilot's counters over all runs. */
     virizaLive: { count(key: string, amount?: number): void };
 
-    /** The pilot's comfort settings. */
-    __virizaA11y: {
-      prefs: { effects: "auto" | "full" | "low"; colorblind: boolean };
-      /** Factors on screen flashes and on glows. */
-      readonly flashScale: number;
-      readonly glowScale: number;
-    };
+    /** Missiles at many targets at once. */
+    virizaSalvo: { launch(): void };
     VirizaShipColors: {
       /** The engine trail's paint. */
       trailColor(): number;

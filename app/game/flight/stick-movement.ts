@@ -27,6 +27,7 @@ interface Stick {
 }
 
 export const THUMB_STICK: Stick = { deadZone: 0.12, keyFrom: 0.2 };
+export const PAD_STICK: Stick = { deadZone: 0.22, keyFrom: 0.35 };
 
 /** The stick that moves the ship now. Another one that is let go changes nothing. */
 let steering: Stick | null = null;

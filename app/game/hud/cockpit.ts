@@ -9,6 +9,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
+import { stage } from "../core/stage";
 import { formatScore, LEVELS } from "../core/tables";
 import { isFlying } from "./flying";
 import { statusText } from "./status-line";
@@ -154,7 +155,14 @@ function writeDash(): void {
   const flight = services.virizaFlight;
   if (!flight) return;
   const { ready } = flight.dashState();
-  setHudText(parts.dash, flight.dashText());
+  const text = flight.dashText();
+  const key = services.VirizaControlsV107?.label("dash") ?? "";
+  if (parts.dash.textContent !== text || parts.dash.ariaKeyShortcuts !== key) {
+    parts.dash.textContent = text;
+    parts.dash.title = `Emergency dash (${key})`;
+    parts.dash.ariaLabel = `${text}. Press ${key}.`;
+    parts.dash.ariaKeyShortcuts = key;
+  }
   parts.dash.classList.toggle("ready", ready);
   parts.dash.ariaDisabled = String(!ready);
 }
@@ -183,7 +191,7 @@ define("updateHud", () => {
   if (status !== null) setStatus(status);
 });
 
-let wasFlying = false;
+let wasFlying: boolean | null = null;
 
 after("frame", "cockpit", () => {
   const flying = isFlying();
@@ -192,4 +200,6 @@ after("frame", "cockpit", () => {
   if (flying) ops.updateHud();
   parts.root.classList.toggle("v40-hidden", !flying);
   document.documentElement.classList.toggle("viriza-flying", flying);
+  // Behind a menu or a checkpoint nobody tabs into the fight.
+  stage.canvas.inert = !flying;
 });

@@ -1,9 +1,10 @@
 /** The reticle in place of the pointer while flying, and the aim that follows from where the pointer is. */
-import { define, ops } from "../core/operations";
+import { define } from "../core/operations";
 import { setHudText } from "../core/page-elements";
 import { cursorVisual } from "../core/pointer-aim";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
+import { isManualTarget } from "../flight/controls/manual-target";
 import { isFlying } from "./flying";
 
 declare module "../core/operations" {
@@ -36,7 +37,7 @@ define("installCustomCursor", () => {
 define("updateCustomCursorVisual", (now) => {
   if (!reticle || !isFlying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
-  const locked = ops.isManualTarget(run.lockedCombatTarget);
+  const locked = isManualTarget(run.lockedCombatTarget);
   const over = cursorVisual.hoverTarget;
   const scale = (down ? 0.88 : 1) * (1 + 0.035 * Math.sin(0.006 * now));
   reticle.style.transform = `translate(${targetX - HALF}px, ${targetY - HALF}px) scale(${scale.toFixed(3)})`;

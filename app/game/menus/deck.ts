@@ -8,6 +8,8 @@ import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { campaignCard } from "./campaign-page";
+import { comfortCard } from "./comfort-card";
+import { controlsCard, shootingCard } from "./controls-card";
 import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
 import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
@@ -48,7 +50,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   arsenal: () => [weaponsCard()],
   missions: () => [missionsCard()],
   shop: () => [shopCard()],
-  settings: () => [settingsHead(), graphicsCard(), gameplayCard()],
+  settings: () => [settingsHead(), graphicsCard(), shootingCard(), comfortCard(), gameplayCard(), controlsCard()],
 };
 
 define("deckCards", (id) => ownCards[id]?.() ?? []);

@@ -1,4 +1,6 @@
 /** How the pilot wants to shoot: who aims, and whether the phone trembles. Kept on the device. */
+import { clock } from "../core/clock";
+import { runtimeProfile } from "../core/runtime-profile";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 
 export interface ShootingPrefs {
@@ -27,4 +29,23 @@ function saveShootingPrefs(): void {
 export function setAim(mode: string): void {
   shootingPrefs.aim = mode === "manual" ? "manual" : "auto";
   saveShootingPrefs();
+}
+
+/** Turned on, it is felt at once. */
+export function setVibration(isOn: boolean): void {
+  shootingPrefs.vibrate = isOn;
+  saveShootingPrefs();
+  if (isOn) vibrate(30);
+}
+
+const VIBRATION_GAP_MS = 200;
+let lastVibration = Number.NEGATIVE_INFINITY;
+
+/** Lets a phone tremble for so many ms, if the pilot likes it. */
+export function vibrate(ms: number): void {
+  const now = clock.now();
+  const isPhone = runtimeProfile.isMobile || matchMedia("(pointer: coarse)").matches;
+  if (!shootingPrefs.vibrate || !isPhone || now - lastVibration < VIBRATION_GAP_MS) return;
+  lastVibration = now;
+  navigator.vibrate?.(ms);
 }

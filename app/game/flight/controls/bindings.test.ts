@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from "vitest";
 import { actionDefinitions } from "./actions.data";
-import "./awaited-controls";
+import "./panel";
 import { bindingLabel, defaultBindings, readSettings, setBinding, settings } from "./bindings";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
 

@@ -9,6 +9,9 @@ import { watchFocus } from "./focus-loss";
 import { cancelBindingCapture, resetBindings } from "./key-capture";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
 import { listenToKeyboard } from "./keyboard";
+import { isManualTarget, setManualTarget } from "./manual-target";
+import { buildControlsPanel } from "./panel";
+import { assertControls, getState, measureViewport, VERSION } from "./self-check";
 import { installTouchControls } from "./touch";
 import { checkTouchStick } from "./touch-stick";
 import { handleEscape, trigger } from "./trigger";
@@ -28,6 +31,14 @@ export interface ControlsService {
   /** Locks a target until it is gone or cleared. */
   setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
   isManualTarget(target: CombatTarget | null): boolean;
+  /** What the controls are at. */
+  getState(): ReturnType<typeof getState>;
+  /** Whether the Flight Controls panel, as it is open now, fits the window. */
+  measureViewport(): ReturnType<typeof measureViewport>;
+  /** Draws the panel anew. */
+  refresh(): ReturnType<typeof getState>;
+  /** Whether the controls have all their parts. */
+  assert(): ReturnType<typeof assertControls>;
 }
 
 declare module "../../core/services" {
@@ -37,7 +48,7 @@ declare module "../../core/services" {
 }
 
 publish("VirizaControlsV107", {
-  version: "v1.0.7-desktop-controls",
+  version: VERSION,
   trigger,
   handleEscape,
   getBindings: () => ({ ...settings.bindings }),
@@ -45,14 +56,22 @@ publish("VirizaControlsV107", {
   resetBindings,
   label: bindingLabel,
   keyName: codeLabel,
-  setManualTarget: (target, source, withEffect) => ops.setManualTarget(target, source, withEffect),
-  isManualTarget: (target) => ops.isManualTarget(target),
+  setManualTarget: (target, _source, withEffect) => setManualTarget(target, withEffect),
+  isManualTarget,
+  getState,
+  measureViewport,
+  refresh() {
+    ops.refreshControlsUi();
+    return getState();
+  },
+  assert: assertControls,
 });
 
 after("init", "controls", (isReady) => {
   if (!isReady) return;
   readSettings();
   installAnnouncer();
+  buildControlsPanel();
   learnLayout();
   listenToKeyboard();
   watchFocus();

@@ -8,6 +8,10 @@ import { clearMovement } from "./held-keys";
 /** The action that waits for a key. */
 let listeningAction: ControlAction | null = null;
 
+export function waitingAction(): ControlAction | null {
+  return listeningAction;
+}
+
 /** The next key that is pressed becomes the action's own. */
 export function beginBindingCapture(id: ControlAction): boolean {
   const action = actionRow(id);

@@ -1,8 +1,5 @@
-/** Flying by thumbs: the stick on the left, and the cockpit's own buttons on the right, which act on the press. */
+/** Flying by thumbs: the stick on the left, and the cockpit's own buttons on the right. */
 import { buildTouchStick } from "./touch-stick";
-
-/** For so long after a press its click is the same tap. */
-const SAME_TAP_MS = 800;
 
 export function installTouchControls(): void {
   const isTouchFirst = matchMedia("(pointer: coarse)").matches;
@@ -20,26 +17,16 @@ export function installTouchControls(): void {
   controls.ariaLabel = "Touch flight controls";
   controls.append(...buildTouchStick());
   document.body.append(controls);
-  actOnPress(document.querySelector<HTMLElement>('#virizaV40Hud [data-place="actions"]') as HTMLElement);
+  document.getElementById("virizaV40Hud")?.addEventListener("touchstart", actOnPress, { passive: false });
 }
 
-/** A thumb that presses a button wants it now, not when it lifts. */
-function actOnPress(buttons: HTMLElement): void {
-  let pressedAt = Number.NEGATIVE_INFINITY;
-  buttons.addEventListener("pointerdown", (event) => {
-    const button = (event.target as Element).closest("button");
-    if (!button || event.pointerType === "mouse") return;
-    event.preventDefault();
-    pressedAt = event.timeStamp;
-    button.click();
-  });
-  buttons.addEventListener(
-    "click",
-    (event) => {
-      // A click of the keyboard or of this page has no place on the screen's glass.
-      const isSameTap = event.isTrusted && event.detail > 0 && event.timeStamp - pressedAt < SAME_TAP_MS;
-      if (isSameTap) event.stopImmediatePropagation();
-    },
-    { capture: true },
-  );
+/**
+ * A thumb that presses a button wants it now, not when it lifts; and while another finger holds the stick, the browser
+ * makes no click of a tap.
+ */
+function actOnPress(event: TouchEvent): void {
+  const button = (event.target as Element).closest("button");
+  if (!button) return;
+  event.preventDefault(); // no click follows
+  button.click();
 }

@@ -3,13 +3,16 @@ import { Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { dismissTopDialog, topDialog } from "../../core/dialogs";
 import { ops } from "../../core/operations";
+import { page } from "../../core/page-elements";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
 import { keyAxis } from "../ship-motion";
 import { stickMovement } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
+import { announce } from "./announcer";
 import { clearMovement } from "./held-keys";
 import { cancelBindingCapture } from "./key-capture";
+import { cycleTarget } from "./manual-target";
 
 /** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
 export function canControlGameplay(): boolean {
@@ -20,7 +23,7 @@ export function canControlGameplay(): boolean {
 const actions: Partial<Record<ControlAction, () => boolean>> = {
   dash: triggerDash,
   ability: () => canControlGameplay() && ops.activateVirizaShipAbility(),
-  cycleTarget: () => canControlGameplay() && ops.cycleTarget(),
+  cycleTarget: () => canControlGameplay() && cycleTarget(),
   clearTarget() {
     if (!canControlGameplay()) return false;
     ops.clearCombatTargetLock();
@@ -52,8 +55,11 @@ function triggerDash(): boolean {
 export function handleEscape(): boolean {
   clearMovement();
   if (cancelBindingCapture() || dismissTopDialog()) return true;
-  // A checkpoint wants its choices made.
-  if (run.rewardPause && !run.menuOpen) return true;
+  if (run.rewardPause && !run.menuOpen) {
+    page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
+    announce("Checkpoint choices must be completed before resuming.");
+    return true;
+  }
   if (!run.gameRunning) return false;
   ops.toggleMenu();
   return true;

@@ -1,0 +1,99 @@
+/** Moving the focus by direction: from where it is to the nearest control that way, as a stick points. */
+import { topDialog } from "../../core/dialogs";
+
+const CONTROLS =
+  "button:enabled, a[href], input:enabled:not([type=hidden]), select:enabled, [tabindex]:not([tabindex='-1'])";
+const RING = "gp-focus";
+/** A step to the side costs this much more than one ahead. */
+const SIDE_COST = 2.2;
+/** What lies less far ahead than this is beside, in pixels. */
+const LEAST_AHEAD = 4;
+
+/** What can be pressed now: in the topmost dialog, else on the whole page. */
+export function focusables(): HTMLElement[] {
+  const scope = topDialog() ?? document.body;
+  return [...scope.querySelectorAll<HTMLElement>(CONTROLS)].filter((element) => {
+    if (element instanceof HTMLCanvasElement) return false;
+    const { width, height, top, right, bottom, left } = element.getBoundingClientRect();
+    if (width < 4 || height < 4 || !element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
+      return false;
+    }
+    return bottom > 0 && right > 0 && top < window.innerHeight && left < window.innerWidth;
+  });
+}
+
+interface Spot {
+  x: number;
+  y: number;
+}
+
+/** The spot that a step from `from` in a direction leads to; -1 when there is none that way. */
+export function nearestAhead(from: Spot, spots: readonly Spot[], dx: number, dy: number): number {
+  let nearest = -1;
+  let least = Number.POSITIVE_INFINITY;
+  for (const [index, { x, y }] of spots.entries()) {
+    const ahead = (x - from.x) * dx + (y - from.y) * dy;
+    const cost = ahead + SIDE_COST * Math.abs((x - from.x) * dy - (y - from.y) * dx);
+    if (ahead <= LEAST_AHEAD || cost >= least) continue;
+    nearest = index;
+    least = cost;
+  }
+  return nearest;
+}
+
+function centre(element: HTMLElement): Spot {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}
+
+/** Moves the focus one step; y points down the screen. */
+export function moveFocus(dx: number, dy: number): void {
+  const controls = focusables();
+  const focused = controls.find((element) => element === document.activeElement);
+  if (!focused) {
+    giveFocus(controls[0]);
+    return;
+  }
+  if (dx && slide(focused, dx)) return;
+  giveFocus(controls[nearestAhead(centre(focused), controls.map(centre), dx, dy)]);
+}
+
+/** Left and right move a slider's knob. */
+function slide(element: HTMLElement, dx: number): boolean {
+  if (!(element instanceof HTMLInputElement) || element.type !== "range") return false;
+  const steps = Math.max(1, Math.round((Number(element.max) - Number(element.min)) / 20 / (Number(element.step) || 1)));
+  if (dx > 0) element.stepUp(steps);
+  else element.stepDown(steps);
+  tellOfChange(element);
+  return true;
+}
+
+function tellOfChange(element: HTMLElement): void {
+  for (const type of ["input", "change"]) element.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+function giveFocus(element: HTMLElement | undefined): void {
+  if (!element) return;
+  hideRing();
+  element.classList.add(RING);
+  element.focus({ preventScroll: true });
+  element.scrollIntoView({ block: "nearest", inline: "nearest" });
+}
+
+export function hideRing(): void {
+  for (const element of document.querySelectorAll(`.${RING}`)) element.classList.remove(RING);
+}
+
+/** Presses what has the focus; a list goes on to its next entry. */
+export function pressFocused(): void {
+  const controls = focusables();
+  const focused = controls.find((element) => element === document.activeElement);
+  if (!focused) {
+    giveFocus(controls[0]);
+  } else if (focused instanceof HTMLSelectElement) {
+    focused.selectedIndex = (focused.selectedIndex + 1) % focused.options.length;
+    tellOfChange(focused);
+  } else {
+    focused.click();
+  }
+}

@@ -1,0 +1,181 @@
+/**
+ * The marker round the target that the guns work on: a ring in the gun's colour with the target's health round it, gold
+ * and double where the pilot has chosen the target, and inside it what the gun has built up.
+ */
+import {
+  Box3,
+  type BufferGeometry,
+  CanvasTexture,
+  type ColorRepresentation,
+  DoubleSide,
+  Group,
+  type Material,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  RingGeometry,
+  Sprite,
+  SpriteMaterial,
+  Vector3,
+} from "three";
+import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { after, ops } from "../core/operations";
+import type { CombatTarget } from "../core/records";
+import { run } from "../core/run";
+import { stage } from "../core/stage";
+import { lastShot } from "./last-shot";
+import { manualLock } from "./target-choice";
+import { FIRING_MS, meter, meterText, readMeter } from "./weapon-meter";
+
+declare module "../core/records" {
+  interface CombatTargetBase {
+    /** Half the width of its marker. */
+    __lockRadius?: number;
+  }
+}
+
+const GOLD = 0xffc23a;
+const SEGMENTS = 48;
+/** Opacities of the parts while the marker is whole. */
+const RING = 0.75;
+const MANUAL = 0.9;
+
+function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<BufferGeometry, MeshBasicMaterial> {
+  const look = { transparent: true, depthTest: false, depthWrite: false, side: DoubleSide, toneMapped: false };
+  const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, ...look }));
+  mesh.renderOrder = 31;
+  mesh.frustumCulled = false;
+  return mesh;
+}
+
+const annulus = (inner: number, outer: number) => new RingGeometry(inner, outer, SEGMENTS);
+/** Begins at the top, and can be drawn in part. */
+const arc = (inner: number, outer: number) => new RingGeometry(inner, outer, SEGMENTS, 1, Math.PI / 2);
+
+/** Four plates round the ring that point at its middle. */
+function ticks(): BufferGeometry {
+  const plates = [0, 1, 2, 3].map((quarter) =>
+    new PlaneGeometry(0.06, 0.26).translate(0, 1.42, 0).rotateZ((quarter * Math.PI) / 2),
+  );
+  return mergeGeometries(plates);
+}
+
+function buildMarker() {
+  const canvas = document.createElement("canvas");
+  canvas.width = 256;
+  canvas.height = 64;
+  const texture = new CanvasTexture(canvas);
+  const material = new SpriteMaterial({ map: texture, depthTest: false, depthWrite: false, toneMapped: false });
+  const label = new Sprite(material);
+  label.position.y = 1.75;
+  label.scale.set(2.2, 0.55, 1);
+  label.renderOrder = 31;
+  const parts = {
+    ring: part(annulus(0.92, 1), 0x49e2ff),
+    outer: part(annulus(1.22, 1.26), GOLD),
+    ticks: part(ticks(), GOLD),
+    health: part(arc(1.05, 1.15), 0x7dff9a),
+    charge: part(arc(0.7, 0.84), 0xffffff),
+    label,
+  };
+  const group = new Group();
+  group.name = "virizaLockMarker";
+  group.renderOrder = 30;
+  group.add(...Object.values(parts));
+  return { group, ...parts, texture, brush: canvas.getContext("2d") as CanvasRenderingContext2D };
+}
+
+let marker: ReturnType<typeof buildMarker> | undefined;
+/** The target that it is on; one that has died keeps it until it has faded. */
+let target: CombatTarget | null = null;
+let fade = 0;
+
+after("runFrame", "targeting", (_, now, frameScale) => {
+  if (!stage.scene || !stage.camera) return;
+  marker ??= buildMarker();
+  if (marker.group.parent !== stage.scene) stage.scene.add(marker.group);
+
+  const manual = run.gameRunning ? manualLock(now) : null;
+  const chosen = manual ?? gunTarget(now);
+  if (chosen) target = chosen;
+  // After the run its clock stands, but the marker still goes.
+  fade += ((chosen ? 1 : 0) - fade) * (1 - 0.75 ** (run.gameRunning ? frameScale : 1));
+  marker.group.visible = target !== null && fade >= 0.02;
+  if (target && marker.group.visible) showOn(marker, target, target === manual, now);
+  else target = null;
+});
+
+/** What the guns are being charged for, or have fired at just now. */
+function gunTarget(now: number): CombatTarget | null {
+  if (!run.gameRunning) return null;
+  const { press, chargeTarget, lastTarget, lastAt } = lastShot;
+  const worked = press && chargeTarget ? chargeTarget : now - lastAt < FIRING_MS ? lastTarget : null;
+  return ops.isCombatTargetActive(worked) ? worked : null;
+}
+
+const size = new Vector3();
+const box = new Box3();
+
+function radiusOf(item: CombatTarget): number {
+  item.__lockRadius ??= Math.min(3, Math.max(0.35, 0.55 * widest(item) || 0.6));
+  return item.__lockRadius;
+}
+
+function widest({ mesh }: CombatTarget): number {
+  box.setFromObject(mesh).getSize(size);
+  return Math.max(size.x, size.y, size.z);
+}
+
+function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual: boolean, now: number): void {
+  const { group, ring, outer, ticks: plates, health, charge, label } = parts;
+  group.position.copy(item.mesh.position);
+  group.quaternion.copy(stage.camera.quaternion);
+  group.scale.setScalar(radiusOf(item) * (isManual ? 1.1 : 1) * (1 + 0.05 * Math.sin(0.008 * now)));
+
+  const hasMeter = run.gameRunning && readMeter(item, now);
+  const { color } = ops.getWeapon();
+  ring.material.color.set(isManual ? GOLD : color === 0xffffff ? 0xffd34f : color);
+  ring.material.opacity = fade * (hasMeter ? Math.min(1, RING + 0.25 * meter.share) : RING);
+  ring.rotation.z = 0.0012 * now;
+  outer.visible = plates.visible = isManual;
+  outer.material.opacity = plates.material.opacity = MANUAL * fade;
+  plates.rotation.z = -0.002 * now;
+
+  const left = item.health / Math.max(1, item.maxHealth || item.health);
+  drawShare(health, Math.max(0.02, left));
+  health.material.color.set(left > 0.5 ? 0x7dff9a : left > 0.25 ? 0xffd166 : 0xff5a5a);
+  health.material.opacity = MANUAL * fade;
+
+  charge.visible = hasMeter && meter.share > 0.01;
+  label.visible = hasMeter;
+  if (!hasMeter) return;
+  drawShare(charge, meter.share);
+  charge.material.color.set(meter.color);
+  charge.material.opacity = fade * (meter.share >= 1 ? 0.6 + 0.4 * Math.sin(0.03 * now) : 0.95);
+  (label.material as Material).opacity = fade;
+  writeLabel(parts);
+}
+
+/** Draws an arc as far as it goes. */
+function drawShare({ geometry }: Mesh, share: number): void {
+  geometry.setDrawRange(0, 6 * Math.round(SEGMENTS * Math.min(1, share)));
+}
+
+const written = { word: "", number: 0, color: 0 };
+
+function writeLabel({ brush, texture }: NonNullable<typeof marker>): void {
+  const { word, number, color } = meter;
+  if (word === written.word && number === written.number && color === written.color) return;
+  Object.assign(written, { word, number, color });
+  const text = meterText();
+  brush.clearRect(0, 0, 256, 64);
+  brush.font = "700 34px system-ui, sans-serif";
+  brush.textAlign = "center";
+  brush.textBaseline = "middle";
+  brush.lineWidth = 6;
+  brush.strokeStyle = "rgb(0 0 0 / 75%)";
+  brush.strokeText(text, 128, 33);
+  brush.fillStyle = `#${color.toString(16).padStart(6, "0")}`;
+  brush.fillText(text, 128, 33);
+  texture.needsUpdate = true;
+}
