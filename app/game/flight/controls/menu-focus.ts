@@ -15,9 +15,9 @@ export function focusables(): HTMLElement[] {
   return [...scope.querySelectorAll<HTMLElement>(CONTROLS)].filter((element) => {
     if (element instanceof HTMLCanvasElement) return false;
     const { width, height, top, right, bottom, left } = element.getBoundingClientRect();
-    if (width < 4 || height < 4 || !element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) {
-      return false;
-    }
+    if (width < 4 || height < 4 || !element.checkVisibility({ visibilityProperty: true })) return false;
+    // A page that is just fading in counts already.
+    if (Number(getComputedStyle(element).opacity) <= 0.05) return false;
     return bottom > 0 && right > 0 && top < window.innerHeight && left < window.innerWidth;
   });
 }

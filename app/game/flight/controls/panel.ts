@@ -94,6 +94,7 @@ function bindingRow({ id, label, description }: (typeof actionDefinitions)[numbe
     <button
       type="button"
       class=${isWaiting ? "dv-btn listening" : "dv-btn"}
+      ?autofocus=${id === "moveForward"}
       data-action=${id}
       aria-label="Change ${label} binding"
       aria-pressed=${isWaiting}

@@ -1,0 +1,163 @@
+/** Thumb, gamepad and keys, as a player uses them. */
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { page as browser, userEvent } from "vitest/browser";
+import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { clock } from "../../core/clock";
+import { ops } from "../../core/operations";
+import type { VirizaRecord } from "../../core/records";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { stage } from "../../core/stage";
+import { stickMovement } from "../stick-movement";
+
+/** A gamepad that the test holds. */
+const pad = {
+  index: 0,
+  connected: true,
+  mapping: "standard",
+  axes: [0, 0],
+  buttons: Array.from({ length: 17 }, () => ({ pressed: false })),
+};
+
+function holdPad(axes: number[], ...buttons: number[]): void {
+  pad.axes = axes;
+  for (const [index, button] of pad.buttons.entries()) button.pressed = buttons.includes(index);
+  drawFrames(1);
+}
+
+function press(button: number): void {
+  holdPad([0, 0], button);
+  holdPad([0, 0]);
+}
+
+beforeAll(async () => {
+  Object.defineProperty(navigator, "maxTouchPoints", { value: 5 });
+  navigator.getGamepads = () => [pad as unknown as Gamepad];
+  await openGame();
+});
+
+beforeEach(() => {
+  holdPad([0, 0]);
+  if (run.menuOpen) ops.closeMenu();
+  ops.startGame();
+  ops.clearDangerObjects();
+  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  drawFrames(1);
+});
+
+test.each([
+  [390, 844],
+  [844, 390],
+])("at %i × %i a thumb's drag flies the ship, and lifting it or a menu stops it", async (width, height) => {
+  await browser.viewport(width, height);
+  const zone = document.getElementById("virizaTouchZone") as HTMLElement;
+  const touch = (type: string, x: number, y: number, pointerId = 7) =>
+    zone.dispatchEvent(
+      new PointerEvent(type, { pointerId, pointerType: "touch", clientX: x, clientY: y, bubbles: true }),
+    );
+  touch("pointerdown", 20, height - 90);
+  drawFrames(1);
+  const ring = document.getElementById("virizaTouchStick")?.getBoundingClientRect() as DOMRect;
+  expect(ring.left).toBeCloseTo(6, 0);
+  const [x, y] = [ring.left + ring.width / 2, ring.top + ring.height / 2];
+
+  touch("pointermove", x + 0.3 * 0.34 * ring.width, y);
+  expect([stickMovement.x.toFixed(3), run.keys.d]).toEqual(["0.205", true]);
+  touch("pointermove", x + 300, y);
+  touch("pointermove", x - 300, y, 8);
+  expect(stickMovement).toEqual({ x: 1, y: 0, active: true });
+  advance(30);
+  expect(stage.player.position.x).toBeGreaterThan(1);
+
+  touch("pointerup", x + 300, y);
+  expect([stickMovement.active, run.keys.d]).toEqual([false, false]);
+  touch("pointerdown", x, y);
+  touch("pointermove", x, y - 50);
+  ops.toggleMenu();
+  drawFrames(10);
+  expect([stickMovement.active, run.keys.w]).toEqual([false, false]);
+});
+
+test("a pad at 0.61 asks for half speed, and lets go of nothing that it does not hold", async () => {
+  holdPad([0.61, 0]);
+  expect(stickMovement).toEqual({ x: 0.5, y: 0, active: true });
+  holdPad([0.2, 0]);
+  expect(stickMovement.active).toBe(false);
+  await userEvent.keyboard("[KeyW>]");
+  drawFrames(2);
+  expect(run.keys.w).toBe(true);
+  await userEvent.keyboard("[/KeyW]");
+});
+
+test("Start pauses and resumes; A that launched the run does not dash as well", () => {
+  press(9);
+  expect([run.menuOpen, run.menuPauseActive]).toEqual([true, true]);
+  press(9);
+  expect([run.menuOpen, run.menuPauseActive]).toEqual([false, false]);
+
+  press(9);
+  services.virizaMenuV2?.open("play");
+  document.getElementById("dvLaunch")?.focus();
+  holdPad([0, 0], 0);
+  holdPad([0, 0], 0);
+  expect([run.menuOpen, run.dashCharges]).toEqual([false, 2]);
+  holdPad([0, 0]);
+  clock.skip(300);
+  press(0);
+  expect(run.dashCharges).toBe(1);
+});
+
+test("E goes round the targets clockwise; Q lets go and holds fire for 250 ms", async () => {
+  const meteors = [
+    [-4, -4],
+    [0, -5],
+    [5, 0],
+  ].map(([x, z]) => {
+    ops.spawnObstacle(clock.now());
+    const meteor = run.obstacles.at(-1) as VirizaRecord;
+    meteor.mesh.position.set(x as number, 6, z as number);
+    return meteor;
+  });
+  const locked: number[] = [];
+  for (let i = 0; i < 4; i++) {
+    await userEvent.keyboard("[KeyE]");
+    locked.push(meteors.indexOf(ops.findPrimaryTarget()?.item as VirizaRecord));
+  }
+  expect(locked).toEqual([0, 1, 2, 0]);
+  // A shot that has struck it is given another one.
+  expect(ops.findPrimaryTarget(clock.now(), new Set([meteors[0] as VirizaRecord]))?.item).not.toBe(meteors[0]);
+
+  await userEvent.keyboard("[KeyQ]");
+  expect(ops.findPrimaryTarget()).toBeNull();
+  clock.skip(249);
+  expect([ops.findPrimaryTarget(), services.VirizaControlsV107?.getState().targetMode]).toEqual([null, "clear"]);
+  clock.skip(1);
+  expect(ops.findPrimaryTarget()).not.toBeNull();
+});
+
+test("a shake that is turned off never reaches the camera", () => {
+  const comfort = services.__virizaA11y;
+  if (!comfort) throw new Error("No comfort settings.");
+  const seen = (["off", "reduced", "on"] as const).map((shake) => {
+    comfort.prefs.shake = shake;
+    run.cameraShake = 0.3;
+    ops.updateCameraEffects(clock.now(), 0);
+    return run.cameraShake;
+  });
+  expect(seen).toEqual([0, 0.06, 0.3]);
+});
+
+test.each([
+  [1366, 768],
+  [390, 844],
+  [844, 390],
+])("the controls are whole, and their panel fits %i × %i", async (width, height) => {
+  await browser.viewport(width, height);
+  ops.toggleMenu();
+  services.virizaMenuV2?.open("settings");
+  document.getElementById("virizaV107ControlsButton")?.click();
+  const controls = services.VirizaControlsV107;
+  expect([controls?.assert().errors, controls?.measureViewport().errors]).toEqual([[], []]);
+  await userEvent.keyboard("{Escape}");
+  expect([controls?.measureViewport().errors[0], run.menuOpen]).toEqual(["panel-hidden", true]);
+});
