@@ -41,7 +41,14 @@ const RING = 0.75;
 const MANUAL = 0.9;
 
 function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<BufferGeometry, MeshBasicMaterial> {
-  const look = { transparent: true, depthTest: false, depthWrite: false, side: DoubleSide, toneMapped: false };
+  const look = {
+    transparent: true,
+    opacity: 0,
+    depthTest: false,
+    depthWrite: false,
+    side: DoubleSide,
+    toneMapped: false,
+  };
   const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, ...look }));
   mesh.renderOrder = 31;
   mesh.frustumCulled = false;
@@ -65,11 +72,21 @@ function buildMarker() {
   canvas.width = 256;
   canvas.height = 64;
   const texture = new CanvasTexture(canvas);
-  const material = new SpriteMaterial({ map: texture, depthTest: false, depthWrite: false, toneMapped: false });
+  const material = new SpriteMaterial({
+    map: texture,
+    opacity: 0,
+    depthTest: false,
+    depthWrite: false,
+    toneMapped: false,
+  });
   const label = new Sprite(material);
   label.position.y = 1.75;
   label.scale.set(2.2, 0.55, 1);
   label.renderOrder = 31;
+  label.frustumCulled = false;
+  label.onAfterRender = () => {
+    isReady = true;
+  };
   const parts = {
     ring: part(annulus(0.92, 1), 0x49e2ff),
     outer: part(annulus(1.22, 1.26), GOLD),
@@ -86,6 +103,8 @@ function buildMarker() {
 }
 
 let marker: ReturnType<typeof buildMarker> | undefined;
+/** It is drawn once unseen, so that the first lock of a fight holds up no frame. */
+let isReady = false;
 /** The target that it is on; one that has died keeps it until it has faded. */
 let target: CombatTarget | null = null;
 let fade = 0;
@@ -94,6 +113,7 @@ after("runFrame", "targeting", (_, now, frameScale) => {
   if (!stage.scene || !stage.camera) return;
   marker ??= buildMarker();
   if (marker.group.parent !== stage.scene) stage.scene.add(marker.group);
+  if (!isReady) return;
 
   const manual = run.gameRunning ? manualLock(now) : null;
   const chosen = manual ?? gunTarget(now);
