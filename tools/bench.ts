@@ -58,6 +58,7 @@ async function enterBusiestScene(page: Page): Promise<void> {
     while (obstacles.length < getMaxActiveVirizas()) spawnObstacle(now);
     while (enemies.length < 5) spawnEnemyShip(now);
     if (!enemies.some((enemy) => enemy.isBoss)) spawnEnemyShip(now, true);
+    if (virizaBossV2.attacks.length === 0) virizaBossV2.force("strike"); // of all attacks it shows the most
     levelMinesSpawned = groundHazards.length;
     while (groundHazards.length < 7) spawnGroundHazard(now); // a sector has no more
     if (VirizaAbilitiesV2.activeEffects() === 0) {
@@ -149,7 +150,12 @@ async function resourceGain(page: Page): Promise<number> {
       spawnEnemyShip(0, true);
       drawScene(0);
     }
-    for (const role in ENEMY_ROLE_MODELS) spawnEnemyShip(0, false, role);`);
+    for (const role in ENEMY_ROLE_MODELS) spawnEnemyShip(0, false, role);
+    for (const { kind } of [...virizaBossSignature.list, { kind: "ring" }]) virizaBossV2.force(kind);
+    enemies.find((enemy) => enemy.isBoss).phase = 2; // it calls its drones
+    advance(70);
+    drawScene(0);
+    virizaBossV2.clearAll();`);
   const before = await page.evaluate<number>("playWaves(2)");
   return (await page.evaluate<number>("playWaves(10)")) - before;
 }

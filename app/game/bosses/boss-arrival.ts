@@ -10,7 +10,8 @@ import { addLights } from "./boss-lights";
 import { announceBoss } from "./entrance";
 import { countArrival } from "./sector-gate";
 
-const SIZE = 1.4;
+/** Its hull is drawn about as large as it can be hit. */
+const SIZE = 1.65;
 const HIT_RADIUS = 1.65;
 /** Milliseconds from the arrival to the first volley. */
 const FIRST_SHOT = 900;

@@ -1,6 +1,7 @@
 /** The health bar over a meteor or an enemy ship. */
 import { Group, Mesh, MeshBasicMaterial, PlaneGeometry } from "three";
 import { clock } from "../core/clock";
+import { lightHex } from "../core/light-colour";
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { hasArrived } from "../core/space";
@@ -21,7 +22,7 @@ const SIGHT = 12;
 const plane = new PlaneGeometry(1, 1);
 plane.userData.keepAlive = true;
 const background = barMaterial(0x120b0b, 0.78);
-const [green, yellow, red] = [0x34d399, 0xffd34f, 0xff4d4d].map((color) => barMaterial(color, 0.95));
+const [green, yellow, red] = [0x34d399, 0xffd34f, 0xff4d4d].map((color) => barMaterial(lightHex(color), 0.95));
 
 /** All bars share their materials, so no disposal may free them. */
 function barMaterial(color: number, opacity: number): MeshBasicMaterial {
@@ -49,7 +50,7 @@ define("updateVirizaHealthBar", (item) => {
   const fill = bar.children[1] as Mesh;
   fill.scale.x = ratio;
   fill.position.x = -(1 - ratio) / 2;
-  fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
+  if (!item.isBoss) fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
   // Level on the screen, however the ship under it turns and leans.
   bar.quaternion.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion);
 });

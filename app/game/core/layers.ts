@@ -71,6 +71,8 @@ export const LAYERS = [
   "boss-phase-looks",
   "cockpit",
   "boss-lights",
+  "deck-dimmer",
+  "hits-seen",
 
   // Wrecks, keys, the online fleet, the frame's measures, and what the screen makes of the fight.
   "ship-trail",

@@ -1,5 +1,4 @@
 /** Sweeping Beam: a sector lights up across the pilot's way, then a beam sweeps it from one side to the other. */
-import { CircleGeometry } from "three";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
@@ -21,6 +20,7 @@ import {
   normMat,
 } from "./kit";
 import { dangerColor } from "./palette";
+import { sectorShape } from "./shapes";
 
 export interface Beam extends BossAttack {
   /** Milliseconds of the warning, and of the sweep. */
@@ -60,15 +60,14 @@ export function startBeam(boss: EnemyRecord): Beam {
   const half = degrees(isLast ? 65 : 52);
   const side = random() < 0.5 ? -1 : 1;
   const from = center - half * side;
-  // In the deck's plane, so that its angles are bearings.
-  const sector = new CircleGeometry(LENGTH, 40, center - half, 2 * half).rotateX(Math.PI / 2);
+  const to = center + half * side;
   const parts = {
-    wedge: mesh(sector, normMat(dangerColor("wedge"), 0.12)),
+    wedge: mesh(sectorShape([0, LENGTH], [from, to], { last: 0.6 }), normMat(dangerColor("wedge"), 0.12)),
     line: mesh(G.beamCore(), normMat(dangerColor("line"), 0.9)),
     beam: mesh(G.beam(), addMat(0xff3a2a, 0)),
     core: mesh(G.beamCore(), addMat(0xffffff, 0)),
   };
-  parts.line.scale.setX(LENGTH);
+  parts.line.scale.set(LENGTH, 2, 2);
   parts.beam.scale.set(LENGTH, 1.6, 1.6);
   parts.core.scale.set(LENGTH, 1.4, 1.4);
   aim(parts.line, from);
@@ -76,7 +75,7 @@ export function startBeam(boss: EnemyRecord): Beam {
   banner("Warning", "Sweeping Beam");
   ops.playNoiseBurst(0.35, 0.05, 1600, "bandpass");
   const times = { t0: attackClock.now, tele: 1300, sweep: isLast ? 1300 : 1600 };
-  const beam = { kind: "beam", boss, ...times, from, to: center + half * side, len: LENGTH, ...parts, hit: false };
+  const beam = { kind: "beam", boss, ...times, from, to, len: LENGTH, ...parts, hit: false };
   follow(beam);
   return beam;
 }

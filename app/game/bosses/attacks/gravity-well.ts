@@ -1,5 +1,4 @@
 /** Gravity well: a disc that turns pulls the pilot's ship toward its burning core. */
-import { RingGeometry } from "three";
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
@@ -7,6 +6,7 @@ import { stage } from "../../core/stage";
 import { type BossAttack, register } from "./kinds";
 import { addCross, attackClock, banner, dispose, flatDist, G, hurtPlayer, type Mark, mark, normMat } from "./kit";
 import { dangerColor, isColorblind } from "./palette";
+import { whirlShape } from "./shapes";
 
 interface GravityWell extends BossAttack {
   /** Milliseconds of the warning, and of the pull. */
@@ -25,7 +25,7 @@ const PULLS_WITHIN = 6.5;
 /** Units per ms at the centre. It is weaker than any ship. */
 const PULL = 0.0017;
 
-const whirl = () => ops.getProjectileFxGeometry("gravity disc", () => new RingGeometry(CORE, 6, 48));
+const whirl = () => ops.getProjectileFxGeometry("gravity disc", () => whirlShape(CORE, 6));
 
 function startWell(boss: EnemyRecord): GravityWell {
   const { x, z } = boss.mesh.position;

@@ -7,7 +7,6 @@ import {
   type Blending,
   BoxGeometry,
   type BufferGeometry,
-  CircleGeometry,
   CylinderGeometry,
   DoubleSide,
   Group,
@@ -16,8 +15,6 @@ import {
   MeshBasicMaterial,
   NormalBlending,
   type Object3D,
-  PlaneGeometry,
-  RingGeometry,
   type Vector3Like,
 } from "three";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
@@ -26,6 +23,7 @@ import { ops } from "../../core/operations";
 import type { DamageSource } from "../../core/records";
 import { run } from "../../core/run";
 import { isColorblind } from "./palette";
+import { crossBarShape, discShape, outlineShape } from "./shapes";
 
 /** Milliseconds that all attacks have had so far. It stands with the simulation: in pauses, breaks and hit-stops. */
 export const attackClock = { now: 0 };
@@ -37,7 +35,7 @@ group.name = "bossAttacks";
  * Height of markings. Ships are seen well above the place at which they are counted, so markings lie just under their
  * hulls: a ship that is seen in a circle is in it.
  */
-export const DECK_Y = SHIP_SEEN_HEIGHT - 0.34;
+export const DECK_Y = SHIP_SEEN_HEIGHT - 0.1;
 
 export type Mark = Mesh<BufferGeometry, MeshBasicMaterial>;
 
@@ -46,14 +44,14 @@ const shape = (name: string, build: () => BufferGeometry) => () =>
 
 /** Shared shapes of the size 1; beams begin at their origin and run along +x. */
 export const G = {
-  ring: shape("ring", () => new RingGeometry(0.9, 1, 56)),
-  disc: shape("disc", () => new CircleGeometry(1, 48)),
+  ring: shape("ring", outlineShape),
+  disc: shape("disc", discShape),
   beam: shape("beam", () => new BoxGeometry(1, 0.14, 0.14).translate(0.5, 0, 0)),
   beamCore: shape("beam core", () => new BoxGeometry(1, 0.05, 0.05).translate(0.5, 0, 0)),
   bolt: shape("bolt", () => new CylinderGeometry(0.12, 0.3, 1, 10, 1, true).translate(0, 0.5, 0)),
   shell: shape("shell", () => new IcosahedronGeometry(1, 2)),
 };
-const crossBar = shape("cross bar", () => new PlaneGeometry(1.5, 0.14));
+const crossBar = shape("cross bar", crossBarShape);
 
 function material(color: number, opacity: number, blending: Blending): MeshBasicMaterial {
   const look = { transparent: true, opacity, blending, depthWrite: false, side: DoubleSide, toneMapped: false };
@@ -68,6 +66,7 @@ export const normMat = (color: number, opacity: number) => material(color, opaci
 /** A mesh that is seen at the picture's edge as well; it is not in the group yet. */
 export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): Mark {
   const made = new Mesh(geometry, look);
+  look.vertexColors = geometry.hasAttribute("color");
   made.frustumCulled = false;
   made.renderOrder = 8;
   return made;

@@ -1,5 +1,5 @@
 /** Shockwave: a ring of fire runs outward from the boss, with one gap to fly through. */
-import { AdditiveBlending, RingGeometry, Sprite, SpriteMaterial, type Vector3 } from "three";
+import { AdditiveBlending, Sprite, SpriteMaterial, type Vector3 } from "three";
 import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
@@ -23,6 +23,7 @@ import {
   shake,
 } from "./kit";
 import { dangerColor } from "./palette";
+import { sectorShape, waveShape } from "./shapes";
 
 interface Shockwave extends BossAttack {
   /** Milliseconds of the warning, and of the wave's way. */
@@ -34,6 +35,8 @@ interface Shockwave extends BossAttack {
   gap: number;
   ring: Mark;
   gapMark: Mark;
+  /** The way through the gap, out to where the wave ends. */
+  lane: Mark;
   glow: Sprite;
   center: Vector3;
   /** It hurts once at most, and a dash over it has used that up. */
@@ -42,6 +45,7 @@ interface Shockwave extends BossAttack {
   slam: boolean;
 }
 
+const MOST = 14;
 const GAP = (62 * Math.PI) / 180;
 /** The wave hurts this far to both sides of its middle, which is at this share of its radius. */
 const REACH = 0.42;
@@ -50,11 +54,10 @@ const MIDDLE = 0.965;
 function startRing(boss: EnemyRecord): Shockwave {
   const side = random() < 0.5 ? -1 : 1;
   const gapAt = bearingToShip(boss) + side * Math.PI * (0.35 + 0.4 * random());
-  // In the deck's plane, so that its angles are bearings.
-  const arc = (inner: number, segments: number, start: number, length: number) =>
-    new RingGeometry(inner, 1, segments, 1, start, length).rotateX(Math.PI / 2);
-  const ring = mesh(arc(0.93, 72, gapAt + GAP / 2, 2 * Math.PI - GAP), normMat(dangerColor("ring"), 0));
-  const gapMark = mesh(arc(0.55, 24, gapAt - GAP / 2, GAP), normMat(dangerColor("gap"), 0.7));
+  const sides = [gapAt - GAP / 2, gapAt + GAP / 2] as const;
+  const ring = mesh(waveShape(gapAt, GAP), normMat(dangerColor("ring"), 0));
+  const gapMark = mesh(sectorShape([0.55, 1], sides, { lines: 1.6, width: 0.02 }), normMat(dangerColor("gap"), 0.7));
+  const lane = mesh(sectorShape([1.5, MOST], sides), normMat(dangerColor("gap"), 0.16));
   gapMark.scale.setScalar(4.5);
   const glow = new Sprite(
     new SpriteMaterial({
@@ -68,7 +71,7 @@ function startRing(boss: EnemyRecord): Shockwave {
   );
   glow.renderOrder = 8;
   glow.scale.setScalar(4);
-  group.add(ring, gapMark, glow);
+  group.add(ring, gapMark, lane, glow);
   banner("Warning", "Shockwave - find the gap", "#ff8a3a");
   ops.playNoiseBurst(0.3, 0.06, 420, "lowpass");
   return {
@@ -77,11 +80,12 @@ function startRing(boss: EnemyRecord): Shockwave {
     t0: attackClock.now,
     tele: 1100,
     grow: 2500,
-    maxR: 14,
+    maxR: MOST,
     gapAt,
     gap: GAP,
     ring,
     gapMark,
+    lane,
     glow,
     center: boss.mesh.position.clone(),
     hit: false,
@@ -114,11 +118,12 @@ function stepRing(wave: Shockwave): boolean {
 }
 
 /** The warning goes along with the boss. */
-function gather({ boss, ring, gapMark, glow, center }: Shockwave, past: number): void {
+function gather({ boss, ring, gapMark, lane, glow, center }: Shockwave, past: number): void {
   center.copy(boss.mesh.position);
   glow.position.copy(center);
   ring.position.set(center.x, DECK_Y + 0.02, center.z);
   gapMark.position.copy(ring.position);
+  lane.position.copy(ring.position);
   glow.material.opacity = 0.3 + 0.5 * past * (blinks(0.04) ? 1 : 0.6);
   gapMark.material.opacity = 0.55 + 0.3 * Math.sin(0.02 * attackClock.now);
   ring.scale.setScalar(1.6);
@@ -138,7 +143,7 @@ function strike(wave: Shockwave, radius: number): void {
 register<Shockwave>("ring", {
   start: startRing,
   step: stepRing,
-  cleanup({ ring, gapMark, glow }) {
-    for (const part of [ring, gapMark, glow]) dispose(part);
+  cleanup({ ring, gapMark, lane, glow }) {
+    for (const part of [ring, gapMark, lane, glow]) dispose(part);
   },
 });

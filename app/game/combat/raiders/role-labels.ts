@@ -18,6 +18,9 @@ declare module "../../core/records" {
 /** Colour of the labels of roles that show no line. */
 const PLAIN = 0xeaf8ff;
 
+/** Opacity of the labels while a boss is there, to which all eyes should go. */
+const BESIDE_BOSS = 0.5;
+
 const LINE_LENGTH = 4.2;
 /** Distance of its middle ahead of the ship. */
 const LINE_AHEAD = 1.7;
@@ -85,9 +88,11 @@ after("spawnEnemyShip", "role-labels", () => {
 
 after("runFrame", "role-labels", (_, now) => {
   if (services.VirizaCoreV32 && !services.VirizaCoreV32.settings().enemyRoleVfx) return;
+  const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
     const label = enemy.v32RoleLabel;
+    if (label) label.material.opacity = opacity;
     if (label) {
       label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = 0.86 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
