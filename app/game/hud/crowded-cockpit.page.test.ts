@@ -122,7 +122,7 @@ test.each([
     about: "danger",
     kicker: "Signature boss - Gravity well",
     title: "Shield drones deployed",
-    text: "Destroy the drones to break the shield.",
+    text: "Two beams sweep in opposite directions: find the gap or dash.",
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
