@@ -18,7 +18,7 @@ after("init", "boost-chip", (isReady) => {
 after("updateHud", "boost-chip", () => {
   const { activeUntil, activeName } = ops.ensureShipAbilityState();
   const isRunning = clock.now() < activeUntil;
-  if (!chip || chip.hidden === !isRunning) return;
-  chip.hidden = !isRunning;
-  setHudText(chip.querySelector("span"), activeName);
+  if (!chip) return;
+  if (chip.hidden === isRunning) chip.hidden = !isRunning;
+  if (isRunning) setHudText(chip.querySelector("span"), activeName);
 });

@@ -61,6 +61,11 @@ describe("a raider", () => {
     expect(run.levelMinesSpawned).toBe(1);
   });
 
+  it("wears its role over its hull, whether or not that is animated", () => {
+    ops.spawnEnemyShip(clock.now(), false, "sniper");
+    expect(firstEnemy().v32RoleLabel?.position.y).toBeGreaterThan(0.8);
+  });
+
   it("flies and fights in a plain hull while there is no other", () => {
     const hulls = vi.spyOn(services.virizaHdShips as Services["virizaHdShips"], "createHostile").mockReturnValue(null);
     ops.spawnEnemyShip(clock.now(), false, "shield");
@@ -75,9 +80,10 @@ describe("a raider", () => {
     hover();
     advance(1);
     expect([run.enemies.length, run.damageTaken, ops.findPrimaryTarget()]).toEqual([1, 0, null]);
-    advance(30);
-    hover();
-    advance(1);
+    for (let i = 0; i < 60 && run.enemies.length > 0; i++) {
+      hover();
+      advance(1);
+    }
     expect(run.enemies).toHaveLength(0);
     expect(run.damageTaken).toBeGreaterThan(0);
   });

@@ -41,3 +41,16 @@ test("the HUD follows the fight and steps back for menu and checkpoint", () => {
   }
   expect(seen).toEqual([true, false, true, false]);
 });
+
+test("what hides itself in its place takes no room", () => {
+  const chip = Object.assign(document.createElement("span"), { className: "cockpit-chip", hidden: true });
+  ops.placeInCockpit("effects", chip);
+  expect(chip.checkVisibility()).toBe(false);
+});
+
+test("an answer to the pilot does not wait for gains", () => {
+  for (const text of ["+10", "+20", "+30"]) ops.showMegaToast(text, "gain");
+  ops.showMegaToast("Sector locked.", "error");
+  const seen = [...document.querySelectorAll(".viriza-mega-toast")].map(({ textContent }) => textContent);
+  expect(seen).toEqual(["+10", "+20", "Sector locked."]);
+});

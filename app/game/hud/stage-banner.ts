@@ -2,6 +2,7 @@
 import { html, render } from "lit-html";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, define, ops } from "../core/operations";
+import { run } from "../core/run";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
 import { isFlying } from "./flying";
 
@@ -48,12 +49,14 @@ define("showBossBanner", (title, subtitle = "", style = {}) => {
 const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isCoachSpeaking();
 
 after("frame", "stage-banner", (_, _now, frameScale) => {
-  if (!isFlying()) return;
-  queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
+  if (isFlying()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
+  // A new run has nothing to hear of the last one.
+  else if (!run.gameRunning) queue.clear();
+  else return;
   draw();
 });
 
-/** A new run has nothing to hear of the last one. */
+/** One that starts while another is going, too. */
 after("startGame", "stage-banner", (started) => {
   if (started) queue.clear();
 });

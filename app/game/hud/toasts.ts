@@ -57,10 +57,23 @@ define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
     return;
   }
   const notice = { text, kind, id, ms, count: 1, at: now };
-  const firstGain = GAINS.has(kind) ? -1 : notices.findIndex((other) => !other.element && GAINS.has(other.kind));
+  const isAnswer = !GAINS.has(kind);
+  const firstGain = isAnswer ? notices.findIndex((other) => !other.element && GAINS.has(other.kind)) : -1;
   notices.splice(firstGain < 0 ? notices.length : firstGain, 0, notice);
+  if (isAnswer) makeRoom();
   showNext();
 });
+
+/** Where all places are taken, the newest gain steps back and is told later. */
+function makeRoom(): void {
+  const shown = notices.filter(({ element }) => element);
+  const gain = shown.findLast(({ kind }) => GAINS.has(kind));
+  if (!gain || shown.length < mostAtOnce()) return;
+  clearTimeout(gain.timer);
+  gain.element?.remove();
+  gain.element = undefined;
+  notices = [...notices.filter((notice) => notice !== gain), gain];
+}
 
 function showNext(): void {
   let shown = notices.filter(({ element }) => element).length;

@@ -21,6 +21,8 @@ const PLAIN = 0xeaf8ff;
 /** Opacity of the labels while a boss is there, to which all eyes should go. */
 const BESIDE_BOSS = 0.5;
 
+/** Of a label over its ship's middle. */
+const HEIGHT = 0.86;
 const LINE_LENGTH = 4.2;
 /** Distance of its middle ahead of the ship. */
 const LINE_AHEAD = 1.7;
@@ -82,6 +84,7 @@ after("spawnEnemyShip", "role-labels", () => {
   label.name = "v32EnemyRoleLabel";
   // Any smaller, nobody could read it.
   label.scale.set(2.3, 0.575, 1);
+  label.position.y = HEIGHT;
   raider.v32RoleLabel = label;
   raider.mesh.add(label);
 });
@@ -95,7 +98,7 @@ after("runFrame", "role-labels", (_, now) => {
     if (label) label.material.opacity = opacity;
     if (label) {
       label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
-      label.position.y = 0.86 + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
+      label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     const { line } = ENEMY_ROLE_MODELS[enemy.role];
     if (line) showLine(enemy, at(now, line.opacity), at(now, line.length));
