@@ -65,9 +65,9 @@ after("frame", "deck-dimmer", (_, _now, frameScale) => {
   accent.value.set(boss.color).convertSRGBToLinear();
 });
 
-/** The pool lies where the pilot sees the boss, which flies well above the deck. */
+/** The pool lies where the pilot sees the boss, which flies well above the deck; a low camera sees it straight below. */
 function putBehind({ x, y, z }: Vector3Like): void {
   const eye = stage.camera.position;
-  const reach = (eye.y - HEIGHT) / (eye.y - y);
+  const reach = eye.y > 2 * y ? (eye.y - HEIGHT) / (eye.y - y) : 1;
   pool.value.set(eye.x + (x - eye.x) * reach, eye.z + (z - eye.z) * reach);
 }
