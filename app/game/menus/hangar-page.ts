@@ -1,7 +1,7 @@
 /** The ships: what each is like, which one the pilot flies, and its own upgrades. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { isBuilt, ops } from "../core/operations";
+import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { services } from "../core/services";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
@@ -46,10 +46,8 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
 function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
   const marks = shipRatings(ship);
   const unlocked = ops.getUnlockedShipSkills(ship.id);
-  // Nobody pays for a faster ability before ships use theirs.
-  const hasAbilities = isBuilt("updateShipPassiveAbilities");
-  const skills = SHIP_SKILL_NODES.filter((node) => hasAbilities || !node.autoCooldown || unlocked.includes(node.id));
   const [autoCast = "", ...autoCastText] = ship.ability.autoCast.split(":");
+  const signature = services.VirizaAbilitiesV2?.get(ship.id);
   const handling = services.virizaFlight?.handling(ship.id).text;
   return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-detail-head">
@@ -80,16 +78,13 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
         </div>`,
       )}
     </dl>
-    ${
-      hasAbilities
-        ? html`<div class="dv-pair">
-            <p><b>Passive <span>· ${ship.ability.name}</span></b>${ship.ability.passive}</p>
-            <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText.join(":").trim()}</p>
-          </div>`
-        : ""
-    }
-    <h3>Ship upgrades <small>Only for this ship · ${unlocked.length}/${skills.length}</small></h3>
-    <div class="dv-offers">${skills.map((node) => skill(ship, node, unlocked.includes(node.id)))}</div>
+    <div class="dv-pair">
+      ${signature ? html`<p><b>Ability <span>· ${signature.name}</span></b>${signature.description}</p>` : ""}
+      <p><b>Passive <span>· ${ship.ability.name}</span></b>${ship.ability.passive}</p>
+      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText.join(":").trim()}</p>
+    </div>
+    <h3>Ship upgrades <small>Only for this ship · ${unlocked.length}/${SHIP_SKILL_NODES.length}</small></h3>
+    <div class="dv-offers">${SHIP_SKILL_NODES.map((node) => skill(ship, node, unlocked.includes(node.id)))}</div>
   </div>`;
 }
 
