@@ -2,6 +2,7 @@
 import { Vector3, type Vector3Like } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { random, randomBetween } from "../core/random";
+import { services } from "../core/services";
 import { draw, face, lay, shell } from "./lights";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
@@ -11,7 +12,9 @@ const copyOf = ({ x, y, z }: Vector3Like) => new Vector3(x, y, z);
 
 export function flash(at: Vector3Like, color: number, size: number, duration: number): void {
   const place = copyOf(at);
-  fx(duration, (t) => face("flare", place, size * (0.6 + 0.8 * t), color, (1 - t) ** 1.3));
+  // Some pilots have asked for less glare.
+  const strength = services.__virizaA11y?.glowScale ?? 1;
+  fx(duration, (t) => face("flare", place, size * (0.6 + 0.8 * t), color, strength * (1 - t) ** 1.3));
 }
 
 /** A flat ring that grows or closes in, fast first. */
