@@ -95,9 +95,9 @@ after("runFrame", "role-labels", (_, now) => {
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
     const label = enemy.v32RoleLabel;
-    // Its drones are what the pilot has to find.
-    if (label) label.material.opacity = enemy.__shieldFor ? 1 : opacity;
     if (label) {
+      // Its drones are what the pilot has to find.
+      label.material.opacity = enemy.__shieldFor ? 1 : opacity;
       label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
