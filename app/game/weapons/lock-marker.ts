@@ -3,7 +3,6 @@
  * and double where the pilot has chosen the target, and inside it what the gun has built up.
  */
 import {
-  Box3,
   type BufferGeometry,
   CanvasTexture,
   type ColorRepresentation,
@@ -16,7 +15,6 @@ import {
   RingGeometry,
   Sprite,
   SpriteMaterial,
-  Vector3,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { after, ops } from "../core/operations";
@@ -26,13 +24,6 @@ import { stage } from "../core/stage";
 import { lastShot } from "./last-shot";
 import { manualLock } from "./target-choice";
 import { FIRING_MS, meter, meterText, readMeter } from "./weapon-meter";
-
-declare module "../core/records" {
-  interface CombatTargetBase {
-    /** Half the width of its marker. */
-    __lockRadius?: number;
-  }
-}
 
 const GOLD = 0xffc23a;
 const SEGMENTS = 48;
@@ -133,18 +124,8 @@ function gunTarget(now: number): CombatTarget | null {
   return ops.isCombatTargetActive(worked) ? worked : null;
 }
 
-const size = new Vector3();
-const box = new Box3();
-
-function radiusOf(item: CombatTarget): number {
-  item.__lockRadius ??= Math.min(3, Math.max(0.35, 0.55 * widest(item) || 0.6));
-  return item.__lockRadius;
-}
-
-function widest({ mesh }: CombatTarget): number {
-  box.setFromObject(mesh).getSize(size);
-  return Math.max(size.x, size.y, size.z);
-}
+/** The marker stands a little off what can be hit. */
+const radiusOf = ({ radius }: CombatTarget) => Math.min(3, Math.max(0.35, 1.5 * radius));
 
 function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual: boolean, now: number): void {
   const { group, ring, outer, ticks: plates, health, charge, label } = parts;

@@ -5,7 +5,7 @@ import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
-import { focusables, hideRing, moveFocus, pressFocused } from "./menu-focus";
+import { focusables, moveFocus, pressFocused } from "./menu-focus";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
 
 /** Buttons by their place in the standard layout. */
@@ -79,7 +79,7 @@ function readPad(): void {
   const push = Math.hypot(stick.x, stick.y);
   const pressed = freshPresses(pad);
   if (push > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
-    usingPad = true;
+    usePad(true);
     lastActivityAt = clock.now();
   }
   if (canControlGameplay()) {
@@ -119,11 +119,17 @@ function start(): void {
   buttons.find((button) => button.checkVisibility())?.click();
 }
 
+/** With a pad in hand, what it would press wears a ring. */
+function usePad(isUsed: boolean): void {
+  if (usingPad === isUsed) return;
+  usingPad = isUsed;
+  document.documentElement.classList.toggle("gp-focus", isUsed);
+}
+
 /** Another hand is at work. */
 function leavePad({ isTrusted }: Event): void {
   if (!usingPad || !isTrusted || clock.now() - lastActivityAt < PAD_LINGERS_MS) return;
-  usingPad = false;
-  hideRing();
+  usePad(false);
 }
 
 const tell = (text: string) => ops.showMegaToast(text, "", { id: "gpToast", ms: 5000 });

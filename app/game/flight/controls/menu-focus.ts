@@ -3,7 +3,6 @@ import { topDialog } from "../../core/dialogs";
 
 const CONTROLS =
   "button:enabled, a[href], input:enabled:not([type=hidden]), select:enabled, [tabindex]:not([tabindex='-1'])";
-const RING = "gp-focus";
 /** A step to the side costs this much more than one ahead. */
 const SIDE_COST = 2.2;
 /** What lies less far ahead than this is beside, in pixels. */
@@ -51,7 +50,7 @@ export function moveFocus(dx: number, dy: number): void {
   const controls = focusables();
   const focused = controls.find((element) => element === document.activeElement);
   if (!focused) {
-    giveFocus(controls[0]);
+    giveFocus(first(controls));
     return;
   }
   if (dx && slide(focused, dx)) return;
@@ -73,15 +72,13 @@ function tellOfChange(element: HTMLElement): void {
 }
 
 function giveFocus(element: HTMLElement | undefined): void {
-  if (!element) return;
-  hideRing();
-  element.classList.add(RING);
-  element.focus({ preventScroll: true });
-  element.scrollIntoView({ block: "nearest", inline: "nearest" });
+  element?.focus({ preventScroll: true });
+  element?.scrollIntoView({ block: "nearest", inline: "nearest" });
 }
 
-export function hideRing(): void {
-  for (const element of document.querySelectorAll(`.${RING}`)) element.classList.remove(RING);
+/** Where a screen's focus begins: at the one thing to do there. */
+function first(controls: readonly HTMLElement[]): HTMLElement | undefined {
+  return controls.find((element) => element.matches(".primary")) ?? controls[0];
 }
 
 /** Presses what has the focus; a list goes on to its next entry. */
@@ -89,7 +86,7 @@ export function pressFocused(): void {
   const controls = focusables();
   const focused = controls.find((element) => element === document.activeElement);
   if (!focused) {
-    giveFocus(controls[0]);
+    giveFocus(first(controls));
   } else if (focused instanceof HTMLSelectElement) {
     focused.selectedIndex = (focused.selectedIndex + 1) % focused.options.length;
     tellOfChange(focused);

@@ -1,0 +1,73 @@
+/** A whole evening with nothing but a gamepad in hand. */
+import { expect, test, vi } from "vitest";
+import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { clock } from "../../core/clock";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { run } from "../../core/run";
+
+const buttons = Array.from({ length: 17 }, () => ({ pressed: false }));
+const pad = { index: 0, connected: true, mapping: "standard", axes: [0, 0], buttons } as unknown as Gamepad;
+const [A, START, UP, DOWN, LEFT, RIGHT] = [0, 9, 12, 13, 14, 15] as const;
+
+function press(button: number): void {
+  for (const pressed of [true, false]) {
+    buttons[button] = { pressed };
+    clock.skip(300);
+    drawFrames(1);
+  }
+}
+
+/** Steps toward a control as a player would who sees it, and presses it. */
+function choose(selector: string): void {
+  const goal = document.querySelector<HTMLElement>(selector);
+  if (!goal) throw new Error(`There is no ${selector}.`);
+  const path: string[] = [];
+  for (let step = 0; document.activeElement !== goal; step++) {
+    const from = (document.activeElement as HTMLElement).getBoundingClientRect();
+    const to = goal.getBoundingClientRect();
+    const x = to.x + to.width / 2 - from.x - from.width / 2;
+    const y = to.y + to.height / 2 - from.y - from.height / 2;
+    const [across, along] = [x > 0 ? RIGHT : LEFT, y > 0 ? DOWN : UP];
+    const wanted = Math.abs(x) > Math.abs(y) ? [across, along] : [along, across];
+    const before = document.activeElement;
+    press(wanted[0] as number);
+    if (document.activeElement === before) press(wanted[1] as number);
+    path.push(document.activeElement?.id || document.activeElement?.textContent?.trim().slice(0, 20) || "");
+    if (step > 25) throw new Error(`The focus does not reach ${selector}: ${path.join(" > ")}`);
+  }
+  press(A);
+}
+
+test("signs in, buys, flies, goes through a checkpoint, loses and launches again", async () => {
+  navigator.getGamepads = () => [pad];
+  await openGame(1, { signedIn: false });
+  drawFrames(2);
+  choose("#dvGuestPlay");
+  await vi.waitFor(() => expect(run.gameRunning).toBe(true), 20_000);
+  progress.coins = 5000;
+
+  press(START);
+  expect([run.menuOpen, run.menuPauseActive]).toEqual([true, true]);
+  choose('.dv-nav-item[data-page="shop"]');
+  choose('.dv-page[data-page="shop"] .dv-btn.primary:enabled');
+  expect(progress.coins).toBeLessThan(5000);
+  press(START);
+  expect(run.menuOpen).toBe(false);
+
+  for (let i = 0; i < 200 && !run.rewardPause; i++) {
+    Object.assign(run, { playerHealth: ops.getMaxHealth(), carrierIntegrity: run.carrierMaxIntegrity });
+    advance(120);
+  }
+  drawFrames(2);
+  choose("#rewardContinueButton");
+  expect([run.gameRunning, run.rewardPause]).toEqual([true, null]);
+
+  ops.gameOver("The hull gave way.");
+  await vi.waitFor(() => {
+    drawFrames(30);
+    expect(run.menuOpen).toBe(true);
+  }, 20_000);
+  press(START);
+  await vi.waitFor(() => expect([run.gameRunning, run.menuOpen]).toEqual([true, false]), 20_000);
+}, 90_000);
