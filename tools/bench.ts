@@ -55,8 +55,11 @@ async function enterBusiestScene(page: Page): Promise<void> {
     const place = { x: Math.random() * 12 - 6, y: 2, z: Math.random() * 12 - 6 };
     while (VirizaParticleBatch.hasRoom()) emitParticles(place, 50, 0xff7a1a);
     const now = performance.now();
+    const kinds = new Set(obstacles.map((meteor) => meteor.specialVirizaType));
+    for (const { id } of virizaTypesV2.types) if (!kinds.has(id)) virizaTypesV2.spawn(id);
     while (obstacles.length < getMaxActiveVirizas()) spawnObstacle(now);
-    while (enemies.length < 5) spawnEnemyShip(now);
+    while (enemies.length < 5) virizaElites.spawn(virizaElites.affixes[enemies.length].id);
+    if (coins.length < 5) virizaDrops.coinsFrom(place, 5);
     if (!enemies.some((enemy) => enemy.isBoss)) spawnEnemyShip(now, true);
     if (virizaBossV2.attacks.length === 0) virizaBossV2.force("strike"); // of all attacks it shows the most
     levelMinesSpawned = groundHazards.length;

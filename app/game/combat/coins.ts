@@ -17,6 +17,8 @@ declare module "../core/operations" {
     spawnCoin(options?: { value?: number }): void;
     /** One step of all coins on the deck. */
     updateCoins(): void;
+    /** Keeps the coins to their limit, and says how many there are. */
+    fixVirizaCoinSpam(): { version: string; visibleCoins: number; maxVisibleCoins: number; minSpawnGapMs: number };
     /** Pays coins at once, with a burst of gold at a place or at the ship; answers how many. */
     awardDirectCredits(amount: number, position?: Vector3Like): number;
   }
@@ -60,6 +62,11 @@ function keepToLimit(): number {
   while (run.coins.length > most) ops.removeAndRetire(run.coins.shift() as CoinRecord);
   return most;
 }
+
+define("fixVirizaCoinSpam", () => {
+  const maxVisibleCoins = keepToLimit();
+  return { version: "coin-declutter-v2", visibleCoins: run.coins.length, maxVisibleCoins, minSpawnGapMs: 6200 };
+});
 
 define("spawnCoin", ({ value } = {}) => {
   const salvage = isSalvage();

@@ -7,6 +7,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { hasArrived, shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -51,6 +52,7 @@ define("spawnGroundHazard", (now) => {
   const mesh = createMineLook(type, color);
   mesh.position.set(x, 0.16, z);
   stage.scene.add(mesh);
+  services.VirizaProjectileBatch?.adopt(mesh);
   ops.emitMineSpawnEffect(mesh.position, color);
 
   const health = inSector(MINES[type].health);

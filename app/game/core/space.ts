@@ -33,7 +33,7 @@ export function shipSeenAt(): Vector3 {
 
 /** False for an enemy ship that is still on its way. Until it is there, nothing touches it, hits it or aims at it. */
 export function hasArrived(target: CombatTarget): boolean {
-  return target.type !== undefined || !(clock.now() < target.arrivesAt);
+  return target.type !== undefined || target.arrivesAt === 0 || !(clock.now() < target.arrivesAt);
 }
 
 define("randomPointInCircle", spotInCircle);

@@ -5,6 +5,7 @@ import { lightHex } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { stage } from "../core/stage";
 
 const MINE_CHANCE = 0.55;
@@ -28,6 +29,7 @@ export function leaveResidue({ x, z }: Vector3Like, color: number): void {
   mesh.position.set(x, 0.13, z);
   mesh.userData.radioactiveResidue = true;
   stage.scene.add(mesh);
+  services.VirizaProjectileBatch?.adopt(mesh);
   const health = 4 + 0.35 * run.levelIndex;
   run.groundHazards.push({
     mesh,

@@ -62,12 +62,13 @@ export class Magnetic extends MeteorKind {
   }
 
   /** Bends a shot that has come into the field outwards; it never comes back to this meteor. */
-  turnAway(shot: PlayerProjectileRecord, now: number): void {
-    if (shot.hitTargets.has(this.meteor) || !this.isUp(now)) return;
+  turnAway(shot: PlayerProjectileRecord): void {
     const { position } = shot.mesh;
     outward.subVectors(position, this.position);
     const distance = outward.length();
-    if (distance < 0.001 || distance > this.fieldR) return;
+    if (distance < 0.001 || distance > this.fieldR || shot.hitTargets.has(this.meteor)) return;
+    const now = clock.now();
+    if (!this.isUp(now)) return;
     outward.divideScalar(distance);
     const { velocity } = shot;
     const speed = velocity.length();
@@ -94,5 +95,5 @@ declare module "../../core/records" {
 after("updateProjectileHoming", "meteor-kinds", (_, shot) => {
   // A rail shot that was charged by half passes through any field.
   if ((shot.railCharged ?? 0) >= 0.5) return;
-  for (const { __mt: kind } of run.obstacles) if (kind instanceof Magnetic) kind.turnAway(shot, clock.now());
+  for (const { __mt: kind } of run.obstacles) if (kind instanceof Magnetic) kind.turnAway(shot);
 });

@@ -56,7 +56,7 @@ export class Mender extends MeteorKind {
     const share = (now - this.pulseAt) / PULSE_MS;
     pulse.material.opacity = Math.max(0, 0.7 * (1 - share));
     pulse.scale.setScalar(0.4 + REACH * Math.min(1, share));
-    this.beams = this.beams.filter((healing) => this.drawBeam(healing, now));
+    if (this.beams.length > 0) this.beams = this.beams.filter((healing) => this.drawBeam(healing, now));
   }
 
   private healPulse(now: number): void {

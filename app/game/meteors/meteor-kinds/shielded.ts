@@ -45,10 +45,10 @@ export class Shielded extends MeteorKind {
     bubble.scale.setScalar(1 + 0.12 * hit);
     skin.material.opacity = 0.12 + 0.05 * Math.sin(0.006 * now) + 0.5 * hit;
     edges.material.opacity = 0.45 + 0.5 * hit;
-    pips.forEach((pip, i) => {
+    for (let i = 0; i < pips.length; i++) {
       const angle = 0.003 * now + (2 * Math.PI * i) / pips.length;
-      pip.position.set(Math.cos(angle) * 1.9 * radius, 0.15, Math.sin(angle) * 1.9 * radius);
-    });
+      pips[i]?.position.set(Math.cos(angle) * 1.9 * radius, 0.15, Math.sin(angle) * 1.9 * radius);
+    }
   }
 
   /** A hit takes one layer. */
