@@ -1,5 +1,5 @@
 /** Coins that fall, wait and are taken once; elites, and what they are worth. */
-import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -106,9 +106,10 @@ describe("an elite", () => {
   it("volatile hurts the ship beside it when it goes", () => {
     const raider = elite("volatile");
     stage.player.position.copy(raider.mesh.position);
-    run.playerHitGraceUntil = 0;
+    const hits = vi.spyOn(ops, "applyPlayerDamage");
     ops.destroyEnemy(raider, true);
-    expect(run.waveHullHit || run.playerArmor < ops.getMaxArmor()).toBe(true);
+    expect(hits.mock.calls.map(([amount]) => amount)).toEqual([20]);
+    hits.mockRestore();
   });
 
   it("summoner calls meteors that the wave does not count", () => {

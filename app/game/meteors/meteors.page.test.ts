@@ -1,5 +1,5 @@
 /** Meteors of every class and kind, as they fall, are shot and leave nothing behind. */
-import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -56,6 +56,10 @@ it("draws a full sky of rocks in four calls, each where its meteor is, and none 
 });
 
 describe("a class", () => {
+  afterEach(() => {
+    progress.graphicsQuality = "low";
+  });
+
   it.each([
     ["", 0],
     ["iron", 2],
@@ -67,6 +71,7 @@ describe("a class", () => {
     const worth = (isShotDown: boolean) => {
       ops.clearDangerObjects();
       run.comboStreak = 0;
+      progress.graphicsQuality = "high"; // which has room for all their coins
       const before = run.runCoins;
       const meteor = meteorOf(type);
       if (isShotDown) ops.destroyViriza(meteor, true);

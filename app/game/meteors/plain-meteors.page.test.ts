@@ -1,6 +1,6 @@
 /** Without the files of the burning rocks, plain ones fall, and the fight goes on as ever. */
 import type { Material } from "three";
-import { expect, it, vi } from "vitest";
+import { beforeAll, expect, it, vi } from "vitest";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
@@ -8,16 +8,20 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 
-it("plain rocks fall and burst when the model is missing", async () => {
-  const warnings = vi.spyOn(console, "warn").mockImplementation(() => {});
+const warnings = vi.spyOn(console, "warn").mockImplementation(() => {});
+
+beforeAll(() => {
   const read = window.fetch;
   vi.spyOn(window, "fetch").mockImplementation((path, options) =>
     String(path).includes("viriza-geometry") ? Promise.resolve(new Response("", { status: 404 })) : read(path, options),
   );
-  await openGame();
+  return openGame();
+});
+
+it("plain rocks fall and burst when the model is missing", async () => {
   await vi.waitFor(() => expect(stage.rockGeometries).toHaveLength(8));
-  expect(warnings.mock.calls[0]?.[0]).toBe("HD meteors could not load, keeping classic meteors:");
-  warnings.mockRestore();
+  const said = warnings.mock.calls.map(([text]) => text);
+  expect(said).toContain("HD meteors could not load, keeping classic meteors:");
 
   ops.startGame({ sector: 1 });
   const meteor = services.virizaTypesV2?.spawn("shielded") as VirizaRecord;
