@@ -1,6 +1,6 @@
-/** Pictures of the nine ships for shop, boards and cards: the game's own hulls, photographed on nothing. */
+/** Pictures of the nine ships and the ten guns for lists, boards and cards: the game's own models, photographed on nothing. */
 import { fileURLToPath } from "node:url";
-import { chromium } from "playwright";
+import { chromium, type Page } from "playwright";
 import sharp from "sharp";
 import { createServer } from "vite";
 import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
@@ -24,6 +24,18 @@ const SHIPS = {
   phantom: "discus",
 };
 
+const GUNS = ["pulse", "spark", "rail", "tri", "plasma", "laser", "frost", "solar", "void", "nova"];
+
+async function photograph(page: Page, shot: Shot): Promise<Buffer> {
+  const url: string = await page.evaluate(`shoot(${JSON.stringify(shot)})`);
+  const photo = sharp(Buffer.from(url.split(",")[1] ?? "", "base64")).trim({ threshold: 5 });
+  const fitted = sharp(await photo.png().toBuffer()).resize(WIDTH, HEIGHT, {
+    fit: "contain",
+    background: { r: 0, g: 0, b: 0, alpha: 0 },
+  });
+  return fitted.png({ palette: true, quality: 95 }).toBuffer();
+}
+
 export default async function makeShipPictures(writeAsset: WriteAsset): Promise<void> {
   const server = await createServer({
     configFile: false,
@@ -38,14 +50,12 @@ export default async function makeShipPictures(writeAsset: WriteAsset): Promise<
     await page.goto(`${server.resolvedUrls?.local[0]}tools/ship-studio/index.html`);
     await page.waitForFunction("window.shoot");
     for (const [ship, word] of Object.entries(SHIPS)) {
-      const shot: Shot = { ship, around: 34, up: 30, width: 1600, height: 1100, thrust: 0.25 };
-      const url: string = await page.evaluate(`shoot(${JSON.stringify(shot)})`);
-      const photo = sharp(Buffer.from(url.split(",")[1] ?? "", "base64")).trim({ threshold: 5 });
-      const fitted = sharp(await photo.png().toBuffer()).resize(WIDTH, HEIGHT, {
-        fit: "contain",
-        background: { r: 0, g: 0, b: 0, alpha: 0 },
-      });
-      await writeAsset(`ships-hd/preview-${word}.png`, await fitted.png({ palette: true, quality: 95 }).toBuffer());
+      const picture = await photograph(page, { ship, around: 34, up: 30, width: 1600, height: 1100, thrust: 0.25 });
+      await writeAsset(`ships-hd/preview-${word}.png`, picture);
+    }
+    for (const gun of GUNS) {
+      const picture = await photograph(page, { gun, around: 44, up: 26, width: 1600, height: 1100 });
+      await writeAsset(`weapons/turret-${gun}.png`, picture);
     }
   } finally {
     await browser.close();

@@ -24,9 +24,14 @@ import { panel } from "../../app/game/ships/materials.ts";
 import { createShip, liveShips } from "../../app/game/ships/own-ship.ts";
 import { updateReactors } from "../../app/game/ships/reactors.ts";
 import { shipTemplate } from "../../app/game/ships/ship-template.ts";
+import { buildTurret } from "../../app/game/ships/turret-model.ts";
 
 export interface Shot {
-  ship: string;
+  /** Without one, the gun is photographed alone. */
+  ship?: string;
+  gun?: string;
+  /** The gun's tier, 0 to 2. */
+  tier?: number;
   /** Degrees: round the ship from the nose toward its left, and up. */
   around: number;
   up: number;
@@ -72,6 +77,20 @@ function light(scene: Scene, play: boolean): void {
   scene.environmentIntensity = play ? 0.3 : 0.35;
 }
 
+function subject({ ship: id, gun, tier, hostile }: Shot): Group | null {
+  const turret = gun ? buildTurret(gun, tier) : null;
+  if (!id) {
+    turret?.updateMatrixWorld();
+    return turret;
+  }
+  const template = shipTemplate(id);
+  if (!template) return null;
+  const ship = hostile === undefined ? createShip(template, 3) : createHostileShip(id, 3, hostile);
+  if (turret) ship?.add(turret).updateMatrixWorld();
+  turret?.position.set(...template.mount);
+  return ship;
+}
+
 function shoot(shot: Shot): string {
   const { width, height } = shot;
   seedRandom(1);
@@ -79,11 +98,8 @@ function shoot(shot: Shot): string {
   renderer.setClearColor(0, 0);
   const scene = new Scene();
   light(scene, shot.play ?? false);
-  const template = shipTemplate(shot.ship);
-  if (!template) return "";
-  const ship = (
-    shot.hostile === undefined ? createShip(template, 3) : createHostileShip(shot.ship, 3, shot.hostile)
-  ) as Group;
+  const ship = subject(shot);
+  if (!ship) return "";
   scene.add(ship);
   const engines = liveShips.get(ship);
   if (engines) {

@@ -31,10 +31,6 @@ declare module "./services" {
 
     /** Missiles at many targets at once. */
     virizaSalvo: { launch(): void };
-    VirizaShipColors: {
-      /** The engine trail's paint. */
-      trailColor(): number;
-    };
 
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;

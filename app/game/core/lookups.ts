@@ -54,6 +54,11 @@ declare module "./operations" {
 
 const clampLevel = (level: unknown, most: number) => Math.min(most, Math.max(1, Number(level) || 1));
 
+/** How far a gun's looks have come by its level: 0, 1 from level 10, 2 from level 25. */
+export function weaponTier(level: number): 0 | 1 | 2 {
+  return level >= 25 ? 2 : level >= 10 ? 1 : 0;
+}
+
 /** A hull or armor level within its bounds; 1 when it is none. */
 export function clampUpgradeLevel(level: unknown): number {
   return clampLevel(level, MAX_PLAYER_UPGRADE_LEVEL);

@@ -4,7 +4,6 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { MAX_WEAPON_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { services } from "../core/services";
 import { calculateWeaponStats, formatScore, WEAPONS, type WeaponRow, type WeaponStats } from "../core/tables";
 import { cssColour } from "./css-colour";
 import { specializationsSection } from "./gun-specializations";
@@ -108,11 +107,11 @@ function detail(weapon: WeaponRow): TemplateResult {
 
 /** What a gun is bought for, and the levels at which it becomes more. */
 function bonus({ bonus: name, bonusText: [early, strong] }: WeaponRow, level: number): TemplateResult {
-  const milestones: [number, string][] = [[5, strong]];
-  // Told as soon as ships carry their gun in sight.
-  if (services.VirizaTurret?.turret) {
-    milestones.push([10, "Turret Mk II: bigger, glowing ring."], [25, "Turret Mk III: brightest core, double ring."]);
-  }
+  const milestones = [
+    [5, strong],
+    [10, "Turret Mk II: bigger, glowing ring."],
+    [25, "Turret Mk III: brightest core, double ring."],
+  ] as const;
   return html`<section class="dv-bonus">
     <h3>Bonus: ${name}</h3>
     <p>${level < 5 ? early : strong}</p>

@@ -1,5 +1,6 @@
 /** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
+import { normalizeShipColors } from "../core/ship-colours";
 import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText, uniqueTexts } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
@@ -7,31 +8,6 @@ import { migrateScoreSeason } from "./score-season";
 /** Every stored copy carries at least this version. */
 const STORED_VERSION = 43;
 const MAX_LIST = 2000;
-
-/** The pilot's paint as "#rrggbb". */
-export interface ShipColors {
-  frame: string;
-  wings: string;
-  trail: string;
-}
-
-export const SHIP_COLOR_DEFAULTS: Readonly<ShipColors> = Object.freeze({
-  frame: "#eaf8ff",
-  wings: "#49f5ff",
-  trail: "#49f5ff",
-});
-
-/** The ship's three colours, each "#rrggbb" in lower case. */
-export function normalizeShipColors(value: unknown): ShipColors {
-  const given = isPlainRecord(value) ? value : {};
-  const pick = (part: keyof ShipColors) => {
-    const colour = given[part];
-    return typeof colour === "string" && /^#[0-9a-f]{6}$/i.test(colour)
-      ? colour.toLowerCase()
-      : SHIP_COLOR_DEFAULTS[part];
-  };
-  return { frame: pick("frame"), wings: pick("wings"), trail: pick("trail") };
-}
 
 const COUNTERS = [
   "coins",

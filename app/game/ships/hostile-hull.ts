@@ -3,19 +3,11 @@
  * colour. A hull is one mesh and its flames another, and all hulls of a colour
  * share two materials, so that a wave of raiders costs few draws.
  */
-import {
-  BufferAttribute,
-  type BufferGeometry,
-  Color,
-  Group,
-  type Material,
-  Mesh,
-  MeshStandardMaterial,
-  PlaneGeometry,
-} from "three";
+import { type BufferGeometry, Color, Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { lightOf } from "../core/light-colour";
 import { keepAlive } from "../scene/shared-marks";
+import { repeated } from "./coat";
 import { flameGeometry, flameMaterial } from "./flame-looks";
 import { panel } from "./materials";
 import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
@@ -99,13 +91,6 @@ function liveryGeometry(template: ShipTemplate): BufferGeometry {
     return piece;
   });
   return mergeGeometries(pieces);
-}
-
-/** The same values for each of `count` vertices. */
-function repeated(values: readonly number[], count: number): BufferAttribute {
-  const array = new Float32Array(values.length * count);
-  for (let start = 0; start < array.length; start += values.length) array.set(values, start);
-  return new BufferAttribute(array, values.length);
 }
 
 /** Flames and glows of all nozzles; the picture has the flame on its left half and the glow on its right. */

@@ -1,15 +1,18 @@
 /** Offers the hulls to enemies, traffic, teammates and the hangar. */
 import type { Group } from "three";
+import { weaponTier } from "../core/lookups";
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
 import { MOUNTS, SHIPS } from "./designs";
+import { WEAPONS3D } from "./designs/turrets";
 import { type DodgeMove, dodgeMove } from "./dodge-moves";
 import { createHostileShip } from "./hostile-hull";
 import { specMaterial } from "./materials";
 import { createRemoteShip, liveShips } from "./own-ship";
 import { wearsChosenHull } from "./player-ship";
 import { bakedHulls, shipTemplate, templateOf } from "./ship-template";
+import { buildTurret } from "./turret-model";
 
 const VERSION = "v49-hd-ships";
 
@@ -19,8 +22,10 @@ const models = {
   mounts: MOUNTS,
   shipTemplate,
   specMaterial,
+  weapons: WEAPONS3D,
+  buildTurret,
   /** 0, 1 or 2 by the weapon's level. */
-  turretTier: (level: number) => (level >= 25 ? 2 : level >= 10 ? 1 : 0),
+  turretTier: weaponTier,
 };
 
 declare module "../core/services" {

@@ -1,5 +1,5 @@
 /** Materials of hulls and turrets, one kind of surface each. */
-import { type Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
+import { Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
 import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { keepAlive } from "../scene/shared-marks";
@@ -34,6 +34,24 @@ export function paint(color: number): Color {
   return lightOf(color).multiplyScalar(1 / DECK_LIGHT);
 }
 
+/** What a surface does with light, besides its tone. */
+export interface Finish {
+  /** False for lamps, which show their own light alone. */
+  isLit: boolean;
+  /** Light of its own, as a share of its tone. */
+  glow: number;
+  rough: number;
+  metal: number;
+}
+
+export function finishOf(metal: number, rough: number, kind: SurfaceKind): Finish {
+  // A brighter lamp would lose its colour to white.
+  if (kind === "neon") return { isLit: false, glow: 1.6, rough: 0.4, metal: 0 };
+  if (kind === "glass") return { isLit: true, glow: 0.35, rough: 0.08, metal: 0.45 };
+  if (kind === "hull") return { isLit: true, glow: 0.04, rough, metal: Math.min(0.6, 0.6 * metal) };
+  return { isLit: true, glow: 0, rough, metal: Math.min(0.7, 0.6 * metal) };
+}
+
 /** A new material for one surface, so that a ship can be repainted alone; `glow` strengthens neon. */
 export function specMaterial(
   color: number,
@@ -42,34 +60,27 @@ export function specMaterial(
   kind: SurfaceKind,
   glow = 1,
 ): MeshStandardMaterial {
-  const tone = paint(color);
-  if (kind === "neon") {
-    // A brighter lamp would lose its colour to white.
-    return new MeshStandardMaterial({
-      color: 0,
-      emissive: lightOf(color).multiplyScalar(0.5),
-      emissiveIntensity: 1.6 * glow,
-      roughness: 0.4,
-    });
-  }
-  if (kind === "glass") {
-    return new MeshStandardMaterial({
-      color: tone,
-      emissive: tone,
-      emissiveIntensity: 0.35,
-      roughness: 0.08,
-      metalness: 0.45,
-    });
-  }
-  if (kind === "hull") {
-    return new MeshStandardMaterial({
-      color: tone,
-      emissive: tone,
-      emissiveIntensity: 0.04,
-      roughness: rough,
-      metalness: Math.min(0.6, 0.6 * metal),
-      map: panel(),
-    });
-  }
-  return new MeshStandardMaterial({ color: tone, roughness: rough, metalness: Math.min(0.7, 0.6 * metal) });
+  const finish = finishOf(metal, rough, kind);
+  const material = new MeshStandardMaterial({
+    emissiveIntensity: finish.isLit ? finish.glow : finish.glow * glow,
+    roughness: finish.rough,
+    metalness: finish.metal,
+    map: kind === "hull" ? panel() : null,
+  });
+  material.userData.isLamp = !finish.isLit;
+  dye(material, color);
+  return material;
 }
+
+/** Gives a ship's surface another colour; of a coated shape only its accents. */
+export function dye(material: MeshStandardMaterial, color: number): void {
+  const tone = paint(color);
+  if (material.vertexColors) {
+    material.color.copy(tone);
+    return;
+  }
+  material.color.copy(material.userData.isLamp ? BLACK : tone);
+  material.emissive.copy(tone);
+}
+
+const BLACK = new Color(0);

@@ -21,26 +21,30 @@ const PART_NAMES: Readonly<Record<LiveryPart, string>> = {
 /** Ships whose engines are at work, with what their engines need to know. */
 export const liveShips = new Map<Group, ReactorState>();
 
-/** A hull with its engines, its longer side as long as `targetSize`. Its materials are its own. */
-export function createShip(template: ShipTemplate, targetSize: number): Group {
-  const ship = new Group();
-  ship.name = "hdShipModel";
-  ship.userData.hdShip = true;
+/** A hull without engines, its longer side as long as `targetSize`. Its materials are its own. */
+export function createHull(template: ShipTemplate, targetSize: number, engineColor = template.engineColor): Group {
+  const hull = new Group();
+  hull.name = "hdShipModel";
+  hull.userData.hdShip = true;
   for (const [key, part] of template.parts) {
-    const mesh = new Mesh(part.geometry, specMaterial(part.color, part.metal, part.rough, part.kind));
+    const color = part.colorRole === "trail" ? engineColor : part.color;
+    const mesh = new Mesh(part.geometry, specMaterial(color, part.metal, part.rough, part.kind));
     mesh.name = PART_NAMES[part.hostileName];
     mesh.castShadow = true;
     mesh.receiveShadow = true;
     mesh.userData = { hdShipPart: key, disposeGeometry: false };
-    if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: part.color });
-    ship.add(mesh);
+    if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: color });
+    hull.add(mesh);
   }
-  const scale = targetSize / Math.max(template.size[0], template.size[2]);
-  ship.scale.setScalar(scale);
-  const nozzles = template.engines.map(({ position, radius }) =>
-    addReactor(ship, position, radius, template.engineColor),
-  );
-  liveShips.set(ship, { nozzles, scale, lastPosition: null, speed: 0, boost: 0, own: false });
+  hull.scale.setScalar(targetSize / Math.max(template.size[0], template.size[2]));
+  return hull;
+}
+
+/** A hull with its engines at work. */
+export function createShip(template: ShipTemplate, targetSize: number, engineColor = template.engineColor): Group {
+  const ship = createHull(template, targetSize, engineColor);
+  const nozzles = template.engines.map(({ position, radius }) => addReactor(ship, position, radius, engineColor));
+  liveShips.set(ship, { nozzles, scale: ship.scale.x, lastPosition: null, speed: 0, boost: 0, own: false });
   return ship;
 }
 

@@ -8,8 +8,12 @@ import { run } from "../core/run";
 import { stage } from "../core/stage";
 import type { HeroRow } from "../core/tables";
 import { buildClassicRig } from "./classic-rig";
+import { hasFineLooks } from "./fine-looks";
 import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./own-ship";
-import { templateOf } from "./ship-template";
+import { addRim } from "./rim-light";
+import { paintShip } from "./ship-colours";
+import { type ShipTemplate, templateOf } from "./ship-template";
+import { mountTurret } from "./turret";
 
 declare module "../core/operations" {
   interface Operations {
@@ -22,6 +26,10 @@ declare module "../core/operations" {
 
 /** The whole ship is drawn this much larger than its hit radius says. */
 const COMBAT_SCALE = 1.6;
+/** The fine looks draw the hull a little larger yet. */
+const FINE_SCALE = 1.12;
+/** Dark hulls whose engines burn in a colour of their own with the fine looks. */
+const SIGNATURES: Readonly<Record<string, number>> = { void: 0x2fe0c0, phantom: 0xff5a3c };
 /** Where a ship rests outside a run. */
 const REST = new Vector3(0, 0.08, 0);
 /** Breadth of the hulls that are not 2.6 radii broad. */
@@ -48,24 +56,35 @@ define("createPlayer", () => {
   stage.playerBody.position.y = hero.radius;
   player.add(stage.playerBody);
 
-  playerHull = createHull(hero);
+  playerHull = createPlayerHull(hero);
   if (playerHull) {
     player.add(playerHull);
     player.userData.hdShipHero = hero.id;
   } else {
     player.add(buildClassicRig(hero, ops.getCosmetic()));
   }
+  paintShip(player);
   replacePlayer(player, place);
 });
 
-function createHull(hero: HeroRow): Group | null {
+function createPlayerHull(hero: HeroRow): Group | null {
   const template = templateOf(hero.id);
   if (!template) return null;
-  const hull = createShip(template, (BREADTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE);
+  const size = (BREADTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE * (hasFineLooks ? FINE_SCALE : 1);
+  const hull = createShip(template, size, ownEngineColor(hero, template));
   Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template });
   const reactors = liveShips.get(hull);
   if (reactors) reactors.own = true;
+  mountTurret(hull);
+  if (hasFineLooks) addRim(hull);
   return hull;
+}
+
+/** An engine look that was bought colours the engines, else the hull does. */
+export function ownEngineColor({ id }: HeroRow, template: ShipTemplate): number {
+  const look = ops.getCosmetic();
+  if (look.id !== "default") return look.color;
+  return (hasFineLooks && SIGNATURES[id]) || template.engineColor;
 }
 
 function replacePlayer(player: Group, place: Vector3 | null): void {

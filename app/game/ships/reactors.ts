@@ -2,16 +2,9 @@
 import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
-import { services } from "../core/services";
 import { Exhaust } from "./exhaust";
+import { hasFineLooks } from "./fine-looks";
 import { flameGeometry, flameMaterial, glowMaterial } from "./flame-looks";
-
-declare module "../core/services" {
-  interface Services {
-    /** The finer looks of ships, shots and landing rings; they are on unless the pilot turned them off. */
-    virizaLooksV2: { enabled: boolean };
-  }
-}
 
 type Flame = Mesh<BufferGeometry, MeshBasicMaterial>;
 
@@ -111,7 +104,7 @@ export function updateReactors(ship: Group, state: ReactorState, seconds: number
   const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, state.speed / CRUISE), state.boost * MAX_THRUST));
   back.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(heading));
   const worldScale = state.scale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
-  const smooth = state.own && (services.virizaLooksV2?.enabled ?? true);
+  const smooth = state.own && hasFineLooks;
   const puffs = seconds * (18 + 55 * thrust) * (DENSITY[ops.getGraphicsQuality()] ?? 0.6) * (smooth ? 2.5 : 1);
   for (const nozzle of state.nozzles) {
     drawFlame(nozzle, thrust);

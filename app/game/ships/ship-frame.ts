@@ -1,5 +1,6 @@
 /** What ships do in every drawn frame, in runs, pauses and menus; and the hulls that are baked behind the first pictures. */
 import type { Group, Object3D } from "three";
+import { clock } from "../core/clock";
 import { after } from "../core/operations";
 import { stage } from "../core/stage";
 import { liveShips } from "./own-ship";
@@ -7,6 +8,7 @@ import { playerHull } from "./player-ship";
 import { ageExhaust, type ReactorState, updateReactors } from "./reactors";
 import { poseHull } from "./ship-pose";
 import { bakeNextHull } from "./ship-template";
+import { updateTurret } from "./turret";
 
 /** Frames from one hull's baking to the next, so that no frame carries two. */
 const FRAMES_PER_HULL = 6;
@@ -17,11 +19,19 @@ let seconds = 0;
 
 after("frame", "ship-frame", (_, now, frameScale) => {
   seconds = Math.min(0.05, frameScale / 60);
-  if (playerHull) poseHull(playerHull, now);
+  if (playerHull) {
+    poseHull(playerHull, now);
+    updateTurret(playerHull, seconds);
+  }
   liveShips.forEach(runEngines);
   ageExhaust(seconds);
 
   if (--framesToNextHull === 0 && bakeNextHull()) framesToNextHull = FRAMES_PER_HULL;
+});
+
+// What fires or flies from the hull before the next frame needs its place.
+after("createPlayer", "ship-frame", () => {
+  if (playerHull) poseHull(playerHull, clock.now());
 });
 
 /** A ship that has left the scene with its holder does not come back. */

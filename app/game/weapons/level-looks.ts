@@ -1,23 +1,19 @@
 /** How far a gun is upgraded shows on its shots and on its flash: they grow, glow from level 10, and burn white from level 25. */
 import type { Group } from "three";
+import { weaponTier } from "../core/lookups";
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
 import type { WeaponStats } from "../core/tables";
-
-/** 0, 1 from level 10, 2 from level 25. */
-export function tier(level: number): 0 | 1 | 2 {
-  return level >= 25 ? 2 : level >= 10 ? 1 : 0;
-}
 
 /** Size of a shot: up to 18 % more at level 35. */
 export function sizeFor(level: number): number {
   return 1 + 0.18 * Math.min(1, Math.max(0, (level - 1) / 34));
 }
 
-const tierOf = (id: string) => tier(ops.getWeaponLevel(id));
+const tierOf = (id: string) => weaponTier(ops.getWeaponLevel(id));
 
 /** Size of the muzzle's flash. */
-export const flashSize = (id: string) => 1 + 0.3 * tierOf(id);
+const flashSize = (id: string) => 1 + 0.3 * tierOf(id);
 
 /** Recoil of one shot, 0 to 1; the heavy guns kick with all they have. */
 export function kickOf(id: string): number {
@@ -38,13 +34,13 @@ export function dress(mesh: Group, { id, color }: Pick<WeaponStats, "id" | "colo
   mesh.userData.dvLevelLook = true;
   const level = ops.getWeaponLevel(id);
   mesh.scale.multiplyScalar(sizeFor(level));
-  const [size, opacity] = HALOS[tier(level)];
+  const [size, opacity] = HALOS[weaponTier(level)];
   if (size > 0) ops.addProjectileHalo(mesh, color, size, opacity).name = "dvShotHalo";
-  if (tier(level) === 2) ops.addProjectileHalo(mesh, 0xffffff, 0.2, 0.85).name = "dvShotCore";
+  if (weaponTier(level) === 2) ops.addProjectileHalo(mesh, 0xffffff, 0.2, 0.85).name = "dvShotCore";
   return mesh;
 }
 
-const weaponLooks = { version: "1.3.13", sizeFor, tier, dress };
+const weaponLooks = { version: "1.3.13", sizeFor, tier: weaponTier, dress, flashSize };
 
 declare module "../core/services" {
   interface Services {

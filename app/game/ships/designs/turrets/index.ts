@@ -1,0 +1,19 @@
+/** The ten guns as they sit on a ship's back. */
+import { frost, laser, nova, rail, solar, voidGun } from "./heavy-guns.data";
+import type { TurretDesign } from "./parts";
+import { plasma, pulse, spark, tri } from "./starter-guns.data";
+
+export type { TurretDesign };
+
+export const WEAPONS3D: Readonly<Record<string, TurretDesign>> = {
+  pulse,
+  spark,
+  rail,
+  tri,
+  plasma,
+  laser,
+  frost,
+  solar,
+  void: voidGun,
+  nova,
+};

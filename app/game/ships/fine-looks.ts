@@ -1,0 +1,17 @@
+/** Whether ships, shots and exhaust wear their finer looks on this device: always, unless somebody has turned them off. */
+import { publish } from "../core/services";
+import { safeStorageGet } from "../core/storage";
+
+const isOffInAddress = () =>
+  typeof location !== "undefined" && new URLSearchParams(location.search).get("looks") === "0";
+
+/** Decided once, when the page loads. */
+export const hasFineLooks = !isOffInAddress() && safeStorageGet("virizaLooksV2") !== "0";
+
+declare module "../core/services" {
+  interface Services {
+    virizaLooksV2: { enabled: boolean };
+  }
+}
+
+publish("virizaLooksV2", { enabled: hasFineLooks });

@@ -1,0 +1,81 @@
+/** The pilot's paint: frame, wings and engine trail. What is not painted keeps the hull's own colours. */
+import { type Color, type Material, MeshStandardMaterial, type Object3D } from "three";
+import { lightOf } from "../core/light-colour";
+import { define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { publish } from "../core/services";
+import { normalizeShipColors, SHIP_COLOR_DEFAULTS, type ShipColors } from "../core/ship-colours";
+import { stage } from "../core/stage";
+import { materialsOf } from "../scene/shared-marks";
+import { dye } from "./materials";
+import type { PaintRole } from "./ship-template";
+
+declare module "../core/progress" {
+  interface ProgressRecord {
+    shipColors?: ShipColors;
+  }
+}
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Paints one role of the pilot's ship, at once; false for what is no colour in six digits. */
+    paintShipPart(role: PaintRole, color: string): boolean;
+  }
+}
+
+const numberOf = (color: string) => Number.parseInt(color.slice(1), 16);
+
+export const shipColors = (): ShipColors => normalizeShipColors(progress.shipColors);
+
+/** The colour that a role is painted in; undefined while it keeps its own. */
+export function paintOf(role: PaintRole): number | undefined {
+  const color = shipColors()[role];
+  return color === SHIP_COLOR_DEFAULTS[role] ? undefined : numberOf(color);
+}
+
+/** Gives all parts of a ship that can be painted the pilot's colours, or their own back. */
+export function paintShip(ship: Object3D): void {
+  const colors = shipColors();
+  ship.traverse((node) => {
+    const role = node.userData.shipColorPart as PaintRole | "" | undefined;
+    if (!role) return;
+    const color = paintOf(role) ?? node.userData.hdOriginalColor ?? numberOf(colors[role]);
+    for (const material of materialsOf(node)) {
+      if (material instanceof MeshStandardMaterial) dye(material, color);
+      else (material as Material & { color: Color }).color.copy(lightOf(color));
+    }
+  });
+}
+
+define("paintShipPart", (role, color) => {
+  if (!/^#[0-9a-f]{6}$/i.test(color)) return false;
+  progress.shipColors = { ...shipColors(), [role]: color.toLowerCase() };
+  if (stage.player) paintShip(stage.player);
+  ops.requestProgressSave();
+  return true;
+});
+
+/** What the pilot's engines burn in: their paint, else the colour that the ship was built with. */
+export function engineColor(): number {
+  const flame = stage.player?.getObjectByName("hdEngineFlame");
+  return paintOf("trail") ?? flame?.userData.hdOriginalColor ?? ops.getHero().accent;
+}
+
+declare module "../core/services" {
+  interface Services {
+    VirizaShipColors: {
+      /** Paints the pilot's ship anew. */
+      apply(): void;
+      /** What the engines burn in, and what they leave behind. */
+      trailColor(): number;
+      /** The palette, each colour as "#rrggbb". */
+      getColors(): ShipColors;
+    };
+  }
+}
+
+publish("VirizaShipColors", {
+  apply: () => stage.player && paintShip(stage.player),
+  trailColor: engineColor,
+  getColors: shipColors,
+});
