@@ -2,6 +2,13 @@
 import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 
+declare module "../core/records" {
+  interface VirizaRecord {
+    /** Fall speed before the first hit that slowed it. */
+    unslowedSpeed?: number;
+  }
+}
+
 /** No slowing leaves less than this share of the speed that a meteor had. */
 const LEAST_SPEED = 0.45;
 
@@ -16,7 +23,9 @@ export function meteorsNear(hit: object & Pick<VirizaRecord, "mesh">, reach: num
     .sort((a, b) => distance(a) - distance(b));
 }
 
-/** Slows a meteor's fall; `before` is its speed before anything slowed it. One that hangs still is let be. */
-export function slowDown(meteor: VirizaRecord, factor: number, before: number): void {
-  if (meteor.speed > 0) meteor.speed = Math.max(before * LEAST_SPEED, meteor.speed * factor);
+/** Slows a meteor's fall. One that hangs still is let be. */
+export function slowDown(meteor: VirizaRecord, factor: number): void {
+  if (meteor.speed <= 0) return;
+  meteor.unslowedSpeed ??= meteor.speed;
+  meteor.speed = Math.max(meteor.unslowedSpeed * LEAST_SPEED, meteor.speed * factor);
 }
