@@ -29,9 +29,6 @@ declare module "./services" {
     /** The pilot's counters over all runs. */
     virizaLive: { count(key: string, amount?: number): void };
 
-    /** Missiles at many targets at once. */
-    virizaSalvo: { launch(): void };
-
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;
     /** Added to a target's score by its kind. */

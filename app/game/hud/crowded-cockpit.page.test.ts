@@ -19,7 +19,6 @@ const chip = (name: string) => html`<span class="cockpit-chip"><i>◆</i><span>$
 /** What is still to come, in the size that it will have on a desk's screen and on a phone. */
 const STAND_INS: [CockpitPlace, string, unknown][] = [
   ["effects", "evBar", chip("Golden shower 24 s")],
-  ["effects", "dvPowerups", ["Rapid fire 9 s", "Shield 12 s", "Magnet 8 s", "Nova 3 s"].map(chip)],
   ["effects", "prkChips", Array.from({ length: 8 }, (_, index) => chip(`Second Wind ${index + 1}`))],
   [
     "radio",
@@ -46,7 +45,6 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
         html`<button class="cockpit-button perk">${name}<small>Meteors that you shoot down burst and hurt what is near.</small></button>`,
     ),
   ],
-  ["actions", "slvCard", html`<button class="cockpit-button">SALVO</button>`],
   ["carrier", "cdBadge", html`<button class="cockpit-button">SHIELD x1</button>`],
 ];
 
@@ -74,6 +72,7 @@ beforeAll(async () => {
     render(content, element);
     ops.placeInCockpit(place, element);
   }
+  for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
@@ -92,6 +91,7 @@ const THINGS = [
   "#menuButton",
   "#virizaV106DashButton",
   "#universalAbilityHud",
+  "#slvCard",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",

@@ -15,6 +15,7 @@ import { leavePuff } from "./muzzle";
 import { addGunBonus } from "./shot-bonuses";
 import { newTrail, notePlace } from "./shot-trails";
 import { addSpecialization } from "./specializations";
+import { shareOut } from "./volley-split";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
@@ -51,11 +52,12 @@ declare module "../core/services" {
 
 publish("__virizaAim", aim);
 
-define("spawnProjectile", (target, weapon, ability, spread, now = clock.now()) => {
+define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now()) => {
+  const target = shareOut(weapon.id, wanted, now);
   const shot = loadShot(target, weapon, ability, now);
-  leaveGun(shot, target, weapon.speed, spread, now);
+  leaveGun(shot, target, weapon.speed, target === wanted ? spread : 0, now);
   addGunBonus(shot, weapon, target, now);
-  addSpecialization(shot, target);
+  addSpecialization(shot, wanted);
   run.projectiles.push(shot);
   leavePuff(shot);
   return shot;
@@ -108,6 +110,12 @@ function loadShot(
   };
 }
 
+/** Turns the gun to a target. */
+export function turnGun({ mesh }: CombatTarget, now: number): void {
+  const { x, y, z } = mesh.position;
+  Object.assign(aim, { x, y, z, at: now });
+}
+
 /** Sends a shot from the next barrel to where it will meet its target, `spread` to one side. */
 function leaveGun(
   shot: PlayerProjectileRecord,
@@ -116,8 +124,7 @@ function leaveGun(
   spread: number,
   now: number,
 ): void {
-  const { x, y, z } = target.mesh.position;
-  Object.assign(aim, { x, y, z, at: now });
+  turnGun(target, now);
   const turret = services.VirizaTurret?.nextMuzzle();
   if (turret) muzzle.copy(turret);
   else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
