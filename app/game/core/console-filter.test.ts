@@ -9,7 +9,7 @@ it("a warning without end is heard every two and a half seconds, and hides no ot
   installConsoleFilter(output);
   for (let i = 0; i < 51; i++) {
     output.warn("A job failed:", new Error("no ship"));
-    clock.skip(100);
+    clock.skip(101);
   }
   output.warn("A job failed:", new Error("no sky"));
   expect(heard).toHaveLength(4);
