@@ -63,6 +63,7 @@ const STYLE = `
 
 beforeAll(async () => {
   await openGame();
+  progress.tutorialComplete = true;
   document.head.append(Object.assign(document.createElement("style"), { textContent: STYLE }));
   await ops.startGame();
   drawFrames(1);
