@@ -12,7 +12,7 @@ import { dropChance } from "./coin-drops";
 import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
 import type { AffixId } from "./raiders/elite-raiders.data";
 
-beforeAll(() => openGame());
+beforeAll(() => openGame(1, { quality: "medium" }));
 beforeEach(() => {
   progress.tutorialComplete = true;
   progress.hero = "knight"; // whose coins are worth no more than they are
@@ -29,7 +29,7 @@ describe("a coin", () => {
 
   it("falls, bounces and waits; flown over it pays its worth once", () => {
     const coin = fall();
-    expect(run.coins).toHaveLength(3); // low quality has room for no more
+    expect(run.coins).toHaveLength(4);
     stage.player.position.copy(coin.mesh.position);
     advance(20);
     expect([run.coins.includes(coin), coin.falling]).toEqual([true, true]);

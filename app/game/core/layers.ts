@@ -125,8 +125,9 @@ export const LAYERS = [
   "build-updates",
   "sign-in",
   "guest-reminders",
-  "boot-overlay",
   "quick-start",
+  "boot-overlay",
+  "first-run",
   "training-coach",
   "sector-unlocks",
 
@@ -201,8 +202,7 @@ export const LAYERS = [
   "offline-worker",
 
   // A run's end and its very start. The account stands outside: a start that it refuses has changed nothing.
-  "defeat-screen",
-  "emergency-repair",
+  "run-end-screens",
   "ship-breakup",
   "portal-revive",
   "y8-portal-start",

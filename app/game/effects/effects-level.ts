@@ -8,7 +8,6 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
-import { isTraining } from "../core/training";
 import { frameWatches } from "./frame-budget";
 import { EffectsWatch } from "./frame-rate-watchers";
 
@@ -81,7 +80,7 @@ wrap("setGraphicsQuality", "effects-level", (next) => (value, reason) => {
 });
 
 function notify(text: string): void {
-  if (isTraining()) return;
+  if (run.tutorialMode && !progress.tutorialComplete) return;
   ops.showMegaToast(text);
 }
 

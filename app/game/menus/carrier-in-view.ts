@@ -10,8 +10,7 @@ const UP = 0.16;
 after("updateCameraEffects", "carrier-in-view", () => {
   const { camera } = stage;
   if (!camera) return;
-  const { classList } = document.documentElement;
-  const isOpen = classList.contains("dv-menu-open") && !classList.contains("dv-quickstart");
+  const isOpen = document.documentElement.classList.contains("dv-menu-open");
   const isShifted = camera.view?.enabled ?? false;
   if (!isOpen) {
     if (isShifted) camera.clearViewOffset();

@@ -86,8 +86,6 @@ class BurningPool {
   private written = 0;
   private shown = 0;
   private lastEnd = 0;
-  /** Drawn once while all are dead, the pool has its shader ready before the first fire. */
-  private drawn = false;
   private readonly uploadRange = { start: 0, count: 0 };
 
   constructor(
@@ -127,9 +125,6 @@ class BurningPool {
     this.points.frustumCulled = false;
     this.points.matrixAutoUpdate = false;
     this.points.renderOrder = 5;
-    this.points.onAfterRender = () => {
-      this.drawn = true;
-    };
   }
 
   /** Settles for the life of the page how many there may be. */
@@ -169,7 +164,7 @@ class BurningPool {
 
   /** Hands what is new to the next draw. */
   show(): void {
-    this.points.visible = this.isLive || !this.drawn;
+    this.points.visible = this.isLive;
     const fresh = this.written - this.shown;
     if (fresh === 0) return;
     const { capacity } = this;

@@ -5,7 +5,6 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { setStatus } from "../core/spoken";
 import { LEVELS, type SectorRow } from "../core/tables";
-import { isTraining } from "../core/training";
 import { isBonusWave } from "./wave-break";
 
 declare module "../core/operations" {
@@ -42,14 +41,13 @@ define("completeLevel", () => {
   ops.awardSectorClearBonus();
   ops.checkpointLocalScore();
   run.levelClears++;
-  const isDirectiveDone = ops.awardMissionObjectiveIfComplete();
-  const directive = run.missionObjective
-    ? ` Mission directive ${isDirectiveDone ? "bonus secured" : "incomplete"}.`
-    : "";
+  const directive = ops.awardMissionObjectiveIfComplete()
+    ? "Mission directive bonus secured."
+    : "Mission directive incomplete.";
   const { name } = LEVELS[run.levelIndex] as SectorRow;
   run.levelCompleteMessage = finishTraining()
     ? `${name} training complete! Bonus awarded: ${TRAINING_REWARD} coins.`
-    : `${name} completed! Coins collected this level: ${run.levelCoins}.${directive}`;
+    : `${name} completed! Coins collected this level: ${run.levelCoins}. ${directive}`;
   run.levelPauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.levelCompleteMessage, 70, 0.7);
   ops.playLevelCompleteSound();
@@ -60,7 +58,7 @@ define("completeLevel", () => {
 
 /** The first sector of a new pilot is the training; it is paid and recorded once. */
 function finishTraining(): boolean {
-  if (!isTraining()) return false;
+  if (!run.tutorialMode || progress.tutorialComplete) return false;
   progress.tutorialComplete = true;
   progress.coins += TRAINING_REWARD;
   run.tutorialMode = false;
