@@ -1,12 +1,18 @@
 import { defineConfig } from "vite";
-import { besideTheBundle, onlineService } from "./tools/vite-plugins.ts";
+import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
 
 export default defineConfig({
   root: "app",
   base: "./",
   appType: "mpa", // a missing file is missing, and not the start page
   publicDir: false,
-  build: { outDir: "../dist", emptyOutDir: true, assetsDir: "code" },
+  build: {
+    outDir: "../dist",
+    emptyOutDir: true,
+    assetsDir: "code",
+    // The first picture waits for the style sheet, and fonts in it would make that twice as large.
+    assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
+  },
   server: { port: Number(process.env.PORT || 8787), strictPort: true, host: process.env.HOST || "127.0.0.1" },
-  plugins: [onlineService(process.env.KALVION_DATA || ".data"), besideTheBundle()],
+  plugins: [onlineService(process.env.KALVION_DATA || ".data"), fetchEarly(), besideTheBundle()],
 });

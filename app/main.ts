@@ -1,7 +1,13 @@
-/** Start-up, from top to bottom: looks, rooms, then the game. */
-import "./game/core/colour";
+/**
+ * The way in. Whoever comes is counted before the game is there, since some leave while it loads; then it is fetched. What
+ * keeps it away is said on the page.
+ */
 import "./main.css";
-import "./game/rooms";
-import { startUp } from "./game/core/start-up";
+import { showStartFailure } from "./game/core/start-failure";
+import { countVisit } from "./game/online/first-visit";
 
-startUp();
+countVisit();
+import("./start").catch((error) => {
+  console.error("The game could not be loaded:", error);
+  showStartFailure("The game could not be loaded. Check your connection and reload the page.");
+});

@@ -2,9 +2,11 @@
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
 import { Leases } from "./leases.ts";
+import { Newcomers } from "./newcomers.ts";
 import { Profiles } from "./profiles.ts";
 import { createRouter } from "./router.ts";
 import { authRoutes, type Y8Check } from "./routes/auth.ts";
+import { funnelRoutes } from "./routes/funnel.ts";
 import { healthRoutes } from "./routes/health.ts";
 import { profileRoutes } from "./routes/profile.ts";
 import { sessionRoutes } from "./routes/session.ts";
@@ -21,6 +23,7 @@ export interface ServiceOptions {
 export function createService({ dataDir, leaseMs = 45_000, askY8 }: ServiceOptions) {
   const profiles = new Profiles(dataDir);
   const accounts = new Accounts(dataDir, (id) => profiles.remove(id));
+  const newcomers = new Newcomers(dataDir);
   const leases = new Leases(leaseMs);
   const cleaning = setInterval(() => accounts.forgetOldGuests(), 86_400_000);
   cleaning.unref();
@@ -29,6 +32,7 @@ export function createService({ dataDir, leaseMs = 45_000, askY8 }: ServiceOptio
     /** Answers a request under `/api/`; false for all others, which it leaves alone. */
     handle: createRouter([
       healthRoutes(),
+      funnelRoutes(newcomers),
       authRoutes(accounts, leases, askY8),
       profileRoutes(accounts, profiles, leases),
       sessionRoutes(accounts, leases),
@@ -37,7 +41,7 @@ export function createService({ dataDir, leaseMs = 45_000, askY8 }: ServiceOptio
     attach(_server: Server): void {},
     async close(): Promise<void> {
       clearInterval(cleaning);
-      await Promise.all([accounts.settled(), profiles.settled()]);
+      await Promise.all([accounts.settled(), profiles.settled(), newcomers.settled()]);
     },
   };
 }

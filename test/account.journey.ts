@@ -17,6 +17,7 @@ const coins = (page: Page) => page.evaluate<number>("progress.coins");
 const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
 
 async function signIn(page: Page): Promise<void> {
+  await page.waitForSelector("#dvBoot", { state: "detached" }); // it would take the forced click
   await page.fill("#dvLoginUser", "Two Worlds");
   await page.fill("#dvLoginPass", "long enough");
   await press(page, "#dvLoginSubmit");

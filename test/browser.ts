@@ -15,13 +15,15 @@ export interface OpenedPage {
 
 /**
  * Opens the page as a device of its own; it closes by itself at the end of the test.
- * A guest pilot is signed in there, so that runs start, unless it is to be a new device.
+ * A guest pilot is signed in there, so that runs start, unless it is to be a new device, which finds the sign-in. One
+ * that has never seen the game flies at once.
  */
 export async function openPage({
   width = 1366,
   height = 768,
   touch = false,
   isNew = false,
+  isFirstVisit = false,
   quality = "low", // without a graphics card a finer picture takes a second to draw
   address = inject("address"),
   /** For what needs no smooth picture: five frames a second leave the machine free for the rest. */
@@ -46,8 +48,11 @@ export async function openPage({
     );
   }
   await context.addInitScript(`localStorage.drovanneGraphicsQuality || Object.assign(localStorage, ${looks})`);
-  if (!isNew) await rememberGuest(context, address);
+  const hasPilot = !isNew && !isFirstVisit;
+  if (hasPilot) await rememberGuest(context, address);
+  else if (!isFirstVisit) await context.addInitScript("localStorage.virizaFirstVisitDay ??= '1'");
   await page.goto(address);
-  if (!isNew) await signedIn(page);
+  if (hasPilot) await signedIn(page);
+  else await page.waitForSelector("#dvBoot", { state: "detached" });
   return { page, errors };
 }

@@ -48,7 +48,7 @@ test.each([
   await press("Create account");
   await page.locator("#dvLaunch").waitFor();
 
-  await page.evaluate("progress.coins = 1000000; progress.tutorialComplete = true");
+  await page.evaluate("Object.assign(progress, { coins: 1000000, tutorialComplete: true, maxSector: 5 })");
   for (const name of ["Campaign map", "Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);

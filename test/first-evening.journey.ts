@@ -22,13 +22,14 @@ async function playUntil(page: Page, condition: string, state = UNHURT): Promise
   expect(stuck, `ten minutes without ${condition}`).toBe("");
 }
 
-test("a stranger flies, beats a boss, shops, loses, and finds it all again", { timeout: 300_000 }, async () => {
-  const { page, errors } = await openPage({ width: 640, height: 360, isNew: true });
+test("a stranger flies at once, beats a boss, loses, gets better, and finds it all again", {
+  timeout: 300_000,
+}, async () => {
+  const { page, errors } = await openPage({ width: 640, height: 360, isFirstVisit: true });
   const press = (name: string) => page.getByRole("button", { name }).first().click();
-  const coins = () => page.locator("#dvCoins").textContent();
 
-  await press("Play now");
   await page.waitForFunction("gameRunning && !menuOpen");
+  await page.locator("#dvCoach[data-step=move]").waitFor();
   await page.keyboard.down("d");
   await page.waitForFunction("player.position.x > 1");
   await page.keyboard.press("Space");
@@ -42,27 +43,26 @@ test("a stranger flies, beats a boss, shops, loses, and finds it all again", { t
   for (const words of ["Azure Dreadnought", "Phase 2", "Phase 3", "BOSS DESTROYED", "Orbital Gate Complete"]) {
     await playUntil(page, told(words));
   }
-
-  await press("Open Shop");
-  const before = Number(await coins());
-  await page.locator("[data-upgrade-stat=health]").click();
-  await page.waitForFunction("progress.healthLevel === 2");
-  expect(Number(await coins())).toBe(before - 116);
-  await press("Back to the run");
   await press("Continue");
   // The break still tells of the wave that is done.
   expect(await page.evaluate("updateHud(), virizaV40WaveSub.textContent")).toMatch(/^Wave 3\/3 · Targets (\d+)\/\1\b/);
   await playUntil(page, "levelIndex === 1 && levelPauseUntil === 0 && enemies.length + obstacles.length > 0");
 
-  await playUntil(page, told("Run over. The evacuation carrier broke apart."), "carrierIntegrity = 1");
-  await page.locator("#dvLaunch").waitFor();
-  const kept = await coins();
-  await page.reload();
-  await page.locator("#dvLaunch").waitFor();
-  expect([await coins(), await page.evaluate("progress.healthLevel")]).toEqual([kept, 2]);
-
-  await press("Launch run");
+  await playUntil(page, "!gameRunning", "carrierIntegrity = 1");
+  await page.getByText("Carrier destroyed").waitFor();
+  const before = await page.evaluate<number>("progress.coins");
+  const price = await page.evaluate<number>("getWeaponUpgradeCost(getWeapon())");
+  await press("Upgrade");
+  const kept = await page.evaluate<number>("progress.coins");
+  expect([kept, await page.evaluate("getWeaponLevel(progress.weapon)")]).toEqual([before - price, 2]);
+  await press("Try again");
   await page.waitForFunction("gameRunning && !menuOpen");
   expect(await page.locator("#virizaV40WaveTitle").textContent()).toMatch(/^Sector 2 · /);
+
+  await page.evaluate("gameOver('')");
+  const coins = await page.evaluate("progress.coins");
+  await page.reload();
+  await page.locator("#dvLaunch").waitFor();
+  expect(await page.evaluate("[progress.coins, getWeaponLevel(progress.weapon)]")).toEqual([coins, 2]);
   expect(errors).toEqual([]);
 });

@@ -24,7 +24,7 @@ export { advance } from "../app/game/core/frame-loop";
  */
 export async function openGame(seed = 1, { bloom = false, quality = "low", signedIn = true } = {}): Promise<void> {
   const markup = new DOMParser().parseFromString(html, "text/html");
-  for (const script of markup.querySelectorAll("script")) script.remove();
+  for (const element of markup.querySelectorAll("script, #dvBoot")) element.remove();
   document.body.replaceChildren(...markup.body.children);
   localStorage.clear(); // test files share one browser
   localStorage.setItem(GRAPHICS_QUALITY_KEY, quality);

@@ -16,7 +16,7 @@ export async function rememberGuest(context: BrowserContext, address: string): P
   );
 }
 
-/** The pilot's profile is loaded: from now on runs start. */
+/** The pilot's profile is loaded and nothing covers the page: from now on runs start. */
 export async function signedIn(page: Page): Promise<void> {
-  await page.waitForFunction("window.virizaOnlineProfile?.authenticated()");
+  await page.waitForFunction("window.virizaOnlineProfile?.authenticated() && !document.getElementById('dvBoot')");
 }

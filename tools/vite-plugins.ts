@@ -24,6 +24,27 @@ export function onlineService(folder?: string): Plugin {
   };
 }
 
+/** What the page soon asks for is fetched at once: the letters of its title, and the game itself, which its way in starts. */
+export function fetchEarly(): Plugin {
+  const wanted = [
+    { name: /\/start-[^/]+\.js$/, attrs: { rel: "modulepreload" } },
+    { name: /\/tektur-latin-700-normal-[^/]+\.woff2$/, attrs: { rel: "preload", as: "font", type: "font/woff2" } },
+  ];
+  return {
+    name: "kalvion:fetch-early",
+    apply: "build",
+    transformIndexHtml: {
+      order: "post",
+      handler: (_html, { bundle = {} }) =>
+        wanted.map(({ name, attrs }) => {
+          const file = Object.keys(bundle).find((known) => name.test(`/${known}`));
+          if (!file) throw new Error(`The build has no file like ${name}.`);
+          return { tag: "link", attrs: { ...attrs, crossorigin: true, href: `./${file}` }, injectTo: "head" };
+        }),
+    },
+  };
+}
+
 const TEXTS = /\.(html|js|css|svg|json|txt|glb)$/;
 
 /** Copies `assets/` into the build as it is, and leaves a compressed copy beside each text for the server to send. */

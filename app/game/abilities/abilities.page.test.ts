@@ -5,7 +5,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { seedRandom } from "../core/random";
-import type { VirizaRecord } from "../core/records";
+import type { CoinRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -110,6 +110,17 @@ it("leaves nothing of an ability to the next run, and strikes only what is in pl
   expect(card()).not.toContain("Cooldown");
 });
 
+it("the lens draws coins in that have come to rest", () => {
+  fly("lunar");
+  services.virizaDrops?.coinsFrom({ x: 8, y: 5, z: 0 }, 2);
+  const [resting, falling] = run.coins as [CoinRecord, CoinRecord];
+  resting.falling = false;
+  falling.vel.set(0, 5, 0);
+  ops.activateVirizaShipAbility();
+  advance(20);
+  expect([resting.mesh.position.x < 3, falling.mesh.position.x]).toEqual([true, 8]);
+});
+
 it.each([
   ["scout", 1],
   ["knight", 0.4],
@@ -127,7 +138,6 @@ describe("by itself", () => {
   it.each([
     ["scout", { comboStreak: 6 }, "carrierIntegrity"],
     ["sentinel", {}, "playerArmor"],
-    ["miner", {}, "runCoins"],
     ["plasma", {}, "playerHealth"],
   ] as const)("the %s gains from the end of a boss", (ship, state, gain) => {
     fly(ship);
@@ -135,6 +145,28 @@ describe("by itself", () => {
     const before = run[gain];
     ops.applyShipKillPassive(stage.player.position, true);
     expect(run[gain]).toBeGreaterThan(before);
+  });
+
+  it("the miner finds coins, and its drones double their worth", () => {
+    fly("miner");
+    const worth = () => {
+      const before = run.runCoins;
+      run.coins = run.coins.slice(0, 1);
+      Object.assign(run.coins[0] as CoinRecord, { falling: false, value: 10 }).mesh.position.set(0, 0, 0);
+      stage.player.position.set(0, 0, 0);
+      ops.updateCoins();
+      return run.runCoins - before;
+    };
+    ops.applyShipKillPassive({ x: 5, y: 5, z: 0 }, true);
+    expect(run.coins[0]?.mesh.position.x).toBe(5);
+    const plain = worth();
+
+    run.obstaclesDodged = 1;
+    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    ops.updateShipPassiveAbilities(clock.now());
+    expect(run.coins).toHaveLength(3);
+    ops.activateVirizaShipAbility();
+    expect(worth() - plain).toBe(10);
   });
 
   it("the knight mends itself as soon as it is hurt and its time has come", () => {

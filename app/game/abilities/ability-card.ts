@@ -50,8 +50,8 @@ function showAbility(): void {
   written = signature;
   card.className = look;
   card.title = ability.description;
-  card.style.setProperty("--ability-fill", `${fill}%`);
-  card.style.setProperty("--ability-color", `#${ability.color.toString(16).padStart(6, "0")}`);
+  card.style.setProperty("--power-fill", `${fill}%`);
+  card.style.setProperty("--power-color", `#${ability.color.toString(16).padStart(6, "0")}`);
   render(template(ability, text, key, isCooling), card);
 }
 
@@ -64,7 +64,7 @@ function template(ability: Ability & { icon?: AbilityIcon }, text: string, key: 
   return html`<button
       id="universalAbilityButton"
       type="button"
-      class="cockpit-button"
+      class="cockpit-button power-button"
       aria-label="${ability.name}. Press ${key} to activate."
       aria-disabled=${isCooling}
       @click=${() => services.VirizaControlsV107?.trigger("ability")}
@@ -72,7 +72,7 @@ function template(ability: Ability & { icon?: AbilityIcon }, text: string, key: 
       ${ability.icon ? html`<svg viewBox="0 0 24 24" aria-hidden="true">${ABILITY_ICONS[ability.icon]}</svg>` : nothing}
       <span>${key}</span>
     </button>
-    <div id="universalAbilityInfo">
+    <div class="power-info">
       <b id="universalAbilityName">${ability.name}</b>
       <span id="universalAbilityCooldown">${text}</span>
       <span id="universalAbilityKey">Press ${key}</span>

@@ -1,8 +1,7 @@
 /** What each ship fires by itself, and when it does. The guns never run hot, so heat plays no part in it. */
-import type { Vector3Like } from "three";
-import { earnCoins } from "../core/earnings";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { lightning } from "./effects";
 import { hit, nearest, playerPos, scaled } from "./strikes";
@@ -64,7 +63,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   miner: {
     isNeeded: () => run.obstaclesDodged > 0 || run.enemiesDestroyed > 0,
     fire(color) {
-      salvage(shipSeenAt(), 3);
+      services.virizaDrops?.coinsFrom(shipSeenAt(), 3);
       ops.repairCarrierIntegrity(points(12, 0.5), false);
       ops.setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
     },
@@ -106,13 +105,6 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
 export function mend({ hull = 0, armor = 0 }): void {
   run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + hull);
   run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + armor);
-}
-
-/** Coins that are found on the way and belong to the pilot at once. */
-export function salvage(at: Vector3Like, coins: number): void {
-  earnCoins(coins);
-  ops.emitParticles(at, 6 * coins, 0xffd34f, true);
-  ops.playCoinPickup();
 }
 
 /** Lightning from the ship to the nearest threats, however far they are. */

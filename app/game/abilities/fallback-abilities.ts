@@ -2,9 +2,10 @@
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { repeat } from "../effects/timed-effects";
-import { mend, salvage } from "./auto-casts";
+import { mend } from "./auto-casts";
 import type { Ability } from "./signature/ability";
 import { hitArea, nearest, playerPos, scaled } from "./strikes";
 
@@ -109,7 +110,7 @@ export const FALLBACK_ABILITIES: Readonly<Record<string, Ability>> = {
     boost: { coinBonus: 2 },
     activate() {
       damageArea(7.4, scaled(34, 2.2), this.color);
-      salvage(shipSeenAt(), 18);
+      services.virizaDrops?.coinsFrom(shipSeenAt(), 18);
       ops.repairCarrierIntegrity(24);
     },
   },

@@ -4,7 +4,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
-import { AUTO_CASTS, mend, salvage } from "./auto-casts";
+import { AUTO_CASTS, mend } from "./auto-casts";
 import { scaled } from "./strikes";
 
 declare module "../core/operations" {
@@ -67,7 +67,7 @@ define("applyShipKillPassive", (position, isBoss = false) => {
     ops.repairCarrierIntegrity(5 + Math.floor(scaled(0, 0.25)), false);
     ops.emitEnergyRing(position, accent, 0.26, 0.025);
   }
-  if (id === "miner" && (isBoss || random() < 0.28)) salvage(position, 1);
+  if (id === "miner" && (isBoss || random() < 0.28)) ops.spawnCoin();
   if (id === "sentinel") {
     mend({ armor: isBoss ? 8 : 1 });
     ops.repairCarrierIntegrity(isBoss ? 8 : 0.6, false);

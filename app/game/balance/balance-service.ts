@@ -3,10 +3,11 @@ import { publish } from "../core/services";
 import { weaponUpgradeCostFor } from "../core/tables";
 import { sectorFailures } from "./catch-up";
 import * as curves from "./curves";
+import { assertBalance, curveTable, VERSION } from "./self-check";
 import { playerUpgradeCostFor } from "./ship-strength";
 
 const balance = {
-  version: "v1.0.11-responsive-combat",
+  version: VERSION,
   regularVirizasFor: curves.regularVirizasFor,
   wavePlanFor: curves.wavePlanFor,
   virizaStatsFor: curves.virizaStatsFor,
@@ -20,6 +21,9 @@ const balance = {
   playerUpgradeCostFor,
   assistFor: curves.assistFor,
   sectorFailures,
+  /** One row per sector, for whoever tunes them. */
+  curveTable,
+  assert: assertBalance,
 };
 
 declare module "../core/services" {

@@ -1,6 +1,8 @@
-/** Help for a pilot who has failed at the present sector. */
+/** Help for a pilot who has failed at the present sector: attempts are counted, and from the second on it gets easier. */
+import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { speak } from "../core/spoken";
 import { type Assist, assistFor, NO_HELP, safeSectorOf } from "./curves";
 
 declare module "../core/progress" {
@@ -19,3 +21,39 @@ export function sectorFailures(sector: number): number {
 export function currentAssist(): Assist {
   return run.tutorialMode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
 }
+
+/** How much a factor takes off, in whole percent. */
+export const percentOff = (factor: number) => Math.round(100 * (1 - factor));
+
+// Afterwards: a run that somebody has saved is none that failed.
+after("gameOver", "catch-up", (isOver) => {
+  const isLost = run.playerHealth <= 0 || run.carrierIntegrity <= 0;
+  if (!isOver || !isLost || run.tutorialMode) return;
+  const sector = run.levelIndex + 1;
+  progress.sectorFailures = { ...progress.sectorFailures, [sector]: sectorFailures(sector) + 1 };
+  ops.saveProgress();
+});
+
+before("completeLevel", "catch-up", () => {
+  const { [run.levelIndex + 1]: _done, ...others } = progress.sectorFailures ?? {};
+  progress.sectorFailures = others;
+});
+
+const NOTICE_MS = 6000;
+
+/** The pilot is told that help is on the way, and how much. */
+function announceAssist(): void {
+  const { level, health, damage } = currentAssist();
+  if (level === 0) return;
+  const attempts = sectorFailures(run.levelIndex + 1);
+  const text =
+    `Reinforcements: after ${attempts} attempts, this sector's enemies are ${percentOff(health)}% weaker ` +
+    `and you take ${percentOff(damage)}% less damage.`;
+  speak(text, NOTICE_MS);
+  ops.showBanner({ id: "reinforcements", about: "run", title: `Attempt ${attempts + 1}`, text, ms: NOTICE_MS });
+}
+
+after("startGame", "catch-up", (started) => {
+  if (started === true) announceAssist();
+});
+after("startNextLevel", "catch-up", announceAssist);

@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import * as curves from "./curves";
+import { assertBalance } from "./self-check";
 import { playerUpgradeCostFor } from "./ship-strength";
 
 const { assistFor, virizaStatsFor, wavePlanFor } = curves;
@@ -48,6 +49,10 @@ describe("a sector's figures", () => {
   ])("%i failed attempts bring help %i", (failures, level, damage) => {
     expect(assistFor(failures)).toMatchObject({ level, damage });
   });
+});
+
+it("finds nothing wrong with the balance", () => {
+  expect(assertBalance()).toMatchObject({ errors: [], metrics: { starterUpgradePath: 184_552 } });
 });
 
 it.each([

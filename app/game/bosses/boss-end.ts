@@ -46,6 +46,7 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   progress.bossIntel = { ...progress.bossIntel, [known]: (progress.bossIntel?.[known] ?? 0) + 1 };
   ops.saveProgress();
   announce(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
+  ops.endBanner("b2Banner"); // what it was about to do
   ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
     color: "var(--good)",
     foot: `${known} destroyed. Boss intel saved. New route rewards improved.`,

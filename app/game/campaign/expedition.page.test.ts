@@ -14,7 +14,7 @@ beforeAll(() => openGame());
 beforeEach(() => {
   if (run.gameRunning) ops.gameOver();
   chooseMode("standard");
-  Object.assign(progress, { tutorialComplete: true, coins: 100, pilotXp: 0 });
+  Object.assign(progress, { tutorialComplete: true, maxSector: 5, coins: 100, pilotXp: 0 });
   ops.startGame({ sector: 1 });
 });
 

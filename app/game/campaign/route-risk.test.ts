@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import "../rooms";
 import { ops } from "../core/operations";
+import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { CAMPAIGN_ROUTES } from "../core/tables";
 import { rewardForRoute, riskForRoute, routeType } from "./route-risk";
@@ -21,6 +22,7 @@ it("foresees risk, reward and kind of every route", () => {
 });
 
 it("offers a rare route after every third sector, each in its turn", () => {
+  progress.maxSector = 5; // routes have opened
   const offers = [
     [0, 51],
     [0, 0],

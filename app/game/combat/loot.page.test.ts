@@ -12,7 +12,7 @@ import { dropChance } from "./coin-drops";
 import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
 import type { AffixId } from "./raiders/elite-raiders.data";
 
-beforeAll(() => openGame(1, { quality: "medium" }));
+beforeAll(() => openGame());
 beforeEach(() => {
   progress.tutorialComplete = true;
   progress.hero = "knight"; // whose coins are worth no more than they are
@@ -29,7 +29,7 @@ describe("a coin", () => {
 
   it("falls, bounces and waits; flown over it pays its worth once", () => {
     const coin = fall();
-    expect(run.coins).toHaveLength(4);
+    expect(run.coins).toHaveLength(3); // low quality has room for no more
     stage.player.position.copy(coin.mesh.position);
     advance(20);
     expect([run.coins.includes(coin), coin.falling]).toEqual([true, true]);

@@ -12,25 +12,26 @@ declare module "./services" {
       /** Signs in with Y8; a guest's progress comes along. */
       saveGuestProgress(): void;
     };
-    /** Counts the steps of a newcomer. */
-    virizaFunnel: { step(name: string): void };
     VirizaLoadingScreen: {
       show(message?: string, heading?: string): void;
       /** Percent, and a new message if there is one. */
       update(percent: number, message?: string): void;
       hide(): void;
     };
-    /** What opens to a newcomer: "checkpoint", "directives", "routes". */
-    virizaOnboarding: { unlocked(key: string): boolean };
-    /** Tips that are shown once. */
-    virizaHints: { show(id: string): void };
     /** The daily challenge, and whether it is being flown. */
     virizaDaily: { run: { active: boolean } };
-    /** A mode's word on how many perk cards a break offers; 3 without it. */
-    __perkCards: number;
-
-    /** Missiles at many targets at once. */
-    virizaSalvo: { launch(): void };
+    /** What the pilot's ship does for the eye. */
+    virizaShipFx: {
+      /** Milliseconds that menus wait while the ship breaks up. */
+      menuDelay(): number;
+    };
+    /** The story's radio. */
+    virizaStory: {
+      /** Whether a line is on. */
+      busy(): boolean;
+    };
+    /** The pilot's counters over all runs. */
+    virizaLive: { count(key: string, amount?: number): void };
 
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;

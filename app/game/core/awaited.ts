@@ -14,9 +14,6 @@ declare module "./operations" {
     /** Looks whether a daily or weekly goal is reached. */
     checkDailyChallenge(): void;
 
-    /** Whether the coach has a card up: then only danger and the boss speak over it. */
-    isCoachSpeaking(): boolean;
-
     /** Asks the desktop window to close. */
     quitGame(): void;
   }
@@ -25,5 +22,4 @@ declare module "./operations" {
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
 awaited("checkDailyChallenge", () => {});
-awaited("isCoachSpeaking", () => false);
 awaited("quitGame", () => {});

@@ -1,4 +1,5 @@
-/** Keeps start-up announcements of single modules out of the console; warnings, errors and logs pass. */
+/** Keeps the console readable: modules that only say that they are there stay out, and so does a warning that repeats itself. */
+import { clock } from "./clock";
 
 const announcement = /Drovanne .* active:/i;
 
@@ -14,8 +15,25 @@ function textOf(value: unknown): string {
 }
 
 /** Whether a message is only a module saying that it is there. */
-export function isAnnouncement(parts: readonly unknown[]): boolean {
+function isAnnouncement(parts: readonly unknown[]): boolean {
   return announcement.test(parts.map(textOf).join(" "));
+}
+
+/** The same warning passes once in so many ms; only its beginning is compared. */
+const REPEAT_MS = 2500;
+const COMPARED = 180;
+const MOST_KNOWN = 200;
+
+/** When each warning passed last. */
+const passedAt = new Map<string, number>();
+
+function isRepeated(parts: readonly unknown[]): boolean {
+  const key = parts.map(textOf).join(" ").slice(0, COMPARED);
+  const now = clock.now();
+  if (now - (passedAt.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS) return true;
+  if (passedAt.size > MOST_KNOWN) passedAt.clear();
+  passedAt.set(key, now);
+  return false;
 }
 
 const marked = new WeakSet<object>();
@@ -26,7 +44,8 @@ export function installConsoleFilter(target: Pick<Console, "info" | "warn"> = co
     const kept = target[output];
     if (typeof kept !== "function" || marked.has(kept)) continue;
     const filtered = (...parts: unknown[]): void => {
-      if (!isAnnouncement(parts)) kept.apply(target, parts);
+      if (isAnnouncement(parts) || (output === "warn" && isRepeated(parts))) return;
+      kept.apply(target, parts);
     };
     marked.add(filtered);
     target[output] = filtered;

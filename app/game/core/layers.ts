@@ -125,9 +125,8 @@ export const LAYERS = [
   "build-updates",
   "sign-in",
   "guest-reminders",
-  "quick-start",
   "boot-overlay",
-  "first-run",
+  "quick-start",
   "training-coach",
   "sector-unlocks",
 
@@ -202,7 +201,8 @@ export const LAYERS = [
   "offline-worker",
 
   // A run's end and its very start. The account stands outside: a start that it refuses has changed nothing.
-  "run-end-screens",
+  "defeat-screen",
+  "emergency-repair",
   "ship-breakup",
   "portal-revive",
   "y8-portal-start",

@@ -2,9 +2,10 @@
 import { clock } from "./clock";
 import { installConsoleFilter } from "./console-filter";
 import { checkOperations, ops } from "./operations";
-import { findPageElements, page, setHudText } from "./page-elements";
+import { findPageElements, page } from "./page-elements";
 import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
 import { stage } from "./stage";
+import { showStartFailure } from "./start-failure";
 import { publishTestSurface } from "./test-surface";
 
 /** Starts the game once every room has registered; false when it cannot be played here. */
@@ -14,7 +15,7 @@ export function startUp(): boolean {
   } catch (error) {
     console.error("The page could not be opened:", error);
   }
-  showStartFailure();
+  showStartFailure("Game startup failed. Check graphics support and restart.");
   return false;
 }
 
@@ -38,7 +39,6 @@ function openPage(): boolean {
     stage.renderer.compile(stage.scene, stage.camera);
     ops.animate(clock.now());
     performance.mark("first-frame");
-    endBootOverlay();
   }
   ops.refreshScoreboard();
   return initialized;
@@ -50,17 +50,4 @@ function wireButtons(): void {
   onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
   onClick(page.rewardShopButton, () => ops.openRewardShop());
   onClick(page.rewardContinueButton, () => ops.continueRewardPause());
-}
-
-/** The overlay that covers the page until there is something to see. */
-function endBootOverlay(): void {
-  document.getElementById("dvBoot")?.remove();
-}
-
-/** What is wrong stays readable on the page. */
-function showStartFailure(): void {
-  const reason = "Game startup failed. Check graphics support and restart.";
-  setHudText(page.statusDisplay, reason);
-  setHudText(document.getElementById("dvBootStatus"), reason);
-  document.getElementById("dvBoot")?.classList.add("failed");
 }

@@ -8,6 +8,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
+import { isTraining } from "../core/training";
 import { frameWatches } from "./frame-budget";
 import { EffectsWatch } from "./frame-rate-watchers";
 
@@ -80,7 +81,7 @@ wrap("setGraphicsQuality", "effects-level", (next) => (value, reason) => {
 });
 
 function notify(text: string): void {
-  if (run.tutorialMode && !progress.tutorialComplete) return;
+  if (isTraining()) return;
   ops.showMegaToast(text);
 }
 

@@ -18,7 +18,8 @@ const chip = (name: string) => html`<span class="cockpit-chip"><i>◆</i><span>$
 
 /** What is still to come, in the size that it will have on a desk's screen and on a phone. */
 const STAND_INS: [CockpitPlace, string, unknown][] = [
-  ["effects", "dvPowerups", ["Rapid fire 9 s", "Shield 12 s", "Magnet 8 s", "Nova 3 s"].map(chip)],
+  ["effects", "evBar", chip("Golden shower 24 s")],
+  ["effects", "prkChips", Array.from({ length: 8 }, (_, index) => chip(`Second Wind ${index + 1}`))],
   [
     "radio",
     "dvRadio",
@@ -36,22 +37,33 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
       (name) => html`<button class="cockpit-button">✚ <span>${name}</span> 420</button>`,
     ),
   ],
-  ["actions", "slvCard", html`<button class="cockpit-button">SALVO</button>`],
+  [
+    "offer",
+    "prkOffer",
+    ["Second Wind", "Chain Blast", "Wingmen"].map(
+      (name) =>
+        html`<button class="cockpit-button perk">${name}<small>Meteors that you shoot down burst and hurt what is near.</small></button>`,
+    ),
+  ],
   ["carrier", "cdBadge", html`<button class="cockpit-button">SHIELD x1</button>`],
 ];
 
 const STYLE = `
   #coopSquad, #cdPanel { display: grid; gap: 6px; }
+  #prkOffer { display: grid; grid-template-columns: repeat(3, minmax(0, 188px)); gap: 8px; }
+  .perk small { display: block; margin-top: 6px; font-size: 11px; }
   :is([data-layout="upright"], [data-layout="lying"]) {
     #coopSquad { display: flex; }
     .mate { width: 30px; height: 12px; padding: 0; font-size: 0; }
     #cdPanel { grid-auto-flow: column; }
     #cdPanel span { display: none; }
+    .perk { font-size: 12px; }
   }
 `;
 
 beforeAll(async () => {
   await openGame();
+  progress.tutorialComplete = true;
   document.head.append(Object.assign(document.createElement("style"), { textContent: STYLE }));
   await ops.startGame();
   drawFrames(1);
@@ -61,9 +73,7 @@ beforeAll(async () => {
     render(content, element);
     ops.placeInCockpit(place, element);
   }
-  const perks = services.virizaPerks;
-  for (const { id } of perks?.perks.slice(0, 8) ?? []) perks?.grant(id);
-  services.virizaEvents?.start("golden");
+  for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
@@ -72,33 +82,17 @@ beforeAll(async () => {
   ops.updateHud();
 });
 
-/** Cards are offered in breaks, and bosses come in waves: nobody sees both. */
-function enter(scene: "fight" | "break"): void {
-  (run.enemies[0] as EnemyRecord).health = scene === "fight" ? 98_765 : 0;
-  const { virizaPerks: perks, virizaMissions: missions } = services;
-  if (scene === "break") {
-    // The longest texts, and one card more than usual.
-    perks?.showOffer(perks.perks.toSorted((a, b) => b.text(1, 12).length - a.text(1, 12).length).slice(0, 4));
-    missions?.start("escort");
-  } else {
-    (document.getElementById("prkOffer") as HTMLElement).hidden = true;
-    missions?.end(false);
-  }
-  ops.updateHud();
-}
-
 /** What the pilot sees as one thing each. */
 const THINGS = [
   "#virizaV40Vitals",
   "#virizaV40Boss",
-  "#msnCard",
   "#virizaV40Wave",
   "#virizaV106RunStats",
   "#virizaV40Carrier",
   "#menuButton",
   "#virizaV106DashButton",
   "#universalAbilityHud",
-  "#prkOffer",
+  "#slvCard",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",
@@ -106,22 +100,16 @@ const THINGS = [
   ".pop",
 ];
 
-test.each(
-  [
-    [1366, 768, 1],
-    [1366, 768, 1.3],
-    [390, 844, 1],
-    [390, 844, 1.3],
-    [844, 390, 1],
-    [844, 390, 1.3],
-    [360, 640, 1],
-    [360, 640, 1.3],
-  ].flatMap(([width = 0, height = 0, hudScale = 1]) => [
-    ["fight", width, height, hudScale] as const,
-    ["break", width, height, hudScale] as const,
-  ]),
-)("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
-  enter(scene);
+test.each([
+  [1366, 768, 1],
+  [1366, 768, 1.3],
+  [390, 844, 1],
+  [390, 844, 1.3],
+  [844, 390, 1],
+  [844, 390, 1.3],
+  [360, 640, 1],
+  [360, 640, 1.3],
+])("at %i × %i and HUD scale %f nothing covers anything", async (width, height, hudScale) => {
   await browser.viewport(width, height);
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
@@ -156,7 +144,6 @@ test.each(
     .filter(({ box }) => box.left < 0 || box.top < 0 || box.right > width || box.bottom > height)
     .map(({ selector }) => selector);
   const small = [...document.querySelectorAll<HTMLElement>("#virizaV40Hud button")]
-    .filter((button) => button.checkVisibility())
     .filter((button) => button.getBoundingClientRect().height < 43.5 || button.getBoundingClientRect().width < 43.5)
     .map((button) => button.textContent?.trim());
   expect(services.VirizaPresentationV106?.measureViewport().errors).toEqual([]);

@@ -1,7 +1,7 @@
 /** The stage: the one place where banners speak, in one look. Its time stands still while it cannot be seen. */
 import { html, render } from "lit-html";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
-import { after, define, ops } from "../core/operations";
+import { after, before, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
 import { isFlying } from "./flying";
@@ -56,10 +56,8 @@ after("frame", "stage-banner", (_, _now, frameScale) => {
   draw();
 });
 
-/** One that starts while another is going, too. */
-after("startGame", "stage-banner", (started) => {
-  if (started) queue.clear();
-});
+/** One that starts while another is going, too; what its start has to say is said after this. */
+before("startGame", "stage-banner", () => queue.clear());
 
 function draw(): void {
   const banner = queue.current;

@@ -10,7 +10,8 @@ const UP = 0.16;
 after("updateCameraEffects", "carrier-in-view", () => {
   const { camera } = stage;
   if (!camera) return;
-  const isOpen = document.documentElement.classList.contains("dv-menu-open");
+  const { classList } = document.documentElement;
+  const isOpen = classList.contains("dv-menu-open") && !classList.contains("dv-quickstart");
   const isShifted = camera.view?.enabled ?? false;
   if (!isOpen) {
     if (isShifted) camera.clearViewOffset();

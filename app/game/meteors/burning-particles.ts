@@ -86,6 +86,8 @@ class BurningPool {
   private written = 0;
   private shown = 0;
   private lastEnd = 0;
+  /** Drawn once while all are dead, the pool has its shader ready before the first fire. */
+  private drawn = false;
   private readonly uploadRange = { start: 0, count: 0 };
 
   constructor(
@@ -125,6 +127,9 @@ class BurningPool {
     this.points.frustumCulled = false;
     this.points.matrixAutoUpdate = false;
     this.points.renderOrder = 5;
+    this.points.onAfterRender = () => {
+      this.drawn = true;
+    };
   }
 
   /** Settles for the life of the page how many there may be. */
@@ -164,7 +169,7 @@ class BurningPool {
 
   /** Hands what is new to the next draw. */
   show(): void {
-    this.points.visible = this.isLive;
+    this.points.visible = this.isLive || !this.drawn;
     const fresh = this.written - this.shown;
     if (fresh === 0) return;
     const { capacity } = this;

@@ -58,6 +58,8 @@ define("createObstacleMesh", () => {
     due: [0, 0, 0],
   };
   group.userData.virizaVisual = visual;
+  // A rock is hit all the time: its surface must show through.
+  group.userData.hitGlow = 0.45;
   dressMeteor(group);
   return group;
 });

@@ -20,6 +20,8 @@ export class QuadPool {
   private readonly stride: number;
   private readonly buffer: InstancedInterleavedBuffer;
   private count = 0;
+  /** Drawn once while still empty, the pool has its shader ready before it is first needed. */
+  private drawn = false;
 
   /** `layout` names the shader's attributes with their sizes, in order. */
   constructor(
@@ -44,6 +46,9 @@ export class QuadPool {
     this.mesh.name = name;
     this.mesh.frustumCulled = false;
     this.mesh.matrixAutoUpdate = false;
+    this.mesh.onAfterRender = () => {
+      this.drawn = true;
+    };
   }
 
   begin(): void {
@@ -58,7 +63,7 @@ export class QuadPool {
 
   show(): void {
     this.mesh.geometry.instanceCount = this.count;
-    this.mesh.visible = this.count > 0;
+    this.mesh.visible = this.count > 0 || !this.drawn;
     if (this.count > 0) this.buffer.needsUpdate = true;
   }
 }

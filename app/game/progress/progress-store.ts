@@ -3,7 +3,7 @@
  * only when it has changed, seldom during a run, at once when the page goes away.
  */
 import { clock } from "../core/clock";
-import { GRAPHICS_QUALITY_KEY, PROGRESS_SAVE_THROTTLE_MS, STORAGE_KEY } from "../core/constants";
+import { GRAPHICS_QUALITY_KEY, PROGRESS_SAVE_THROTTLE_MS, SESSION_KEY, STORAGE_KEY } from "../core/constants";
 import { after, define, ops } from "../core/operations";
 import { createDefaultProgress, progress } from "../core/progress";
 import { run } from "../core/run";
@@ -19,8 +19,6 @@ import { migrateScoreSeason } from "./score-season";
 import { hasOwnChanges, isCopySafe, needsWriting, noteLoaded, writeCopy } from "./shared-copy";
 import { readProgress, withoutToken } from "./stored-copies";
 
-/** A second copy of the record as it was at the last save; it wins over the main copy unless it is older. */
-export const SESSION_KEY = "drovanneOnlineSessionV1";
 const AUTOSAVE_INTERVAL_MS = 5000;
 
 declare module "../core/operations" {

@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it } from "vitest";
 import "../rooms";
 import { ops } from "../core/operations";
+import { progress } from "../core/progress";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { CAMPAIGN_ROUTES } from "../core/tables";
@@ -10,6 +11,7 @@ import { raiderInterval } from "./spawn-director";
 import { noProgressTimeout, waveTimeout } from "./wave-progress";
 
 beforeEach(() => {
+  progress.maxSector = 51; // everything has opened
   Object.assign(run, { levelIndex: 0, waveIndex: 1, tutorialMode: false, activeRoute: null, enemies: [] });
   Object.assign(run, { runCoins: 0, bestCombo: 0, carrierIntegrity: 1600, carrierMaxIntegrity: 2200 });
 });

@@ -5,10 +5,10 @@
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { LEVELS, RUN_MODULES } from "../core/tables";
+import { isTraining } from "../core/training";
 import { leaveCheckpoint } from "./checkpoint";
 import { bannerState, showWaveBanner } from "./wave-banner";
 
@@ -64,7 +64,7 @@ function sectorWords() {
 }
 
 define("startBreak", (kind, note = "") => {
-  const total = run.tutorialMode && !progress.tutorialComplete ? TRAINING_BREAK_MS : BREAK_MS;
+  const total = isTraining() ? TRAINING_BREAK_MS : BREAK_MS;
   run[kind === "sector" ? "levelPauseUntil" : "wavePauseUntil"] = clock.now() + total;
   showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorWords() : waveWords()) });
   ops.updateHud();

@@ -5,6 +5,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { setStatus } from "../core/spoken";
 import { LEVELS, type SectorRow } from "../core/tables";
+import { isTraining } from "../core/training";
 import { isBonusWave } from "./wave-break";
 
 declare module "../core/operations" {
@@ -41,13 +42,14 @@ define("completeLevel", () => {
   ops.awardSectorClearBonus();
   ops.checkpointLocalScore();
   run.levelClears++;
-  const directive = ops.awardMissionObjectiveIfComplete()
-    ? "Mission directive bonus secured."
-    : "Mission directive incomplete.";
+  const isDirectiveDone = ops.awardMissionObjectiveIfComplete();
+  const directive = run.missionObjective
+    ? ` Mission directive ${isDirectiveDone ? "bonus secured" : "incomplete"}.`
+    : "";
   const { name } = LEVELS[run.levelIndex] as SectorRow;
   run.levelCompleteMessage = finishTraining()
     ? `${name} training complete! Bonus awarded: ${TRAINING_REWARD} coins.`
-    : `${name} completed! Coins collected this level: ${run.levelCoins}. ${directive}`;
+    : `${name} completed! Coins collected this level: ${run.levelCoins}.${directive}`;
   run.levelPauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.levelCompleteMessage, 70, 0.7);
   ops.playLevelCompleteSound();
@@ -58,7 +60,7 @@ define("completeLevel", () => {
 
 /** The first sector of a new pilot is the training; it is paid and recorded once. */
 function finishTraining(): boolean {
-  if (!run.tutorialMode || progress.tutorialComplete) return false;
+  if (!isTraining()) return false;
   progress.tutorialComplete = true;
   progress.coins += TRAINING_REWARD;
   run.tutorialMode = false;

@@ -5,6 +5,7 @@ import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
+import { holdsFire } from "./rail-charge";
 import { shootingPrefs } from "./shooting-prefs";
 import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
@@ -30,6 +31,8 @@ define("updateCombat", (now) => {
 
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;
+/** How long the hands feel a volley of the heavy guns. */
+const RECOIL_MS: Readonly<Record<string, number>> = { rail: 24, nova: 30, void: 18 };
 const HINT_GAP_MS = 5000;
 const HINT = "Manual aim: click or tap a target to fire.";
 
@@ -54,7 +57,7 @@ export function volleyInterval(
 }
 
 define("fireWeaponIfReady", (now) => {
-  if (waitsForPilot(now)) return;
+  if (waitsForPilot(now) || holdsFire(now)) return;
   const weapon = ops.getWeapon();
   const ability = ops.getHero().ability;
   const boost = ops.getShipAbilityModifiers(now);
@@ -82,6 +85,8 @@ function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, no
     ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
   }
   ops.playWeaponFireSound(weapon);
+  const recoil = RECOIL_MS[weapon.id];
+  if (recoil) ops.vibrate(recoil);
 }
 
 /** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */

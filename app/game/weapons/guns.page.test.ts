@@ -56,6 +56,7 @@ function secondsToClear(id: string, chance: number): number {
   mount(id);
   seedRandom(chance);
   start();
+  ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // the guns alone
   const plan = ops.getWavePlan();
   let steps = 0;
   while (run.waveVirizaAirKills < plan.regularTarget || run.waveEnemyKills < plan.enemyTarget) {
@@ -153,6 +154,18 @@ describe("a specialization", () => {
     expect(services.virizaWeaponSpecs?.fx()).toMatchObject({ dmg: 1.15, splash: undefined, every: undefined });
     progress.weaponLevels = { pulse: 45 };
     expect(services.virizaWeaponSpecs?.fx()).toMatchObject({ dmg: 1.15, splash: [1.4, 0.3], every: [6, 3] });
+  });
+
+  it("acts on the hit that shatters a meteor, too", () => {
+    mount("frost", 10);
+    choose("frost", 0, "b");
+    const [target, beside] = row(2) as [VirizaRecord, VirizaRecord];
+    beside.mesh.position.x = target.mesh.position.x + 1;
+    const [shot] = fire(target) as [PlayerProjectileRecord];
+    Object.assign(target, { health: 0.1, __arsFrost: 2 });
+    ops.applyWeaponImpactEffects(shot, target);
+    expect(run.obstacles).not.toContain(target);
+    expect(wounds([beside])[0]).toBeCloseTo(0.25 * shot.virizaDamage, 1);
   });
 
   it("triples every fifth volley that is really fired", () => {

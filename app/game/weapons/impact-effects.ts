@@ -18,8 +18,7 @@ declare module "../core/operations" {
 
 declare module "../core/records" {
   interface VirizaRecord {
-    /** Fall speed before the first cold hit, the time of the last slowing, and cold hits since the last shatter. */
-    __arsBaseSpeed?: number;
+    /** The time of the last slowing by cold, and cold hits since the last shatter. */
     __arsSlowAt?: number;
     __arsFrost?: number;
   }
@@ -42,10 +41,11 @@ define("applyWeaponImpactEffects", (shot, hit) => {
   if (splash) splashRound(shot, hit, splash);
   if (hit.type !== "viriza") return;
   const isStrong = hasStrongBonus(shot.weaponId);
-  if (shot.weaponId === "frost") freeze(shot, hit, isStrong ? 1.3 : 0.9);
   if (shot.weaponId === "void") split(shot, hit, isStrong ? 0.45 : 0.3);
   if (shot.novaBurst) sendShockwave(shot, hit);
   addSpecializationHit(shot, hit);
+  // Last, for its shatter may be the meteor's end.
+  if (shot.weaponId === "frost") freeze(shot, hit, isStrong ? 1.3 : 0.9);
 });
 
 function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: number): void {
@@ -63,10 +63,9 @@ function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: nu
 /** Cold slows a meteor, and every third hit shatters it for a share of the shot's damage. */
 function freeze(shot: PlayerProjectileRecord, meteor: VirizaRecord, share: number): void {
   const now = clock.now();
-  meteor.__arsBaseSpeed ??= meteor.speed;
   if (meteor.__arsSlowAt === undefined || now - meteor.__arsSlowAt > SLOW_GAP) {
     meteor.__arsSlowAt = now;
-    slowDown(meteor, SLOW, meteor.__arsBaseSpeed);
+    slowDown(meteor, SLOW);
   }
   meteor.__arsFrost = (meteor.__arsFrost ?? 0) + 1;
   if (meteor.__arsFrost < 3 || meteor.health <= 0) return;

@@ -6,14 +6,14 @@ import type { CombatTarget } from "../core/records";
 export const lastShot = {
   lastTarget: null as CombatTarget | null,
   lastAt: Number.NEGATIVE_INFINITY,
-  /** The pointer that holds a charge, and since when. */
-  press: null as { id: number; at: number } | null,
+  /** The pointer that holds a charge, and for how many ms of the fight. */
+  press: null as { id: number; held: number } | null,
   /** 0 to 1. */
   charge: 0,
   chargeTarget: null as CombatTarget | null,
 };
 
-after("spawnProjectile", "targeting", (_shot, target, _weapon, _ability, _spread, now = clock.now()) => {
+after("spawnProjectile", "targeting", ({ target }, _target, _weapon, _ability, _spread, now = clock.now()) => {
   lastShot.lastTarget = target;
   lastShot.lastAt = now;
 });

@@ -2,6 +2,13 @@
 import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 
+declare module "../core/records" {
+  interface VirizaRecord {
+    /** Fall speed before the first hit that slowed it. */
+    unslowedSpeed?: number;
+  }
+}
+
 /** No slowing leaves less than this share of the speed that a meteor had. */
 const LEAST_SPEED = 0.45;
 
@@ -16,11 +23,9 @@ export function meteorsNear(hit: object & Pick<VirizaRecord, "mesh">, reach: num
     .sort((a, b) => distance(a) - distance(b));
 }
 
-/**
- * Slows a meteor's fall, but to no less than a share of `before`, its speed before that slowed it. One that hangs still,
- * or that something else has slowed even more, is let be.
- */
-export function slowDown(meteor: VirizaRecord, factor: number, before: number, least = LEAST_SPEED): void {
-  const slowed = Math.max(before * least, meteor.speed * factor);
-  if (slowed < meteor.speed) meteor.speed = slowed;
+/** Slows a meteor's fall. One that hangs still is let be. */
+export function slowDown(meteor: VirizaRecord, factor: number): void {
+  if (meteor.speed <= 0) return;
+  meteor.unslowedSpeed ??= meteor.speed;
+  meteor.speed = Math.max(meteor.unslowedSpeed * LEAST_SPEED, meteor.speed * factor);
 }

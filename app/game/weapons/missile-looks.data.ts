@@ -34,6 +34,6 @@ export const MISSILE_LOOKS: Readonly<Record<string, MissileLook>> = {
   laser: look("B", 0xff4d4d, 0xfff2a8, 0.75, 1.5, 44, "spike"),
   frost: look("B", 0x9ee7ff, 0xffffff, 0.9, 1, 9, "gem"),
   solar: look("A", 0xff9b42, 0xfff27a, 1, 1, 10),
-  void: look("B", 0x8c7dff, 0xff8bd1, 1.08, 1, 10, "gem"),
+  void: look("B", 0x3a86ff, 0xd8ecff, 1.08, 1, 10, "gem"),
   nova: look("C", 0xffd34f, 0xffffff, 1.28, 1.1, 13),
 };

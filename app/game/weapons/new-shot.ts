@@ -2,7 +2,7 @@
  * How one shot is made, whoever fires it: its numbers, its way out of the gun, the gun's own bonus, the
  * specializations. Other rooms add to the finished shot with `after("spawnProjectile", …)`.
  */
-import { Vector3, type Vector3Like } from "three";
+import { Vector3 } from "three";
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
@@ -15,21 +15,18 @@ import { leavePuff } from "./muzzle";
 import { addGunBonus } from "./shot-bonuses";
 import { newTrail, notePlace } from "./shot-trails";
 import { addSpecialization } from "./specializations";
+import { shareOut } from "./volley-split";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
   interface Operations {
-    /**
-     * Fires one shot and returns it. Shots of one time `now` are one volley. One that comes `from` elsewhere than the
-     * ship's gun leaves the turret alone.
-     */
+    /** Fires one shot and returns it. Shots of one time `now` are one volley. */
     spawnProjectile(
       target: CombatTarget,
       weapon: WeaponStats,
       ability: Partial<HeroAbility>,
       spread: number,
       now?: number,
-      from?: Vector3Like,
     ): PlayerProjectileRecord;
   }
 }
@@ -55,18 +52,14 @@ declare module "../core/services" {
 
 publish("__virizaAim", aim);
 
-define("spawnProjectile", (target, weapon, ability, spread, now = clock.now(), from = undefined) => {
+define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now()) => {
+  const target = shareOut(weapon.id, wanted, now);
   const shot = loadShot(target, weapon, ability, now);
-  if (from) muzzle.copy(from);
-  else turnGun(target, now);
-  leaveMuzzle(shot, target, weapon.speed, spread, now);
+  leaveGun(shot, target, weapon.speed, target === wanted ? spread : 0, now);
   addGunBonus(shot, weapon, target, now);
-  addSpecialization(shot, target);
+  addSpecialization(shot, wanted);
   run.projectiles.push(shot);
-  if (!from) {
-    services.VirizaTurret?.kick(kickOf(shot.weaponId));
-    leavePuff(shot);
-  }
+  leavePuff(shot);
   return shot;
 });
 
@@ -117,23 +110,24 @@ function loadShot(
   };
 }
 
-/** Turns the gun to its target; the next shot comes from the next barrel. */
-function turnGun(target: CombatTarget, now: number): void {
-  const { x, y, z } = target.mesh.position;
+/** Turns the gun to a target. */
+export function turnGun({ mesh }: CombatTarget, now: number): void {
+  const { x, y, z } = mesh.position;
   Object.assign(aim, { x, y, z, at: now });
-  const turret = services.VirizaTurret?.nextMuzzle();
-  if (turret) muzzle.copy(turret);
-  else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
 }
 
-/** Sends a shot to where it will meet its target, `spread` to one side. */
-function leaveMuzzle(
+/** Sends a shot from the next barrel to where it will meet its target, `spread` to one side. */
+function leaveGun(
   shot: PlayerProjectileRecord,
   target: CombatTarget,
   speed: number,
   spread: number,
   now: number,
 ): void {
+  turnGun(target, now);
+  const turret = services.VirizaTurret?.nextMuzzle();
+  if (turret) muzzle.copy(turret);
+  else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
   const { mesh, velocity } = shot;
   velocity
     .copy(ops.getInterceptAimPoint(target, muzzle, speed, now) ?? target.mesh.position)
@@ -149,4 +143,6 @@ function leaveMuzzle(
   notePlace(shot);
   ops.alignMeshToVelocity(mesh, velocity);
   stage.scene.add(mesh);
+
+  services.VirizaTurret?.kick(kickOf(shot.weaponId));
 }

@@ -1,7 +1,16 @@
-/** How the pilot wants to shoot: who aims, and whether the phone trembles. Kept on the device. */
+/** How the pilot wants to shoot: who aims, and whether what he holds trembles. Kept on the device. */
 import { clock } from "../core/clock";
+import { define, ops } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
+import { services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Lets the phone or the gamepad in the pilot's hands tremble for so many ms, if the pilot likes it. */
+    vibrate(ms: number): void;
+  }
+}
 
 export interface ShootingPrefs {
   aim: "auto" | "manual";
@@ -35,17 +44,16 @@ export function setAim(mode: string): void {
 export function setVibration(isOn: boolean): void {
   shootingPrefs.vibrate = isOn;
   saveShootingPrefs();
-  if (isOn) vibrate(30);
+  if (isOn) ops.vibrate(30);
 }
 
 const VIBRATION_GAP_MS = 200;
 let lastVibration = Number.NEGATIVE_INFINITY;
 
-/** Lets a phone tremble for so many ms, if the pilot likes it. */
-export function vibrate(ms: number): void {
+define("vibrate", (ms) => {
   const now = clock.now();
+  if (!shootingPrefs.vibrate || now - lastVibration < VIBRATION_GAP_MS) return;
   const isPhone = runtimeProfile.isMobile || matchMedia("(pointer: coarse)").matches;
-  if (!shootingPrefs.vibrate || !isPhone || now - lastVibration < VIBRATION_GAP_MS) return;
+  if (!services.virizaGamepad?.rumble(ms) && !(isPhone && navigator.vibrate?.(ms))) return;
   lastVibration = now;
-  navigator.vibrate?.(ms);
-}
+});

@@ -13,8 +13,6 @@ declare module "../core/records" {
   interface VirizaRecord {
     /** It burns for so much health a second. */
     __burn?: { dps: number; burnsUntil: number; burnedAt: number };
-    /** Fall speed before the first slowing by a specialization. */
-    __specBase?: number;
   }
 }
 
@@ -39,10 +37,7 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRe
     const now = clock.now();
     hit.__burn = { dps: damage * fx.burn, burnsUntil: now + BURN_MS, burnedAt: now };
   }
-  if (fx.slow > 0) {
-    hit.__specBase ??= hit.speed;
-    slowDown(hit, 1 - fx.slow, hit.__specBase);
-  }
+  if (fx.slow > 0) slowDown(hit, 1 - fx.slow);
   const jumps = shot.specChain ?? 0;
   shot.specChain = 0;
   jumpOn(shot, hit, jumps);

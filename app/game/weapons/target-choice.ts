@@ -59,7 +59,7 @@ export function incomingMap(): Map<CombatTarget, number> {
 }
 
 /** Damage that a target still needs. */
-function needOf(target: CombatTarget): number {
+export function needOf(target: CombatTarget): number {
   return services.__virizaEffectiveHealth?.(target) ?? Math.max(0, Number(target.health) || 0);
 }
 

@@ -69,10 +69,11 @@ function crush(threat: Threat): void {
 
 function pullIn(): void {
   const { x, z } = playerPos();
-  for (const { mesh, ...item } of [...run.coins, ...run.pickups]) {
+  for (const item of [...run.coins, ...run.pickups]) {
     if ("falling" in item && item.falling) continue;
-    mesh.position.x += (x - mesh.position.x) * PULL;
-    mesh.position.z += (z - mesh.position.z) * PULL;
+    const { position } = item.mesh;
+    position.x += (x - position.x) * PULL;
+    position.z += (z - position.z) * PULL;
   }
 }
 

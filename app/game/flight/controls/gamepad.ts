@@ -2,7 +2,6 @@
 import { clock } from "../../core/clock";
 import { after, before, ops } from "../../core/operations";
 import { run } from "../../core/run";
-import { isRunGoing } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
@@ -23,6 +22,10 @@ const ACTIONS: readonly [number, ControlAction][] = [
   [START, "pause"],
 ];
 const SALVO = 3;
+/** The right trigger holds back the shot of a gun that can be charged. */
+const CHARGE = 7;
+/** No pointer has this id. */
+const PAD_ID = -1;
 
 /** In menus the stick moves the focus from here on, and may do so again once it was let back to the second. */
 const STEP_FROM = 0.5;
@@ -79,6 +82,7 @@ function readPad(): void {
   readStick(pad);
   const push = Math.hypot(stick.x, stick.y);
   const pressed = freshPresses(pad);
+  if (!pad.buttons[CHARGE]?.pressed) services.virizaTargetingV2?.releaseCharge(PAD_ID);
   if (push > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
     usePad(true);
     lastActivityAt = clock.now();
@@ -86,13 +90,9 @@ function readPad(): void {
   if (canControlGameplay()) {
     if (push > PAD_STICK.deadZone) pushStick(PAD_STICK, stick.x, stick.y);
     else releaseStick(PAD_STICK);
-    // In a break the ship stands still, and the pad chooses among what the break offers.
-    const isBreak = !isRunGoing();
-    for (const [button, action] of ACTIONS) if (pressed[button] && !(isBreak && button === A)) trigger(action);
+    for (const [button, action] of ACTIONS) if (pressed[button]) trigger(action);
     if (pressed[SALVO]) services.virizaSalvo?.launch();
-    if (!isBreak) return;
-    stepThroughMenu(push);
-    if (pressed[A]) pressFocused();
+    if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
   } else {
     releaseStick(PAD_STICK);
     stepThroughMenu(push);
@@ -123,6 +123,13 @@ function start(): void {
   }
   const buttons = [...document.querySelectorAll<HTMLElement>("#dvLaunch, .dv-death-retry")];
   buttons.find((button) => button.checkVisibility())?.click();
+}
+
+/** Both motors of the pad in hand; a pulse that is too short would not be felt. */
+function rumble(ms: number): boolean {
+  const motors = usingPad ? connectedPad()?.vibrationActuator : null;
+  motors?.playEffect("dual-rumble", { duration: Math.max(60, 2 * ms), weakMagnitude: 0.8, strongMagnitude: ms / 70 });
+  return Boolean(motors);
 }
 
 /** With a pad in hand, what it would press wears a ring. */
@@ -165,8 +172,10 @@ declare module "../../core/services" {
       move(dx: number, dy: number): void;
       /** Whether the pad was the last thing in hand. */
       usingPad(): boolean;
+      /** Lets the pad in hand tremble; false when none can. */
+      rumble(ms: number): boolean;
     };
   }
 }
 
-publish("virizaGamepad", { version: "1.3.1", focusables, move: moveFocus, usingPad: () => usingPad });
+publish("virizaGamepad", { version: "1.3.1", focusables, move: moveFocus, usingPad: () => usingPad, rumble });

@@ -1,5 +1,6 @@
 /** The keyboard: which keys belong to the game, which to the page, and what each press does. */
 import { topDialog } from "../../core/dialogs";
+import { services } from "../../core/services";
 import { stage } from "../../core/stage";
 import { actionRow } from "./actions.data";
 import { actionFor } from "./bindings";
@@ -46,11 +47,12 @@ function take(event: KeyboardEvent): void {
   event.stopImmediatePropagation();
 }
 
+const isShortcut = ({ altKey, ctrlKey, metaKey }: KeyboardEvent) => altKey || ctrlKey || metaKey;
+
 function onKeyDown(event: KeyboardEvent): void {
   const { code } = event;
   document.documentElement.classList.add("viriza-keyboard-mode");
-  const isShortcut = event.altKey || event.ctrlKey || event.metaKey;
-  if (!isShortcut) noteLayoutKey(code, event.key);
+  if (!isShortcut(event)) noteLayoutKey(code, event.key);
   if (captureKey(code)) {
     take(event);
     return;
@@ -95,8 +97,14 @@ function takeFocusFromButton(target: Element): boolean {
   return true;
 }
 
+/** The salvo's key stands outside those that the pilot can change: given to something else as well, it does both. */
+const SALVO_CODE = "KeyF";
+
 function act(event: KeyboardEvent): void {
   const { code } = event;
+  if (code === SALVO_CODE && !event.repeat && !isShortcut(event) && canControlGameplay()) {
+    if (services.virizaSalvo?.launch()) event.preventDefault();
+  }
   const action = actionFor(code);
   // Its key closes panels and the menu too.
   if (action === "pause") {

@@ -20,8 +20,13 @@ export function isGuest(): boolean {
 
 /** Whether the way in without an account comes first on the card. */
 function isNewVisitor(): boolean {
-  if (safeStorageGet(HAS_SIGNED_IN_KEY) !== null) return false;
-  return storedGuest().key !== "" || (progress.accountId === "" && storedToken() === "");
+  return safeStorageGet(HAS_SIGNED_IN_KEY) === null && (storedGuest().key !== "" || hasNoPilot());
+}
+
+/** Whether nobody has ever signed in on this device, not even as a guest. */
+export function hasNoPilot(): boolean {
+  const hasSignedIn = safeStorageGet(HAS_SIGNED_IN_KEY) !== null || storedGuest().key !== "";
+  return !hasSignedIn && progress.accountId === "" && storedToken() === "";
 }
 
 function buttonLabel(isNew: boolean): string {
@@ -30,15 +35,17 @@ function buttonLabel(isNew: boolean): string {
   return isNew ? "Play now" : "Play as guest";
 }
 
-/** Signs a guest in. The very first time the first run follows by itself. */
-async function playAsGuest(): Promise<void> {
+/** Signs a guest in; false when that failed. The very first time the first run follows by itself. */
+export async function playAsGuest(): Promise<boolean> {
   const isFirst = storedGuest().key === "";
-  if (!(await loginAsGuest()) || !isFirst) return;
+  if (!(await loginAsGuest())) return false;
+  if (!isFirst) return true;
   setTimeout(() => {
     if (!isGuest() || run.gameRunning) return;
     services.virizaFunnel?.step("guest-autostart");
     ops.startGameFromMenu();
   }, FIRST_LAUNCH_MS);
+  return true;
 }
 
 let box: HTMLElement | null = null;

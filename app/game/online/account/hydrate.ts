@@ -1,5 +1,6 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
 import { askService, INVALID_ANSWER } from "../../core/ask-service";
+import { isFreshDevice } from "../../core/fresh-device";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
 import { safeStorageSet } from "../../core/storage";
@@ -7,7 +8,6 @@ import { rebaseCoins } from "../../progress/coin-rebase";
 import { refillRecord } from "../../progress/loaded-record";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import type { PlainRecord } from "../../progress/plain-values";
-import { FRESH_DEVICE_KEY } from "../first-visit";
 import {
   applyCloudQuality,
   applyGameSyncData,
@@ -124,14 +124,6 @@ function startAfresh(isUnknown: boolean): void {
   forgetAgreed();
   refillRecord(progress, createDefaultProgress());
   if (!isNewcomer && applyGameSyncData({})) sectionsChanged = true;
-}
-
-function isFreshDevice(): boolean {
-  try {
-    return sessionStorage.getItem(FRESH_DEVICE_KEY) === "1";
-  } catch {
-    return false;
-  }
 }
 
 function showPilot(): void {

@@ -1,12 +1,11 @@
 /** Looks at the stored record before it is loaded: one that has lost something must not count as the pilot's doing. */
-import { STORAGE_KEY } from "../../core/constants";
+import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
 import { wrap } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import { parseObject } from "../../progress/bounded-json";
 import { normalizeProgress } from "../../progress/normalize";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
-import { SESSION_KEY } from "../../progress/progress-store";
 import { storedSections } from "./cloud-profile";
 import { forgetAgreed } from "./last-agreed";
 import { SYNCED_PROFILE_KEY, storedRecord, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";

@@ -1,0 +1,106 @@
+/** The capsules on the deck: who leaves them, how long they wait, and what taking one gives. */
+import type { Vector3Like } from "three";
+import { after, before, ops } from "../../core/operations";
+import { random } from "../../core/random";
+import { run } from "../../core/run";
+import { isRunGoing } from "../../core/run-clock";
+import { services } from "../../core/services";
+import { shipSeenAt } from "../../core/space";
+import { stage } from "../../core/stage";
+import { flash, sparks } from "../../effects/flashes";
+import { fightTime, forgetAll, passStep, turnOn } from "./active";
+import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp } from "./power-ups.data";
+
+export interface Capsule {
+  type: PowerUpId;
+  x: number;
+  z: number;
+  /** In ms of the fight. */
+  born: number;
+}
+
+const MOST = 3;
+export const CAPSULE_LIFE = 12_000;
+/** Within this circle no capsule is out of the ship's reach. */
+const CIRCLE = 6;
+const GRAB_REACH = 1.3;
+/** A boss leaves two capsules, so far to each side. */
+const ASIDE = 0.8;
+const CHANCE = 0.13;
+const ELITE_CHANCE = 0.3;
+/** After so long without one, the next raider has one for certain. */
+const LONGEST_WAIT = 90_000;
+
+export let capsules: Capsule[] = [];
+let lastDropAt = 0;
+
+/** One by chance, each as often as its weight says. */
+export function pickPowerUp(except?: PowerUpId): PowerUpId {
+  const rows = POWER_UPS.filter(({ id }) => id !== except);
+  let left = random() * rows.reduce((sum, { weight }) => sum + weight, 0);
+  const row = rows.find(({ weight }) => {
+    left -= weight;
+    return left <= 0;
+  });
+  return (row ?? (rows[0] as PowerUpRow)).id;
+}
+
+export function dropCapsule(type: PowerUpId, { x, z }: Pick<Vector3Like, "x" | "z">): void {
+  if (capsules.length >= MOST) return;
+  const inwards = Math.min(1, CIRCLE / Math.hypot(x, z));
+  const capsule: Capsule = { type, x: x * inwards, z: z * inwards, born: fightTime() };
+  capsules.push(capsule);
+  lastDropAt = fightTime();
+  ops.emitShockwave({ x: capsule.x, y: 0.3, z: capsule.z }, powerUp(type).color);
+  ops.playPitchDrop(520, 880, 0.18, 0.04, "triangle");
+  services.virizaHints?.show("powerup");
+}
+
+after("destroyEnemy", "power-ups", (_, enemy, shotDown = true) => {
+  if (!shotDown || !run.gameRunning || run.enemies.includes(enemy)) return;
+  const { isBoss, __elite } = enemy;
+  const { x, z } = enemy.mesh.position;
+  if (isBoss) {
+    const first = pickPowerUp();
+    dropCapsule(first, { x: x - ASIDE, z });
+    dropCapsule(pickPowerUp(first), { x: x + ASIDE, z });
+  } else if (fightTime() - lastDropAt > LONGEST_WAIT || random() < (__elite ? ELITE_CHANCE : CHANCE)) {
+    dropCapsule(pickPowerUp(), { x, z });
+  }
+});
+
+after("runSimulationStep", "power-ups", () => {
+  if (!isRunGoing() || !stage.player) return;
+  passStep();
+  const ship = stage.player.position;
+  for (const capsule of capsules) {
+    const isTaken = Math.hypot(capsule.x - ship.x, capsule.z - ship.z) < GRAB_REACH;
+    if (!isTaken && fightTime() - capsule.born <= CAPSULE_LIFE) continue;
+    capsules = capsules.filter((other) => other !== capsule);
+    if (isTaken) grab(powerUp(capsule.type));
+  }
+});
+
+function grab({ id, shout, color }: PowerUpRow): void {
+  turnOn(id);
+  const ship = shipSeenAt();
+  ops.showPop("power-up", () => shout, 0, `#${color.toString(16)}`);
+  ops.emitGlowFlash(ship, color, 1.1, 20);
+  flash(ship, color, 2.6, 300);
+  sparks(ship, color, 14, 5.4);
+  ops.playPitchDrop(660, 1320, 0.2, 0.06, "triangle");
+  ops.vibrate(25);
+  services.virizaLive?.count("powerups", 1);
+  ops.updateHud();
+}
+
+function clear(): void {
+  capsules = [];
+  lastDropAt = 0;
+  forgetAll();
+}
+
+before("clearRunObjects", "power-ups", clear);
+after("gameOver", "power-ups", (isOver) => {
+  if (isOver) clear();
+});

@@ -1,0 +1,8 @@
+/** What keeps the game from starting stays readable on the page. */
+export function showStartFailure(reason: string): void {
+  for (const id of ["statusDisplay", "dvBootStatus"]) {
+    const line = document.getElementById(id);
+    if (line) line.textContent = reason;
+  }
+  document.getElementById("dvBoot")?.classList.add("failed");
+}

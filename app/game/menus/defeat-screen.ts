@@ -1,0 +1,202 @@
+/**
+ * After a defeat: what ended the run, what it brought, one thing to do better, the next upgrade and the way back into the
+ * fight. Other rooms add rows and buttons to its card, which stays in the page once it was built.
+ */
+import { html, nothing, render } from "lit-html";
+import { percentOff, sectorFailures } from "../balance/catch-up";
+import { assistFor } from "../balance/curves";
+import { MAX_WEAPON_LEVEL } from "../core/constants";
+import { showDialog } from "../core/dialogs";
+import { before, ops, wrap } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { publish, services } from "../core/services";
+import { formatScore, WEAPONS } from "../core/tables";
+import { isTraining } from "../core/training";
+import { keyFor } from "../flight/hand-at-work";
+
+declare module "../core/services" {
+  interface Services {
+    virizaFirstRun: {
+      isTraining(): boolean;
+      /** Shows the defeat screen for a run that has ended. */
+      showScreen(cause: string, bestBefore: number): void;
+      hideScreen(): void;
+      /** Draws the offer anew, when something else has changed the coins. */
+      refreshUpgrade(): void;
+    };
+  }
+}
+
+/** What the screen tells of. */
+interface Defeat {
+  cause: string;
+  bestBefore: number;
+}
+
+let screen: HTMLDialogElement | undefined;
+let shown: Defeat = { cause: "", bestBefore: 0 };
+/** The best score when the run began: the run itself raises it. */
+let bestAtStart = 0;
+let openedAt = 0;
+
+/** Keys and thumbs that still fight for the ship press nothing here, for so many ms. */
+const STILL_FIGHTING_MS = 350;
+
+before("startGame", "defeat-screen", () => {
+  hideScreen();
+  bestAtStart = progress.bestScore || 0;
+});
+
+wrap("gameOver", "defeat-screen", (next) => (message = "") => {
+  const wasRunning = run.gameRunning;
+  const isDefeat = run.playerHealth <= 0 || run.carrierIntegrity <= 0 || /went down/i.test(message);
+  const isOver = next(message);
+  if (!isOver || !wasRunning || !isDefeat) return isOver;
+  const delay = services.virizaShipFx?.menuDelay() ?? 0;
+  if (delay > 0) setTimeout(() => !run.gameRunning && showScreen(message, bestAtStart), delay);
+  else showScreen(message, bestAtStart);
+  return isOver;
+});
+
+/** The first row whose word is in the cause. */
+const TIPS: readonly (readonly [RegExp, () => string])[] = [
+  [/mine/i, () => "Glowing mines on the deck explode on contact: steer around them."],
+  [/enemy|shot|boss/i, () => `Enemy shots hurt the most. Keep moving and use ${keyFor("dash")} to dodge them.`],
+  [/viriza|impact|collision/i, () => `Don't stand under falling meteors: move away or use ${keyFor("dash")}.`],
+  [/^/, () => "Coins buy upgrades in the Hangar and the Shop: every run makes the next one easier."],
+];
+
+export function tipFor(cause: string, isCarrierLost: boolean): string {
+  if (isCarrierLost) {
+    return "Virizas that land damage the carrier. Shoot the ones inside a landing warning ring first.";
+  }
+  return TIPS.find(([words]) => words.test(cause))?.[1]() ?? "";
+}
+
+interface UpgradeOffer {
+  label: string;
+  cost: number;
+  buy(): void;
+}
+
+/** The gun in hand comes first, then the hull; nothing when both are at their last level. */
+function nextUpgrade(): UpgradeOffer | undefined {
+  const gun = WEAPONS.find(({ id }) => id === progress.weapon) ?? WEAPONS[0];
+  const level = gun ? ops.getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;
+  if (gun && level < MAX_WEAPON_LEVEL) {
+    return {
+      label: `${gun.name} level ${level + 1}`,
+      cost: ops.getWeaponUpgradeCost(gun),
+      buy: () => ops.upgradeWeapon(gun.id),
+    };
+  }
+  const cost = ops.getPlayerUpgradeCost("health");
+  return cost > 0 ? { label: "Hull upgrade", cost, buy: () => ops.upgradePlayerStat("health") } : undefined;
+}
+
+function buy(): void {
+  const offer = nextUpgrade();
+  if (offer && progress.coins >= offer.cost) {
+    offer.buy();
+    ops.playUiSound("module");
+  }
+  draw();
+}
+
+function upgradeBox() {
+  const offer = nextUpgrade();
+  if (!offer) return nothing;
+  const coins = formatScore(Math.floor(progress.coins));
+  const cost = formatScore(offer.cost);
+  const isAffordable = progress.coins >= offer.cost;
+  return html`<div class="dv-death-upgrade">
+    <p>
+      ${
+        isAffordable
+          ? `You have ${coins} coins: upgrade before you try again.`
+          : `Next upgrade: ${offer.label} for ${cost} coins (you have ${coins}).`
+      }
+    </p>
+    ${isAffordable ? html`<button type="button" class="dv-btn" @click=${buy}>Upgrade ${offer.label} (${cost} coins)</button>` : nothing}
+  </div>`;
+}
+
+function assistText(): string {
+  const sector = run.levelIndex + 1;
+  const { level, health, damage } = assistFor(sectorFailures(sector));
+  if (level === 0) return "";
+  return (
+    `Reinforcements for your next try in sector ${sector}: enemies ${percentOff(health)}% weaker, ` +
+    `${percentOff(damage)}% less damage taken.`
+  );
+}
+
+/** The screen stays until the run goes, so that no menu flashes up in between. */
+async function tryAgain(event: Event): Promise<void> {
+  if (event.timeStamp - openedAt < STILL_FIGHTING_MS) return;
+  if (ops.ensurePilotName()) await ops.startGame();
+  hideScreen();
+}
+
+function toMenu(event: Event): void {
+  if (event.timeStamp - openedAt >= STILL_FIGHTING_MS) hideScreen();
+}
+
+function draw(): void {
+  if (!screen) return;
+  const isCarrierLost = run.carrierIntegrity <= 0;
+  const cause = shown.cause || (isCarrierLost ? "The carrier broke apart." : "Your ship hull failed.");
+  const score = Math.round(run.score);
+  const isBest = score > shown.bestBefore && score > 0;
+  const assist = assistText();
+  const stat = (id: string, label: string, value: string) =>
+    html`<div><dt>${label}</dt><dd data-death=${id}>${value}</dd></div>`;
+  render(
+    html`<div class="dv-death-card">
+      <p class="dv-kicker dv-death-kicker">Mission failed</p>
+      <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
+      <p class="dv-death-cause">${cause}</p>
+      <dl class="dv-death-stats">
+        ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
+        ${stat("coins", "Coins", String(Math.round(run.runCoins)))}
+      </dl>
+      <p class="dv-death-best ${isBest ? "new" : ""}">
+        ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
+      </p>
+      <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
+      ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
+      <div class="dv-death-actions">
+        <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>
+        <button type="button" class="dv-btn big dv-death-menu" @click=${toMenu}>Menu</button>
+      </div>
+    </div>`,
+    screen,
+  );
+}
+
+function build(): HTMLDialogElement {
+  const dialog = document.createElement("dialog");
+  dialog.id = "dvDeathScreen";
+  dialog.className = "dv-death";
+  dialog.setAttribute("aria-labelledby", "dvDeathTitle");
+  dialog.addEventListener("close", () => dialog.classList.remove("show"));
+  return dialog;
+}
+
+function showScreen(cause: string, bestBefore: number): void {
+  if (document.getElementById("coopSummary")?.checkVisibility()) return;
+  screen ??= build();
+  shown = { cause, bestBefore };
+  draw();
+  openedAt = performance.now();
+  screen.classList.add("show");
+  showDialog(screen);
+  services.virizaGuest?.refresh();
+}
+
+function hideScreen(): void {
+  screen?.close();
+}
+
+publish("virizaFirstRun", { isTraining, showScreen, hideScreen, refreshUpgrade: draw });

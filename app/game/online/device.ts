@@ -1,0 +1,27 @@
+/** What the anonymous counts know of a device: a random id, and the kind of place where the game is played. */
+import { safeStorageGet, safeStorageSet } from "../core/storage";
+
+const ID_KEY = "virizaInstallId";
+/** The storefront's own hosts, on which it shows the game. */
+const STOREFRONT = /(^|\.)storefront\.example$/;
+
+/** Made on the first call, then kept. */
+export function installId(): string {
+  const known = safeStorageGet(ID_KEY);
+  if (known) return known;
+  const id = globalThis.crypto?.randomUUID?.() ?? Math.random().toString(36).slice(2) + Date.now().toString(36);
+  safeStorageSet(ID_KEY, id);
+  return id;
+}
+
+export function platform(): string {
+  const agent = navigator.userAgent;
+  if ("virizaShell" in window) return "windows";
+  if (/android/i.test(agent)) {
+    const isWrapped =
+      location.protocol === "kalvion-app:" || "virizaNativeApp" in window || location.hostname === "localhost";
+    return isWrapped ? "android-app" : "android-web";
+  }
+  if (/iphone|ipad|mobile/i.test(agent)) return "mobile-web";
+  return STOREFRONT.test(location.hostname) ? "itch" : "web";
+}

@@ -1,0 +1,53 @@
+/** Follows a newcomer through menu, sign-in and the first runs, and reports each step when it is reached. */
+import { after } from "../core/operations";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { isTracked, newcomer, reportStep, sent } from "./first-visit";
+
+const MAIN_STEPS = ["menu", "run-start", "wave1", "run-end", "sector2"];
+
+/** Looks where the pilot is now. */
+function look(): void {
+  if (!isTracked() || MAIN_STEPS.every((step) => sent.has(step))) return;
+  const menu = document.getElementById("dvMenu");
+  if (menu?.classList.contains("dv-open")) {
+    newcomer.menuMs ||= Math.round(performance.now());
+    reportStep("menu");
+    if (menu.dataset.mode === "login") reportStep("login-screen");
+  }
+  if (newcomer.menuMs && !newcomer.readyMs && !services.virizaBootScreen?.visible()) {
+    newcomer.readyMs = Math.round(performance.now());
+    reportStep("ready");
+  }
+  const account = services.virizaOnlineProfile;
+  if (account?.authenticated()) reportStep(account.isGuest() ? "guest" : "signin");
+  followRun();
+}
+
+function followRun(): void {
+  const isFlying = run.gameRunning;
+  if (isFlying && !newcomer.isFlying) newcomer.runs++;
+  newcomer.isFlying = isFlying;
+  if (isFlying) {
+    newcomer.maxWave = Math.max(newcomer.maxWave, run.waveIndex);
+    newcomer.maxSector = Math.max(newcomer.maxSector, run.levelIndex + 1);
+    reportStep("run-start");
+    if (run.waveIndex >= 2 || run.levelIndex >= 1) reportStep("wave1");
+    if (run.levelIndex >= 1) reportStep("sector2");
+  } else if (sent.has("run-start")) {
+    reportStep("run-end");
+  }
+}
+
+for (const name of [
+  "renderMenus",
+  "endBoot",
+  "startGame",
+  "startNextWave",
+  "startNextLevel",
+  "gameOver",
+  "closeMenu",
+] as const) {
+  after(name, "first-visit", look);
+}
+after("init", "first-visit", () => window.addEventListener("viriza-account-changed", look));

@@ -1,0 +1,89 @@
+/**
+ * The rules of the training run: more to shoot from the first second, and nothing that a newcomer cannot read yet. Hits
+ * on the ship count half, and a failed hull is mended on the spot.
+ */
+import { clock } from "../core/clock";
+import { after, ops, wrap } from "../core/operations";
+import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
+import { isTraining } from "../core/training";
+import { keyFor } from "../flight/hand-at-work";
+
+/** Meteors to shoot down, by wave. */
+const METEORS = [9, 12, 14] as const;
+/** Meteors that are there when the run begins. */
+const OPENING = 3;
+const MOST_ALIVE = 9;
+/** Milliseconds of quiet that are always ahead, so that no anomaly is due when the training ends. */
+const QUIET_MS = 20_000;
+
+wrap("getWavePlan", "clean-training", (next) => () => {
+  const plan = next();
+  if (!isTraining()) return plan;
+  const wave = Math.min(3, Math.max(1, run.waveIndex));
+  const regularTarget = Math.max(plan.regularTarget, METEORS[wave - 1] ?? 0);
+  const enemyTarget = wave === 1 ? 0 : plan.enemyTarget;
+  return { ...plan, regularTarget, enemyTarget, totalTarget: regularTarget + enemyTarget + (plan.boss ? 1 : 0) };
+});
+
+wrap("getVirizaSpawnInterval", "clean-training", (next) => (level, modifier) => {
+  const interval = next(level, modifier);
+  if (!isTraining()) return interval;
+  return run.waveIndex === 1 ? Math.max(330, 0.42 * interval) : Math.max(400, 0.55 * interval);
+});
+
+wrap("getMaxActiveVirizas", "clean-training", (next) => () => {
+  return isTraining() ? Math.max(MOST_ALIVE, next()) : next();
+});
+
+after("startGame", "clean-training", (started) => {
+  if (started !== true || !isTraining() || run.waveIndex !== 1) return;
+  const now = clock.now();
+  for (let i = 0; i < OPENING; i++) {
+    ops.spawnObstacle(now);
+    run.waveSpawned++;
+  }
+  run.lastSpawnTime = now;
+});
+
+wrap("updateDangerEvent", "clean-training", (next) => (now) => {
+  if (!isTraining()) return next(now);
+  run.currentDangerEvent = null;
+  run.nextDangerEventAt = now + QUIET_MS;
+});
+
+wrap("spawnGroundHazard", "clean-training", (next) => (now) => !isTraining() && next(now));
+
+/** What a passive did is seen; in words it would only be in the way. */
+after("setShipAbilityNotice", "clean-training", () => {
+  if (isTraining()) speak("", 0);
+});
+
+wrap("applyPlayerDamage", "clean-training", (next) => (amount, message, source) => {
+  return next(isTraining() ? 0.5 * amount : amount, message, source);
+});
+
+const TIP_MS = 5200;
+const GRACE_MS = 3000;
+
+wrap("gameOver", "emergency-repair", (next) => (message) => {
+  const isHullLost = run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
+  if (!isHullLost || !isTraining()) return next(message);
+  run.playerHealth = Math.ceil(0.7 * ops.getMaxHealth());
+  run.playerArmor = ops.getMaxArmor();
+  run.playerHitGraceUntil = clock.now() + GRACE_MS;
+  const advice = `Keep moving and use ${keyFor("dash")} to dodge.`;
+  ops.showBanner({
+    id: "emergencyRepair",
+    about: "boss", // it gives way to what a boss does next, and to its end
+    title: "Emergency repair!",
+    text: advice,
+    color: "var(--good)",
+    ms: TIP_MS,
+  });
+  speak(`Emergency repair! ${advice}`, TIP_MS);
+  ops.emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
+  ops.updateHud();
+  return false;
+});

@@ -1,0 +1,134 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { page as browser, userEvent } from "vitest/browser";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { services } from "../core/services";
+
+beforeAll(() => openGame());
+beforeEach(async () => {
+  Object.assign(progress, { tutorialComplete: false, sectorFailures: {}, coins: 0, bestScore: 0 });
+  await ops.startGame();
+  drawFrames(1);
+});
+
+const coach = () => services.virizaOnboarding?.training();
+const step = () => document.getElementById("dvCoach")?.dataset.step;
+/** Lets so many seconds pass for what only looks, in frames of a tenth of a second. */
+function watch(seconds: number): void {
+  for (let i = 0; i < 10 * seconds; i++) ops.frame(clock.now(), 6);
+}
+
+test("a hint comes once, and waits for the coach", async () => {
+  services.virizaOnboarding?.skip();
+  services.virizaHints?.show("powerup");
+  drawFrames(1);
+  expect(document.getElementById("dvHint")?.textContent).toContain("Fly over the capsule to grab it.");
+  watch(6);
+  services.virizaHints?.show("powerup");
+  drawFrames(1);
+  expect(document.querySelector("#dvHint.visible")).toBeNull();
+});
+
+test("the coach waits for each thing to be done, and goes on by itself", async () => {
+  expect([step(), ops.isCoachSpeaking()]).toEqual(["move", true]);
+  // Its time stands behind a menu.
+  const { seenMs } = coach() ?? {};
+  ops.toggleMenu();
+  watch(20);
+  expect([coach()?.seenMs, ops.isCoachSpeaking()]).toEqual([seenMs, false]);
+  ops.toggleMenu();
+
+  await userEvent.keyboard("{w>}");
+  advance(60);
+  await userEvent.keyboard("{/w}");
+  watch(0.1);
+  expect([step(), document.querySelector("#dvCoach.ok")]).toEqual(["move", expect.anything()]);
+  watch(0.5);
+  expect(step()).toBe("dash");
+  expect(document.querySelector(".dv-coach-target")?.id).toBe("virizaV106DashButton");
+
+  services.VirizaControlsV107?.trigger("ability"); // not what it waits for
+  watch(1);
+  expect(step()).toBe("dash");
+  watch(10);
+  expect(step()).toBe("ability");
+  watch(10.5);
+  expect(step()).toBe("goal");
+  watch(6);
+  expect([coach(), document.querySelector(".dv-coach-target")]).toEqual([null, null]);
+});
+
+test("Enter skips the coach, but not out of a text field", async () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard("{Enter}");
+  expect(coach()).not.toBeNull();
+  field.remove();
+  await userEvent.keyboard("{Enter}");
+  expect(coach()).toBeNull();
+});
+
+test("the training starts lively and cannot be lost with the ship", () => {
+  expect([run.obstacles.length, ops.getWavePlan()]).toMatchObject([3, { regularTarget: 9, enemyTarget: 0 }]);
+  run.playerArmor = 0;
+  run.playerHealth = 50;
+  ops.applyPlayerDamage(40);
+  expect(run.playerHealth).toBe(30);
+
+  run.playerHitGraceUntil = 0;
+  ops.applyPlayerDamage(400);
+  expect([run.gameRunning, run.playerHealth, run.playerArmor]).toEqual([true, 70, ops.getMaxArmor()]);
+  expect(ops.applyPlayerDamage(400)).toBe(false); // three seconds out of reach
+  expect(ops.spawnGroundHazard(clock.now())).toBe(false);
+  advance(60 * 30);
+  expect(run.currentDangerEvent).toBeNull();
+  expect(progress.sectorFailures).toEqual({});
+});
+
+const shown = (selector: string) => document.querySelector(`#dvDeathScreen[open] ${selector}`)?.textContent?.trim();
+
+test("a defeat names its cause, sells the next upgrade, brings help the second time and is one press from the next try", async () => {
+  progress.tutorialComplete = true;
+  for (const help of [undefined, /sector 1: enemies 15% weaker, 20% less damage taken\.$/]) {
+    await ops.startGame();
+    run.playerArmor = 0;
+    run.playerHealth = 1;
+    progress.coins = 200;
+    ops.applyPlayerDamage(40, "Boss hull impact. Keep distance and target the core.");
+    await expect.poll(() => shown("#dvDeathTitle")).toBe("Ship destroyed");
+    expect(shown(".dv-death-cause")).toMatch(/^Boss hull impact/);
+    expect(shown(".dv-death-tip")).toMatch(/^Enemy shots hurt the most\. .* Space to dodge/);
+    if (help) expect(shown(".dv-death-assist")).toMatch(help);
+    else expect(shown(".dv-death-assist")).toBeUndefined();
+  }
+  const level = ops.getWeaponLevel(progress.weapon);
+  await browser.getByRole("button", { name: /^Upgrade .* level/ }).click();
+  expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
+
+  await new Promise((done) => setTimeout(done, 400)); // keys that still fight press nothing
+  await browser.getByRole("button", { name: "Try again" }).click();
+  await expect.poll(() => run.gameRunning).toBe(true);
+  expect(shown("h2")).toBeUndefined();
+  drawFrames(1);
+  expect(document.querySelector(".stage-banner")?.textContent).toMatch(
+    /after 2 attempts, this sector's enemies are 15%/,
+  );
+
+  ops.gameOver("Left with everything intact.");
+  expect([shown("h2"), progress.sectorFailures]).toEqual([undefined, { 1: 2 }]);
+});
+
+test("a newcomer's checkpoint asks one question", () => {
+  ops.showRewardPause("wave", "Wave done.");
+  const buttons = () =>
+    [...document.querySelectorAll("#rewardOverlay button")].filter((b) => b.checkVisibility()).length;
+  expect(buttons()).toBe(4);
+  progress.maxSector = 3;
+  ops.renderRewardChoices();
+  expect(buttons()).toBe(7);
+  progress.maxSector = 1;
+});

@@ -1,0 +1,107 @@
+/** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
+import { after, before, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { isRunGoing } from "../core/run-clock";
+import { publish, services } from "../core/services";
+import { isTraining } from "../core/training";
+import { handAtWork, keyFor } from "../flight/hand-at-work";
+
+interface Hint {
+  title: string;
+  text(): string;
+}
+
+const dashNow = (touch: string, keys: (key: string) => string) =>
+  handAtWork() === "touch" ? touch : keys(keyFor("dash"));
+
+const HINTS = {
+  carrier: { title: "Protect the Vireon", text: () => "Shoot meteors before they reach their glowing ring." },
+  raider: { title: "Raiders shoot back", text: () => "Keep moving to dodge their shots." },
+  boss: { title: "Boss incoming", text: () => "Get out of the marked zones before they strike." },
+  lowHull: {
+    title: "Hull low",
+    text: () => dashNow("Tap Dash to escape danger.", (key) => `Press ${key} to dash out of danger.`),
+  },
+  wave: { title: "Wave cleared", text: () => "3 waves per sector. The boss comes in wave 3." },
+  coins: { title: "Coins", text: () => "Spend them in the Hangar to upgrade your ship." },
+  powerup: { title: "Power-up!", text: () => "Fly over the capsule to grab it." },
+  dodge: {
+    title: "Perfect dodge",
+    text: () =>
+      dashNow(
+        "Dash just before a hit: slow motion and coins.",
+        (key) => `${key} just before a hit: slow motion and coins.`,
+      ),
+  },
+} satisfies Record<string, Hint>;
+
+type HintId = keyof typeof HINTS;
+
+declare module "../core/services" {
+  interface Services {
+    virizaHints: {
+      version: string;
+      /** Shows a hint as soon as there is room for it, if the pilot has never had it. */
+      show(id: string): void;
+      list: readonly string[];
+    };
+  }
+}
+
+const SHOWN_MS = 4500;
+const LOW_HULL = 0.35;
+
+const waiting: HintId[] = [];
+
+/** What the pilot has been told; it lies in the record beside other rooms' marks. */
+function seen(): Record<string, unknown> {
+  const record = progress as { live?: unknown };
+  const live = isObject(record.live) ? record.live : {};
+  record.live = live;
+  const hints = isObject(live.hints) ? live.hints : {};
+  live.hints = hints;
+  return hints;
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+function show(id: string): void {
+  if (!Object.hasOwn(HINTS, id) || seen()[id]) return;
+  seen()[id] = 1;
+  waiting.push(id as HintId);
+}
+
+after("runFrame", "first-time-hints", () => {
+  if (waiting.length === 0 || !isRunGoing() || ops.isCoachSpeaking() || ops.bannerSubject() !== null) return;
+  if (services.virizaStory?.busy()) return;
+  const { title, text } = HINTS[waiting.shift() as HintId];
+  ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS });
+});
+
+after("applyCarrierDamage", "first-time-hints", (_, _amount, _message, source) => {
+  if (source && "type" in source && source.type === "viriza") show("carrier");
+});
+
+after("spawnEnemyShip", "first-time-hints", (_, _now, isBoss) => show(isBoss ? "boss" : "raider"));
+
+before("completeWave", "first-time-hints", () => {
+  if (!isTraining()) show("wave");
+});
+
+/** What the sector had brought when the pilot was first seen in this run. */
+let coinsBefore: number | null = null;
+
+after("startGame", "first-time-hints", () => {
+  coinsBefore = null;
+});
+
+after("updateHud", "first-time-hints", () => {
+  if (!run.gameRunning) return;
+  if (run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth()) show("lowHull");
+  coinsBefore ??= run.levelCoins;
+  if (run.levelCoins > coinsBefore && !isTraining()) show("coins");
+});
+
+publish("virizaHints", { version: "1.3.1", show, list: Object.keys(HINTS) });

@@ -1,0 +1,61 @@
+/** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
+import { html, render } from "lit-html";
+import { after, ops } from "../../core/operations";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { isSalvoOpen, missileCount, salvoLeft } from "./salvo";
+
+/** The place of its key. */
+const KEY = "KeyF";
+
+let card: HTMLElement | undefined;
+/** What the page shows already. */
+let written = "";
+
+after("init", "missile-salvo", (isReady) => {
+  if (!isReady) return;
+  card = document.createElement("div");
+  card.id = "slvCard";
+  card.hidden = true;
+  ops.placeInCockpit("actions", card);
+});
+
+after("updateHud", "missile-salvo", () => {
+  if (!card) return;
+  const isShown = run.gameRunning && isSalvoOpen();
+  if (card.hidden === isShown) card.hidden = !isShown;
+  if (!isShown) return;
+  const { ms, share } = salvoLeft();
+  const fill = Math.round(100 * share);
+  const seconds = Math.ceil(ms / 1000 - 1e-6);
+  const key = services.VirizaControlsV107?.keyName(KEY) || "F";
+  const signature = `${fill} ${seconds} ${key} ${missileCount()}`;
+  if (signature === written) return;
+  written = signature;
+  card.className = ms > 0 ? "cooldown" : "ready";
+  card.style.setProperty("--power-fill", `${fill}%`);
+  render(template(seconds, key), card);
+});
+
+/** On a phone the button says itself what else stands beside it. */
+function template(seconds: number, key: string) {
+  const text = seconds > 0 ? `${seconds} s` : `Ready - press ${key} (${missileCount()} missiles)`;
+  return html`<button
+      type="button"
+      class="cockpit-button power-button"
+      title="Missile salvo (${key})"
+      aria-label="Missile salvo. ${text}"
+      aria-disabled=${seconds > 0}
+      @click=${() => services.virizaSalvo?.launch()}
+    >
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d="M12 2.5c2 1.9 2.8 4 2.8 6.5v6H9.2V9c0-2.5.8-4.6 2.8-6.5zM9.2 11.5 6.5 15v2.5l2.7-1.5M14.8 11.5l2.7 3.5v2.5l-2.7-1.5M10.500 18v3M13.500 18v3" />
+      </svg>
+      <span>${key}</span>
+      <b>${seconds > 0 ? `${seconds}s` : "SALVO"}</b>
+    </button>
+    <div class="power-info">
+      <b>SALVO</b>
+      <span>${text}</span>
+    </div>`;
+}
