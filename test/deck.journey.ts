@@ -68,6 +68,18 @@ test.each([
   await press("Back to the run");
   expect(await page.evaluate("VirizaPresentationV106.measureViewport().errors")).toEqual([]);
 
+  // Turned over and back, a phone shows the page as large as before.
+  if (touch) {
+    for (const size of [
+      { width: height, height: width },
+      { width, height },
+    ]) {
+      await page.setViewportSize(size);
+      await page.waitForFunction((wanted) => document.querySelector("canvas")?.clientWidth === wanted, size.width);
+    }
+    expect(await page.evaluate("visualViewport.scale")).toBe(1);
+  }
+
   await page.evaluate("showRewardPause('level', 'Sector done.')");
   await press("Open Shop");
   await upgrade("armor");
