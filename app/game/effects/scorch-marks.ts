@@ -37,6 +37,18 @@ export interface ScorchMark {
 /** Oldest first. */
 export const marks: ScorchMark[] = [];
 
+const MOST_WOUNDS = 8;
+
+/** A burn that neither cools nor fades. */
+export type Wound = Pick<ScorchMark, "x" | "z" | "size" | "turn"> & { heat: number };
+
+let wounds: readonly Wound[] = [];
+
+/** Shows these wounds from now on, and no others. */
+export function showWounds(present: readonly Wound[]): void {
+  wounds = present.slice(0, MOST_WOUNDS);
+}
+
 const VERTEX = /* glsl */ `
   attribute vec4 place;  // x, z, size, turn
   attribute vec2 heat;   // opacity of the burn, glow of the embers
@@ -80,8 +92,12 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const place = new InstancedBufferAttribute(new Float32Array(MOST_MARKS * 4), 4).setUsage(DynamicDrawUsage);
-const heat = new InstancedBufferAttribute(new Float32Array(MOST_MARKS * 2), 2).setUsage(DynamicDrawUsage);
+const place = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 4), 4).setUsage(
+  DynamicDrawUsage,
+);
+const heat = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 2), 2).setUsage(
+  DynamicDrawUsage,
+);
 
 function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
   const quad = new PlaneGeometry(2, 2);
@@ -133,20 +149,24 @@ before("clearRunObjects", "scorch-marks", () => {
 });
 
 after("frame", "scorch-marks", (_, now) => {
-  if (marks.length === 0) return;
+  if (marks.length === 0 && wounds.length === 0 && !mesh.visible) return;
   if (!run.gameRunning) marks.length = 0;
+  let shown = 0;
+  const show = ({ x, z, size, turn }: Omit<Wound, "heat">, burn: number, glow: number) => {
+    place.setXYZW(shown, x, z, size, turn);
+    heat.setXY(shown, burn, glow * (0.75 + 0.25 * Math.sin(now * 0.02 + shown)));
+    shown++;
+  };
+  for (const wound of wounds) show(wound, 1, wound.heat);
   let kept = 0;
   for (const mark of marks) {
     const age = now - mark.bornAt;
     if (age >= mark.life) continue;
-    marks[kept] = mark;
-    const cool = Math.max(0, 1 - age / COOLING);
-    place.setXYZW(kept, mark.x, mark.z, mark.size, mark.turn);
-    heat.setXY(kept, Math.min(1, (mark.life - age) / FADE), cool * (0.75 + 0.25 * Math.sin(now * 0.02 + kept)));
-    kept++;
+    marks[kept++] = mark;
+    show(mark, Math.min(1, (mark.life - age) / FADE), Math.max(0, 1 - age / COOLING));
   }
   marks.length = kept;
-  mesh.geometry.instanceCount = kept;
-  mesh.visible = kept > 0;
+  mesh.geometry.instanceCount = shown;
+  mesh.visible = shown > 0;
   place.needsUpdate = heat.needsUpdate = true;
 });

@@ -31,13 +31,6 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
     ["Wingman-of-18-char", "Two", "Three"].map((name) => html`<span class="cockpit-card mate">${name}</span>`),
   ],
   [
-    "side",
-    "cdPanel",
-    ["Emergency repair", "Shield charge", "Deck turret"].map(
-      (name) => html`<button class="cockpit-button">✚ <span>${name}</span> 420</button>`,
-    ),
-  ],
-  [
     "offer",
     "prkOffer",
     ["Second Wind", "Chain Blast", "Wingmen"].map(
@@ -45,18 +38,15 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
         html`<button class="cockpit-button perk">${name}<small>Meteors that you shoot down burst and hurt what is near.</small></button>`,
     ),
   ],
-  ["carrier", "cdBadge", html`<button class="cockpit-button">SHIELD x1</button>`],
 ];
 
 const STYLE = `
-  #coopSquad, #cdPanel { display: grid; gap: 6px; }
+  #coopSquad { display: grid; gap: 6px; }
   #prkOffer { display: grid; grid-template-columns: repeat(3, minmax(0, 188px)); gap: 8px; }
   .perk small { display: block; margin-top: 6px; font-size: 11px; }
   :is([data-layout="upright"], [data-layout="lying"]) {
     #coopSquad { display: flex; }
     .mate { width: 30px; height: 12px; padding: 0; font-size: 0; }
-    #cdPanel { grid-auto-flow: column; }
-    #cdPanel span { display: none; }
     .perk { font-size: 12px; }
   }
 `;
@@ -77,6 +67,8 @@ beforeAll(async () => {
   ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
+  // The carrier's shop is open in countdowns.
+  run.wavePauseUntil = clock.now() + 60_000;
   ops.spawnEnemyShip(clock.now(), true);
   Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
   ops.updateHud();
@@ -93,6 +85,8 @@ const THINGS = [
   "#virizaV106DashButton",
   "#universalAbilityHud",
   "#slvCard",
+  "#cdPanel",
+  "#cdBadge",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",

@@ -25,7 +25,7 @@ declare module "../core/operations" {
 }
 
 /** Takes the coins; without enough of them nothing changes and the pilot is told. */
-function pay(cost: number, refusal: string): boolean {
+export function pay(cost: number, refusal: string): boolean {
   if (progress.coins < cost) {
     tellPilot(refusal, "error");
     return false;
@@ -34,7 +34,7 @@ function pay(cost: number, refusal: string): boolean {
   return true;
 }
 
-function afterPurchase(): void {
+export function afterPurchase(): void {
   ops.saveProgress();
   ops.renderMenus();
   ops.updateHud();

@@ -8,6 +8,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { COSMETICS, type CosmeticRow, formatScore, getItemRarity, SHOP_TABS } from "../core/tables";
+import { carrierOffers, carrierPanel } from "./carrier-upgrades";
 import { cssColour } from "./css-colour";
 import { icon } from "./icons";
 
@@ -15,7 +16,7 @@ const SEARCH_KEY = "virizaV106ShopSearch";
 const VIEW_KEY = "virizaV106ShopView";
 
 /** One offer, and what the filters ask about it. */
-interface Offer {
+export interface Offer {
   text: string;
   owned: boolean;
   equipped: boolean;
@@ -43,10 +44,14 @@ const TABS = SHOP_TABS.filter((tab) => tab.id !== "weapons");
 
 export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
-  const offers =
-    tab?.id === "cosmetics" ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
+  const isLooks = tab?.id === "cosmetics";
+  const offers = isLooks ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
+  const forCarrier = isLooks ? [] : carrierOffers();
   const wanted = search.trim().toLowerCase();
-  const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
+  const isWanted = (offer: Offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted);
+  const shown = offers.filter(isWanted);
+  const shownForCarrier = forCarrier.filter(isWanted);
+  const shownCount = shown.length + shownForCarrier.length;
   return html`<header class="dv-page-head">
       <h2>Shop</h2>
       <div class="dv-tabs" role="group" aria-label="Shop sections">
@@ -77,10 +82,11 @@ export function shopCard(): TemplateResult {
         >
           ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} .selected=${id === view}>${row.label}</option>`)}
         </select>
-        <span id="virizaV106ShopCount">${shown.length} of ${offers.length} visible</span>
+        <span id="virizaV106ShopCount">${shownCount} of ${offers.length + forCarrier.length} visible</span>
       </div>
     </header>
-    <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>`;
+    ${shown.length > 0 || shownCount === 0 ? html`<div id="shopList" class="dv-shop">${shownCount > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>` : nothing}
+    ${shownForCarrier.length > 0 ? carrierPanel(shownForCarrier) : nothing}`;
 }
 
 /** The filters are kept: whoever opens an empty shop tomorrow must see why it is empty. */

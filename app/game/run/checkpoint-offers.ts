@@ -6,8 +6,6 @@ import { CAMPAIGN_ROUTES, type CampaignRoute, RUN_MODULES, type RunModule } from
 
 declare module "../core/operations" {
   interface Operations {
-    /** The modules that checkpoints choose from. Those of the carrier's war systems join with the systems that do their work. */
-    getOfferedRunModules(): readonly RunModule[];
     /** The modules on offer, three by default. */
     pickRunModuleChoices(count?: number): RunModule[];
     /** The routes on offer, three by default. */
@@ -25,12 +23,10 @@ function neighbours<Row>(table: readonly Row[], start: number, count: number): R
 }
 
 /** Weapons never heat up, so there is nothing for a coolant loop to do. */
-const OWN_MODULES = RUN_MODULES.filter(({ id }) => !id.startsWith("war") && id !== "coolantLoop");
-
-define("getOfferedRunModules", () => OWN_MODULES);
+const OFFERED = RUN_MODULES.filter(({ id }) => id !== "coolantLoop");
 
 define("pickRunModuleChoices", (count = 3) =>
-  neighbours(ops.getOfferedRunModules(), 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
+  neighbours(OFFERED, 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
 );
 
 define("pickCampaignRoutes", (count = 3) =>

@@ -4,6 +4,7 @@ import { services } from "../core/services";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
 import type { ShipDesign, Surface, SurfaceKind } from "./design";
 import { MOUNTS, SHIPS } from "./designs";
+import { RAIDERS } from "./designs/raiders.data";
 import { loadHullFile } from "./hull-file";
 
 /** What the pilot repaints together. */
@@ -35,12 +36,15 @@ export interface ShipTemplate {
   parts: ReadonlyMap<string, TemplatePart>;
 }
 
+/** All hulls: those that pilots choose come first. */
+const DESIGNS = { ...SHIPS, ...RAIDERS };
+
 const templates = new Map<string, ShipTemplate>();
 const failed = new Set<string>();
 
 /** A ship's hull; null when there is no design of it. The first call bakes it and may throw. */
 export function shipTemplate(heroId: string): ShipTemplate | null {
-  const design = SHIPS[heroId];
+  const design = DESIGNS[heroId];
   if (!design) return null;
   let template = templates.get(heroId);
   if (!template) {
@@ -79,7 +83,7 @@ export function bakedHulls(): string[] {
 
 /** Bakes one more hull; false when all have had their turn. */
 export function bakeNextHull(): boolean {
-  const next = Object.keys(SHIPS).find((id) => !templates.has(id) && !failed.has(id));
+  const next = Object.keys(DESIGNS).find((id) => !templates.has(id) && !failed.has(id));
   if (next) templateOf(next);
   return next !== undefined;
 }

@@ -29,7 +29,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const role: EnemyRole = isBoss ? "command" : forcedRole || ops.pickEnemyRole();
   const traits = ENEMY_ROLE_MODELS[role];
   const bossProfile = isBoss ? ops.getBossProfile() : null;
-  const color = bossProfile?.accent ?? level.accent ?? level.ring;
+  const color = bossProfile?.accent ?? traits.shotColor ?? level.accent ?? level.ring;
 
   const mesh = ops.createEnemyShipMesh(isBoss, level, role, bossProfile);
   const angle = randomBetween(0, Math.PI * 2);
@@ -41,11 +41,13 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   stage.scene.add(mesh);
 
   const base = baseEnemyHealth(isBoss);
-  const health = isBoss ? base * (run.activeRoute?.bossHealth ?? 1) : base + (traits.extraHealth ?? 0);
+  const health = isBoss
+    ? base * (run.activeRoute?.bossHealth ?? 1)
+    : (base + (traits.extraHealth ?? 0)) * (traits.toughness ?? 1);
   const orbitSpeed = traits.orbitSpeed ?? ORBIT_SPEED;
   run.enemies.push({
     mesh,
-    radius: 0.62,
+    radius: 0.62 * (traits.bulk ?? 1),
     health,
     maxHealth: health,
     healthBar,
@@ -67,7 +69,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     tacticalBehavior: pickEnemyTacticalBehavior(role, isBoss),
     tacticalSide: random() < 0.5 ? -1 : 1,
     orbitSpeed: random() < 0.5 ? -orbitSpeed : orbitSpeed,
-    nextShotAt: now + randomBetween(850, 1400),
+    nextShotAt: now + (traits.firstShot ?? randomBetween(850, 1400)),
     arrivesAt: now + JUMP,
     color,
   });

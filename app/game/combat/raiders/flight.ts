@@ -5,6 +5,8 @@ import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
+import { ENEMY_ROLE_MODELS } from "../../core/tables";
+import { flyAtCarrier } from "./carrier-hunter";
 import { type Course, chartCourse, healthShare, isRetreating, SHY_HEALTH } from "./tactics";
 
 declare module "../../core/operations" {
@@ -17,11 +19,22 @@ declare module "../../core/operations" {
 const HEIGHT = 1.85;
 /** No raider leaves the fight further than this from the deck's centre. */
 const ARENA = 8.35;
+/** The share of the way to the ship that some are drawn in one move. */
+const DRAWN = 0.035;
 
 const course: Course = { radius: 0, turn: 0, lift: 0 };
 const goal = new Vector3();
 
 define("updateEnemyMovement", (enemy, now) => {
+  const { move, isDrawnToShip } = ENEMY_ROLE_MODELS[enemy.role];
+  if (move === "carrier") {
+    flyAtCarrier(enemy);
+    return;
+  }
+  if (isDrawnToShip) {
+    const { x, z } = stage.player.position;
+    enemy.mesh.position.lerp(goal.set(x, enemy.mesh.position.y, z), DRAWN);
+  }
   const t = now / 1000;
   const isSuppressed = now < (enemy.statusSuppressedUntil ?? 0);
   const isReacting = now < enemy.hitReactUntil;

@@ -1,8 +1,11 @@
-/** What some roles do besides flying and firing: one lays mines, one mends its allies. */
+/** What some roles do besides flying and firing: lay mines, mend or harden their allies, or jam the pilot's guns. */
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
-import { ENEMY_ROLE_MODELS } from "../../core/tables";
+import { hasArrived, shipSeenAt } from "../../core/space";
+import { speak } from "../../core/spoken";
+import { ENEMY_ROLE_MODELS, type EnemyRoleRow } from "../../core/tables";
+import { lightning, ring } from "../../effects/flashes";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -11,28 +14,58 @@ declare module "../../core/operations" {
   }
 }
 
-/** Milliseconds between two actions. */
-const PAUSE = 2800;
-const REPAIR = 2.5;
-const REPAIR_REACH = 4.8;
-const REPAIR_COLOR = 0x34d399;
+interface Action {
+  /** Milliseconds between two of them. */
+  pause: number;
+  act(enemy: EnemyRecord, now: number): void;
+}
+
+const MENDING = { reach: 4.8, health: 2.5, color: 0x34d399 };
+/** It also lifts healthy ones above their full health, so far and no further. */
+const HARDENING = { reach: 4.2, health: 4, above: 8 };
+
+const ACTIONS: Readonly<Record<NonNullable<EnemyRoleRow["action"]>, Action>> = {
+  layMine: { pause: 2800, act: (_, now) => ops.spawnGroundHazard(now) },
+
+  mendAllies: {
+    pause: 2800,
+    act: (enemy) => helpAllies(enemy, MENDING.reach, MENDING.health, 0, MENDING.color),
+  },
+
+  hardenAllies: {
+    pause: 2300,
+    act(enemy) {
+      ring(enemy.mesh.position, enemy.color, 0.48, HARDENING.reach, 700, enemy.mesh.position.y);
+      helpAllies(enemy, HARDENING.reach, HARDENING.health, HARDENING.above, enemy.color);
+    },
+  },
+
+  jamGuns: {
+    pause: 3200,
+    act(enemy) {
+      speak("EMP Raider spiked your weapon heat.", 950);
+      lightning(enemy.mesh.position, shipSeenAt(), enemy.color, 320);
+      ops.emitEnergyRing(shipSeenAt(), enemy.color, 0.48, 0.04);
+    },
+  },
+};
 
 define("updateEnemyRoleAction", (enemy, now) => {
-  if (enemy.isBoss || now - enemy.lastRoleActionAt < PAUSE) return;
   const { action } = ENEMY_ROLE_MODELS[enemy.role];
-  if (action === "layMine") ops.spawnGroundHazard(now);
-  else if (action === "mendAllies") mendAllies(enemy);
-  else return;
+  if (!action || enemy.isBoss || !hasArrived(enemy) || now - enemy.lastRoleActionAt < ACTIONS[action].pause) return;
+  ACTIONS[action].act(enemy, now);
   enemy.lastRoleActionAt = now;
 });
 
-function mendAllies(enemy: EnemyRecord): void {
+/** Gives health to all others within reach, up to so much above their full health. */
+function helpAllies(enemy: EnemyRecord, reach: number, health: number, above: number, color: number): void {
   for (const ally of run.enemies) {
-    if (ally === enemy || ally.health >= ally.maxHealth) continue;
+    const most = ally.maxHealth + above;
+    if (ally === enemy || ally.health >= most) continue;
     const { position } = ally.mesh;
-    if (position.distanceToSquared(enemy.mesh.position) >= REPAIR_REACH ** 2) continue;
-    ally.health = Math.min(ally.maxHealth, ally.health + REPAIR);
+    if (position.distanceToSquared(enemy.mesh.position) >= reach ** 2) continue;
+    ally.health = Math.min(most, ally.health + health);
     ops.updateVirizaHealthBar(ally);
-    ops.emitParticles(position, 6, REPAIR_COLOR, true);
+    ops.emitParticles(position, 6, color, true);
   }
 }

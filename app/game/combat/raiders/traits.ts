@@ -1,6 +1,6 @@
 /** What sets raiders and bosses apart in numbers: role, place in the pack, pace of fire, size of shots. */
 import { define } from "../../core/operations";
-import { randomBetween, randomOf } from "../../core/random";
+import { random, randomBetween, randomOf } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { ENEMY_ROLE_MODELS, type EnemyRole } from "../../core/tables";
@@ -35,7 +35,20 @@ const BOSS_SHOT_RADII: Readonly<Record<string, number>> = {
   crystal: 0.36,
 };
 
-define("pickEnemyRole", () => randomOf(COMMON_ROLES));
+const rareRoles = (Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).flatMap((role) => {
+  const { comes } = ENEMY_ROLE_MODELS[role];
+  return comes ? [{ role, from: comes[0], share: comes[1] }] : [];
+});
+
+define("pickEnemyRole", () => {
+  let luck = random();
+  for (const { role, from, share } of rareRoles) {
+    if (luck < share && run.levelIndex + 1 >= from) return role;
+    luck -= share;
+    if (luck < 0) break;
+  }
+  return randomOf(COMMON_ROLES);
+});
 define("getEnemyPackOffset", (enemy) => ((Math.max(0, run.enemies.indexOf(enemy)) % 5) - 2) * 0.18);
 define("getEnemyShotCooldown", (enemy) =>
   randomBetween(...(ENEMY_ROLE_MODELS[enemy.role].shotCooldown ?? USUAL_SHOT_COOLDOWN)),

@@ -31,7 +31,7 @@ export type RoleMarks = "fin" | "lance" | "bubble" | "pods" | "horns" | "relay";
 export type Swing = readonly [least: number, gain?: number, pace?: number];
 
 export interface EnemyRoleRow {
-  /** The ship whose hull it wears. */
+  /** The hull that it wears: a ship's, or one of the raiders' own. */
   hull: string;
   /** Colour of its lights. A role without one takes the sector's ring colour, a boss its own. */
   accent?: number;
@@ -49,17 +49,29 @@ export interface EnemyRoleRow {
   orbitSpeed?: number;
   /** It stays in the fight, however hurt. */
   isReckless?: boolean;
+  /** It keeps drifting to the pilot's ship, wherever its course leads. */
+  isDrawnToShip?: boolean;
+
+  /** The first sector, from 1, in which it comes by chance, and its share of all raiders there. Others share the rest. */
+  comes?: readonly [sector: number, share: number];
 
   /** Health on top of every raider's. */
   extraHealth?: number;
+  /** Factors on its health and on the radius within which it is hit. */
+  toughness?: number;
+  bulk?: number;
   /** Milliseconds between two volleys, least and most. */
   shotCooldown?: readonly [number, number];
+  /** Milliseconds to its first volley. */
+  firstShot?: number;
+  /** Colour of its shots; others wear the sector's. */
+  shotColor?: number;
   /** How far each shot of a volley is turned aside, along the world's x. */
   spreads?: readonly number[];
   /** Speed per step, damage and hit radius. */
   shot?: readonly [speed: number, damage: number, radius: number];
   /** What it does from time to time. */
-  action?: "layMine" | "mendAllies";
+  action?: "layMine" | "mendAllies" | "hardenAllies" | "jamGuns";
   /** Weight for the targeting. */
   threat?: number;
 }
@@ -130,8 +142,41 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     threat: 34,
   },
   command: { hull: "void", threat: 58 },
-  kamikaze: { hull: "phantom", move: "charge" },
-  carrierHunter: { hull: "miner", move: "carrier" },
-  shieldRaider: { hull: "knight", move: "guard" },
-  empRaider: { hull: "void", move: "weave" },
+  kamikaze: {
+    hull: "kamikaze",
+    accent: 0xff2d2d,
+    shotColor: 0xff2d2d,
+    move: "charge",
+    orbitSpeed: 0.0231,
+    isDrawnToShip: true,
+    comes: [4, 0.06],
+    toughness: 0.72,
+    bulk: 0.92,
+  },
+  carrierHunter: {
+    hull: "carrierHunter",
+    accent: 0xff7a1a,
+    shotColor: 0xff7a1a,
+    move: "carrier",
+    comes: [7, 0.05],
+    toughness: 1.08,
+  },
+  shieldRaider: {
+    hull: "shieldRaider",
+    accent: 0x7df9ff,
+    shotColor: 0x7df9ff,
+    move: "guard",
+    comes: [9, 0.05],
+    toughness: 1.16,
+    action: "hardenAllies",
+  },
+  empRaider: {
+    hull: "empRaider",
+    accent: 0xbd7dff,
+    shotColor: 0xbd7dff,
+    move: "weave",
+    comes: [12, 0.04],
+    firstShot: 500,
+    action: "jamGuns",
+  },
 };

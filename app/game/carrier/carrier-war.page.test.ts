@@ -1,0 +1,240 @@
+/** The carrier fights back, as a pilot sees it: what is bought acts in the run, and every module does what it says. */
+import type { InstancedBufferGeometry, Mesh } from "three";
+import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { seedRandom } from "../core/random";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { stage } from "../core/stage";
+import type { EnemyRole } from "../core/tables";
+
+beforeAll(() => openGame());
+
+const defense = () => services.virizaCarrierDefense as NonNullable<typeof services.virizaCarrierDefense>;
+
+/** Starts a run in which nothing falls, flies or fires by itself. */
+function fly(upgrades: Record<string, number> = {}, sector = 5): void {
+  Object.assign(progress, { carrierBaseUpgrades: upgrades, tutorialComplete: true, maxSector: 12, coins: 5000 });
+  ops.startGame({ sector });
+  seedRandom(3);
+  run.lastShotTime = run.lastSpawnTime = run.lastEnemySpawnTime = run.nextDangerEventAt = Number.POSITIVE_INFINITY;
+  run.lastGroundHazardTime = ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
+  run.menuOpen = false;
+}
+
+function hangMeteor(x: number, y: number, z: number): VirizaRecord {
+  ops.spawnObstacle(clock.now());
+  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  meteor.mesh.position.set(x, y, z);
+  return Object.assign(meteor, { speed: 0, drift: 0, health: 1000, maxHealth: 1000 });
+}
+
+function bring(role: EnemyRole, x: number, z: number): EnemyRecord {
+  ops.spawnEnemyShip(clock.now() - 1000, false, role);
+  const raider = run.enemies.at(-1) as EnemyRecord;
+  raider.mesh.position.set(x, 1.85, z);
+  return Object.assign(raider, { nextShotAt: Number.POSITIVE_INFINITY, faction: "none" });
+}
+
+const drawn = (name: string) => (stage.scene.getObjectByName(name) as { count?: number } | undefined)?.count;
+const click = (selector: string) => (document.querySelector(selector) as HTMLElement).click();
+
+it("sells a drone hangar, and its drone circles the ship in the next run", () => {
+  fly();
+  drawFrames(2);
+  expect(drawn("fleetDrones")).toBe(0);
+  progress.coins = 500;
+  ops.openMenu();
+  ops.openDeckPage("shop");
+  click('[data-carrier-upgrade="drone"]');
+  click('[data-carrier-upgrade="repair"]'); // 80 coins are left, and it costs 300
+  expect([progress.coins, progress.carrierBaseUpgrades?.drone, progress.carrierBaseUpgrades?.repair ?? 0]).toEqual([
+    80, 1, 0,
+  ]);
+  expect(document.getElementById("statusDisplay")?.textContent).toBe("Need 300 coins for Repair Drone Bay.");
+  expect(ops.getMenuHeader().loadout).toMatch(/ \| Carrier Power 1$/);
+  ops.closeMenu();
+  fly({ drone: 1 });
+  drawFrames(2);
+  expect(drawn("fleetDrones")).toBe(1);
+});
+
+describe("the defence", () => {
+  beforeEach(() => fly());
+
+  it("sells a turret in a countdown; it shoots a meteor down, spares ships and lasts one run", () => {
+    run.wavePauseUntil = clock.now() + 10_000;
+    ops.updateHud();
+    const coins = progress.coins;
+    click('#cdPanel [data-buy="turret"]');
+    expect([coins - progress.coins, defense().state.turrets.length]).toEqual([160 + 30 * 5, 1]);
+    run.wavePauseUntil = 0;
+    ops.updateHud();
+    expect(document.getElementById("cdPanel")?.hidden).toBe(true);
+
+    const raider = bring("sniper", 10, 10);
+    advance(90);
+    expect(defense().state.shots).toHaveLength(0);
+    const meteor = hangMeteor(8, 5, 8);
+    meteor.health = 3;
+    advance(120);
+    expect(run.obstacles).not.toContain(meteor);
+    expect(raider.health).toBe(raider.maxHealth);
+
+    fly();
+    advance(1);
+    expect(defense().state.turrets).toHaveLength(0);
+  });
+
+  it("lets no hit through the shield, bursts what touches it, and fills up to one charge in each sector", () => {
+    run.carrierIntegrity = 1500;
+    click("#cdBadge");
+    expect([defense().run.charges, defense().activateShield()]).toEqual([0, false]);
+    ops.applyCarrierDamage(400);
+    const inside = hangMeteor(0, 6, 0);
+    const beside = hangMeteor(17, 1, 0);
+    advance(1);
+    expect(run.carrierIntegrity).toBe(1500);
+    expect([run.obstacles.includes(inside), run.obstacles.includes(beside)]).toEqual([false, true]);
+
+    advance(60 * 5);
+    ops.applyCarrierDamage(400);
+    expect(run.carrierIntegrity).toBeLessThan(1500);
+    for (const [before, after] of [
+      [0, 1],
+      [2, 2],
+    ] as const) {
+      defense().run.charges = before;
+      ops.applyLevel(++run.levelIndex);
+      expect(defense().run.charges).toBe(after);
+    }
+  });
+
+  it("raises the shield by itself when the carrier is nearly lost", () => {
+    run.carrierIntegrity = 0.31 * run.carrierMaxIntegrity;
+    ops.applyCarrierDamage(100);
+    const { carrierIntegrity } = run;
+    ops.applyCarrierDamage(100);
+    expect([defense().run.charges, run.carrierIntegrity]).toEqual([0, carrierIntegrity]);
+  });
+});
+
+it("the carrier's wounds open with its damage and close with its repair", () => {
+  fly();
+  defense().run.charges = 0;
+  const burns = stage.scene.getObjectByName("scorch marks") as Mesh<InstancedBufferGeometry>;
+  const counts = [1, 0.71, 0.3, 0.2, 0.9].map((share) => {
+    run.carrierIntegrity = share * run.carrierMaxIntegrity;
+    drawFrames(1);
+    return burns.visible ? burns.geometry.instanceCount : 0;
+  });
+  expect(counts).toEqual([0, 3, 5, 8, 0]);
+});
+
+describe("a module does what it says:", () => {
+  const choose = (id: string) => {
+    run.selectedRewardLootId = id;
+    ops.claimSelectedRewardChoices();
+  };
+  /** What a hit of 100 takes from the carrier. */
+  const hit = () => {
+    const before = run.carrierIntegrity;
+    ops.applyCarrierDamage(100);
+    return before - run.carrierIntegrity;
+  };
+  const damage = (isBoss = false) => {
+    const target = Object.assign(hangMeteor(0, 5, 0), { isBoss });
+    return ops.spawnProjectile(target, ops.getWeapon(), {}, 0).damage;
+  };
+  const cleared = () => {
+    run.carrierIntegrity = 1000;
+    run.wavePauseUntil = 0;
+    run.waveIndex = 1;
+    ops.completeWave(clock.now());
+    return run.carrierIntegrity;
+  };
+  /** A meteor over the ship, and what it loses while something happens. */
+  const hurt = (act: () => void) => {
+    const meteor = hangMeteor(1, 2, 0);
+    act();
+    return 1000 - meteor.health;
+  };
+
+  it.each<[string, () => number]>([
+    ["warDroneLaser", () => hurt(() => advance(60))],
+    ["warCarrierBulkhead", () => -hit()],
+    ["warShieldReflector", () => hurt(() => ops.detonateVirizaOnPlatform(hangMeteor(3, 1, 0)))],
+    [
+      "warPhoenixPayload",
+      () => {
+        progress.hero = "spark";
+        return hurt(() => {
+          services.VirizaAbilitiesV2 && ops.activateVirizaShipAbility();
+          (services.__virizaUniversalAbilityState as { activeUntil: number }).activeUntil = clock.now();
+          advance(1);
+        });
+      },
+    ],
+    ["warBossBreaker", () => damage(true)],
+    ["warCollectorDrone", () => ops.getRunModuleBonuses().magnetBonus ?? 0],
+    ["warRepairSwarm", cleared],
+    ["warOverdriveCore", damage],
+  ])("%s", (id, figure) => {
+    fly();
+    const without = figure();
+    fly();
+    choose(id);
+    expect(figure()).toBeGreaterThan(without);
+  });
+
+  it("Emergency Bulkhead mends at once, Boss Breaker Rounds bring coins with a boss's phase", () => {
+    fly();
+    run.carrierIntegrity = run.carrierMaxIntegrity - 500;
+    choose("warCarrierBulkhead");
+    expect(run.carrierIntegrity).toBe(run.carrierMaxIntegrity - 380);
+
+    choose("warBossBreaker");
+    ops.spawnEnemyShip(clock.now() - 1000, true);
+    const boss = run.enemies[0] as EnemyRecord;
+    advance(2);
+    boss.health = 0.6 * boss.maxHealth;
+    advance(2);
+    expect([boss.phase, run.coins.length > 0]).toEqual([2, true]);
+  });
+});
+
+it("repairs after a wave only in the call that closes it", () => {
+  fly({ repair: 2 });
+  run.carrierIntegrity = 1000;
+  run.waveIndex = 3; // the boss is still to come, and holds the wave open
+  ops.completeWave(clock.now());
+  expect(run.carrierIntegrity).toBe(1000);
+  run.waveIndex = 1;
+  ops.completeWave(clock.now());
+  const withBay = run.carrierIntegrity;
+  fly();
+  run.carrierIntegrity = 1000;
+  ops.completeWave(clock.now());
+  expect(withBay - run.carrierIntegrity).toBe(10 + 6 * 2);
+});
+
+it("raiders of the carrier war play their roles", () => {
+  fly();
+  stage.player.position.set(7, 0, -7);
+  const hunter = bring("carrierHunter", 0.5, 0.5);
+  const before = run.carrierIntegrity;
+  advance(6);
+  expect([run.enemies.includes(hunter), run.carrierIntegrity < before]).toEqual([false, true]);
+
+  const ally = bring("sniper", 6, 5);
+  const warden = bring("shieldRaider", 6, 6);
+  const full = ally.maxHealth;
+  for (const gain of [4, 8, 8]) {
+    ops.updateEnemyRoleAction(warden, warden.lastRoleActionAt + 2400);
+    expect(ally.health).toBeCloseTo(full + gain);
+  }
+});

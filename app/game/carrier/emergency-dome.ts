@@ -1,0 +1,65 @@
+/** The emergency dome: while it stands over the deck no hit reaches the carrier, and meteors burst on it. */
+import { clock } from "../core/clock";
+import { after, before, ops } from "../core/operations";
+import { run } from "../core/run";
+import { flash } from "../effects/flashes";
+import { lay, shell } from "../effects/lights";
+import { defenseMods, defenseState, isDefenseGoing } from "./defense-run";
+import { getWarUpgradeLevel } from "./upgrades";
+
+const DECK_Y = 0.2;
+const DOME_R = 16.5;
+/** Its height as a share of its radius. */
+const DOME_H = 0.36;
+const INTRO = 300;
+const ENDING = 1200;
+const HIT = 250;
+const BLUE = 0x5ad1ff;
+const PALE = 0x9fe8ff;
+const FOOT = { x: 0, y: DECK_Y, z: 0 };
+
+/** How long a new dome holds, in ms. */
+export function domeDuration(): number {
+  return 5000 + 1000 * getWarUpgradeLevel("shield") + defenseMods.dome;
+}
+
+export const domeLeft = () => Math.max(0, defenseState.domeUntil - clock.now());
+
+export function raiseDome(): void {
+  const now = clock.now();
+  Object.assign(defenseState, { domeUntil: now + domeDuration(), domeAt: now, domeHitAt: 0 });
+  ops.emitShockwave({ x: 0, y: 0.4, z: 0 }, BLUE);
+  run.cameraShake = Math.max(run.cameraShake, 0.12);
+  ops.playNoiseBurst(0.3, 0.06, 1800, "highpass");
+}
+
+/** The dome's height over a spot; below every meteor where there is none. */
+export function domeHeight(x: number, z: number): number {
+  const left = 1 - (x * x + z * z) / DOME_R ** 2;
+  return left > 0 ? DECK_Y + DOME_R * DOME_H * Math.sqrt(left) : Number.NEGATIVE_INFINITY;
+}
+
+after("updateObstacles", "carrier-defense", () => {
+  if (domeLeft() === 0 || !isDefenseGoing()) return;
+  for (const meteor of [...run.obstacles]) {
+    const { position } = meteor.mesh;
+    if (position.y > domeHeight(position.x, position.z) + 0.5 * (meteor.radius || 0.5)) continue;
+    defenseState.domeHitAt = clock.now();
+    ops.emitEnergyRing(position, PALE, 1.1, 0.06);
+    flash(position, BLUE, 2.2, 320);
+    ops.destroyViriza(meteor, true);
+  }
+});
+
+before("drawScene", "emergency-dome", () => {
+  const left = domeLeft();
+  if (left === 0 || !run.gameRunning) return;
+  const now = clock.now();
+  const intro = Math.min(1, (now - defenseState.domeAt) / INTRO);
+  // It blinks before it goes.
+  const ending = left > ENDING || Math.sin(0.04 * now) > 0 ? 1 : 0.35;
+  const hit = defenseState.domeHitAt ? Math.max(0, 1 - (now - defenseState.domeHitAt) / HIT) : 0;
+  const radius = DOME_R * (0.9 + 0.1 * intro);
+  shell("dome", FOOT, radius, hit > 0 ? PALE : BLUE, (0.3 + 0.35 * hit) * intro * ending, DOME_H * intro);
+  lay("ring", FOOT, radius / 0.9, PALE, 0.5 * intro * ending);
+});

@@ -1,0 +1,34 @@
+/** The carrier's shield grid: it softens every hit, lights up over it, and strikes back if the pilot has a module for that. */
+
+import { clock } from "../core/clock";
+import { ops, wrap } from "../core/operations";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+import { getWarUpgradeLevel } from "./upgrades";
+import { showShieldFlash } from "./war-looks";
+import { reflect } from "./war-modules";
+
+const PER_LEVEL = 0.11;
+const LEAST_SHARE = 0.32;
+/** Between two flashes, in ms. */
+const FLASH_GAP = 400;
+const DECK = { x: 0, y: 0.4, z: 0 };
+
+let lastFlashAt = Number.NEGATIVE_INFINITY;
+
+wrap("applyCarrierDamage", "carrier-war", (next) => (amount, message, source) => {
+  const shield = getWarUpgradeLevel("shield");
+  const bonuses = ops.getRunModuleBonuses();
+  const share = Math.max(LEAST_SHARE, 1 - PER_LEVEL * shield) * (bonuses.carrierDamageReduction ?? 1);
+  if (next(Math.max(1, roundUp(amount * share)), message, source)) return true;
+  if (!run.gameRunning) return false;
+
+  const striker = source && "health" in source ? source : null;
+  const now = clock.now();
+  if (shield > 0 && now - lastFlashAt > FLASH_GAP) {
+    lastFlashAt = now;
+    showShieldFlash(striker?.mesh.position ?? DECK, shield);
+  }
+  if (bonuses.reflectorShield && striker && (striker.type === "viriza" || striker.type === undefined)) reflect(striker);
+  return false;
+});

@@ -1,0 +1,34 @@
+/** What the carrier's systems aim at, and how they hurt it. */
+import type { Vector3 } from "three";
+import { ops } from "../core/operations";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { hasArrived } from "../core/space";
+import { stage } from "../core/stage";
+
+export type Threat = VirizaRecord | EnemyRecord;
+
+/** What reaches a boss. */
+const BOSS_SHARE = 0.72;
+
+/** The meteor or ship nearest to the pilot, within a range; of equally near ones the first. */
+export function nearestThreat(range: number): Threat | null {
+  let nearest: Threat | null = null;
+  let least = range * range;
+  const look = (threat: Threat, from: Vector3) => {
+    const distance = threat.mesh.position.distanceToSquared(from);
+    if (nearest ? distance >= least : distance > least) return;
+    nearest = threat;
+    least = distance;
+  };
+  const from = stage.player.position;
+  for (const meteor of run.obstacles) look(meteor, from);
+  for (const enemy of run.enemies) if (hasArrived(enemy)) look(enemy, from);
+  return nearest;
+}
+
+export function hitThreat(threat: Threat, amount: number, color: number): void {
+  if (!ops.isCombatTargetActive(threat)) return;
+  if (threat.type === "viriza") ops.damageViriza(threat, amount, color);
+  else ops.damageEnemy(threat, threat.isBoss ? BOSS_SHARE * amount : amount, color);
+}

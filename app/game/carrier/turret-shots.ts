@@ -1,0 +1,61 @@
+/** The shots of the deck's turrets: each follows its own meteor, and hits nothing else. */
+import { Vector3 } from "three";
+import { ops } from "../core/operations";
+import type { VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+import { flash } from "../effects/flashes";
+import { draw, face } from "../effects/lights";
+import { defenseState, type TurretShot } from "./defense-run";
+import { CYAN } from "./war-looks";
+
+/** World units per step. */
+const SPEED = 0.55;
+const LIFE = 70;
+/** The share of the wanted direction that a shot takes over in one step. */
+const HOMING = 0.25;
+const REACH = 0.25;
+const LENGTH = 1.3;
+const SPARKS = 0x7df9ff;
+
+const { shots } = defenseState;
+
+export function fireShot(muzzle: Vector3, target: VirizaRecord, damage: number): void {
+  const velocity = target.mesh.position.clone().sub(muzzle).setLength(SPEED);
+  shots.push({ place: muzzle.clone(), velocity, target, life: LIFE, damage });
+  flash(muzzle, CYAN, 1, 110);
+}
+
+const way = new Vector3();
+
+export function stepShots(): void {
+  let kept = 0;
+  for (const shot of shots) if (fly(shot)) shots[kept++] = shot;
+  shots.length = kept;
+}
+
+/** One step of a shot; false when it has hit or come to its end. */
+function fly(shot: TurretShot): boolean {
+  const { place, velocity, target } = shot;
+  shot.life--;
+  if (target.health > 0 && run.obstacles.includes(target)) {
+    way.subVectors(target.mesh.position, place);
+    if (way.length() < (target.radius || 0.55) + REACH) {
+      ops.damageViriza(target, shot.damage, CYAN);
+      ops.emitParticles(place, 5, SPARKS, true);
+      return false;
+    }
+    velocity.lerp(way.setLength(SPEED), HOMING).setLength(SPEED);
+  }
+  place.add(velocity);
+  return shot.life > 0;
+}
+
+const tail = new Vector3();
+
+export function drawShots(): void {
+  for (const { place, velocity } of shots) {
+    tail.copy(place).addScaledVector(velocity, -LENGTH / SPEED);
+    draw("streak", place, tail, 0.13, CYAN, 1, 0);
+    face("glow", place, 0.42, CYAN, 0.9);
+  }
+}

@@ -1,0 +1,71 @@
+/** What the carrier's modules from the checkpoints do at once, on a hit, and at the end of an ability. */
+import type { Vector3 } from "three";
+import { after, ops } from "../core/operations";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { shipSeenAt } from "../core/space";
+import { stage } from "../core/stage";
+import { RUN_MODULES } from "../core/tables";
+import { flash, ring, shockSphere, sparks } from "../effects/flashes";
+import { hitThreat, type Threat } from "./threats";
+import { ORANGE, showRepair, showStrike } from "./war-looks";
+
+const FIRE = 0xff4d2e;
+const REFLECTED = 0x7df9ff;
+const REFLECTED_DAMAGE = 16;
+/** A meteor that has struck is gone: the pulse reaches those that follow it within this distance. */
+const REFLECTED_REACH = 7;
+
+after("applyRunModuleImmediateEffect", "carrier-war", (_, id) => {
+  const module = RUN_MODULES.find((row) => row.id === id);
+  if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
+  run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, run.carrierIntegrity + module.carrierIntegrityNow);
+  run.carrierIntegrityRepaired += module.carrierIntegrityNow;
+  showRepair(module.color, 2);
+});
+
+/** The shield grid strikes back at what hit the carrier. */
+export function reflect(source: Threat): void {
+  const { position } = source.mesh;
+  showStrike(position, { x: 0, y: 0.6, z: 0 });
+  hitThreat(source, REFLECTED_DAMAGE, REFLECTED);
+  for (const meteor of run.obstacles) {
+    if (meteor === source || meteor.mesh.position.distanceTo(position) > REFLECTED_REACH) continue;
+    hitThreat(meteor, REFLECTED_DAMAGE, REFLECTED);
+  }
+}
+
+const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage: 24 } };
+
+/** An ability was fired that will end in an explosion. */
+let isArmed = false;
+
+after("activateVirizaShipAbility", "carrier-war", (fired) => {
+  if (fired && ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
+});
+
+/** One step: the ability is over, and what it carried goes off. */
+export function stepPayload(now: number): void {
+  if (!isArmed || now < (services.__virizaUniversalAbilityState?.activeUntil ?? 0)) return;
+  isArmed = false;
+  const { position } = stage.player;
+  const seen = shipSeenAt().clone();
+  showStrike(seen, { x: seen.x, y: seen.y + 2.2, z: seen.z }, 3);
+  flash(seen, FIRE, 6, 420);
+  shockSphere(seen, FIRE, BLAST.ships.reach, 620, 0.6);
+  ring(seen, ORANGE, 0.6, BLAST.ships.reach, 620, seen.y);
+  sparks(seen, ORANGE, 26, 8, 1000);
+  ops.playNoiseBurst(0.5, 0.12, 900);
+  blast(run.obstacles, position, BLAST.meteors);
+  blast(run.enemies, position, BLAST.ships);
+}
+
+function blast(list: readonly Threat[], from: Vector3, { reach, damage }: { reach: number; damage: number }): void {
+  for (const threat of [...list]) {
+    if (threat.mesh.position.distanceTo(from) < reach) hitThreat(threat, damage, FIRE);
+  }
+}
+
+export function disarm(): void {
+  isArmed = false;
+}

@@ -1,0 +1,132 @@
+/**
+ * The carrier's systems in a run: missiles, repairs, radar, and what the pilot's modules add to them. Each acts as soon as
+ * its time has passed, and a pause lets that time pass.
+ */
+import { clock } from "../core/clock";
+import { earnCoins } from "../core/earnings";
+import { after, before, ops, wrap } from "../core/operations";
+import type { EnemyRecord } from "../core/records";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
+import { hitThreat, nearestThreat } from "./threats";
+import { getWarUpgradeLevel } from "./upgrades";
+import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
+import { disarm, stepPayload } from "./war-modules";
+
+const MISSILE_RANGE = 14;
+const LASER_RANGE = 11;
+const LASER_GAP = 900;
+
+/** When each system last acted. */
+const lastAt = { missile: 0, repair: 0, laser: 0 };
+
+/** Whether a system is due; it begins a new interval, whatever it finds to do. */
+function isDue(system: keyof typeof lastAt, interval: number, now: number): boolean {
+  if (now - lastAt[system] <= interval) return false;
+  lastAt[system] = now;
+  return true;
+}
+
+after("updateAbilityCooldowns", "carrier-war", (_, now) => {
+  const missile = getWarUpgradeLevel("missile");
+  if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile), now)) launchMissile(missile);
+  const repair = getWarUpgradeLevel("repair");
+  if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair), now)) mend(8 + 7 * repair, repair);
+  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP, now)) fireLaser();
+  stepPayload(now);
+  for (const enemy of run.enemies) if (enemy.isBoss) watchBoss(enemy);
+});
+
+function launchMissile(level: number): void {
+  const target = nearestThreat(MISSILE_RANGE);
+  if (!target) return;
+  showStrike(target.mesh.position, shipSeenAt(), level);
+  ops.playPitchDrop(420, 70, 0.32, 0.05);
+  hitThreat(target, 12 + 7 * level, ORANGE);
+}
+
+function fireLaser(): void {
+  const target = nearestThreat(LASER_RANGE);
+  if (!target) return;
+  showLaser(target.mesh.position);
+  hitThreat(target, 5 + 0.4 * run.levelIndex, CYAN);
+}
+
+function mend(amount: number, level: number): void {
+  // Light without a wound would only distract.
+  if (run.carrierIntegrity < run.carrierMaxIntegrity) showRepair(GREEN, level);
+  ops.repairCarrierIntegrity(amount, false);
+}
+
+/** The phase in which each boss was last seen. */
+let phases = new WeakMap<EnemyRecord, number>();
+
+function watchBoss(boss: EnemyRecord): void {
+  const known = phases.get(boss);
+  if (known === boss.phase) return;
+  phases.set(boss, boss.phase);
+  if (known === undefined) reportBoss(boss);
+  else if (boss.phase > known) onPhase(boss);
+}
+
+function reportBoss(boss: EnemyRecord): void {
+  const radar = getWarUpgradeLevel("radar");
+  if (radar === 0) return;
+  ops.showMegaToast("Radar: boss incoming");
+  speak("Command Radar: boss detected.", 1800);
+  trackBoss(boss, 1500 + 700 * radar);
+}
+
+function onPhase(boss: EnemyRecord): void {
+  const { repairSwarm, bossCoins } = ops.getRunModuleBonuses();
+  showPhaseRise(boss, boss.phase);
+  if (repairSwarm) mend(10, 1);
+  if (bossCoins) services.virizaDrops?.coinsFrom(boss.mesh.position, 4);
+}
+
+/** A boss whose health falls by another way than a hit calls raiders of the carrier war, and the carrier gathers itself. */
+wrap("updateBossPhase", "carrier-war", (next) => (boss, now) => {
+  const { phase } = boss;
+  next(boss, now);
+  if (boss.phase <= phase) return;
+  if (boss.phase === 2) {
+    ops.spawnEnemyShip(now, false, "shieldRaider");
+    ops.repairCarrierIntegrity(12 + 4 * getWarUpgradeLevel("repair"), false);
+  } else {
+    for (const role of ["carrierHunter", "empRaider"] as const) ops.spawnEnemyShip(now, false, role);
+  }
+});
+
+/** Whoever closes a wave may be held back: repairs come only with the break that follows. */
+wrap("completeWave", "carrier-war", (next) => (now) => {
+  const isOpen = () => run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
+  const wasOpen = isOpen();
+  next(now);
+  if (!wasOpen || isOpen()) return;
+  const repair = getWarUpgradeLevel("repair");
+  if (repair > 0) mend(10 + 6 * repair, repair);
+  if (ops.getRunModuleBonuses().repairSwarm) mend(14, 1);
+});
+
+/** The refinery's coins are part of what the sector is said to have brought. */
+before("completeLevel", "carrier-war", () => {
+  const salvage = getWarUpgradeLevel("salvage");
+  if (salvage > 0) earnCoins(20 + 18 * salvage + 3 * run.levelIndex);
+});
+
+after("startGame", "carrier-war", (started) => {
+  if (!started) return;
+  const now = clock.now();
+  Object.assign(lastAt, { missile: now, repair: now, laser: now });
+  phases = new WeakMap();
+  disarm();
+  ops.showBanner({
+    id: "carrierWarBanner",
+    about: "run",
+    title: "Carrier War Systems Online",
+    color: "#ff7a1a",
+    ms: 1250,
+  });
+});

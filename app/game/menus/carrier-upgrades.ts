@@ -1,0 +1,104 @@
+/** The carrier's upgrades in the shop: what each does, how far it is built, and its next level's price. */
+import { html, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { getWarTotalLevel, getWarUpgradeCost, getWarUpgradeLevel, raiseWarUpgrade } from "../carrier/upgrades";
+import { type CarrierUpgrade, type CarrierUpgradeId, WAR_CARRIER_UPGRADES } from "../carrier/upgrades.data";
+import { define, ops } from "../core/operations";
+import { progress } from "../core/progress";
+import { formatScore } from "../core/tables";
+import { cssColour } from "./css-colour";
+import { type IconName, icon } from "./icons";
+import { afterPurchase, pay } from "./purchases";
+import type { Offer } from "./shop-page";
+import { tellPilot } from "./tell-pilot";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Builds the next level of a carrier upgrade. */
+    buyWarUpgrade(id: CarrierUpgradeId): void;
+  }
+}
+
+const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
+  hull: "armor",
+  shield: "hull",
+  turret: "target",
+  repair: "wrench",
+  missile: "missile",
+  drone: "drone",
+  salvage: "coin",
+  radar: "radar",
+};
+
+define("buyWarUpgrade", (id) => {
+  const upgrade = WAR_CARRIER_UPGRADES.find((row) => row.id === id);
+  if (!upgrade) return;
+  const { name, max, color } = upgrade;
+  if (getWarUpgradeLevel(id) >= max) {
+    tellPilot(`${name} is already maxed.`, "error");
+    ops.playUiSound("error");
+    return;
+  }
+  const cost = getWarUpgradeCost(upgrade);
+  if (!pay(cost, `Need ${cost} coins for ${name}.`)) {
+    ops.playUiSound("error");
+    return;
+  }
+  raiseWarUpgrade(id);
+  afterPurchase();
+  const tone = cssColour(color);
+  ops.flashScreen(
+    "carrierUpgradeFlash",
+    `radial-gradient(circle, color-mix(in srgb, ${tone} 40%, transparent), transparent 55%)`,
+    0.85,
+    560,
+  );
+  tellPilot(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
+  ops.playUiSound("module");
+});
+
+export function carrierOffers(): Offer[] {
+  return WAR_CARRIER_UPGRADES.map((upgrade) => {
+    const level = getWarUpgradeLevel(upgrade.id);
+    const isMaxed = level >= upgrade.max;
+    const affordable = !isMaxed && progress.coins >= getWarUpgradeCost(upgrade);
+    return {
+      text: `Carrier ${upgrade.name} ${upgrade.description}`,
+      owned: level > 0,
+      equipped: level > 0,
+      affordable,
+      card: card(upgrade, level, isMaxed, affordable),
+    };
+  });
+}
+
+/** Whoever lacks the coins may still ask: the answer says how many are needed. */
+function card(upgrade: CarrierUpgrade, level: number, isMaxed: boolean, affordable: boolean): TemplateResult {
+  const { id, name, max, description, color } = upgrade;
+  return html`<section class="carrier-upgrade" style=${styleMap({ "--c": cssColour(color) })}>
+    ${icon(ICONS[id])}
+    <h4>${name} <small>L${level}/${max}</small></h4>
+    <p>${description}</p>
+    <span class="carrier-levels" aria-hidden="true"
+      >${Array.from({ length: max }, (_, i) => html`<i class=${i < level ? "built" : ""}></i>`)}</span
+    >
+    <button
+      type="button"
+      class="dv-btn ${affordable || isMaxed ? "" : "dear"}"
+      data-carrier-upgrade=${id}
+      ?disabled=${isMaxed}
+      @click=${() => ops.buyWarUpgrade(id)}
+    >
+      ${isMaxed ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(getWarUpgradeCost(upgrade))}`}
+    </button>
+  </section>`;
+}
+
+export function carrierPanel(shown: readonly Offer[]): TemplateResult {
+  const coins = formatScore(Math.floor(progress.coins));
+  return html`<section id="carrierWarPanel" aria-labelledby="carrierWarTitle">
+    <h3 id="carrierWarTitle">Carrier War Campaign</h3>
+    <p>Permanent carrier base upgrades. Coins: ${coins} | Fleet Power: ${getWarTotalLevel()}</p>
+    <div class="carrier-upgrades">${shown.map((offer) => offer.card)}</div>
+  </section>`;
+}
