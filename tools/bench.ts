@@ -47,10 +47,13 @@ async function sharpenClock(page: Page, address: string): Promise<void> {
 /** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
 async function enterBusiestScene(page: Page): Promise<void> {
   await signedIn(page);
-  await page.evaluate("setGraphicsQuality('high'); startGame({ sector: 51 })"); // answers once the run goes
+  await page.evaluate(`progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
+    setGraphicsQuality("high");
+    startGame({ sector: 51 })`); // answers once the run goes
   await page.evaluate(`keepBusy = () => {
     playerHealth = getMaxHealth();
-    carrierIntegrity = carrierMaxIntegrity;
+    carrierIntegrity = 0.2 * carrierMaxIntegrity; // It burns,
+    virizaCarrierDefense.state.domeUntil = performance.now() + 3000; // and nothing more gets through.
     waveSpawned = waveEnemySpawned = waveVirizaAirKills = waveEnemyKills = 0; // The wave goes on and on.
     const place = { x: Math.random() * 12 - 6, y: 2, z: Math.random() * 12 - 6 };
     while (VirizaParticleBatch.hasRoom()) emitParticles(place, 50, 0xff7a1a);

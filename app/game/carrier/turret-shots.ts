@@ -1,5 +1,6 @@
 /** The shots of the deck's turrets: each follows its own meteor, and hits nothing else. */
 import { Vector3 } from "three";
+import { stepFraction } from "../core/frame-loop";
 import { ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
@@ -50,12 +51,14 @@ function fly(shot: TurretShot): boolean {
   return shot.life > 0;
 }
 
+const head = new Vector3();
 const tail = new Vector3();
 
 export function drawShots(): void {
   for (const { place, velocity } of shots) {
-    tail.copy(place).addScaledVector(velocity, -LENGTH / SPEED);
-    draw("streak", place, tail, 0.13, CYAN, 1, 0);
-    face("glow", place, 0.42, CYAN, 0.9);
+    head.copy(place).addScaledVector(velocity, stepFraction() - 1);
+    tail.copy(head).addScaledVector(velocity, -LENGTH / SPEED);
+    draw("streak", head, tail, 0.13, CYAN, 1, 0);
+    face("glow", head, 0.42, CYAN, 0.9);
   }
 }

@@ -36,15 +36,12 @@ export interface ShipTemplate {
   parts: ReadonlyMap<string, TemplatePart>;
 }
 
-/** All hulls: those that pilots choose come first. */
-const DESIGNS = { ...SHIPS, ...RAIDERS };
-
 const templates = new Map<string, ShipTemplate>();
 const failed = new Set<string>();
 
 /** A ship's hull; null when there is no design of it. The first call bakes it and may throw. */
 export function shipTemplate(heroId: string): ShipTemplate | null {
-  const design = DESIGNS[heroId];
+  const design = SHIPS[heroId] ?? RAIDERS[heroId];
   if (!design) return null;
   let template = templates.get(heroId);
   if (!template) {
@@ -83,7 +80,7 @@ export function bakedHulls(): string[] {
 
 /** Bakes one more hull; false when all have had their turn. */
 export function bakeNextHull(): boolean {
-  const next = Object.keys(DESIGNS).find((id) => !templates.has(id) && !failed.has(id));
+  const next = [...Object.keys(SHIPS), ...Object.keys(RAIDERS)].find((id) => !templates.has(id) && !failed.has(id));
   if (next) templateOf(next);
   return next !== undefined;
 }
