@@ -67,7 +67,8 @@ async function enterBusiestScene(page: Page): Promise<void> {
     if (virizaBossV2.attacks.length === 0) virizaBossV2.force("strike"); // of all attacks it shows the most
     levelMinesSpawned = groundHazards.length;
     while (groundHazards.length < 7) spawnGroundHazard(now); // a sector has no more
-    if (VirizaAbilitiesV2.activeEffects() === 0) {
+    // Effects of the carrier's systems go on all the time, those of an ability come on top.
+    if (VirizaAbilitiesV2.activeEffects() < 24) {
       __virizaUniversalAbilityState.cooldownUntil = 0;
       activateVirizaShipAbility();
     }
