@@ -38,16 +38,16 @@ const ROWS: Readonly<Record<DefenseKind, Row>> = {
 };
 const KINDS = Object.keys(ROWS) as DefenseKind[];
 
-const panel = document.createElement("section");
-const badge = document.createElement("button");
+let panel: HTMLElement | undefined;
+let badge: HTMLButtonElement | undefined;
 
 after("init", "defense-panel", (started) => {
   if (!started) return;
-  panel.id = "cdPanel";
-  panel.ariaLabel = "Carrier upgrades";
-  panel.hidden = true;
+  panel = document.createElement("section");
+  Object.assign(panel, { id: "cdPanel", ariaLabel: "Carrier upgrades", hidden: true });
   ops.placeInCockpit("side", panel);
 
+  badge = document.createElement("button");
   Object.assign(badge, { id: "cdBadge", type: "button", className: "cockpit-button", hidden: true });
   badge.title = "Emergency shield: tap to raise it";
   badge.addEventListener("click", () => activateShield());
@@ -57,14 +57,15 @@ after("init", "defense-panel", (started) => {
 const isCountdown = (end: number) => Number.isFinite(end) && end > clock.now();
 
 after("updateHud", "defense-panel", () => {
+  if (!panel || !badge) return;
   const isOpen = run.gameRunning && isDefenseOpen();
   badge.hidden = !isOpen;
   panel.hidden = !isOpen || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
-  if (isOpen) drawBadge();
-  if (!panel.hidden) drawPanel();
+  if (isOpen) drawBadge(badge);
+  if (!panel.hidden) drawPanel(panel);
 });
 
-function drawBadge(): void {
+function drawBadge(badge: HTMLElement): void {
   const left = domeLeft();
   setHudText(badge, left > 0 ? `SHIELD ${Math.ceil(left / 1000)}s` : `SHIELD x${defenseRun.charges}`);
   badge.classList.toggle("on", left > 0);
@@ -75,7 +76,7 @@ function drawBadge(): void {
 /** What the panel was last drawn for. */
 let shown = "";
 
-function drawPanel(): void {
+function drawPanel(panel: HTMLElement): void {
   const state = [
     progress.coins,
     integrity(),
