@@ -1,6 +1,6 @@
 /** The comfort settings on the Settings page. */
 import { html, nothing, type TemplateResult } from "lit-html";
-import { type ComfortPrefs, changeComfort, comfort } from "./comfort-settings";
+import { type ComfortPrefs, changeComfort, comfort, shakeInForce } from "./comfort-settings";
 import { type Choice, segment } from "./segment";
 
 const AMOUNTS = [
@@ -55,6 +55,7 @@ const ROWS: readonly Row[] = [
 ];
 
 export function comfortCard(): TemplateResult {
+  const inForce: ComfortPrefs = { ...comfort, shake: shakeInForce() };
   const { weaponVol } = comfort;
   const take = (event: Event) => changeComfort({ weaponVol: Number((event.target as HTMLInputElement).value) });
   return html`<section class="dv-card" data-dv-a11y="1">
@@ -62,7 +63,7 @@ export function comfortCard(): TemplateResult {
     ${ROWS.map(
       ({ field, label, note, choices }) => html`<div class="dv-choice">
         <span>${label}</span>
-        ${segment(label, choices, comfort[field], (value) => changeComfort({ [field]: value }))}
+        ${segment(label, choices, inForce[field], (value) => changeComfort({ [field]: value }))}
         ${note ? html`<small>${note}</small>` : nothing}
       </div>`,
     )}

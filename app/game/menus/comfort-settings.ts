@@ -3,6 +3,7 @@ import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { changeSettings, gameplaySettings } from "./gameplay-settings";
 
 export type Amount = "on" | "reduced" | "off";
 
@@ -47,6 +48,13 @@ function readPrefs(): ComfortPrefs {
 
 export const comfort = readPrefs();
 
+/** How much the picture shakes. What an older slider has left of it still holds, until the pilot chooses here. */
+export function shakeInForce(): Amount {
+  const { screenShake } = gameplaySettings();
+  if (screenShake === 0) return "off";
+  return screenShake < 1 && comfort.shake === "on" ? "reduced" : comfort.shake;
+}
+
 function apply(): void {
   const volume = Number(comfort.weaponVol) || 0;
   publish("__virizaWeaponVolume", Math.min(100, Math.max(0, volume)) / 100);
@@ -64,6 +72,7 @@ function save(): void {
 export function changeComfort(changes: Partial<ComfortPrefs>): void {
   Object.assign(comfort, changes);
   save();
+  if (changes.shake) changeSettings({ screenShake: 1 });
   if (changes.shake && changes.shake !== "off") run.cameraShake = SAMPLE_SHAKE;
   ops.renderMenus();
 }

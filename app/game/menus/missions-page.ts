@@ -11,7 +11,7 @@ export function missionsCard(): TemplateResult {
       <h2>Missions</h2>
       <p>${done} of ${QUESTS.length} done. Each is reached within one run, and paid when a sector or the run ends.</p>
     </header>
-    <ol class="dv-quests">${QUESTS.map(questItem)}</ol>`;
+    <ol class="dv-quests" tabindex="0" aria-label="Missions">${QUESTS.map(questItem)}</ol>`;
 }
 
 function questItem(quest: QuestRow): TemplateResult {

@@ -58,8 +58,8 @@ const SWITCHES: readonly [Switch, string, string][] = [
   ["colorblindWarnings", "v32Colorblind", "Colorblind Warning Boost"],
 ];
 
+/** How much the picture shakes is chosen with the comfort settings. */
 const SLIDERS: readonly [Range, string, string][] = [
-  ["screenShake", "v32ScreenShake", "Screen Shake"],
   ["particleScale", "v32ParticleScale", "Particle Amount"],
   ["hudScale", "v32HudScale", "HUD Scale"],
 ];

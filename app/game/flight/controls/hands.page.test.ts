@@ -147,6 +147,17 @@ test("a shake that is turned off never reaches the camera", () => {
   expect(seen).toEqual([0, 0.06, 0.3]);
 });
 
+test("what an older slider has left of the shake holds until the pilot chooses anew", () => {
+  const settings = services.VirizaCoreV32;
+  settings?.saveSettings({ screenShake: 0.3 });
+  ops.toggleMenu();
+  const choices = document.querySelector('[aria-label="Screen shake"]');
+  expect(choices?.querySelector('[aria-checked="true"]')?.textContent?.trim()).toBe("Reduced");
+  choices?.querySelector<HTMLElement>('[data-value="on"]')?.click();
+  expect([settings?.settings().screenShake, services.__virizaA11y?.prefs.shake]).toEqual([1, "on"]);
+  expect(choices?.querySelector('[aria-checked="true"]')?.textContent?.trim()).toBe("On");
+});
+
 test.each([
   [1366, 768],
   [390, 844],

@@ -40,9 +40,10 @@ export function nearestAhead(from: Spot, spots: readonly Spot[], dx: number, dy:
   return nearest;
 }
 
+/** The middle of what is seen of a control; a long list goes on below the window. */
 function centre(element: HTMLElement): Spot {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  return { x: left + width / 2, y: top + height / 2 };
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return { x: (left + right) / 2, y: (Math.max(0, top) + Math.min(window.innerHeight, bottom)) / 2 };
 }
 
 /** Moves the focus one step; y points down the screen. */
@@ -54,7 +55,16 @@ export function moveFocus(dx: number, dy: number): void {
     return;
   }
   if (dx && slide(focused, dx)) return;
-  giveFocus(controls[nearestAhead(centre(focused), controls.map(centre), dx, dy)]);
+  const next = controls[nearestAhead(centre(focused), controls.map(centre), dx, dy)];
+  if (next) giveFocus(next);
+  else scrollOn(focused, dy);
+}
+
+/** Where no control lies ahead there may still be something to read. */
+function scrollOn(element: HTMLElement, dy: number): void {
+  let view: HTMLElement | null = element;
+  while (view && !/auto|scroll/.test(getComputedStyle(view).overflowY)) view = view.parentElement;
+  view?.scrollBy(0, (dy * view.clientHeight) / 2);
 }
 
 /** Left and right move a slider's knob. */

@@ -1,6 +1,7 @@
 /** A whole evening with nothing but a gamepad in hand. */
 import { expect, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { saveCampaignMap } from "../../campaign/map-record";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
@@ -71,3 +72,18 @@ test("signs in, buys, flies, goes through a checkpoint, loses and launches again
   press(START);
   await vi.waitFor(() => expect([run.gameRunning, run.menuOpen]).toEqual([true, false]), 20_000);
 }, 90_000);
+
+test("reads on where there is nothing to press, and flies a won sector from the map", async () => {
+  saveCampaignMap({ unlockedSector: 9, clearedSectors: [1, 2, 3, 4, 5, 6, 7, 8], selectedSector: 9 });
+  press(START);
+  choose('.dv-nav-item[data-page="missions"]');
+  press(RIGHT);
+  press(DOWN);
+  expect(document.querySelector(".dv-content")?.scrollTop).toBeGreaterThan(100);
+
+  choose('.dv-nav-item[data-page="campaign"]');
+  choose('[data-sector="4"]');
+  choose("#campaignLaunchButton");
+  choose('.question [value="ok"]');
+  await vi.waitFor(() => expect([run.levelIndex, run.menuOpen]).toEqual([3, false]), 20_000);
+}, 60_000);
