@@ -139,7 +139,7 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
     aria-pressed=${selected}
     tabindex=${selected ? 0 : -1}
     ?disabled=${isLocked}
-    @click=${() => pick(sector)}
+    @click=${() => pick(sector, selected)}
   >
     <i class="cm-world"></i>
     ${
@@ -151,7 +151,9 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
   </button>`;
 }
 
-function pick(sector: number): void {
+/** Picks a sector. Pressed once more, it leads on to its launch button, which may lie far from it on the chart. */
+function pick(sector: number, isPicked: boolean): void {
+  if (isPicked) document.getElementById("campaignLaunchButton")?.focus({ preventScroll: true });
   setCampaignSectorSelected(sector);
   ops.renderMenus();
   // On a phone the chart leaves little room for what it tells of.

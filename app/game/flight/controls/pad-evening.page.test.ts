@@ -1,7 +1,6 @@
 /** A whole evening with nothing but a gamepad in hand. */
 import { expect, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
-import { saveCampaignMap } from "../../campaign/map-record";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
@@ -73,8 +72,8 @@ test("signs in, buys, flies, goes through a checkpoint, loses and launches again
   await vi.waitFor(() => expect([run.gameRunning, run.menuOpen]).toEqual([true, false]), 20_000);
 }, 90_000);
 
-test("reads on where there is nothing to press, and flies a won sector from the map", async () => {
-  saveCampaignMap({ unlockedSector: 9, clearedSectors: [1, 2, 3, 4, 5, 6, 7, 8], selectedSector: 9 });
+test("reads on where there is nothing to press, and flies an earlier sector from the map", async () => {
+  progress.bestSector = 9;
   press(START);
   choose('.dv-nav-item[data-page="missions"]');
   press(RIGHT);
@@ -83,7 +82,9 @@ test("reads on where there is nothing to press, and flies a won sector from the 
 
   choose('.dv-nav-item[data-page="campaign"]');
   choose('[data-sector="4"]');
-  choose("#campaignLaunchButton");
+  press(A);
+  expect(document.activeElement?.id).toBe("campaignLaunchButton");
+  press(A);
   choose('.question [value="ok"]');
   await vi.waitFor(() => expect([run.levelIndex, run.menuOpen]).toEqual([3, false]), 20_000);
 }, 60_000);
