@@ -1,5 +1,6 @@
 /** A gamepad flies the ship, and works every menu. The guns fire by themselves, as for every hand. */
 import { clock } from "../../core/clock";
+import { topDialog } from "../../core/dialogs";
 import { after, before, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
@@ -121,7 +122,7 @@ function start(): void {
     trigger("pause");
     return;
   }
-  const buttons = [...document.querySelectorAll<HTMLElement>("#dvLaunch, .dv-death-retry")];
+  const buttons = [...(topDialog() ?? document).querySelectorAll<HTMLElement>("#dvLaunch, .dv-death-retry")];
   buttons.find((button) => button.checkVisibility())?.click();
 }
 
