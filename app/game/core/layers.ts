@@ -142,7 +142,10 @@ export const LAYERS = [
   "arsenal",
   "ship-looks",
   "weapon-level-looks",
-  "ship-effects",
+  "show-moves",
+  "ship-damage",
+  "afterimages",
+  "contrails",
   "shots-in-flight",
   "weapon-recordings",
   "unlock-milestones",
@@ -201,7 +204,6 @@ export const LAYERS = [
 
   // What tells of all this, and outlasts the page.
   "story",
-  "ship-colours",
   "offline-worker",
 
   // A run's end and its very start. The account stands outside: a start that it refuses has changed nothing.

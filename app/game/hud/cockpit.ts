@@ -11,7 +11,7 @@ import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { formatScore, LEVELS } from "../core/tables";
-import { isFlying } from "./flying";
+import { isBreakingUp, isFlying } from "./flying";
 import { statusText } from "./status-line";
 
 declare module "../core/operations" {
@@ -192,8 +192,13 @@ define("updateHud", () => {
 });
 
 let wasFlying: boolean | null = null;
+let wasBreakingUp = false;
 
 after("frame", "cockpit", () => {
+  if (isBreakingUp() !== wasBreakingUp) {
+    wasBreakingUp = !wasBreakingUp;
+    parts.root.classList.toggle("v40-breakup", wasBreakingUp);
+  }
   const flying = isFlying();
   if (flying === wasFlying) return;
   wasFlying = flying;

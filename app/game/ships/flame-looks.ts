@@ -15,7 +15,7 @@ import { keepAlive } from "../scene/shared-marks";
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
 /** A white picture whose opacity is `alpha` at u, v; v runs from the nozzle's end to the tip. */
-function softPicture(width: number, height: number, alpha: (u: number, v: number) => number): DataTexture {
+export function softPicture(width: number, height: number, alpha: (u: number, v: number) => number): DataTexture {
   const pixels = new Uint8Array(width * height * 4).fill(255);
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
@@ -44,7 +44,7 @@ function glowAlpha(u: number, v: number): number {
 }
 
 /** Made on first use, then kept. */
-function once<T>(make: () => T): () => T {
+export function once<T>(make: () => T): () => T {
   let made: T | undefined;
   return () => {
     made ??= make();

@@ -59,7 +59,7 @@ define("createPlayer", () => {
   playerHull = createPlayerHull(hero);
   if (playerHull) {
     player.add(playerHull);
-    player.userData.hdShipHero = hero.id;
+    Object.assign(player.userData, { hdShipHero: hero.id, engineColor: playerHull.userData.engineColor });
   } else {
     player.add(buildClassicRig(hero, ops.getCosmetic()));
   }
@@ -70,9 +70,10 @@ define("createPlayer", () => {
 function createPlayerHull(hero: HeroRow): Group | null {
   const template = templateOf(hero.id);
   if (!template) return null;
+  const engineColor = ownEngineColor(hero, template);
   const size = (BREADTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE * (hasFineLooks ? FINE_SCALE : 1);
-  const hull = createShip(template, size, ownEngineColor(hero, template));
-  Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template });
+  const hull = createShip(template, size, engineColor);
+  Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template, engineColor });
   const reactors = liveShips.get(hull);
   if (reactors) reactors.own = true;
   mountTurret(hull);

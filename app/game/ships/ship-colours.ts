@@ -25,7 +25,17 @@ declare module "../core/operations" {
 
 const numberOf = (color: string) => Number.parseInt(color.slice(1), 16);
 
-export const shipColors = (): ShipColors => normalizeShipColors(progress.shipColors);
+let source: unknown;
+let palette = normalizeShipColors(source);
+
+/** The palette, each colour as "#rrggbb". */
+export function shipColors(): Readonly<ShipColors> {
+  if (progress.shipColors !== source) {
+    source = progress.shipColors;
+    palette = normalizeShipColors(source);
+  }
+  return palette;
+}
 
 /** The colour that a role is painted in; undefined while it keeps its own. */
 export function paintOf(role: PaintRole): number | undefined {
@@ -57,8 +67,7 @@ define("paintShipPart", (role, color) => {
 
 /** What the pilot's engines burn in: their paint, else the colour that the ship was built with. */
 export function engineColor(): number {
-  const flame = stage.player?.getObjectByName("hdEngineFlame");
-  return paintOf("trail") ?? flame?.userData.hdOriginalColor ?? ops.getHero().accent;
+  return paintOf("trail") ?? stage.player?.userData.engineColor ?? ops.getHero().accent;
 }
 
 declare module "../core/services" {
@@ -77,5 +86,5 @@ declare module "../core/services" {
 publish("VirizaShipColors", {
   apply: () => stage.player && paintShip(stage.player),
   trailColor: engineColor,
-  getColors: shipColors,
+  getColors: () => ({ ...shipColors() }),
 });

@@ -8,7 +8,9 @@ import { playerHull } from "./player-ship";
 import { ageExhaust, type ReactorState, updateReactors } from "./reactors";
 import { poseHull } from "./ship-pose";
 import { bakeNextHull } from "./ship-template";
+import { nextShowPose } from "./show-moves";
 import { updateTurret } from "./turret";
+import { updateUpgrades } from "./upgrade-parts";
 
 /** Frames from one hull's baking to the next, so that no frame carries two. */
 const FRAMES_PER_HULL = 6;
@@ -20,8 +22,9 @@ let seconds = 0;
 after("frame", "ship-frame", (_, now, frameScale) => {
   seconds = Math.min(0.05, frameScale / 60);
   if (playerHull) {
-    poseHull(playerHull, now);
+    poseHull(playerHull, now, nextShowPose(seconds));
     updateTurret(playerHull, seconds);
+    updateUpgrades(playerHull, stage.player.userData.hdShipHero, seconds);
   }
   liveShips.forEach(runEngines);
   ageExhaust(seconds);
@@ -31,13 +34,15 @@ after("frame", "ship-frame", (_, now, frameScale) => {
 
 // What fires or flies from the hull before the next frame needs its place.
 after("createPlayer", "ship-frame", () => {
-  if (playerHull) poseHull(playerHull, clock.now());
+  if (playerHull) poseHull(playerHull, clock.now(), nextShowPose(0));
 });
 
 /** A ship that has left the scene with its holder does not come back. */
 function runEngines(reactors: ReactorState, ship: Group): void {
-  if (rootOf(ship) === stage.scene) updateReactors(ship, reactors, seconds);
-  else if (!ship.parent?.parent) liveShips.delete(ship);
+  if (rootOf(ship) === stage.scene) {
+    // A ship that has broken up burns no more.
+    if (ship.parent?.visible) updateReactors(ship, reactors, seconds);
+  } else if (!ship.parent?.parent) liveShips.delete(ship);
 }
 
 function rootOf(ship: Group): Object3D {

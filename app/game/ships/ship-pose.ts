@@ -1,4 +1,4 @@
-/** Poses the pilot's hull in every frame: hover, bank and nose from the flight, and the move of a dash. */
+/** Poses the pilot's hull in every frame: hover, bank and nose from the flight, the move of a dash, and what great moments add. */
 import type { Group } from "three";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
@@ -8,7 +8,8 @@ import { stage } from "../core/stage";
 import { type DodgePose, dodgeMove } from "./dodge-moves";
 import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
 import { liveShips } from "./own-ship";
-import { playerHull } from "./player-ship";
+import { engineColor } from "./ship-colours";
+import type { ShowPose } from "./show-moves";
 
 /** The hull flies this much above the ship's body, as a look only. */
 const HOVER_LIFT = 1.1;
@@ -31,14 +32,11 @@ function startDodge(): void {
   dodge.direction.z = (x * Math.sin(yaw) + z * Math.cos(yaw)) / speed;
   holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
 
-  const flame = playerHull && liveShips.get(playerHull)?.nozzles[0]?.flame;
-  // The flame's material holds light, the flash wants a colour.
-  const color = flame?.material.color.clone().convertLinearToSRGB().getHex() ?? 0x7fd8ff;
-  ops.emitGlowFlash(shipSeenAt(), color, 0.8, 10);
+  ops.emitGlowFlash(shipSeenAt(), engineColor(), 0.8, 10);
 }
 
 /** Sets the hull's pose afresh, so that later looks can add to it. */
-export function poseHull(hull: Group, now: number): void {
+export function poseHull(hull: Group, now: number, show: ShowPose): void {
   const state = liveShips.get(hull);
   if (!state) return;
   const flight = stage.player.userData.flight as FlightState | undefined;
@@ -46,15 +44,16 @@ export function poseHull(hull: Group, now: number): void {
   const age = now - dodge.at;
   const pose = age >= 0 && age < move.ms ? move.pose(age / move.ms, dodge.direction) : LEVEL;
 
-  hull.rotation.set((flight?.pitch ?? 0) + pose.pitch, 0, (flight?.roll ?? 0) + pose.roll, "YXZ");
+  const pitch = (flight?.pitch ?? 0) + pose.pitch + show.pitch;
+  hull.rotation.set(pitch, 0, (flight?.roll ?? 0) + pose.roll + show.roll, "YXZ");
   // The lunge is meant in world units.
   const parentScale = stage.player.scale.z;
   hull.position.set(
     pose.lungeX / parentScale,
-    stage.playerBody.position.y + HOVER_LIFT + 0.05 * Math.sin(0.0021 * now),
-    pose.lungeZ / parentScale,
+    stage.playerBody.position.y + HOVER_LIFT + 0.05 * Math.sin(0.0021 * now) + show.rise,
+    (pose.lungeZ + show.forward) / parentScale,
   );
   const thin = 1 - 0.35 * pose.stretch;
-  hull.scale.set(thin, thin, 1 + pose.stretch).multiplyScalar(state.scale);
-  state.boost = pose.boost;
+  hull.scale.set(thin, thin, 1 + pose.stretch).multiplyScalar(state.scale * show.scale);
+  state.boost = Math.max(pose.boost, show.boost);
 }

@@ -1,0 +1,81 @@
+/** What the pilot's hull does on its great moments: it rises from the deck when a run begins, and rolls when a sector is cleared. */
+import { Vector3 } from "three";
+import { after, ops } from "../core/operations";
+import { random } from "../core/random";
+import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
+import { stage } from "../core/stage";
+import type { PuffRequest } from "../effects/particle-pool";
+import { emitPuff } from "../effects/particles";
+import { engineColor } from "./ship-colours";
+
+/** Both last this long, in ms. */
+const SHOW_MS = 900;
+/** From a sector's end to the roll. */
+const ROLL_DELAY_MS = 150;
+
+/** What the moves add to a hull's pose. */
+export interface ShowPose {
+  /** In the units of the hull's parent. */
+  rise: number;
+  /** In world units, along the nose. */
+  forward: number;
+  scale: number;
+  pitch: number;
+  roll: number;
+  boost: number;
+}
+
+const ease = (t: number) => t * t * (3 - 2 * t);
+
+/** The hull's pose so long after a start and after the beginning of a roll, in ms. */
+export function showPose(sinceLaunch: number, sinceRoll: number): ShowPose {
+  const low = sinceLaunch < SHOW_MS ? 1 - ease(Math.max(0, sinceLaunch / SHOW_MS)) : 0;
+  const turn = sinceRoll < SHOW_MS ? Math.max(0, sinceRoll / SHOW_MS) : 0;
+  return {
+    rise: -1.1 * low + 0.35 * Math.sin(turn * Math.PI),
+    forward: 0.6 * low,
+    scale: 1 - 0.45 * low,
+    pitch: -0.5 * low,
+    roll: ease(turn) * 2 * Math.PI,
+    boost: 1.2 * low,
+  };
+}
+
+const since = { launch: SHOW_MS, roll: SHOW_MS };
+const REST = showPose(SHOW_MS, SHOW_MS);
+
+/** The pose of this frame. The moves wait while a menu holds the run. */
+export function nextShowPose(seconds: number): ShowPose {
+  if (since.launch >= SHOW_MS && since.roll >= SHOW_MS) return REST;
+  if (!run.menuPauseActive) {
+    since.launch += 1000 * seconds;
+    since.roll += 1000 * seconds;
+  }
+  return showPose(since.launch, since.roll);
+}
+
+const below = new Vector3();
+
+after("startGame", "show-moves", (started) => {
+  if (!started) return;
+  since.launch = 0;
+  since.roll = SHOW_MS;
+  ops.emitShockwave(below.copy(stage.player.position).setY(stage.player.position.y + 0.25), engineColor());
+});
+
+const confetti: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", size: 0.03, spin: 0.25, life: 40, additive: true };
+
+after("completeLevel", "show-moves", () => {
+  since.roll = -ROLL_DELAY_MS;
+  const color = engineColor();
+  const { x, y, z } = shipSeenAt();
+  ops.emitGlowFlash({ x, y, z }, color, 1, 22);
+  for (let i = 0; i < 26; i++) {
+    const angle = random() * 2 * Math.PI;
+    const speed = 0.04 + 0.06 * random();
+    const turn = { rx: 2 * Math.PI * random(), ry: 2 * Math.PI * random() };
+    const way = { vx: speed * Math.cos(angle), vy: 0.05 + 0.08 * random(), vz: speed * Math.sin(angle) };
+    emitPuff(Object.assign(confetti, way, turn, { x, y, z, color: i % 3 === 0 ? 0xffd166 : color }));
+  }
+});
