@@ -20,11 +20,6 @@ declare module "./services" {
     };
     /** The daily challenge, and whether it is being flown. */
     virizaDaily: { run: { active: boolean } };
-    /** What the pilot's ship does for the eye. */
-    virizaShipFx: {
-      /** Milliseconds that menus wait while the ship breaks up. */
-      menuDelay(): number;
-    };
     /** The story's radio. */
     virizaStory: {
       /** Whether a line is on. */

@@ -7,9 +7,10 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
+import { isTraining } from "../core/training";
 import { emitCinematicExplosion } from "../effects/explosion";
 import type { PuffRequest } from "../effects/particle-pool";
 import { emitPuff } from "../effects/particles";
@@ -35,8 +36,7 @@ wrap("openMenu", "ship-breakup", (next) => () => {
   else next();
 });
 
-const isHullLost = () =>
-  run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0 && !services.virizaFirstRun?.isTraining();
+const isHullLost = () => run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0 && !isTraining();
 
 wrap("gameOver", "ship-breakup", (next) => (...args) => {
   const isLost = isHullLost();
