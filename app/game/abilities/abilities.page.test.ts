@@ -18,6 +18,8 @@ function fly(ship: string): void {
   progress.hero = ship;
   ops.startGame({ sector: 1 });
   run.menuOpen = false;
+  // Nothing comes that the test has not called.
+  run.nextDangerEventAt = run.lastSpawnTime = run.lastEnemySpawnTime = Number.POSITIVE_INFINITY;
 }
 
 /** Meteors round the ship that don't fall. */
@@ -171,8 +173,6 @@ describe("by itself", () => {
 
   it("the knight mends itself as soon as it is hurt and its time has come", () => {
     fly("knight");
-    const quiet = () => Object.assign(run, { waveSpawned: 999, obstacles: [], enemies: [] });
-    quiet();
     advance(60 * 12);
     expect(run.shipAutoCasts).toBe(0);
     run.playerHealth = 0.57 * ops.getMaxHealth();
