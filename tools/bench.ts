@@ -47,7 +47,8 @@ async function sharpenClock(page: Page, address: string): Promise<void> {
 /** Brings the page into the busiest scene that the rules allow. Whoever makes it busier adds to it here. */
 async function enterBusiestScene(page: Page): Promise<void> {
   await signedIn(page);
-  await page.evaluate(`progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
+  await page.evaluate(`progress.tutorialComplete = true; // a first run is a gentle one
+    progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
     setGraphicsQuality("high");
     startGame({ sector: 51 })`); // answers once the run goes
   await page.evaluate(`keepBusy = () => {
