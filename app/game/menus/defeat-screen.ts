@@ -154,16 +154,18 @@ function draw(): void {
     html`<div><dt>${label}</dt><dd data-death=${id}>${value}</dd></div>`;
   render(
     html`<div class="dv-death-card">
-      <p class="dv-kicker dv-death-kicker">Mission failed</p>
-      <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
-      <p class="dv-death-cause">${cause}</p>
-      <dl class="dv-death-stats">
-        ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
-        ${stat("coins", "Coins", String(Math.round(run.runCoins)))}
-      </dl>
-      <p class="dv-death-best ${isBest ? "new" : ""}">
-        ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
-      </p>
+      <div class="dv-death-report">
+        <p class="dv-kicker dv-death-kicker">Mission failed</p>
+        <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
+        <p class="dv-death-cause">${cause}</p>
+        <dl class="dv-death-stats">
+          ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
+          ${stat("coins", "Coins", String(Math.round(run.runCoins)))}
+        </dl>
+        <p class="dv-death-best ${isBest ? "new" : ""}">
+          ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
+        </p>
+      </div>
       <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
       ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
       <div class="dv-death-actions">

@@ -84,7 +84,9 @@ function send(fields: object): void {
     body: JSON.stringify(body),
     keepalive: true,
     credentials: "omit",
-  }).catch(() => {});
+  })
+    .then((answer) => answer.text()) // until it is read, it holds one of the few connections
+    .catch(() => {});
 }
 
 function report(step: Step): void {
