@@ -50,15 +50,15 @@ export function bearingToShip({ mesh: { position } }: EnemyRecord): number {
 }
 
 /** Turns what runs along +x to a bearing. */
-export function aim(object: Mark, bearing: number): void {
+function aim(object: Mark, bearing: number): void {
   object.rotation.y = -bearing;
 }
 
-export function startBeam(boss: EnemyRecord): Beam {
+/** `side`: 1 sweeps toward greater bearings, -1 the other way. */
+export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Beam {
   const center = bearingToShip(boss);
   const isLast = boss.phase >= 3;
   const half = degrees(isLast ? 65 : 52);
-  const side = random() < 0.5 ? -1 : 1;
   const from = center - half * side;
   const to = center + half * side;
   const parts = {

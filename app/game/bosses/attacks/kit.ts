@@ -29,7 +29,7 @@ import { crossBarShape, discShape, outlineShape } from "./shapes";
 export const attackClock = { now: 0 };
 
 export const group = new Group();
-group.name = "bossAttacks";
+group.name = "virizaBossV2Fx";
 
 /**
  * Height of markings. Ships are seen well above the place at which they are counted, so markings lie just under their
