@@ -27,7 +27,11 @@ describe("a coin", () => {
     return run.coins[0] as CoinRecord;
   };
 
-  it("falls, bounces and waits; flown over it pays its worth once", () => {
+  it.each([
+    ["flown over", "knight", 0],
+    ["drawn in by a magnet", "lunar", 2.5],
+  ] as const)("falls, bounces and waits; %s it pays its worth once", (_how, hero, away) => {
+    progress.hero = hero;
     const coin = fall();
     expect(run.coins).toHaveLength(3); // low quality has room for no more
     stage.player.position.copy(coin.mesh.position);
@@ -37,9 +41,9 @@ describe("a coin", () => {
     advance(120);
     expect(coin).toMatchObject({ falling: false, bounces: 1, value: 4 });
     const before = run.runCoins;
-    stage.player.position.set(coin.mesh.position.x, 0, coin.mesh.position.z);
+    stage.player.position.set(coin.mesh.position.x + away, 0, coin.mesh.position.z);
     run.coins = [coin];
-    advance(3);
+    advance(15);
     expect([run.runCoins - before, run.coins.length]).toEqual([4, 0]);
   });
 
@@ -93,6 +97,7 @@ describe("an elite", () => {
     expect(full).toBeCloseTo(0.8 * raider.maxHealth);
     ops.damageEnemy(raider, full / 2, 0);
     expect([raider.health, raider.__elite?.shield]).toEqual([raider.maxHealth, full / 2]);
+    stage.player.position.set(99, 0, 0); // a raider that reached it would ram it
     const rest = (steps: number) => {
       for (let i = 0; i < steps; i++) {
         clock.skip(1000 / 60);

@@ -15,7 +15,7 @@ import { publish } from "../core/services";
 import { readQuantizedMesh } from "../scene/quantized-mesh";
 import { keepAlive } from "../scene/shared-marks";
 import { liveBurning } from "./burning-particles";
-import { dressMeteor } from "./meteor-look";
+import { dressMeteor, paintMeteor } from "./meteor-look";
 import { hasRockBatch, openRockBatch } from "./rock-batch";
 import type { RockSkin } from "./rock-skins.data";
 
@@ -66,7 +66,10 @@ async function load(): Promise<void> {
     await ops.loadRockModels();
   }
   // What falls already changes its look on the way.
-  for (const { mesh } of run.obstacles) dressMeteor(mesh);
+  for (const meteor of run.obstacles) {
+    dressMeteor(meteor.mesh);
+    if (meteor.specialVirizaProfile) paintMeteor(meteor, meteor.specialVirizaProfile.color);
+  }
 }
 
 declare module "../core/services" {

@@ -1,8 +1,7 @@
 /** Tells the pilot of a kind when it first comes: with what to do at the very first time, by its name in later runs. */
-
 import { after, ops } from "../../core/operations";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
-import { type KindRow, TYPES } from "./kinds.data";
+import type { KindRow } from "./kinds.data";
 
 const SEEN_KEY = "virizaTypesSeen";
 
@@ -13,7 +12,7 @@ let seenEver: string[] | undefined;
 function readSeen(): string[] {
   try {
     const stored: unknown = JSON.parse(safeStorageGet(SEEN_KEY) ?? "[]");
-    return Array.isArray(stored) ? TYPES.map(({ id }) => id as string).filter((id) => stored.includes(id)) : [];
+    return Array.isArray(stored) ? stored.filter((id) => typeof id === "string") : [];
   } catch {
     return [];
   }
