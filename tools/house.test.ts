@@ -8,7 +8,7 @@ const FLOORS = [
   ["core"],
   ["scene", "effects", "audio"],
   ["combat", "weapons", "abilities", "ships", "flight", "meteors", "bosses", "carrier"],
-  ["run", "balance", "campaign", "modes", "pilot", "progress"],
+  ["run", "balance", "campaign", "twists", "modes", "pilot", "progress"],
   ["menus", "hud", "story", "online", "builds"],
 ];
 const GAME = fileURLToPath(new URL("../app/game", import.meta.url));

@@ -25,8 +25,8 @@ declare module "./services" {
       /** Whether a line is on. */
       busy(): boolean;
     };
-    /** The pilot's counters over all runs. */
-    virizaLive: { count(key: string, amount?: number): void };
+    /** A mode's word on how many perk cards a break offers; 3 without it. */
+    __perkCards: number;
 
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;

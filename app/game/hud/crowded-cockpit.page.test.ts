@@ -3,7 +3,7 @@
  * Whoever adds an element to the cockpit puts it here, in place of its stand-in.
  */
 import { html, render } from "lit-html";
-import { beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
@@ -14,12 +14,8 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import type { CockpitPlace } from "./places";
 
-const chip = (name: string) => html`<span class="cockpit-chip"><i>◆</i><span>${name}</span></span>`;
-
 /** What is still to come, in the size that it will have on a desk's screen and on a phone. */
 const STAND_INS: [CockpitPlace, string, unknown][] = [
-  ["effects", "evBar", chip("Golden shower 24 s")],
-  ["effects", "prkChips", Array.from({ length: 8 }, (_, index) => chip(`Second Wind ${index + 1}`))],
   [
     "radio",
     "dvRadio",
@@ -30,24 +26,13 @@ const STAND_INS: [CockpitPlace, string, unknown][] = [
     "coopSquad",
     ["Wingman-of-18-char", "Two", "Three"].map((name) => html`<span class="cockpit-card mate">${name}</span>`),
   ],
-  [
-    "offer",
-    "prkOffer",
-    ["Second Wind", "Chain Blast", "Wingmen"].map(
-      (name) =>
-        html`<button class="cockpit-button perk">${name}<small>Meteors that you shoot down burst and hurt what is near.</small></button>`,
-    ),
-  ],
 ];
 
 const STYLE = `
   #coopSquad { display: grid; gap: 6px; }
-  #prkOffer { display: grid; grid-template-columns: repeat(3, minmax(0, 188px)); gap: 8px; }
-  .perk small { display: block; margin-top: 6px; font-size: 11px; }
   :is([data-layout="upright"], [data-layout="lying"]) {
     #coopSquad { display: flex; }
     .mate { width: 30px; height: 12px; padding: 0; font-size: 0; }
-    .perk { font-size: 12px; }
   }
 `;
 
@@ -64,20 +49,49 @@ beforeAll(async () => {
     ops.placeInCockpit(place, element);
   }
   for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
+  const perks = services.virizaPerks;
+  Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
+  perks?.grant("overcharge");
+  services.virizaEvents?.start("golden");
   ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
-  // The carrier's shop is open in countdowns.
-  run.wavePauseUntil = clock.now() + 60_000;
+  await vi.waitFor(() => expect(document.querySelector(".viriza-mega-toast")).toBeNull(), 10_000);
   ops.spawnEnemyShip(clock.now(), true);
   Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
   ops.updateHud();
 });
 
+/** Perks and the carrier's shop are offered in breaks, and bosses come in waves: nobody sees both. */
+function enter(scene: "fight" | "break"): void {
+  for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "fight" ? 98_765 : 0;
+  run.wavePauseUntil = scene === "fight" ? 0 : clock.now() + 60_000;
+  const { virizaPerks: perks, virizaMissions: missions } = services;
+  if (scene === "break") {
+    // The longest texts, and one card more than usual.
+    perks?.showOffer(perks.perks.toSorted((a, b) => b.text(1, 12).length - a.text(1, 12).length).slice(0, 4));
+    missions?.start("escort");
+  } else {
+    (document.getElementById("prkOffer") as HTMLElement).hidden = true;
+    missions?.end(false);
+  }
+  ops.updateHud();
+}
+
+/** All that opens, slides or rises has done so. */
+function settle(except = ""): void {
+  for (const animation of document.getAnimations()) {
+    const { target } = animation.effect as KeyframeEffect;
+    const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+    if (!isEndless && !(except && target?.matches(except))) animation.finish();
+  }
+}
+
 /** What the pilot sees as one thing each. */
 const THINGS = [
   "#virizaV40Vitals",
   "#virizaV40Boss",
+  "#msnCard",
   "#virizaV40Wave",
   "#virizaV106RunStats",
   "#virizaV40Carrier",
@@ -87,6 +101,7 @@ const THINGS = [
   "#slvCard",
   "#cdPanel",
   "#cdBadge",
+  "#prkOffer",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",
@@ -94,16 +109,24 @@ const THINGS = [
   ".pop",
 ];
 
-test.each([
-  [1366, 768, 1],
-  [1366, 768, 1.3],
-  [390, 844, 1],
-  [390, 844, 1.3],
-  [844, 390, 1],
-  [844, 390, 1.3],
-  [360, 640, 1],
-  [360, 640, 1.3],
-])("at %i × %i and HUD scale %f nothing covers anything", async (width, height, hudScale) => {
+test.each(
+  [
+    [1366, 768, 1],
+    [1366, 768, 1.3],
+    [390, 844, 1],
+    [390, 844, 1.3],
+    [844, 390, 1],
+    [844, 390, 1.3],
+    [360, 640, 1],
+    [360, 640, 1.3],
+  ].flatMap(([width = 0, height = 0, hudScale = 1]) => [
+    ["fight", width, height, hudScale] as const,
+    ["break", width, height, hudScale] as const,
+  ]),
+)("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
+  settle(); // the last test's words have risen
+  clock.skip(3000); // the same notices again are no repetition
+  enter(scene);
   await browser.viewport(width, height);
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
@@ -121,7 +144,7 @@ test.each([
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
-  await new Promise((done) => setTimeout(done, 400)); // the banner has opened
+  settle(".pop");
 
   const boxes = THINGS.flatMap((selector) =>
     [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),
@@ -138,6 +161,7 @@ test.each([
     .filter(({ box }) => box.left < 0 || box.top < 0 || box.right > width || box.bottom > height)
     .map(({ selector }) => selector);
   const small = [...document.querySelectorAll<HTMLElement>("#virizaV40Hud button")]
+    .filter((button) => button.checkVisibility())
     .filter((button) => button.getBoundingClientRect().height < 43.5 || button.getBoundingClientRect().width < 43.5)
     .map((button) => button.textContent?.trim());
   expect(services.VirizaPresentationV106?.measureViewport().errors).toEqual([]);

@@ -23,9 +23,10 @@ export function meteorsNear(hit: object & Pick<VirizaRecord, "mesh">, reach: num
     .sort((a, b) => distance(a) - distance(b));
 }
 
-/** Slows a meteor's fall. One that hangs still is let be. */
-export function slowDown(meteor: VirizaRecord, factor: number): void {
+/** Slows a meteor's fall, to no less than a share of what it was. One that hangs still is let be. */
+export function slowDown(meteor: VirizaRecord, factor: number, least = LEAST_SPEED): void {
   if (meteor.speed <= 0) return;
   meteor.unslowedSpeed ??= meteor.speed;
-  meteor.speed = Math.max(meteor.unslowedSpeed * LEAST_SPEED, meteor.speed * factor);
+  const slowed = Math.max(meteor.unslowedSpeed * least, meteor.speed * factor);
+  if (slowed < meteor.speed) meteor.speed = slowed;
 }

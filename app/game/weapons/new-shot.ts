@@ -2,7 +2,7 @@
  * How one shot is made, whoever fires it: its numbers, its way out of the gun, the gun's own bonus, the
  * specializations. Other rooms add to the finished shot with `after("spawnProjectile", …)`.
  */
-import { Vector3 } from "three";
+import { Vector3, type Vector3Like } from "three";
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
@@ -20,13 +20,17 @@ import { styleOf } from "./weapon-styles.data";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Fires one shot and returns it. Shots of one time `now` are one volley. */
+    /**
+     * Fires one shot and returns it. Shots of one time `now` are one volley. One that comes `from` elsewhere than the
+     * ship's gun leaves the turret alone.
+     */
     spawnProjectile(
       target: CombatTarget,
       weapon: WeaponStats,
       ability: Partial<HeroAbility>,
       spread: number,
       now?: number,
+      from?: Vector3Like,
     ): PlayerProjectileRecord;
   }
 }
@@ -52,14 +56,19 @@ declare module "../core/services" {
 
 publish("__virizaAim", aim);
 
-define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now()) => {
-  const target = shareOut(weapon.id, wanted, now);
+define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now(), from = undefined) => {
+  const target = from ? wanted : shareOut(weapon.id, wanted, now);
   const shot = loadShot(target, weapon, ability, now);
-  leaveGun(shot, target, weapon.speed, target === wanted ? spread : 0, now);
+  if (from) muzzle.copy(from);
+  else openBarrel(target, now);
+  leaveMuzzle(shot, target, weapon.speed, target === wanted ? spread : 0, now);
   addGunBonus(shot, weapon, target, now);
   addSpecialization(shot, wanted);
   run.projectiles.push(shot);
-  leavePuff(shot);
+  if (!from) {
+    services.VirizaTurret?.kick(kickOf(shot.weaponId));
+    leavePuff(shot);
+  }
   return shot;
 });
 
@@ -116,18 +125,22 @@ export function turnGun({ mesh }: CombatTarget, now: number): void {
   Object.assign(aim, { x, y, z, at: now });
 }
 
-/** Sends a shot from the next barrel to where it will meet its target, `spread` to one side. */
-function leaveGun(
+/** The next shot comes from the next barrel, which turns to its target. */
+function openBarrel(target: CombatTarget, now: number): void {
+  turnGun(target, now);
+  const turret = services.VirizaTurret?.nextMuzzle();
+  if (turret) muzzle.copy(turret);
+  else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
+}
+
+/** Sends a shot to where it will meet its target, `spread` to one side. */
+function leaveMuzzle(
   shot: PlayerProjectileRecord,
   target: CombatTarget,
   speed: number,
   spread: number,
   now: number,
 ): void {
-  turnGun(target, now);
-  const turret = services.VirizaTurret?.nextMuzzle();
-  if (turret) muzzle.copy(turret);
-  else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
   const { mesh, velocity } = shot;
   velocity
     .copy(ops.getInterceptAimPoint(target, muzzle, speed, now) ?? target.mesh.position)
@@ -143,6 +156,4 @@ function leaveGun(
   notePlace(shot);
   ops.alignMeshToVelocity(mesh, velocity);
   stage.scene.add(mesh);
-
-  services.VirizaTurret?.kick(kickOf(shot.weaponId));
 }

@@ -1,12 +1,11 @@
 /** The specializations that the pilot has picked, and what those of the mounted gun do to its fire, its shots and its criticals. */
-import { COMBAT_CRITICAL_MULTIPLIER } from "../core/constants";
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { random } from "../core/random";
 import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
+import { rollCritical } from "../core/second-critical";
 import { publish } from "../core/services";
-import { roundTo } from "../core/tables";
 import { strengthen } from "./shot-bonuses";
 import { type Choice, SPECS, type SpecializationEffects, TIERS } from "./specializations.data";
 
@@ -144,14 +143,7 @@ wrap(
   (next) =>
     (target, damage, color, canCrit = true, source = null) => {
       const result = next(target, damage, color, canCrit, source);
-      const { crit } = specializationEffects();
-      if (!canCrit || crit === 0 || result.critical || result.affinity === "shield" || random() >= crit) return result;
-      return {
-        ...result,
-        damage: roundTo(result.damage * COMBAT_CRITICAL_MULTIPLIER, 2),
-        critical: true,
-        color: 0xfff27a,
-      };
+      return canCrit ? rollCritical(result, specializationEffects().crit) : result;
     },
 );
 

@@ -3,6 +3,7 @@ import { clock } from "../../core/clock";
 import { topDialog } from "../../core/dialogs";
 import { after, before, ops } from "../../core/operations";
 import { run } from "../../core/run";
+import { isRunGoing } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
@@ -91,9 +92,14 @@ function readPad(): void {
   if (canControlGameplay()) {
     if (push > PAD_STICK.deadZone) pushStick(PAD_STICK, stick.x, stick.y);
     else releaseStick(PAD_STICK);
-    for (const [button, action] of ACTIONS) if (pressed[button]) trigger(action);
+    // In a break the ship stands still, and the pad chooses among what the break offers.
+    const isBreak = !isRunGoing();
+    for (const [button, action] of ACTIONS) if (pressed[button] && !(isBreak && button === A)) trigger(action);
     if (pressed[SALVO]) services.virizaSalvo?.launch();
     if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
+    if (!isBreak) return;
+    stepThroughMenu(push);
+    if (pressed[A]) pressFocused();
   } else {
     releaseStick(PAD_STICK);
     stepThroughMenu(push);

@@ -88,7 +88,7 @@ function giveFocus(element: HTMLElement | undefined): void {
 
 /** Where a screen's focus begins: at the one thing to do there. */
 function first(controls: readonly HTMLElement[]): HTMLElement | undefined {
-  return controls.find((element) => element.matches(".primary")) ?? controls[0];
+  return controls.find((element) => element.matches('.primary, [data-place="offer"] button')) ?? controls[0];
 }
 
 /** Presses what has the focus; a list goes on to its next entry. */

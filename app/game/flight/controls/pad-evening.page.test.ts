@@ -5,6 +5,7 @@ import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
+import { services } from "../../core/services";
 
 const buttons = Array.from({ length: 17 }, () => ({ pressed: false }));
 const pad = { index: 0, connected: true, mapping: "standard", axes: [0, 0], buttons } as unknown as Gamepad;
@@ -62,6 +63,12 @@ test("signs in, buys, flies, goes through a checkpoint, loses and launches again
   drawFrames(2);
   choose("#rewardContinueButton");
   expect([run.gameRunning, run.rewardPause]).toEqual([true, null]);
+
+  services.virizaPerks?.showOffer(services.virizaPerks.perks.slice(0, 3));
+  press(A);
+  press(RIGHT);
+  press(A);
+  expect(services.virizaPerks?.run.stacks).toEqual({ loader: 1 });
 
   ops.gameOver("The hull gave way.");
   await vi.waitFor(() => {

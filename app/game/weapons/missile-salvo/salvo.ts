@@ -42,6 +42,7 @@ function launch(): boolean {
     return false;
   }
   state.readyAt = state.clock + recharge();
+  services.virizaLive?.count("salvos");
   const damage = Math.max(LEAST_DAMAGE, WORTH * ops.getWeapon().dps) * mods.damage;
   for (const [i, target] of targets.entries()) {
     launchMissile(target, i / targets.length, i, { damage, splash: SPLASH * mods.radius });

@@ -1,0 +1,29 @@
+/** Perks that change a number on its way: damage, fire rate, coins, the coins' reach, and what hurts the ship. */
+import { wrap } from "../../core/operations";
+import { rollCritical } from "../../core/second-critical";
+import { gainOf, levelOf, shareOf } from "./perk-levels";
+
+wrap("applyCombatDamage", "run-perks", (next) => (target, damage, color, canCrit = true, source = null) => {
+  const result = next(target, damage * (1 + shareOf("overcharge")), color, canCrit, source);
+  return canCrit ? rollCritical(result, shareOf("crit")) : result;
+});
+
+wrap("getShipAbilityModifiers", "run-perks", (next) => (now) => {
+  const modifiers = next(now);
+  if (levelOf("loader") === 0) return modifiers;
+  return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * (1 + shareOf("loader")) };
+});
+
+wrap("getRunModuleBonuses", "run-perks", (next) => () => {
+  const bonuses = next();
+  if (levelOf("bounty") + levelOf("magnet") === 0) return bonuses;
+  return {
+    ...bonuses,
+    coinMultiplier: (bonuses.coinMultiplier ?? 1) * (1 + shareOf("bounty")),
+    magnetBonus: (bonuses.magnetBonus ?? 0) + gainOf("magnet"),
+  };
+});
+
+wrap("applyPlayerDamage", "run-perks", (next) => (amount, message, source) => {
+  return next(amount * (1 - shareOf("plating")), message, source);
+});

@@ -1,0 +1,237 @@
+/** Perks as a pilot meets them: offered in breaks, picked by every hand, and each true to the figure in its text. */
+import { beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { advance, openGame } from "../../../../test/open-game";
+import { clock } from "../../core/clock";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { seedRandom } from "../../core/random";
+import type { VirizaRecord } from "../../core/records";
+import { run } from "../../core/run";
+import { perkRun } from "./perk-levels";
+import { choose, grant, showOffer } from "./perk-offer";
+import { rollPerks } from "./perk-roll";
+import { PERKS, type PerkId } from "./perks.data";
+
+beforeAll(() => openGame());
+
+beforeEach(() => {
+  seedRandom(3);
+  Object.assign(progress, { tutorialComplete: true, maxSector: 3, hero: "scout", weapon: "pulse" });
+  ops.startGame({ sector: 3 });
+  run.menuOpen = false;
+});
+
+const cards = () => [...document.querySelectorAll<HTMLElement>("#prkOffer:not([hidden]) .perk")];
+const key = (code: string) =>
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true }));
+const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + level, 0);
+
+/** A meteor over the deck that stays where it is. */
+function meteorAt(x: number, y: number, z = 0): VirizaRecord {
+  ops.spawnObstacle(clock.now());
+  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  Object.assign(meteor, { speed: 0.02, drift: 0, health: 100, maxHealth: 100 });
+  meteor.mesh.position.set(x, y, z);
+  return meteor;
+}
+
+const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
+
+/** So many volleys at one target; answers how many shots they were. */
+function volleys(count: number): number {
+  meteorAt(0, 9);
+  let shots = 0;
+  for (let volley = 0; volley < count; volley++) {
+    run.projectiles = [];
+    clock.skip(2000);
+    ops.fireWeaponIfReady(clock.now());
+    shots += run.projectiles.length;
+  }
+  return shots;
+}
+
+/** What a perk's text names, as it is in play; at which level, and how much it is then. */
+const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
+  ["overcharge", 2, () => ops.applyCombatDamage(meteorAt(8, 9), 100, 0, false).damage, 124],
+  ["loader", 3, () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1, 1.18],
+  ["plating", 2, () => shareOfDamage(), 0.84],
+  ["bounty", 3, () => ops.getRunModuleBonuses().coinMultiplier ?? 1, 1.45],
+  ["magnet", 2, () => ops.getRunModuleBonuses().magnetBonus ?? 0, 4.4],
+  ["pierce", 2, () => shoot(meteorAt(0, 9)).pierce, 2],
+  ["twin", 2, () => volleys(8), 10],
+  ["crit", 4, () => shareOfCriticals(), 0.24],
+  ["frost", 2, () => hitOnce(meteorAt(0, 9)).speed / 0.02, 0.76],
+  ["ricochet", 2, () => bounces(), 2],
+  ["shockwave", 2, () => blast(), 42],
+  ["wingman", 2, () => wingmenShots(), 2],
+  ["nanites", 1, () => mended(), 5],
+  ["secondwind", 1, () => survive(), 40],
+];
+
+/** What is left of a hit on the ship. */
+function shareOfDamage(): number {
+  const hurt = () => {
+    Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, playerHealth: 1e6 });
+    ops.applyPlayerDamage(1e5);
+    return 1e6 - run.playerHealth;
+  };
+  const withPerk = hurt();
+  delete perkRun.stacks.plating;
+  return withPerk / hurt();
+}
+
+function shareOfCriticals(): number {
+  const target = meteorAt(8, 9);
+  const share = () => {
+    let criticals = 0;
+    for (let i = 0; i < 6000; i++) if (ops.applyCombatDamage(target, 1, 0).critical) criticals++;
+    return criticals / 6000;
+  };
+  const withPerk = share();
+  delete perkRun.stacks.crit;
+  // The second roll has its chance where the first one failed.
+  const without = share();
+  return (withPerk - without) / (1 - without);
+}
+
+function hitOnce(meteor: VirizaRecord): VirizaRecord {
+  const shot = shoot(meteor);
+  shot.mesh.position.copy(meteor.mesh.position);
+  shot.hitTargets.add(meteor);
+  ops.applyWeaponImpactEffects(shot, meteor);
+  return meteor;
+}
+
+/** One after another, each at half the damage of the last. */
+function bounces(): number {
+  const meteors = [meteorAt(0, 9), meteorAt(3, 9), meteorAt(6, 9), meteorAt(9, 9)];
+  let shot = shoot(meteors[0] as VirizaRecord);
+  for (let count = 0; ; count++) {
+    const target = shot.target as VirizaRecord;
+    shot.mesh.position.copy(target.mesh.position);
+    shot.hitTargets.add(target);
+    ops.applyWeaponImpactEffects(shot, target);
+    const next = run.projectiles.at(-1);
+    if (!next || next === shot) return count;
+    expect(next.damage).toBeCloseTo(shot.damage / 2);
+    expect([next.pierce, next.mesh.position.distanceTo(target.mesh.position)]).toEqual([0, 0]);
+    shot = next;
+  }
+}
+
+/** What a neighbour within reach loses of 100 health; one beyond loses nothing. */
+function blast(): number {
+  const burst = meteorAt(6, 9);
+  const near = meteorAt(6, 9, 2.5);
+  const far = meteorAt(6, 9, -2.8);
+  run.lastShotTime = Number.POSITIVE_INFINITY;
+  ops.destroyViriza(burst, true);
+  advance(1);
+  expect(far.health).toBe(100);
+  return 100 - near.health;
+}
+
+/** Shots in the first second, while the ship's own guns are silent. */
+function wingmenShots(): number {
+  run.lastShotTime = Number.POSITIVE_INFINITY;
+  meteorAt(0, 12);
+  const shots = new Set<unknown>();
+  for (let step = 0; step < 60; step++) {
+    advance(1);
+    for (const shot of run.projectiles) shots.add(shot);
+  }
+  return shots.size;
+}
+
+/** Percent of the carrier that a break gives back. */
+function mended(): number {
+  run.carrierIntegrity = 100;
+  ops.startBreak("wave");
+  return (100 * (run.carrierIntegrity - 100)) / run.carrierMaxIntegrity;
+}
+
+function survive(): number {
+  run.playerHealth = 0;
+  ops.gameOver("The hull gave way.");
+  expect([run.gameRunning, perkRun.stacks.secondwind]).toEqual([true, undefined]);
+  return (100 * run.playerHealth) / ops.getMaxHealth();
+}
+
+it.each(FIGURES)("%s at level %i does what its text says", (id, level, measure, expected) => {
+  for (let i = 0; i < level; i++) grant(id);
+  const digits = id === "crit" ? 1 : 2;
+  expect(measure()).toBeCloseTo(expected, digits);
+});
+
+it("has a figure for every perk", () => {
+  expect(FIGURES.map(([id]) => id).toSorted()).toEqual(PERKS.map(({ id }) => id).toSorted());
+});
+
+it("offers three cards in a break; X takes the second, and its chip stays", () => {
+  ops.startBreak("wave");
+  expect(cards().map((card) => card.querySelector("kbd")?.textContent)).toEqual(["Z", "X", "C"]);
+  const { id, name } = perkRun.offer?.[1] ?? {};
+  key("KeyX");
+  expect([cards(), perkRun.stacks]).toEqual([[], { [id ?? ""]: 1 }]);
+  expect(run.damageNoticeText).toContain(`Perk: ${name}`);
+  ops.startNextWave(clock.now());
+  expect(document.querySelector("#prkChips .cockpit-chip")?.getAttribute("title")).toBe(name);
+});
+
+it("keeps its cards through a menu, and picks for a pilot who doesn't", () => {
+  ops.startBreak("wave");
+  const { offer } = perkRun;
+  ops.toggleMenu();
+  key("KeyX"); // the menu has the keys
+  advance(1200);
+  ops.toggleMenu();
+  expect(perkRun.offer).toBe(offer);
+  advance(598);
+  expect(levels()).toBe(0);
+  advance(3);
+  expect(offer?.map(({ id }) => id)).toContain(Object.keys(perkRun.stacks)[0]);
+  expect(run.damageNoticeText).toMatch(/^Auto-picked: /);
+  expect([run.waveIndex, levels(), cards()]).toEqual([2, 1, []]);
+});
+
+function forgetSectors(): void {
+  Object.assign(progress, { maxSector: 1, bestSector: 1, sectorBossKills: {} });
+  run.levelIndex = 0;
+}
+
+it.each([
+  ["before the third sector", () => forgetSectors()],
+  ["in the training", () => Object.assign(run, { tutorialMode: true })],
+  ["after the last sector", () => Object.assign(run, { levelIndex: 50, levelPauseUntil: 1 })],
+])("offers nothing %s", (_, prepare) => {
+  prepare();
+  ops.startBreak(run.levelPauseUntil ? "sector" : "wave");
+  expect(perkRun.offer).toBeNull();
+});
+
+it("draws no perk twice, none that is full, and better ones after a mission", () => {
+  for (let i = 0; i < 5; i++) grant("overcharge");
+  for (let i = 0; i < 200; i++) {
+    const ids = rollPerks(4).map(({ id }) => id);
+    expect(new Set(ids).size).toBe(4);
+    expect(ids).not.toContain("overcharge");
+  }
+  perkRun.rareNext = true;
+  expect(rollPerks().map(({ rarity }) => rarity)).not.toContain("common");
+  expect(perkRun.rareNext).toBe(false);
+});
+
+it("takes everything along when the run ends, blasts that still wait as well", async () => {
+  for (const id of ["shockwave", "wingman", "overcharge"] as const) grant(id);
+  showOffer(PERKS.slice(0, 3));
+  ops.destroyViriza(meteorAt(6, 9), true);
+  ops.gameOver("The hull gave way.");
+  choose("crit");
+  expect([levels(), perkRun.offer]).toEqual([3, null]); // whoever reports on the run can still read them
+  await vi.waitFor(() => expect(perkRun.stacks).toEqual({}));
+  ops.startGame({ sector: 3 });
+  const meteor = meteorAt(6, 9);
+  run.lastShotTime = Number.POSITIVE_INFINITY;
+  advance(1);
+  expect(meteor.health).toBe(100);
+});

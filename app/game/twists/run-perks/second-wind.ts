@@ -1,0 +1,37 @@
+/** Second Wind: once in a run, what was destroyed comes back, and nobody hears of the end that was called off. */
+import { clock } from "../../core/clock";
+import { ops } from "../../core/operations";
+import { run } from "../../core/run";
+import { shipSeenAt } from "../../core/space";
+import { speak } from "../../core/spoken";
+import { levelOf, perkRun } from "./perk-levels";
+
+const SHARE = 0.4;
+const SAFE_MS = 2000;
+const GOLD = 0xffc23a;
+
+/** Saves the run from its end if it can; false when the run is lost. */
+export function comeBack(): boolean {
+  const isDying = run.gameRunning && (run.playerHealth <= 0 || run.carrierIntegrity <= 0);
+  if (!isDying || levelOf("secondwind") === 0 || perkRun.secondWindUsed) return false;
+  perkRun.secondWindUsed = true;
+  delete perkRun.stacks.secondwind;
+  if (run.playerHealth <= 0) run.playerHealth = Math.ceil(SHARE * ops.getMaxHealth());
+  if (run.carrierIntegrity <= 0) run.carrierIntegrity = Math.ceil(SHARE * run.carrierMaxIntegrity);
+  run.dashInvulnerableUntil = clock.now() + SAFE_MS;
+
+  ops.emitShockwave(shipSeenAt(), GOLD);
+  run.cameraShake = Math.max(run.cameraShake, 0.3);
+  ops.triggerHitStop(160, true);
+  speak("Second Wind! Back at 40%.", 2200);
+  ops.showBanner({
+    id: "secondWind",
+    about: "danger",
+    title: "Second Wind!",
+    text: "Back at 40%.",
+    color: "var(--gold)",
+    ms: 2200,
+  });
+  ops.updateHud();
+  return true;
+}

@@ -1,0 +1,102 @@
+/** Wingman drones: they circle the ship, and each fires at its target. */
+import { BoxGeometry, ConeGeometry, Matrix4, MeshStandardMaterial, Vector3 } from "three";
+import { clock } from "../../core/clock";
+import { COMBAT_PROJECTILE_SOFT_CAP } from "../../core/constants";
+import { SIMULATION_STEP_MS, stepFraction } from "../../core/frame-loop";
+import { before, ops } from "../../core/operations";
+import type { CombatTarget } from "../../core/records";
+import { run } from "../../core/run";
+import { isRunGoing } from "../../core/run-clock";
+import { shipSeenAt } from "../../core/space";
+import { BodyBatch } from "../../effects/body-batch";
+import { face } from "../../effects/lights";
+import { paintedShape } from "../../effects/painted-shape";
+import { strengthen } from "../../weapons/shot-bonuses";
+import { levelOf } from "./perk-levels";
+
+const ORBIT = 1.5;
+/** They are drawn larger than they are built, as ships are. */
+const SIZE = new Vector3(1.5, 1.5, 1.5);
+const SHOT_GAP_MS = 950;
+const SHOT_SHARE = 0.6;
+const GOLD = 0xffc23a;
+
+const shape = paintedShape(
+  [new ConeGeometry(0.16, 0.5, 6).rotateX(Math.PI / 2), 0x9fb4cc],
+  [new BoxGeometry(0.62, 0.03, 0.16).translate(0, 0, -0.06), 0x3c4f68],
+);
+const metal = new MeshStandardMaterial({ vertexColors: true, metalness: 0.4, roughness: 0.35, emissive: 0x0c1a30 });
+const bodies = new BodyBatch("perkWingman", shape, metal, 2);
+
+interface Wingman {
+  at: Vector3;
+  /** Where it was a step ago. */
+  before: Vector3;
+  /** Milliseconds to its next shot. */
+  wait: number;
+}
+
+let wingmen: Wingman[] = [];
+/** Milliseconds that wingmen have flown. */
+let time = 0;
+let target: CombatTarget | undefined;
+
+export function dismissWingmen(): void {
+  wingmen = [];
+}
+
+const goal = new Vector3();
+
+/** One step of all wingmen. */
+export function flyWingmen(): void {
+  while (wingmen.length < levelOf("wingman")) {
+    const at = shipSeenAt().clone();
+    wingmen.push({ at, before: at.clone(), wait: 600 + 350 * wingmen.length });
+  }
+  if (wingmen.length === 0) return;
+  time += SIMULATION_STEP_MS;
+  target = ops.findPrimaryTarget(clock.now())?.item;
+  for (const [index, wingman] of wingmen.entries()) {
+    const angle = 0.0014 * time + index * Math.PI;
+    goal.copy(shipSeenAt());
+    goal.x += ORBIT * Math.cos(angle);
+    goal.y += 0.12 * Math.sin(0.003 * time + index);
+    goal.z += ORBIT * Math.sin(angle);
+    wingman.before.copy(wingman.at);
+    wingman.at.lerp(goal, 0.15);
+    wingman.wait -= SIMULATION_STEP_MS;
+    if (target && wingman.wait <= 0 && run.projectiles.length < COMBAT_PROJECTILE_SOFT_CAP) {
+      wingman.wait = SHOT_GAP_MS;
+      fire(wingman, target, 0.003 + 0.001 * index);
+    }
+  }
+}
+
+/** `later` tells its shot from the volleys of the same step. */
+function fire({ at }: Wingman, prey: CombatTarget, later: number): void {
+  const shot = ops.spawnProjectile(prey, ops.getWeapon(), ops.getHero().ability, 0, clock.now() + later, at);
+  strengthen(shot, SHOT_SHARE);
+  shot.mesh.scale.multiplyScalar(0.7);
+  ops.emitParticles(at, 3, GOLD, true);
+}
+
+const UP = new Vector3(0, 1, 0);
+const AHEAD = new Vector3(0, 0, -1);
+const seen = new Vector3();
+const look = new Vector3();
+const place = new Matrix4();
+
+// Further out than what ends the writing of lights for a picture.
+before("drawScene", "run-perks", () => {
+  for (const { before: last, at } of wingmen) {
+    seen.lerpVectors(last, at, isRunGoing() ? stepFraction() : 1);
+    if (target) look.copy(target.mesh.position);
+    else look.copy(seen).add(AHEAD);
+    bodies.write(place.lookAt(look, seen, UP).scale(SIZE).setPosition(seen));
+    look
+      .sub(seen)
+      .setLength(-0.28 * SIZE.x)
+      .add(seen);
+    face("glow", look, 0.42, GOLD, 0.85);
+  }
+});

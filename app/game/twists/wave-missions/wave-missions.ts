@@ -1,0 +1,137 @@
+/** Some waves carry a mission: which, when it begins, what it hears of the fight, and when it is judged. */
+import { WAVES_PER_LEVEL } from "../../core/constants";
+import { after, before, ops, wrap } from "../../core/operations";
+import { random, randomOf } from "../../core/random";
+import { run } from "../../core/run";
+import { publish, services } from "../../core/services";
+import { schedule } from "../../effects/timed-effects";
+import { CargoEscort } from "./cargo-escort";
+import { type Mission, missionStats, tell } from "./mission";
+import { drawMissionCard } from "./mission-card";
+import { MISSIONS, type MissionId } from "./missions.data";
+import { HoldTheLine, RammerHunt, Untouchable } from "./simple-missions";
+
+const KINDS = { escort: CargoEscort, hold: HoldTheLine, rammers: RammerHunt, untouched: Untouchable };
+
+const DECISION_MS = 1200;
+const CARD_STAYS_MS = 3500;
+const USUAL_CHANCE = 0.65;
+
+let current: Mission | null = null;
+/** The wave that was decided on last. */
+let decided = "";
+let lastKind: MissionId | undefined;
+
+after("prepareWave", "wave-missions", () => schedule(DECISION_MS, decide));
+
+function decide(): void {
+  const isOpen = services.virizaUnlocks?.has("missions") ?? true;
+  const wave = `${run.levelIndex}:${run.waveIndex}`;
+  if (!isOpen || run.tutorialMode || wave === decided) return;
+  decided = wave;
+  if (run.waveIndex < WAVES_PER_LEVEL && random() < chance()) begin();
+}
+
+/** In the first sector it is always the second wave that has one. */
+const chance = () => (run.levelIndex > 0 ? USUAL_CHANCE : run.waveIndex - 1);
+
+/** Never the last kind again, but for the hunt, which comes twice as often. */
+function drawKind(): MissionId {
+  const kinds: MissionId[] = ["escort", "hold", "untouched"];
+  if (run.levelIndex >= 2 && services.virizaTypesV2) kinds.push("rammers", "rammers");
+  const last = kinds.indexOf(lastKind as MissionId);
+  if (last >= 0) kinds.splice(last, 1);
+  return randomOf(kinds);
+}
+
+function begin(): void {
+  end(false);
+  lastKind = drawKind();
+  current = new KINDS[lastKind]();
+  tell("New mission", current.title, current.intro, MISSIONS[lastKind].color);
+  ops.playUiSound("module");
+  drawMissionCard(current);
+}
+
+/** Closes the present mission. One that is not judged counts neither as won nor as lost. */
+function end(evaluate = true): void {
+  const mission = current;
+  if (!mission) return;
+  if (evaluate) {
+    if (mission.state === "active") mission.judge();
+    schedule(CARD_STAYS_MS, () => mission === current && forget());
+  } else {
+    mission.clear();
+    forget();
+  }
+}
+
+function forget(): void {
+  current = null;
+  drawMissionCard(null);
+}
+
+// The offer of the same break is drawn by now: a mission that the break decides betters the next one.
+after("startBreak", "wave-missions", () => end());
+
+function closeRun(): void {
+  end(false);
+  decided = "";
+}
+
+before("clearRunObjects", "wave-missions", closeRun);
+after("gameOver", "wave-missions", (isOver) => {
+  if (isOver) closeRun();
+});
+
+after("updateObstacles", "wave-missions", () => current?.step());
+before("drawScene", "wave-missions", () => current?.draw());
+after("updateHud", "wave-missions", () => drawMissionCard(current));
+
+wrap("detonateVirizaOnPlatform", "wave-missions", (next) => (meteor) => {
+  const isFirst = !meteor.carrierImpactResolved;
+  next(meteor);
+  if (isFirst && !meteor.excludeWaveProgress) current?.onDeckStrike(meteor);
+});
+
+wrap("destroyViriza", "wave-missions", (next) => (meteor, shotDown = false) => {
+  const { __mt: kind } = meteor;
+  const counts = shotDown && kind?.id === "rammer" && kind.phase !== "charge" && !meteor.carrierImpactResolved;
+  next(meteor, shotDown);
+  if (counts && !run.obstacles.includes(meteor)) current?.onRammerDown();
+});
+
+wrap("applyPlayerDamage", "wave-missions", (next) => (amount, message, source) => {
+  const before = run.damageTaken;
+  const isHit = next(amount, message, source);
+  if (run.damageTaken > before) current?.onHullLoss();
+  return isHit;
+});
+
+const service = {
+  version: "1.3.1",
+  get current(): Mission | null {
+    return current;
+  },
+  stats: missionStats,
+  /** Draws a mission and starts it now. */
+  begin,
+  end,
+  /** Starts a mission by name, at once and quietly. */
+  start(id: MissionId): Mission {
+    end(false);
+    lastKind = undefined;
+    current = new (KINDS[id] ?? Untouchable)();
+    if (current instanceof RammerHunt) current.callRammer();
+    drawMissionCard(current);
+    return current;
+  },
+};
+
+declare module "../../core/services" {
+  interface Services {
+    virizaMissions: typeof service;
+  }
+}
+
+publish("virizaMissions", service);
