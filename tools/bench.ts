@@ -73,6 +73,12 @@ async function enterBusiestScene(page: Page): Promise<void> {
       __virizaUniversalAbilityState.cooldownUntil = 0;
       activateVirizaShipAbility();
     }
+    for (const { id } of virizaGameplayV3.types) if (!virizaGameplayV3.isOn(id)) virizaGameplayV3.give(id);
+    while (virizaGameplayV3.capsules().length < 3) virizaGameplayV3.drop(undefined, 5, 5);
+    if (virizaSalvo.state.missiles.length === 0) {
+      virizaSalvo.state.readyAt = 0;
+      virizaSalvo.launch();
+    }
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
     const raider = { mesh: player, role: "fighter", color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };

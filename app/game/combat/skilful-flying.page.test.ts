@@ -23,13 +23,19 @@ beforeAll(async () => {
   skill = services.virizaGameplayV3 as typeof skill;
 });
 
+/** Nothing comes by itself, and the guns are silent. */
+function silence(): void {
+  ops.clearDangerObjects();
+  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  run.lastShotTime = run.nextDangerEventAt = Number.POSITIVE_INFINITY;
+}
+
 beforeEach(() => {
   Object.assign(progress, { tutorialComplete: true, hero: "scout", weapon: "pulse" });
   ops.startGame({ sector: 1 });
   run.menuOpen = false;
   clock.skip(1000);
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
-  run.lastShotTime = Number.POSITIVE_INFINITY;
+  silence();
 });
 
 describe("a graze", () => {
@@ -68,6 +74,7 @@ describe("a graze", () => {
     const until = ability.cooldownUntil;
     advance(60);
     expect(until - ability.cooldownUntil).toBe(900);
+    expect(document.querySelector(".pop[data-kind=graze]")?.textContent).toBe("GRAZE x2 +16");
   });
 
   it.each([
@@ -142,10 +149,11 @@ describe("a capsule", () => {
     expect(first?.type).not.toBe(second?.type);
 
     ops.startGame({ sector: 1 });
-    run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
-    run.playerHealth = run.carrierIntegrity = 1e6;
-    advance(90 * 60 + 1);
-    ops.clearDangerObjects();
+    while (skill.stats().simTime <= 90_000) {
+      silence();
+      advance(60);
+    }
+    silence();
     ops.spawnEnemyShip(clock.now());
     ops.destroyEnemy(run.enemies[0] as EnemyRecord, false);
     expect(skill.capsules()).toEqual([]);

@@ -44,7 +44,10 @@ const mote = new Vector3();
 /** Where the charge gathers; null without a gun that can be seen. */
 function findMouth(): Vector3 | null {
   const place = services.VirizaTurret?.nextMuzzle();
-  return place ? mouth.copy(place) : null;
+  if (!place) return null;
+  // A little above the barrel, or the hull would hide half of it.
+  mouth.copy(place).y += 0.3;
+  return mouth;
 }
 
 // Inside the layer that moves the ship to where it is drawn.
@@ -54,7 +57,9 @@ before("drawScene", "targeting", () => {
   const time = effectTime();
   const isFull = charge === 1;
   const color = isFull ? WHITE : BLUE;
-  face("flare", mouth, (0.9 + 1.7 * charge) * (1 + 0.12 * Math.sin(0.05 * time)), color, 0.5 + 0.5 * charge);
+  const size = 1 + 0.12 * Math.sin(0.05 * time);
+  face("glow", mouth, (0.5 + 0.9 * charge) * size, color, 0.4 + 0.6 * charge);
+  face("flare", mouth, (0.9 + 1.7 * charge) * size, color, 0.5 + 0.5 * charge);
   for (let i = 0; i < MOTES; i++) {
     const way = (time / MOTE_MS + i / MOTES) % 1;
     const angle = i * 2.4 + Math.floor(time / MOTE_MS + i / MOTES);

@@ -15,6 +15,8 @@ declare module "../core/operations" {
 export interface ShootingPrefs {
   aim: "auto" | "manual";
   vibrate: boolean;
+  /** The pilot knows how to hold a shot back. */
+  hasCharged?: boolean;
 }
 
 const KEY = "virizaShootingPrefs";
@@ -37,6 +39,12 @@ function saveShootingPrefs(): void {
 
 export function setAim(mode: string): void {
   shootingPrefs.aim = mode === "manual" ? "manual" : "auto";
+  saveShootingPrefs();
+}
+
+export function noteCharge(): void {
+  if (shootingPrefs.hasCharged) return;
+  shootingPrefs.hasCharged = true;
   saveShootingPrefs();
 }
 

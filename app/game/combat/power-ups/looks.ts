@@ -22,12 +22,14 @@ import { POWER_UPS, powerUp } from "./power-ups.data";
 
 /** They float as high as the ship is seen: who seems to touch one does. */
 const HEIGHT = SHIP_SEEN_HEIGHT;
+/** The shield's radius, in those of the hull; its wings reach farther than what can be hit. */
+const BUBBLE = 3.9;
 /** For its last seconds a capsule blinks, and the shield flickers. */
 const LAST_MS = 3000;
 
 /** Its faces differ in brightness, so that its turning shows without any light. */
 function facets() {
-  const shape = new IcosahedronGeometry(0.4).toNonIndexed();
+  const shape = new IcosahedronGeometry(0.4);
   const shades = Float32Array.from({ length: 180 }, (_, i) => 0.55 + (0.45 * ((Math.floor(i / 9) * 7) % 10)) / 9);
   return shape.setAttribute("color", new BufferAttribute(shades, 3));
 }
@@ -79,6 +81,6 @@ function showCapsule({ type, x, z, born }: Capsule): void {
 function showShield(left: number): void {
   if (left === 0) return;
   const isFaint = left < LAST_MS && Math.floor(left / 160) % 2 === 1;
-  const radius = ops.getHero().radius * 2.6 * (1 + 0.03 * Math.sin(0.006 * fightTime()));
-  shell("dome", shipSeenAt(), radius, powerUp("shield").color, isFaint ? 0.15 : 0.5);
+  const radius = ops.getHero().radius * BUBBLE * (1 + 0.03 * Math.sin(0.006 * fightTime()));
+  shell("wave", shipSeenAt(), radius, powerUp("shield").color, isFaint ? 0.25 : 0.8);
 }
