@@ -38,9 +38,9 @@ const STYLE = `
 
 beforeAll(async () => {
   await openGame();
-  progress.tutorialComplete = true;
   document.head.append(Object.assign(document.createElement("style"), { textContent: STYLE }));
-  await ops.startGame();
+  await ops.startGame(); // with the coach
+  progress.tutorialComplete = true;
   drawFrames(1);
   for (const [place, id, content] of STAND_INS) {
     const element = document.createElement("div");
@@ -62,10 +62,11 @@ beforeAll(async () => {
   ops.updateHud();
 });
 
-/** Perks and the carrier's shop are offered in breaks, and bosses come in waves: nobody sees both. */
-function enter(scene: "fight" | "break"): void {
-  for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "fight" ? 98_765 : 0;
-  run.wavePauseUntil = scene === "fight" ? 0 : clock.now() + 60_000;
+/** Perks and the carrier's shop are offered in breaks, and bosses and the coach come in waves: nobody sees both. */
+function enter(scene: "fight" | "break" | "training"): void {
+  run.tutorialMode = scene === "training";
+  for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "break" ? 0 : 98_765;
+  run.wavePauseUntil = scene === "break" ? clock.now() + 60_000 : 0;
   const { virizaPerks: perks, virizaMissions: missions } = services;
   if (scene === "break") {
     // The longest texts, and one card more than usual.
@@ -102,6 +103,7 @@ const THINGS = [
   "#cdPanel",
   "#cdBadge",
   "#prkOffer",
+  "#dvCoach",
   ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",
@@ -122,6 +124,7 @@ test.each(
   ].flatMap(([width = 0, height = 0, hudScale = 1]) => [
     ["fight", width, height, hudScale] as const,
     ["break", width, height, hudScale] as const,
+    ["training", width, height, hudScale] as const,
   ]),
 )("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
   settle(); // the last test's words have risen
@@ -145,6 +148,8 @@ test.each(
   });
   drawFrames(1);
   settle(".pop");
+
+  expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
 
   const boxes = THINGS.flatMap((selector) =>
     [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),

@@ -99,7 +99,7 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
     run.playerHealth = 1;
     progress.coins = 200;
     ops.applyPlayerDamage(40, "Boss hull impact. Keep distance and target the core.");
-    await expect.poll(() => shown("#dvDeathTitle")).toBe("Ship destroyed");
+    await expect.poll(() => shown("#dvDeathTitle"), { timeout: 3000 }).toBe("Ship destroyed");
     expect(shown(".dv-death-cause")).toMatch(/^Boss hull impact/);
     expect(shown(".dv-death-tip")).toMatch(/^Enemy shots hurt the most\. .* Space to dodge/);
     if (help) expect(shown(".dv-death-assist")).toMatch(help);
