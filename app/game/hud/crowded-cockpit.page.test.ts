@@ -111,22 +111,21 @@ const THINGS = [
   ".pop",
 ];
 
-test.each(
-  [
-    [1366, 768, 1],
-    [1366, 768, 1.3],
-    [390, 844, 1],
-    [390, 844, 1.3],
-    [844, 390, 1],
-    [844, 390, 1.3],
-    [360, 640, 1],
-    [360, 640, 1.3],
-  ].flatMap(([width = 0, height = 0, hudScale = 1]) => [
-    ["fight", width, height, hudScale] as const,
-    ["break", width, height, hudScale] as const,
-    ["training", width, height, hudScale] as const,
-  ]),
-)("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
+const SIZES = [
+  [1366, 768, 1],
+  [1366, 768, 1.3],
+  [390, 844, 1],
+  [390, 844, 1.3],
+  [844, 390, 1],
+  [844, 390, 1.3],
+  [360, 640, 1],
+  [360, 640, 1.3],
+] as const;
+
+test.each([
+  ...SIZES.flatMap((size) => [["fight", ...size] as const, ["break", ...size] as const]),
+  ...SIZES.map((size) => ["training", ...size] as const),
+])("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
   settle(); // the last test's words have risen
   clock.skip(3000); // the same notices again are no repetition
   enter(scene);
