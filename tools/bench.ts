@@ -53,8 +53,9 @@ async function enterBusiestScene(page: Page): Promise<void> {
     startGame({ sector: 51 })`); // answers once the run goes
   await page.evaluate(`keepBusy = () => {
     playerHealth = getMaxHealth();
-    carrierIntegrity = 0.2 * carrierMaxIntegrity; // It burns,
-    virizaCarrierDefense.state.domeUntil = performance.now() + 3000; // and nothing more gets through.
+    carrierIntegrity = carrierMaxIntegrity;
+    virizaCarrierDefense.run.charges = 1;
+    virizaCarrierDefense.activateShield();
     waveSpawned = waveEnemySpawned = waveVirizaAirKills = waveEnemyKills = 0; // The wave goes on and on.
     const place = { x: Math.random() * 12 - 6, y: 2, z: Math.random() * 12 - 6 };
     while (VirizaParticleBatch.hasRoom()) emitParticles(place, 50, 0xff7a1a);
