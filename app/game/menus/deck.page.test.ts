@@ -21,7 +21,7 @@ beforeEach(() => {
 
 test.each([
   ["hull", 116, () => ops.upgradePlayerStat("health"), () => ops.getMaxHealth(), [100, 121]],
-  ["armor", 105, () => ops.upgradePlayerStat("armor"), () => ops.getMaxArmor(), [40, 59]],
+  ["armor", 105, () => ops.upgradePlayerStat("armor"), () => ops.getMaxArmor(), [38, 57]],
   ["a weapon", 480, () => ops.buyOrEquipWeapon("spark"), () => progress.weapon, ["pulse", "spark"]],
   ["a weapon's level", 92, () => ops.upgradeWeapon("pulse"), () => ops.getWeaponLevel("pulse"), [1, 2]],
   ["an engine look", 45, () => ops.buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],

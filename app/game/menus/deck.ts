@@ -8,6 +8,7 @@ import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { campaignCard } from "./campaign-page";
+import { coloursCard } from "./colours-page";
 import { comfortCard } from "./comfort-card";
 import { controlsCard, shootingCard } from "./controls-card";
 import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
@@ -48,6 +49,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   campaign: () => [campaignCard()],
   hangar: () => [hangarCard()],
   arsenal: () => [weaponsCard()],
+  colors: () => [coloursCard()],
   missions: () => [missionsCard()],
   shop: () => [shopCard()],
   settings: () => [settingsHead(), graphicsCard(), shootingCard(), comfortCard(), gameplayCard(), controlsCard()],

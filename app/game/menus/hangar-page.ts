@@ -3,11 +3,13 @@ import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { services } from "../core/services";
+import { publish, services } from "../core/services";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
+import { SHIPS } from "../ships/designs";
 import { cssColour } from "./css-colour";
 import { icon } from "./icons";
 import { shipRatings } from "./ship-ratings";
+import { turntable, turntableView } from "./ship-turntable";
 
 let selected = "";
 
@@ -16,6 +18,19 @@ function select(id: string): void {
   ops.playUiSound("select");
   ops.renderMenus();
 }
+
+declare module "../core/services" {
+  interface Services {
+    virizaHangar: { version: string; render(): void; ratings: typeof shipRatings; viewer: typeof turntable };
+  }
+}
+
+publish("virizaHangar", {
+  version: "1.3.1",
+  render: () => ops.renderMenus(),
+  ratings: shipRatings,
+  viewer: turntable,
+});
 
 export function hangarCard(): TemplateResult {
   const own = ops.getHero();
@@ -49,22 +64,33 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
   const [autoCast = "", ...autoCastText] = ship.ability.autoCast.split(":");
   const signature = services.VirizaAbilitiesV2?.get(ship.id);
   const handling = services.virizaFlight?.handling(ship.id).text;
+  const weapon = ops.getWeapon();
+  const hull = SHIPS[ship.id]?.name;
   return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
-    <header class="dv-detail-head">
-      <div>
+    <header class="dv-stage">
+      ${turntableView(ship)}
+      <div class="dv-stage-words">
         <p class="dv-kicker">${ship.theme} class</p>
         <h2>${ship.name}</h2>
-        <p class="dv-desc hgr-desc">${ship.description}</p>
-        ${handling ? html`<p class="dv-note" title="How this ship flies">${handling}</p>` : ""}
-        <div class="dv-actions">
-          <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>
-            ${isOwn ? "Active ship" : "Fly this ship"}
-          </button>
-          <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("arsenal")}>Weapon</button>
-        </div>
+        ${hull ? html`<p class="dv-note">${hull} hull</p>` : ""}
+        <ul class="dv-facts">
+          <li>${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}</li>
+          <li>${unlocked.length}/${SHIP_SKILL_NODES.length} upgrades</li>
+          ${handling ? html`<li title="How this ship flies">${handling}</li>` : ""}
+        </ul>
       </div>
-      <img src=${ship.previewSprite} alt="" />
+      <p class="dv-stage-hint">Drag to rotate</p>
     </header>
+    <div class="dv-stage-foot">
+      <p class="dv-desc hgr-desc">${ship.description}</p>
+      <div class="dv-actions">
+        <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>
+          ${isOwn ? html`${icon("check")} Active ship` : "Fly this ship"}
+        </button>
+        <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("colors")}>${icon("palette")} Paint</button>
+        <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("arsenal")}>${icon("bolt")} Weapon</button>
+      </div>
+    </div>
     <dl class="dv-marks">
       ${[
         ["Speed", marks.speed] as const,

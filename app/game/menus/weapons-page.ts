@@ -40,7 +40,7 @@ function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
     style=${styleMap({ "--c": pageColour(weapon) })}
     @click=${() => select(weapon.id)}
   >
-    ${shotPicture(weapon.shape)}
+    <img src="assets/weapons/turret-${weapon.id}.png" alt="" loading="lazy" />
     <span>
       ${weapon.id === progress.weapon ? html`<em class="own">Equipped</em>` : html`<em>${tag}</em>`}
       <b>${weapon.name}</b><small>${weapon.role} · ${weapon.style}</small>
@@ -73,7 +73,10 @@ function detail(weapon: WeaponRow): TemplateResult {
         <p class="dv-note">${weapon.style} · ${shotsPerSecond(stats).toFixed(1)} shots/s · Level ${level}/${MAX_WEAPON_LEVEL}</p>
         <div class="dv-actions">${isOwned ? ownedActions(weapon, stats, next) : buyAction(weapon)}</div>
       </div>
-      ${shotPicture(weapon.shape)}
+      <div class="dv-gun">
+        <img src="assets/weapons/turret-${weapon.id}.png" alt="${weapon.name} turret" />
+        ${shotPicture(weapon.shape)}
+      </div>
     </header>
     <dl class="dv-bars">
       ${BARS.map(({ label, measure, digits, unit = "" }) => {

@@ -1,0 +1,92 @@
+/**
+ * The parts that a pilot's ship is built of, and the small bonuses that they give. No screen changes them: the record comes
+ * with the pilot's account, and without one the plain parts hold.
+ */
+import { clock } from "../core/clock";
+import { addBonuses } from "../core/lookups";
+import { after, wrap } from "../core/operations";
+import type { Modifiers } from "../core/records";
+import { safeStorageGet } from "../core/storage";
+
+const KEY = "drovanneShipBuilderV2";
+/** The store is asked at most this often, in ms. */
+const CHECK_MS = 1000;
+
+/** By kind of part: what each gives. The first stands in for an unknown one. */
+export const SHIP_BUILDER_PARTS = {
+  body: {
+    sleek: { armorMultiplier: 0.95 },
+    heavy: { armorMultiplier: 1.18 },
+    delta: { armorMultiplier: 0.98 },
+    carrier: { armorMultiplier: 1.1, carrierRepair: 1.08 },
+  },
+  wings: {
+    short: { fireRateMultiplier: 1.02 },
+    wide: { pierceBonus: 1 },
+    fang: { damageMultiplier: 1.05 },
+    ring: { heatCooling: 1.08 },
+  },
+  cockpit: { blue: {}, gold: {}, green: {}, red: {} },
+  engine: {
+    ion: {},
+    solar: { damageMultiplier: 1.03 },
+    void: { evadeChance: 0.03 },
+    toxic: { virizaDamageMultiplier: 1.05 },
+  },
+} as const satisfies Record<string, Record<string, Modifiers>>;
+
+/** What a stored loadout gives; nothing while it is switched off. */
+export function loadoutBonuses(text: string | null): Modifiers {
+  const stored = parse(text);
+  if (stored.enabled === false) return {};
+  const bonuses: Modifiers = {};
+  for (const [kind, parts] of Object.entries(SHIP_BUILDER_PARTS)) {
+    const known = new Map<unknown, Modifiers>(Object.entries(parts));
+    const part = known.get(stored[kind]) ?? known.values().next().value;
+    addBonuses(bonuses, part ?? {});
+  }
+  return bonuses;
+}
+
+function parse(text: string | null): Record<string, unknown> {
+  try {
+    const stored: unknown = JSON.parse(text ?? "{}");
+    return stored !== null && typeof stored === "object" ? (stored as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+const loadout = {
+  text: undefined as string | null | undefined,
+  checkedAt: Number.NEGATIVE_INFINITY,
+  bonuses: {} as Modifiers,
+};
+
+function presentBonuses(): Modifiers {
+  const now = clock.now();
+  if (now - loadout.checkedAt < CHECK_MS) return loadout.bonuses;
+  loadout.checkedAt = now;
+  const text = safeStorageGet(KEY);
+  if (text !== loadout.text) {
+    loadout.text = text;
+    loadout.bonuses = loadoutBonuses(text);
+  }
+  return loadout.bonuses;
+}
+
+after("init", "ship-loadout", () => {
+  // Another window has changed it, or emptied the store.
+  window.addEventListener("storage", ({ key }) => {
+    if (key === KEY || key === null) loadout.checkedAt = Number.NEGATIVE_INFINITY;
+  });
+});
+
+wrap("getShipAbilityModifiers", "ship-loadout", (next) => (now = clock.now()) => {
+  const { armorMultiplier: _, ...bonuses } = presentBonuses();
+  return addBonuses(next(now), bonuses);
+});
+
+wrap("getMaxArmor", "ship-loadout", (next) => (level) => {
+  return Math.ceil(next(level) * (presentBonuses().armorMultiplier ?? 1));
+});
