@@ -1,4 +1,5 @@
 /** The fight over the deck as it is played. */
+import type { Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
@@ -7,6 +8,7 @@ import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorModifier, type SectorRow } from "../core/tables";
 
@@ -55,7 +57,8 @@ it.each([
 });
 
 it("sends a piercing shot through what stands in a line, one after the other", () => {
-  const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, 3, 0));
+  const mouth = services.VirizaTurret?.nextMuzzle() as Vector3;
+  const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, mouth.y, mouth.z));
   for (const meteor of line) meteor.health = 0.1;
   const lance = { ...ops.getWeapon(), speed: 12 };
   ops.spawnProjectile(line[0] as VirizaRecord, lance, { pierce: 2 }, 0);

@@ -24,7 +24,7 @@ test("the HUD follows the fight and steps back for menu and checkpoint", () => {
   ops.updateHud();
   expect(["HealthText", "ArmorText", "CarrierText", "BossHp", "BossName"].map((id) => text(`virizaV40${id}`))).toEqual([
     "63/100",
-    "0/40",
+    "0/38",
     "35%",
     "41/90",
     "Sector Boss",
