@@ -2,6 +2,7 @@
 import type { InstancedBufferGeometry, Mesh } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { type Capsule, capsules, dropCapsule } from "../combat/power-ups/capsules";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -68,7 +69,9 @@ describe("the defence", () => {
 
   it("sells a turret in a countdown; it shoots a meteor down, spares ships and lasts one run", () => {
     run.wavePauseUntil = clock.now() + 10_000;
+    run.carrierIntegrity--; // too little to be worth a repair
     ops.updateHud();
+    expect(document.querySelector<HTMLButtonElement>('#cdPanel [data-buy="repair"]')?.disabled).toBe(true);
     const coins = progress.coins;
     click('#cdPanel [data-buy="turret"]');
     expect([coins - progress.coins, defense().state.turrets.length]).toEqual([160 + 30 * 5, 1]);
@@ -157,6 +160,13 @@ describe("a module does what it says:", () => {
     ops.completeWave(clock.now());
     return run.carrierIntegrity;
   };
+  /** How far a capsule comes towards the ship in half a second. */
+  const approach = () => {
+    const { x, z } = stage.player.position;
+    dropCapsule("slow", { x: x + 4, z });
+    advance(30);
+    return x + 4 - (capsules.at(-1) as Capsule).x;
+  };
   /** A meteor over the ship, and what it loses while something happens. */
   const hurt = (act: () => void) => {
     const meteor = hangMeteor(1, 2, 0);
@@ -181,6 +191,7 @@ describe("a module does what it says:", () => {
     ],
     ["warBossBreaker", () => damage(true)],
     ["warCollectorDrone", () => ops.getRunModuleBonuses().magnetBonus ?? 0],
+    ["warCollectorDrone", approach],
     ["warRepairSwarm", cleared],
     ["warOverdriveCore", damage],
   ])("%s", (id, figure) => {

@@ -53,9 +53,12 @@ export const price = { repair: priceOf("repair"), shield: priceOf("shield"), tur
 /** The defence opens to the pilot after some sectors. */
 export const isDefenseOpen = () => services.virizaUnlocks?.has("carrier") ?? true;
 
-/** Whether there is anything to buy of a kind. */
+/** What is left of the carrier, in whole percent. */
+export const integrity = () => Math.round((100 * run.carrierIntegrity) / Math.max(1, run.carrierMaxIntegrity));
+
+/** Whether there is anything to buy of a kind. Nobody pays for the repair of a scratch. */
 export function isUseful(kind: DefenseKind): boolean {
-  if (kind === "repair") return run.carrierIntegrity < run.carrierMaxIntegrity;
+  if (kind === "repair") return integrity() < 100;
   return kind === "shield" || defenseState.turrets.length < MOST_TURRETS;
 }
 

@@ -6,7 +6,7 @@ import { setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { formatScore } from "../core/tables";
-import { activateShield, buy, type DefenseKind, isDefenseOpen, isUseful, price } from "./defense-kit";
+import { activateShield, buy, type DefenseKind, integrity, isDefenseOpen, isUseful, price } from "./defense-kit";
 import { defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
 import { domeDuration, domeLeft } from "./emergency-dome";
 
@@ -15,9 +15,6 @@ interface Row {
   icon: unknown;
   detail(): string;
 }
-
-/** In percent. */
-const integrity = () => Math.round((100 * run.carrierIntegrity) / Math.max(1, run.carrierMaxIntegrity));
 
 const ROWS: Readonly<Record<DefenseKind, Row>> = {
   repair: {

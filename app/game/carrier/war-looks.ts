@@ -22,7 +22,7 @@ const SHIELD = 0x7df9ff;
 /** Where repairs reach the carrier. */
 const HEART: Vector3Like = { x: 0, y: 0.22, z: 0 };
 
-/** A laser drone fires, another one if there is none, or the ship itself. */
+/** A laser drone fires, or the ship itself where there is none. */
 export function showLaser({ x, y, z }: Vector3Like): void {
   const target = new Vector3(x, y, z);
   const from = (findWarDrone("laser") ?? shipSeenAt()).clone();

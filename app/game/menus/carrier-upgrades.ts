@@ -33,7 +33,7 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
 define("buyWarUpgrade", (id) => {
   const upgrade = WAR_CARRIER_UPGRADES.find((row) => row.id === id);
   if (!upgrade) return;
-  const { name, max, color } = upgrade;
+  const { name, max } = upgrade;
   if (getWarUpgradeLevel(id) >= max) {
     tellPilot(`${name} is already maxed.`, "error");
     ops.playUiSound("error");
@@ -46,16 +46,15 @@ define("buyWarUpgrade", (id) => {
   }
   raiseWarUpgrade(id);
   afterPurchase();
-  const tone = cssColour(color);
-  ops.flashScreen(
-    "carrierUpgradeFlash",
-    `radial-gradient(circle, color-mix(in srgb, ${tone} 40%, transparent), transparent 55%)`,
-    0.85,
-    560,
-  );
   tellPilot(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
   ops.playUiSound("module");
 });
+
+/** The button's answer, whatever comes of it. */
+function flash(color: number): void {
+  const light = `color-mix(in srgb, ${cssColour(color)} 40%, transparent)`;
+  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 560);
+}
 
 export function carrierOffers(): Offer[] {
   return WAR_CARRIER_UPGRADES.map((upgrade) => {
@@ -87,7 +86,10 @@ function card(upgrade: CarrierUpgrade, level: number, isMaxed: boolean, affordab
       class="dv-btn ${affordable || isMaxed ? "" : "dear"}"
       data-carrier-upgrade=${id}
       ?disabled=${isMaxed}
-      @click=${() => ops.buyWarUpgrade(id)}
+      @click=${() => {
+        flash(color);
+        ops.buyWarUpgrade(id);
+      }}
     >
       ${isMaxed ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(getWarUpgradeCost(upgrade))}`}
     </button>

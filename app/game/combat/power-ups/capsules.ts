@@ -24,6 +24,8 @@ export const CAPSULE_LIFE = 12_000;
 /** Within this circle no capsule is out of the ship's reach. */
 const CIRCLE = 6;
 const GRAB_REACH = 1.3;
+/** A collector drone brings them so far towards the ship in one step. */
+const BROUGHT = 0.02;
 /** A boss leaves two capsules, so far to each side. */
 const ASIDE = 0.8;
 const CHANCE = 0.13;
@@ -73,8 +75,14 @@ after("runSimulationStep", "power-ups", () => {
   if (!isRunGoing() || !stage.player) return;
   passStep();
   const ship = stage.player.position;
+  const hasCollector = Boolean(ops.getRunModuleBonuses().collectorDrone);
   for (const capsule of capsules) {
-    const isTaken = Math.hypot(capsule.x - ship.x, capsule.z - ship.z) < GRAB_REACH;
+    const distance = Math.hypot(capsule.x - ship.x, capsule.z - ship.z);
+    const isTaken = distance < GRAB_REACH;
+    if (hasCollector && !isTaken) {
+      capsule.x += (BROUGHT * (ship.x - capsule.x)) / distance;
+      capsule.z += (BROUGHT * (ship.z - capsule.z)) / distance;
+    }
     if (!isTaken && fightTime() - capsule.born <= CAPSULE_LIFE) continue;
     capsules = capsules.filter((other) => other !== capsule);
     if (isTaken) grab(powerUp(capsule.type));
