@@ -2,7 +2,6 @@
 import type { InstancedBufferGeometry, Mesh } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
-import { type Capsule, capsules, dropCapsule } from "../combat/power-ups/capsules";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -163,9 +162,10 @@ describe("a module does what it says:", () => {
   /** How far a capsule comes towards the ship in half a second. */
   const approach = () => {
     const { x, z } = stage.player.position;
-    dropCapsule("slow", { x: x + 4, z });
+    const skill = services.virizaGameplayV3;
+    skill?.drop("slow", x + 4, z);
     advance(30);
-    return x + 4 - (capsules.at(-1) as Capsule).x;
+    return x + 4 - (skill?.capsules()[0]?.x ?? 0);
   };
   /** A meteor over the ship, and what it loses while something happens. */
   const hurt = (act: () => void) => {
