@@ -89,6 +89,19 @@ test("a pad at 0.61 asks for half speed, and lets go of nothing that it does not
   await userEvent.keyboard("[/KeyW]");
 });
 
+test("Enter presses a button of the cockpit that has the focus; the ship's keys go to the ship", async () => {
+  ops.startGame({ sector: 5 });
+  ops.updateHud();
+  const shield = document.getElementById("cdBadge");
+  const charges = () => services.virizaCarrierDefense?.run.charges;
+  shield?.focus();
+  await userEvent.keyboard("[Space]");
+  expect([charges(), run.dashCharges]).toEqual([1, 1]);
+  shield?.focus();
+  await userEvent.keyboard("[Enter]");
+  expect([charges(), run.dashCharges]).toEqual([0, 1]);
+});
+
 test("Start pauses and resumes; A that launched the run does not dash as well", () => {
   press(9);
   expect([run.menuOpen, run.menuPauseActive]).toEqual([true, true]);

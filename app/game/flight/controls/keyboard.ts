@@ -75,7 +75,7 @@ function onKeyDown(event: KeyboardEvent): void {
     take(event);
     return;
   }
-  if (target.closest(CONTROLS) && !takeFocusFromButton(target)) return;
+  if (target.closest(CONTROLS) && !takeFocusFromButton(target, code)) return;
   if (SCROLL_CODES.includes(code) && (target.matches("body, html") || target instanceof HTMLCanvasElement)) {
     event.preventDefault();
   }
@@ -88,10 +88,13 @@ function onKeyUp({ code, key }: KeyboardEvent): void {
   else releaseKey(code);
 }
 
-/** A HUD button that was clicked must not keep the keys from the ship. Elsewhere a focused control keeps its keys. */
-function takeFocusFromButton(target: Element): boolean {
+/**
+ * A HUD button that was clicked must not keep the keys from the ship, only Enter, which the ship has no use for: it presses
+ * the buttons for whoever flies without a pointer. Elsewhere a focused control keeps all its keys.
+ */
+function takeFocusFromButton(target: Element, code: string): boolean {
   const button = target.closest("button");
-  if (!button || !canControlGameplay()) return false;
+  if (!button || !canControlGameplay() || (code === "Enter" && !actionFor(code))) return false;
   button.blur();
   stage.canvas.focus({ preventScroll: true });
   return true;
