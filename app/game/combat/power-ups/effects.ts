@@ -29,6 +29,16 @@ wrap("getShipAbilityModifiers", "power-ups", (next) => (now) => {
 /** Shots that make further shots are inside one another; only the outermost one's are copied, each once. */
 let depth = 0;
 
+/** A shot that bounces on comes from a hit, not from a gun: copied there, each hit would make three of it. */
+wrap("applyWeaponImpactEffects", "power-ups", (next) => (shot, hit) => {
+  depth++;
+  try {
+    next(shot, hit);
+  } finally {
+    depth--;
+  }
+});
+
 wrap("spawnProjectile", "power-ups", (next) => (target, weapon, ...rest) => {
   const before = run.projectiles.length;
   depth++;

@@ -77,6 +77,8 @@ function readStick({ axes, buttons }: Gamepad): void {
 
 function readPad(): void {
   const pad = connectedPad();
+  // A pad that is gone holds nothing back either.
+  if (!pad?.buttons[CHARGE]?.pressed) services.virizaTargetingV2?.releaseCharge(PAD_ID);
   if (!pad) {
     releaseStick(PAD_STICK);
     return;
@@ -84,7 +86,6 @@ function readPad(): void {
   readStick(pad);
   const push = Math.hypot(stick.x, stick.y);
   const pressed = freshPresses(pad);
-  if (!pad.buttons[CHARGE]?.pressed) services.virizaTargetingV2?.releaseCharge(PAD_ID);
   if (push > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
     usePad(true);
     lastActivityAt = clock.now();

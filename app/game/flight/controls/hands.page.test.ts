@@ -4,6 +4,7 @@ import { page as browser, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
+import { progress } from "../../core/progress";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
@@ -118,6 +119,18 @@ test("Start pauses and resumes; A that launched the run does not dash as well", 
   clock.skip(300);
   press(0);
   expect(run.dashCharges).toBe(1);
+});
+
+test("the right trigger holds the Rail Lance's shot back until it, or the whole pad, is let go", () => {
+  progress.weapon = "rail";
+  const holds = () => services.virizaTargetingV2?.state.press != null;
+  holdPad([0, 0], 7);
+  expect(holds()).toBe(true);
+  pad.connected = false;
+  drawFrames(1);
+  expect(holds()).toBe(false);
+  pad.connected = true;
+  progress.weapon = "pulse";
 });
 
 test("E goes round the targets clockwise; Q lets go and holds fire for 250 ms", async () => {

@@ -7,6 +7,7 @@ import { progress } from "../../core/progress";
 import { seedRandom } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { services } from "../../core/services";
 import { perkRun } from "./perk-levels";
 import { choose, grant, showOffer } from "./perk-offer";
 import { rollPerks } from "./perk-roll";
@@ -161,6 +162,20 @@ it.each(FIGURES)("%s at level %i does what its text says", (id, level, measure, 
   for (let i = 0; i < level; i++) grant(id);
   const digits = id === "crit" ? 1 : 2;
   expect(measure()).toBeCloseTo(expected, digits);
+});
+
+it("lets each of a triple shot's missiles bounce, and copies none of them there", () => {
+  grant("ricochet");
+  services.virizaGameplayV3?.give("triple");
+  const target = meteorAt(0, 9);
+  meteorAt(3, 9);
+  shoot(target);
+  for (const shot of [...run.projectiles]) {
+    shot.mesh.position.copy(target.mesh.position);
+    shot.hitTargets.add(target);
+    ops.applyWeaponImpactEffects(shot, target);
+  }
+  expect(run.projectiles).toHaveLength(6);
 });
 
 it("has a figure for every perk", () => {
