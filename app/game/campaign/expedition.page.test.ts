@@ -76,8 +76,8 @@ test("modules add up for the rest of the run, and two of them work better togeth
     run.selectedRewardLootId = id;
     ops.claimSelectedRewardChoices();
   }
-  // The last one counts twice: as the module in force and as one of the chosen.
-  expect(ops.getRunModuleBonuses()).toMatchObject({ carrierWaveRepair: 18 + 18 + 12, directCredits: 6 });
+  // Each counts once, the one in force too.
+  expect(ops.getRunModuleBonuses()).toMatchObject({ carrierWaveRepair: 18 + 12, directCredits: 6 });
   ops.startGame({ sector: 1 });
   expect(ops.getRunModuleBonuses()).toEqual({});
 });

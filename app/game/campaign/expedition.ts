@@ -93,7 +93,10 @@ wrap("getRunModuleBonuses", "expedition", (next) => () => {
 
 function stackOn(kept: Readonly<Modifiers>): Modifiers {
   const bonuses = { ...kept };
-  for (const id of chosen) addBonuses(bonuses, RUN_MODULES.find((row) => row.id === id) ?? {});
+  for (const id of chosen) {
+    // The module in force is counted already: its text's number holds.
+    if (id !== run.activeWaveModule) addBonuses(bonuses, RUN_MODULES.find((row) => row.id === id) ?? {});
+  }
   const has = (...ids: string[]) => ids.every((id) => chosen.includes(id));
   if (has("reactorCore", "coolantLoop")) addBonuses(bonuses, { damageMultiplier: 1.12 });
   if (has("carrierPatch", "droneBay")) addBonuses(bonuses, { carrierWaveRepair: 12 });
