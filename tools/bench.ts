@@ -49,6 +49,7 @@ async function enterBusiestScene(page: Page): Promise<void> {
   await signedIn(page);
   await page.evaluate(`progress.tutorialComplete = true; // a first run is a gentle one
     progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
+    progress.shipSkills = { [progress.hero]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
     setGraphicsQuality("high");
     startGame({ sector: 51 })`); // answers once the run goes
   await page.evaluate(`keepBusy = () => {

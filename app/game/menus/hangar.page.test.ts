@@ -2,6 +2,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
+import { STORAGE_KEY } from "../core/constants";
 import { ops } from "../core/operations";
 import { createDefaultProgress, progress } from "../core/progress";
 import { turntable } from "./ship-turntable";
@@ -63,7 +64,7 @@ test("a colour is taken from a swatch or a typed code, and one that cannot be re
   await userEvent.click(browser.getByLabelText("Frame / Hull: Nova Red"));
   const red = look();
   expect(red.red - red.blue).toBeGreaterThan(white.red - white.blue + 30);
-  expect(progress.shipColors?.frame).toBe("#ff4d5e");
+  expect(JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "{}").shipColors.frame).toBe("#ff4d5e");
 
   const code = browser.getByLabelText("Wings hex color");
   const field = code.element() as HTMLInputElement;

@@ -63,6 +63,9 @@ after("runFrame", "afterimages", (_, _now, frameScale) => {
   show();
 });
 
+/** How many are seen. */
+export const countAfterimages = (): number => mesh?.count ?? 0;
+
 function leaveImage(): void {
   burst.toNext = GAP_MS;
   const image = images.find(({ left }) => left === 0);

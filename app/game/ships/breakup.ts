@@ -7,7 +7,6 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
-import { publish } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
@@ -16,7 +15,6 @@ import type { PuffRequest } from "../effects/particle-pool";
 import { emitPuff } from "../effects/particles";
 import { playerHull } from "./player-ship";
 import { engineColor, paintOf } from "./ship-colours";
-import { decorate } from "./upgrade-parts";
 
 const BREAKUP_MS = 1250;
 
@@ -150,19 +148,5 @@ function plating(): number {
   return paintOf("frame") ?? frame?.userData.hdOriginalColor ?? 0xd8dee8;
 }
 
-const effects = {
-  version: "1.3.13",
-  decorate,
-  /** Upgrades that the pilot owns for a ship. */
-  ownedFor: (heroId: string) => [...ops.getUnlockedShipSkills(heroId)],
-  /** Milliseconds that whatever tells of the run's end leaves to the breakup. */
-  menuDelay: () => (breakup.isPending ? BREAKUP_MS : 0),
-};
-
-declare module "../core/services" {
-  interface Services {
-    virizaShipFx: typeof effects;
-  }
-}
-
-publish("virizaShipFx", effects);
+/** Milliseconds that whatever tells of the run's end leaves to the breakup. */
+export const menuDelay = (): number => (breakup.isPending ? BREAKUP_MS : 0);

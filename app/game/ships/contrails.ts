@@ -41,6 +41,9 @@ after("runFrame", "contrails", (_, now, frameScale) => {
   if (isTrailing(speed)) notePlaces(playerHull, now);
 });
 
+/** How many places each trail runs through. */
+export const contrailPlaces = (): number => count;
+
 function isTrailing(speed: number): boolean {
   if (!run.gameRunning || effectsLevel() === 0 || ops.getGraphicsQuality() === "low") return false;
   if (clock.now() - run.lastDashTime < DASH_MS) return true;

@@ -78,6 +78,23 @@ test("each owned upgrade is a part of the hull, and a new purchase shows in flig
   expect(hull().children.filter((child) => child.userData.dvUpgrades)).toHaveLength(1);
 });
 
+test("a dash leaves afterimages and trails behind the ship, which end with the run", () => {
+  ops.setGraphicsQuality("medium");
+  const seen = () => {
+    const { ghosts, contrailPts } = services.virizaShipFx?.debug() ?? { ghosts: 0, contrailPts: 0 };
+    return [ghosts > 1, contrailPts > 5];
+  };
+  drawFrames(2);
+  expect(seen()).toEqual([false, false]);
+  ops.tryDash(clock.now(), new Vector3(0.2, 0, 0));
+  drawFrames(9);
+  expect(seen()).toEqual([true, true]);
+  ops.gameOver("");
+  drawFrames(1);
+  expect(seen()).toEqual([false, false]);
+  ops.setGraphicsQuality("low");
+});
+
 test.each([
   ["a failed hull holds the menu until the ship has broken apart", { playerHealth: 0 }, false],
   ["a lost carrier opens it at once", { playerHealth: 0, carrierIntegrity: 0 }, true],

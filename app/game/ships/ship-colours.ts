@@ -27,20 +27,25 @@ const numberOf = (color: string) => Number.parseInt(color.slice(1), 16);
 
 let source: unknown;
 let palette = normalizeShipColors(source);
+/** What is not painted keeps its own colour. */
+let painted: Partial<Record<PaintRole, number>> = {};
 
 /** The palette, each colour as "#rrggbb". */
 export function shipColors(): Readonly<ShipColors> {
-  if (progress.shipColors !== source) {
-    source = progress.shipColors;
-    palette = normalizeShipColors(source);
+  if (progress.shipColors === source) return palette;
+  source = progress.shipColors;
+  palette = normalizeShipColors(source);
+  painted = {};
+  for (const role of ["frame", "wings", "trail"] as const) {
+    if (palette[role] !== SHIP_COLOR_DEFAULTS[role]) painted[role] = numberOf(palette[role]);
   }
   return palette;
 }
 
 /** The colour that a role is painted in; undefined while it keeps its own. */
 export function paintOf(role: PaintRole): number | undefined {
-  const color = shipColors()[role];
-  return color === SHIP_COLOR_DEFAULTS[role] ? undefined : numberOf(color);
+  shipColors();
+  return painted[role];
 }
 
 /** Gives all parts of a ship that can be painted the pilot's colours, or their own back. */

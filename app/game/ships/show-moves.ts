@@ -42,7 +42,8 @@ export function showPose(sinceLaunch: number, sinceRoll: number): ShowPose {
   };
 }
 
-const since = { launch: SHOW_MS, roll: SHOW_MS };
+/** Milliseconds of both moves so far. */
+export const since = { launch: SHOW_MS, roll: SHOW_MS };
 const REST = showPose(SHOW_MS, SHOW_MS);
 
 /** The pose of this frame. The moves wait while a menu holds the run. */

@@ -1,0 +1,35 @@
+/** What other rooms and the console may ask about the looks of ships. */
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { publish } from "../core/services";
+import { countAfterimages } from "./afterimages";
+import { menuDelay } from "./breakup";
+import { contrailPlaces } from "./contrails";
+import { playerHull } from "./player-ship";
+import { since } from "./show-moves";
+import { decorate } from "./upgrade-parts";
+
+const effects = {
+  version: "1.3.13",
+  decorate,
+  /** Upgrades that the pilot owns for a ship. */
+  ownedFor: (heroId: string) => [...ops.getUnlockedShipSkills(heroId)],
+  menuDelay,
+  /** What there is to see at present; times on the game's clock. */
+  debug: () => ({
+    ghosts: countAfterimages(),
+    contrailPts: contrailPlaces(),
+    deathPending: menuDelay() > 0,
+    launchAt: clock.now() - since.launch,
+    rollAt: clock.now() - since.roll,
+    upgradeSig: playerHull?.getObjectByName("dvUpgradeParts")?.userData.sig ?? "",
+  }),
+};
+
+declare module "../core/services" {
+  interface Services {
+    virizaShipFx: typeof effects;
+  }
+}
+
+publish("virizaShipFx", effects);
