@@ -81,6 +81,8 @@ async function enterBusiestScene(page: Page): Promise<void> {
       virizaSalvo.state.readyAt = 0;
       virizaSalvo.launch();
     }
+    while ((virizaPerks.run.stacks.wingman ?? 0) < 2) virizaPerks.grant("wingman");
+    if (!virizaEvents.active("golden")) virizaEvents.start("golden", true);
     const target = obstacles[0] ?? enemies[0];
     while (target && projectiles.length < 46) spawnProjectile(target, getWeapon(), {}, Math.random() - 0.5);
     const raider = { mesh: player, role: "fighter", color: 0xff4d2e, isBoss: false, projectileStyle: "", phase: 1 };

@@ -7,6 +7,7 @@ import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { wearGlow } from "../../effects/worn-light";
+import { paintMeteor } from "../../meteors/meteor-look";
 import { payCoins } from "./event-coins";
 import { isEventOn } from "./event-state";
 
@@ -19,6 +20,7 @@ declare module "../../core/records" {
 
 const GOLDEN_CHANCE = 0.45;
 const GOLD = 0xffc94a;
+const GOLDEN_ROCK = { color: GOLD, base: 0xe0a92e, mix: 0, glow: 0.3 };
 
 after("spawnObstacle", "sector-events", () => {
   const meteor = run.obstacles.at(-1);
@@ -38,6 +40,8 @@ function shrink(meteor: VirizaRecord): void {
 
 function gild(meteor: VirizaRecord): void {
   meteor.__golden = true;
+  // What is special about a meteor stays to be seen.
+  if (!meteor.specialVirizaType) paintMeteor(meteor, GOLD, GOLDEN_ROCK);
   const light = new Group();
   wearGlow(light, GOLD, 1.6, (2.4 * Math.max(0.6, meteor.radius)) / meteor.mesh.scale.x);
   meteor.mesh.add(light);
