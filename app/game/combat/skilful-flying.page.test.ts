@@ -127,6 +127,10 @@ describe("a capsule", () => {
     expect(skill.isOn("triple")).toBe(true);
     advance(480);
     expect([skill.isOn("triple"), skill.isOn("magnet")]).toEqual([false, true]);
+    ops.updateHud();
+    // Each chip is its own bar, for phones, where only its icon has room.
+    const bars = [...document.querySelectorAll<HTMLElement>("#dvPowerups .cockpit-chip")];
+    expect(bars.map(({ style }) => style.getPropertyValue("--left"))).toEqual(["20%", "73%"]);
     ops.startGame({ sector: 1 });
     expect([skill.isOn("magnet"), skill.stats().simTime]).toEqual([false, 0]);
   });

@@ -20,13 +20,15 @@ after("updateHud", "power-ups", () => {
   const active = POWER_UPS.map((row) => ({ ...row, seconds: Math.ceil(timeLeft(row.id) / 1000) })).filter(
     ({ seconds }) => seconds > 0,
   );
-  const signature = active.map(({ id, seconds, left }) => `${id} ${left ?? seconds}`).join();
+  const signature = active.map(({ id, seconds }) => `${id} ${seconds}`).join();
   if (!host || signature === written) return;
   written = signature;
   render(
     active.map(
-      ({ name, color, icon, left, seconds }) =>
-        html`<span class="cockpit-chip" style="--chip: #${color.toString(16)}"
+      ({ name, color, icon, left, seconds, duration }) =>
+        html`<span
+          class="cockpit-chip"
+          style="--chip: #${color.toString(16)}; --left: ${Math.round((1e5 * seconds) / duration)}%"
           ><i>${icon}</i><span>${name}</span><b>${left ?? `${seconds}s`}</b></span
         >`,
     ),
