@@ -30,7 +30,8 @@ export function createHull(template: ShipTemplate, targetSize: number, engineCol
     const color = part.colorRole === "trail" ? engineColor : part.color;
     const mesh = new Mesh(part.geometry, specMaterial(color, part.metal, part.rough, part.kind));
     mesh.name = PART_NAMES[part.hostileName];
-    mesh.castShadow = true;
+    // The plating's shadow is the ship's; trim and lamps lie within it.
+    mesh.castShadow = part.kind === "hull";
     mesh.receiveShadow = true;
     mesh.userData = { hdShipPart: key, disposeGeometry: false };
     if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: color });
