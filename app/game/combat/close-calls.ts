@@ -49,7 +49,8 @@ wrap("runSimulationStep", "close-calls", (next) => (now) => {
   const hull = run.playerHealth;
   next(now);
   if (!isRunGoing() || !stage.player) return;
-  for (const shot of run.enemyProjectiles) if (!shot.__grazed) watch(shot);
+  const hitRadius = ops.getPlayerHitRadius();
+  for (const shot of run.enemyProjectiles) if (!shot.__grazed) watch(shot, hitRadius);
   if (run.playerHealth < hull) return;
   const ship = stage.player.position;
   for (const { x, z } of landings) {
@@ -59,10 +60,10 @@ wrap("runSimulationStep", "close-calls", (next) => (now) => {
 });
 
 /** A shot that would have hit at any moment of its way, as during a dash, pays nothing. */
-function watch(shot: EnemyProjectileRecord): void {
+function watch(shot: EnemyProjectileRecord, hitRadius: number): void {
   const { position } = shot.mesh;
   const distance = position.distanceTo(stage.player.position);
-  const reach = shot.radius + ops.getPlayerHitRadius();
+  const reach = shot.radius + hitRadius;
   const { nearest = Number.POSITIVE_INFINITY } = shot;
   const isClose = distance < reach + CLOSE;
   if (isClose && distance <= nearest + PAST) {

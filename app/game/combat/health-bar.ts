@@ -1,5 +1,5 @@
 /** The health bar over a meteor or an enemy ship. */
-import { Group, Mesh, MeshBasicMaterial, PlaneGeometry } from "three";
+import { Group, Mesh, MeshBasicMaterial, PlaneGeometry, Quaternion } from "three";
 import { clock } from "../core/clock";
 import { lightHex } from "../core/light-colour";
 import { define } from "../core/operations";
@@ -20,6 +20,7 @@ declare module "../core/operations" {
 /** Distance from the camera beyond which only a boss shows its bar. */
 const SIGHT = 12;
 
+const level = new Quaternion();
 const plane = new PlaneGeometry(1, 1);
 plane.userData.keepAlive = true;
 const background = barMaterial(0x120b0b, 0.78);
@@ -54,7 +55,7 @@ define("updateVirizaHealthBar", (item) => {
   fill.position.x = -(1 - ratio) / 2;
   if (!item.isBoss) fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
   // Level on the screen, however the ship under it turns and leans.
-  bar.quaternion.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion);
+  bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
 });
 
 function isInSight(item: CombatTarget): boolean {

@@ -151,12 +151,16 @@ function smoothAim(frameScale: number): void {
   run.mouse.y = run.smoothedAimTarget.z;
 }
 
+function runStep(now: number): void {
+  clock.duringStep(() => ops.runSimulationStep(now));
+}
+
 function runDueSteps(now: number): void {
   if (now < loop.hitStopUntil) loop.simulationAccumulator = 0;
   let steps = 0;
   // A hair of slack keeps rounding from costing an even frame its step.
   while (loop.simulationAccumulator >= SIMULATION_STEP_MS - 1e-6 && steps < MAX_SIMULATION_STEPS) {
-    ops.runSimulationStep(now);
+    runStep(now);
     loop.simulationAccumulator = Math.max(0, loop.simulationAccumulator - SIMULATION_STEP_MS);
     steps++;
   }
@@ -221,7 +225,7 @@ define("triggerHitStop", (ms, major = false) => {
 export function advance(steps: number): void {
   for (let i = 0; i < steps; i++) {
     clock.skip(SIMULATION_STEP_MS);
-    ops.runSimulationStep(clock.now());
+    runStep(clock.now());
   }
   // The next frame continues from here instead of catching up.
   loop.lastAnimationTime = clock.now();

@@ -1,5 +1,5 @@
 /** Places and directions that every room asks for. */
-import { type Object3D, Vector3, type Vector3Like } from "three";
+import { type Object3D, Quaternion, Vector3, type Vector3Like } from "three";
 import { clock } from "./clock";
 import { SHIP_SEEN_HEIGHT } from "./constants";
 import { define } from "./operations";
@@ -18,6 +18,8 @@ declare module "./operations" {
 
 const FORWARD = new Vector3(0, 0, 1);
 const direction = new Vector3();
+const turn = new Quaternion();
+const spin = new Quaternion();
 const seen = new Vector3();
 /** From the middle of a hull to just over its back, where it hides no light from the camera. */
 const HULL_BACK = 0.4;
@@ -47,6 +49,6 @@ export function spotInCircle(radius: number): { x: number; z: number } {
 
 define("alignMeshToVelocity", (mesh, velocity, roll = 0) => {
   if (!mesh || !velocity || direction.copy(velocity).lengthSq() <= 1e-6) return;
-  mesh.quaternion.setFromUnitVectors(FORWARD, direction.normalize());
-  mesh.rotateZ(roll);
+  turn.setFromUnitVectors(FORWARD, direction.normalize()).multiply(spin.setFromAxisAngle(FORWARD, roll));
+  mesh.quaternion.copy(turn); // once: each write to an object's own one also works out its angles
 });

@@ -28,10 +28,12 @@ class Places {
 /** A player may switch it off on a device; that holds from the next start on. */
 export const smooth = safeStorageGet("virizaSmoothRender") !== "0";
 
-const placesOf = new WeakMap<Object3D, Places>();
+/** The places hang on the object itself: they are looked up for everything in play, twice a step. */
+type Tracked = Object3D & { places?: Places };
+
 const followers = new Set<Object3D>();
 /** What stands displaced during the present draw. */
-const moved: Object3D[] = [];
+const moved: Tracked[] = [];
 const movedFollowers: Object3D[] = [];
 /** From the ship's own place to where it is drawn. */
 const shift = new Vector3();
@@ -72,20 +74,17 @@ export function notePlaces(): void {
   forEachTracked(notePlace, noteEnemyPlace);
 }
 
-function notePlace(object: Object3D): Places {
-  let places = placesOf.get(object);
-  if (!places) {
-    places = new Places();
-    placesOf.set(object, places);
-  }
+function notePlace(object: Tracked): Places {
+  object.places ??= new Places();
+  const { places } = object;
   places.step = stepId;
   places.before.copy(object.position);
   places.headingBefore = object.rotation.y;
   return places;
 }
 
-function noteEnemyPlace(object: Object3D): void {
-  const known = placesOf.get(object);
+function noteEnemyPlace(object: Tracked): void {
+  const known = object.places;
   if (known?.older && known.step === stepId - 1 && isFlight(known.before, object.position)) {
     const [second, third] = known.older;
     third.copy(second);
@@ -129,8 +128,8 @@ function displaceAll(now: number): void {
 }
 
 /** The places of an object that the last step has moved; none for a new one and for one that jumped. */
-function startMoving(object: Object3D): Places | null {
-  const places = placesOf.get(object);
+function startMoving(object: Tracked): Places | null {
+  const { places } = object;
   if (places?.step !== stepId || !isFlight(places.before, object.position)) return null;
   places.now.copy(object.position);
   places.headingNow = object.rotation.y;
@@ -168,7 +167,7 @@ function displaceEnemy(object: Object3D): void {
 
 function restoreAll(): void {
   for (const object of moved) {
-    const places = placesOf.get(object) as Places;
+    const places = object.places as Places;
     object.position.copy(places.now);
     if (object === stage.player) object.rotation.y = places.headingNow;
   }

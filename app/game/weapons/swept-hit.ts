@@ -49,9 +49,19 @@ export function findEarliestHit(
   targets: readonly CombatTarget[],
   kind: ProjectileTargetKind,
 ): void {
-  for (const target of targets) {
+  const way = Math.hypot(end.x - start.x, end.y - start.y, end.z - start.z) + 1e-6;
+  // Every shot asks this of everything in play, and nearly all of it is too far off to be met within a step.
+  for (let i = 0; i < targets.length; i++) {
+    const target = targets[i] as CombatTarget;
+    const { x, y, z } = target.mesh.position;
+    const radii = target.radius + shot.radius;
+    const dx = x - start.x;
+    const dy = y - start.y;
+    const dz = z - start.z;
+    const reach = radii + way;
+    if (dx * dx + dy * dy + dz * dz > reach * reach) continue;
     if (!(target.health > 0) || shot.hitTargets.has(target) || !hasArrived(target)) continue;
-    const time = touchTime(start, end, target.mesh.position, target.radius + shot.radius);
+    const time = touchTime(start, end, target.mesh.position, radii);
     if (time >= result.time) continue;
     result.target = target;
     result.kind = kind;
