@@ -78,7 +78,7 @@ const endWave = () => ops.startBreak("wave");
 describe("missions", () => {
   it.each<[MissionId, string, "done" | "failed", () => void, string]>([
     ["hold", "three strikes", "done", () => repeat(3, strikeDeck), "3/3 meteors on the deck"],
-    ["hold", "a fourth strike", "failed", () => repeat(4, strikeDeck), "4/3 meteors on the deck"],
+    ["hold", "more than three strikes", "failed", () => repeat(6, strikeDeck), "4/3 meteors on the deck"],
     ["hold", "strikes that belong to no wave", "done", () => repeat(9, strikeAside), "0/3 meteors on the deck"],
     ["rammers", "four rammers", "done", () => repeat(4, shootRammer), "4/4 Rammers destroyed"],
     ["rammers", "four that charged already", "failed", () => repeat(4, shootCharging), "0/4 Rammers destroyed"],

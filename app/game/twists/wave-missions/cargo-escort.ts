@@ -46,7 +46,7 @@ export class CargoEscort extends Mission {
 
   override onDeckStrike({ mesh: { position } }: VirizaRecord): void {
     const { at } = this;
-    if (this.state !== "active" || Math.hypot(position.x - at.x, position.z - at.z) >= DANGER_RADIUS) return;
+    if (Math.hypot(position.x - at.x, position.z - at.z) >= DANGER_RADIUS) return;
     this.hp--;
     this.hurtAt = this.time;
     ops.emitParticles(at, 12, 0xff6a3a, true);

@@ -52,7 +52,6 @@ export class RammerHunt extends Mission {
   }
 
   override onRammerDown(): void {
-    if (this.state !== "active") return;
     this.kills++;
     if (this.kills >= this.need) this.win();
   }

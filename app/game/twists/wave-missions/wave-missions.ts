@@ -84,6 +84,9 @@ after("gameOver", "wave-missions", (isOver) => {
   if (isOver) closeRun();
 });
 
+/** What is decided hears no more of the fight. */
+const active = () => (current?.state === "active" ? current : null);
+
 after("updateObstacles", "wave-missions", () => current?.step());
 before("drawScene", "wave-missions", () => current?.draw());
 after("updateHud", "wave-missions", () => drawMissionCard(current));
@@ -91,20 +94,20 @@ after("updateHud", "wave-missions", () => drawMissionCard(current));
 wrap("detonateVirizaOnPlatform", "wave-missions", (next) => (meteor) => {
   const isFirst = !meteor.carrierImpactResolved;
   next(meteor);
-  if (isFirst && !meteor.excludeWaveProgress) current?.onDeckStrike(meteor);
+  if (isFirst && !meteor.excludeWaveProgress) active()?.onDeckStrike(meteor);
 });
 
 wrap("destroyViriza", "wave-missions", (next) => (meteor, shotDown = false) => {
   const { __mt: kind } = meteor;
   const counts = shotDown && kind?.id === "rammer" && kind.phase !== "charge" && !meteor.carrierImpactResolved;
   next(meteor, shotDown);
-  if (counts && !run.obstacles.includes(meteor)) current?.onRammerDown();
+  if (counts && !run.obstacles.includes(meteor)) active()?.onRammerDown();
 });
 
 wrap("applyPlayerDamage", "wave-missions", (next) => (amount, message, source) => {
   const before = run.damageTaken;
   const isHit = next(amount, message, source);
-  if (run.damageTaken > before) current?.onHullLoss();
+  if (run.damageTaken > before) active()?.onHullLoss();
   return isHit;
 });
 
