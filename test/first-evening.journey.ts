@@ -59,6 +59,14 @@ test("a stranger flies at once, beats a boss, loses, gets better, and finds it a
   await page.waitForFunction("gameRunning && !menuOpen");
   expect(await page.locator("#virizaV40WaveTitle").textContent()).toMatch(/^Sector 2 · /);
 
+  // The way in was counted, each step once, and whoever looks away now does so out of the second run.
+  expect(await page.evaluate("[...virizaFunnel.sent].sort()")).toEqual(
+    "guest guest-autostart login-screen menu ready run-end run-start sector2 visit wave1".split(" "),
+  );
+  const leaving = page.waitForRequest((request) => request.postData()?.includes('"leave"') ?? false);
+  await page.evaluate("dispatchEvent(new Event('pagehide'))");
+  expect((await leaving).postDataJSON()).toMatchObject({ stage: "run", sector: 2, runs: 2 });
+
   await page.evaluate("gameOver('')");
   const coins = await page.evaluate("progress.coins");
   await page.reload();

@@ -6,9 +6,14 @@ import { isTracked, newcomer, reportStep, sent } from "./first-visit";
 
 const MAIN_STEPS = ["menu", "run-start", "wave1", "run-end", "sector2"];
 
-/** Looks where the pilot is now. */
+/** Looks where the pilot is now. After the main steps only the run counts on, for the report of leaving. */
 function look(): void {
-  if (!isTracked() || MAIN_STEPS.every((step) => sent.has(step))) return;
+  if (!isTracked()) return;
+  if (!MAIN_STEPS.every((step) => sent.has(step))) followWayIn();
+  followRun();
+}
+
+function followWayIn(): void {
   const menu = document.getElementById("dvMenu");
   if (menu?.classList.contains("dv-open")) {
     newcomer.menuMs ||= Math.round(performance.now());
@@ -21,7 +26,6 @@ function look(): void {
   }
   const account = services.virizaOnlineProfile;
   if (account?.authenticated()) reportStep(account.isGuest() ? "guest" : "signin");
-  followRun();
 }
 
 function followRun(): void {

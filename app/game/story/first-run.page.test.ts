@@ -91,6 +91,19 @@ test("the training starts lively and cannot be lost with the ship", () => {
 
 const shown = (selector: string) => document.querySelector(`#dvDeathScreen[open] ${selector}`)?.textContent?.trim();
 
+/** Words on screen outside the defeat screen; those for screen readers aside. */
+function readThrough(): string[] {
+  const others = [
+    ...document.querySelectorAll<HTMLElement>("body *:not(#dvDeathScreen, #dvDeathScreen *, .sr-only, .sr-only *)"),
+  ];
+  const hasWords = ({ childNodes }: Node) =>
+    [...childNodes].some((child) => child instanceof Text && child.data.trim());
+  const seen = others.filter(
+    (e) => hasWords(e) && e.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
+  );
+  return seen.map((e) => `${e.closest("[id]")?.id}: ${e.textContent?.trim()}`);
+}
+
 test("a defeat names its cause, sells the next upgrade, brings help the second time and is one press from the next try", async () => {
   progress.tutorialComplete = true;
   for (const help of [undefined, /sector 1: enemies 15% weaker, 20% less damage taken\.$/]) {
@@ -105,6 +118,9 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
     if (help) expect(shown(".dv-death-assist")).toMatch(help);
     else expect(shown(".dv-death-assist")).toBeUndefined();
   }
+  ops.showMegaToast("A goal is reached.", "goal");
+  drawFrames(1);
+  expect(readThrough()).toEqual([]);
   const level = ops.getWeaponLevel(progress.weapon);
   await browser.getByRole("button", { name: /^Upgrade .* level/ }).click();
   expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
