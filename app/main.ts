@@ -3,6 +3,7 @@
  * once its first picture has been painted: it keeps the page busy for a while. What keeps it away is said on the page.
  */
 import "./main.css";
+import { drawsInSoftware } from "./game/core/graphics-card";
 import { showStartFailure } from "./game/core/start-failure";
 import { countVisit } from "./game/online/first-visit";
 
@@ -15,7 +16,10 @@ async function firstPaint(): Promise<void> {
 }
 
 firstPaint()
-  .then(() => import("./start"))
+  .then(() => {
+    document.getElementById("dvBoot")?.classList.toggle("calm", drawsInSoftware());
+    return import("./start");
+  })
   .catch((error) => {
     console.error("The game could not be loaded:", error);
     showStartFailure("The game could not be loaded. Check your connection and reload the page.");
