@@ -24,8 +24,8 @@ const SWATCHES = [
 
 const FOLLOWS = "Your palette follows you into every run.";
 let status = FOLLOWS;
-/** Codes as they are being typed; a field shows its own until it is left with a colour in it. */
-const typed: Partial<Record<PaintRole, string>> = {};
+/** Codes as they are being typed; the fields show them until a colour is settled on. */
+let typed: Partial<Record<PaintRole, string>> = {};
 
 const withHash = (text: string) => (text.startsWith("#") ? text : `#${text}`);
 const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(withHash(text.trim()));
@@ -33,7 +33,6 @@ const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(withHash(text.trim()));
 /** A colour that is settled on is saved at once. */
 function settle(role: PaintRole, color: string): void {
   if (ops.paintShipPart(role, withHash(color.trim()))) {
-    delete typed[role];
     save();
   } else {
     status = "Use a six-digit hex color, for example #49F5FF.";
@@ -42,6 +41,7 @@ function settle(role: PaintRole, color: string): void {
 }
 
 function save(): void {
+  typed = {};
   status = ops.saveProgress()
     ? `Colors saved. ${FOLLOWS}`
     : "Colors applied, but could not be saved. Try again before closing the game.";
@@ -59,10 +59,7 @@ function type(role: PaintRole, text: string): void {
 }
 
 function reset(): void {
-  for (const [role] of ROLES) {
-    delete typed[role];
-    ops.paintShipPart(role, SHIP_COLOR_DEFAULTS[role]);
-  }
+  for (const [role] of ROLES) ops.paintShipPart(role, SHIP_COLOR_DEFAULTS[role]);
   save();
   ops.renderMenus();
 }

@@ -7,9 +7,17 @@ import { publish, services } from "../core/services";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
 import { SHIPS } from "../ships/designs";
 import { cssColour } from "./css-colour";
-import { icon } from "./icons";
+import { type IconName, icon } from "./icons";
 import { shipRatings } from "./ship-ratings";
 import { turntable, turntableView } from "./ship-turntable";
+
+const SKILL_ICONS: Readonly<Record<string, IconName>> = {
+  reactor: "power",
+  autocast: "radar",
+  survival: "armor",
+  carrier: "drone",
+  mastery: "trophy",
+};
 
 let selected = "";
 
@@ -42,6 +50,7 @@ export function hangarCard(): TemplateResult {
 }
 
 function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResult {
+  const unlocked = ops.getUnlockedShipSkills(ship.id);
   return html`<button
     type="button"
     class="dv-list-item"
@@ -53,6 +62,9 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
     <img src=${ship.previewSprite} alt="" loading="lazy" />
     <span>
       ${isOwn ? html`<em class="own">Active</em>` : ""}<b>${ship.name}</b>
+      <span class="dv-pips" role="img" aria-label="${unlocked.length} of ${SHIP_SKILL_NODES.length} upgrades">
+        ${SHIP_SKILL_NODES.map(({ id }) => html`<i class=${unlocked.includes(id) ? "lit" : ""}></i>`)}
+      </span>
       <small>${ship.theme} · ${ship.ability.name}</small>
     </span>
   </button>`;
@@ -61,7 +73,7 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
 function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
   const marks = shipRatings(ship);
   const unlocked = ops.getUnlockedShipSkills(ship.id);
-  const [autoCast = "", ...autoCastText] = ship.ability.autoCast.split(":");
+  const [, autoCast = "Auto-cast", autoCastText] = /^(?:(.*?):)?(.*)$/s.exec(ship.ability.autoCast) ?? [];
   const signature = services.VirizaAbilitiesV2?.get(ship.id);
   const handling = services.virizaFlight?.handling(ship.id).text;
   const weapon = ops.getWeapon();
@@ -107,7 +119,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
     <div class="dv-pair">
       ${signature ? html`<p><b>Ability <span>· ${signature.name}</span></b>${signature.description}</p>` : ""}
       <p><b>Passive <span>· ${ship.ability.name}</span></b>${ship.ability.passive}</p>
-      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText.join(":").trim()}</p>
+      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText?.trim()}</p>
     </div>
     <h3>Ship upgrades <small>Only for this ship · ${unlocked.length}/${SHIP_SKILL_NODES.length}</small></h3>
     <div class="dv-offers">${SHIP_SKILL_NODES.map((node) => skill(ship, node, unlocked.includes(node.id)))}</div>
@@ -128,8 +140,8 @@ function skill(ship: HeroRow, node: ShipSkillNode, isOwned: boolean): TemplateRe
     ?disabled=${isOwned || progress.coins < node.cost}
     @click=${() => ops.unlockShipSkill(payload)}
   >
-    <b>${node.name}</b>
+    <b>${icon(SKILL_ICONS[node.id] ?? "hull")}${node.name}</b>
     <span>${node.description}</span>
-    <em>${isOwned ? html`${icon("check")} Installed` : html`${icon("coin")} ${formatScore(node.cost)}`}</em>
+    <em>${isOwned ? html`${icon("check")} Installed` : html`${icon("coin")} ${formatScore(node.cost)} coins`}</em>
   </button>`;
 }

@@ -174,6 +174,15 @@ function move({ pad, holder, ship, glows }: Studio, now: number): void {
   if (ship) moveUpgrades(ship, t);
 }
 
+/** Where the renderer leaves edges jagged, as on phones, the mean of four looks, each a part of a dot aside, smooths them. */
+const STRAIGHT = [[0, 0]] as const;
+const SHIFTED = [
+  [-0.125, -0.375],
+  [0.375, -0.125],
+  [0.125, 0.375],
+  [-0.375, 0.125],
+] as const;
+
 const screen = new Vector2();
 const viewport = new Vector4();
 const clearColor = new Color();
@@ -201,15 +210,20 @@ function take({ scene, camera }: Studio, canvas: HTMLCanvasElement): void {
   renderer.setScissorTest(true);
   scene.environment = stage.scene.environment;
   scene.environmentIntensity = 0.35;
-  renderer.render(scene, camera);
+  const copy = canvas.getContext("2d") as CanvasRenderingContext2D;
+  const looks = renderer.getContextAttributes().antialias ? STRAIGHT : SHIFTED;
+  copy.globalAlpha = 1 / looks.length;
+  copy.globalCompositeOperation = "lighter";
+  copy.clearRect(0, 0, width, height);
+  for (const [x, y] of looks) {
+    camera.setViewOffset(width, height, x, y, width, height);
+    renderer.render(scene, camera);
+    copy.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
+  }
   renderer.setScissorTest(false);
   renderer.setViewport(viewport);
   renderer.toneMappingExposure = exposure;
   renderer.setClearColor(clearColor, alpha);
-
-  const copy = canvas.getContext("2d");
-  copy?.clearRect(0, 0, width, height);
-  copy?.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
 }
 
 before("drawScene", "hangar", (now) => {

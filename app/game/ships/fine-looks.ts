@@ -1,4 +1,4 @@
-/** Whether ships, shots and exhaust wear their finer looks on this device: always, unless somebody has turned them off. */
+/** Whether the ship and its exhaust wear their finer looks on this device: always, unless somebody has turned them off. */
 import { publish } from "../core/services";
 import { safeStorageGet } from "../core/storage";
 

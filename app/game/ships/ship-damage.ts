@@ -48,7 +48,7 @@ function shine(sprite: Sprite, opacity: number): void {
   sprite.material.opacity = opacity;
 }
 
-after("runFrame", "ship-damage", (_, now) => {
+after("runFrame", "ship-damage", (_, now, frameScale) => {
   if (!playerHull) return;
   const { lamps, fire, length } = partsOf.get(playerHull) ?? addParts(playerHull);
   const share = run.playerHealth / ops.getMaxHealth();
@@ -57,8 +57,12 @@ after("runFrame", "ship-damage", (_, now) => {
   const isOn = isCritical ? (0.008 * now) % 1 < 0.5 : (0.004 * now) % 1 < 0.35;
   shine(lamps[0], isHurt && isOn ? 0.95 : 0);
   shine(lamps[1], isHurt && !isOn ? 0.95 : 0);
-  shine(fire, isCritical ? 0.65 + 0.35 * random() : 0);
-  if (isCritical) fire.scale.setScalar(0.5 * length * (0.85 + 0.3 * random()));
+  if (!isCritical) shine(fire, 0);
+  // In a pause the fire stands still, too.
+  else if (frameScale > 0) {
+    shine(fire, 0.65 + 0.35 * random());
+    fire.scale.setScalar(0.5 * length * (0.85 + 0.3 * random()));
+  }
   if (!isHurt || effectsLevel() === 0) return;
   if (now >= next.smoke) {
     next.smoke = now + (isCritical ? 55 : 95);

@@ -60,19 +60,22 @@ function parse(text: string | null): Record<string, unknown> {
 const loadout = {
   text: undefined as string | null | undefined,
   checkedAt: Number.NEGATIVE_INFINITY,
+  armor: 1,
+  /** All but the armor, which has an operation of its own. */
   bonuses: {} as Modifiers,
 };
 
-function presentBonuses(): Modifiers {
+function presentLoadout(): typeof loadout {
   const now = clock.now();
-  if (now - loadout.checkedAt < CHECK_MS) return loadout.bonuses;
+  if (now - loadout.checkedAt < CHECK_MS) return loadout;
   loadout.checkedAt = now;
   const text = safeStorageGet(KEY);
   if (text !== loadout.text) {
     loadout.text = text;
-    loadout.bonuses = loadoutBonuses(text);
+    const { armorMultiplier = 1, ...bonuses } = loadoutBonuses(text);
+    Object.assign(loadout, { armor: armorMultiplier, bonuses });
   }
-  return loadout.bonuses;
+  return loadout;
 }
 
 after("init", "ship-loadout", () => {
@@ -83,10 +86,9 @@ after("init", "ship-loadout", () => {
 });
 
 wrap("getShipAbilityModifiers", "ship-loadout", (next) => (now = clock.now()) => {
-  const { armorMultiplier: _, ...bonuses } = presentBonuses();
-  return addBonuses(next(now), bonuses);
+  return addBonuses(next(now), presentLoadout().bonuses);
 });
 
 wrap("getMaxArmor", "ship-loadout", (next) => (level) => {
-  return Math.ceil(next(level) * (presentBonuses().armorMultiplier ?? 1));
+  return Math.ceil(next(level) * presentLoadout().armor);
 });

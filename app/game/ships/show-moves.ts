@@ -68,6 +68,8 @@ after("startGame", "show-moves", (started) => {
 const confetti: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", size: 0.03, spin: 0.25, life: 40, additive: true };
 
 after("completeLevel", "show-moves", () => {
+  // A boss that is still owed has kept the sector closed.
+  if (run.levelPauseUntil === 0) return;
   since.roll = -ROLL_DELAY_MS;
   const color = engineColor();
   const { x, y, z } = shipSeenAt();
