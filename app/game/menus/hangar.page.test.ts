@@ -58,6 +58,19 @@ test("the ship stands on a clear ground, turns by itself and under the finger, a
   expect(turntable.yaw).toBe(yaw);
 });
 
+test("an upgrade that can be paid for is installed by a click, and lights a mark beside its ship", () => {
+  ops.openDeckPage("hangar");
+  const offer = document.querySelector<HTMLButtonElement>("[data-ship-skill='scout:reactor']") as HTMLButtonElement;
+  const marks = () => document.querySelectorAll(".dv-list [data-hero=scout] .dv-pips .lit").length;
+  progress.coins = 839;
+  ops.renderMenus();
+  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("840 coins"), 0]);
+  progress.coins = 840;
+  ops.renderMenus();
+  offer.click();
+  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("Installed"), 1]);
+});
+
 test("a colour is taken from a swatch or a typed code, and one that cannot be read is refused with its hint", async () => {
   ops.openDeckPage("colors");
   const white = look();

@@ -1,12 +1,11 @@
 /** What other rooms and the console may ask about the looks of ships. */
-import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
 import { countAfterimages } from "./afterimages";
 import { menuDelay } from "./breakup";
 import { contrailPlaces } from "./contrails";
 import { playerHull } from "./player-ship";
-import { since } from "./show-moves";
+import { showTimes } from "./show-moves";
 import { decorate } from "./upgrade-parts";
 
 const effects = {
@@ -20,8 +19,7 @@ const effects = {
     ghosts: countAfterimages(),
     contrailPts: contrailPlaces(),
     deathPending: menuDelay() > 0,
-    launchAt: clock.now() - since.launch,
-    rollAt: clock.now() - since.roll,
+    ...showTimes,
     upgradeSig: playerHull?.getObjectByName("dvUpgradeParts")?.userData.sig ?? "",
   }),
 };

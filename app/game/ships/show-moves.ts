@@ -1,5 +1,6 @@
 /** What the pilot's hull does on its great moments: it rises from the deck when a run begins, and rolls when a sector is cleared. */
 import { Vector3 } from "three";
+import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
@@ -43,7 +44,9 @@ export function showPose(sinceLaunch: number, sinceRoll: number): ShowPose {
 }
 
 /** Milliseconds of both moves so far. */
-export const since = { launch: SHOW_MS, roll: SHOW_MS };
+const since = { launch: SHOW_MS, roll: SHOW_MS };
+/** When the last of each began; 0 = there was none. */
+export const showTimes = { launchAt: 0, rollAt: 0 };
 const REST = showPose(SHOW_MS, SHOW_MS);
 
 /** The pose of this frame. The moves wait while a menu holds the run. */
@@ -61,6 +64,7 @@ const below = new Vector3();
 after("startGame", "show-moves", (started) => {
   if (!started) return;
   since.launch = 0;
+  showTimes.launchAt = clock.now();
   since.roll = SHOW_MS;
   ops.emitShockwave(below.copy(stage.player.position).setY(stage.player.position.y + 0.25), engineColor());
 });
@@ -71,6 +75,7 @@ after("completeLevel", "show-moves", () => {
   // A boss that is still owed has kept the sector closed.
   if (run.levelPauseUntil === 0) return;
   since.roll = -ROLL_DELAY_MS;
+  showTimes.rollAt = clock.now() + ROLL_DELAY_MS;
   const color = engineColor();
   const { x, y, z } = shipSeenAt();
   ops.emitGlowFlash({ x, y, z }, color, 1, 22);
