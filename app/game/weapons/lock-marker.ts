@@ -40,6 +40,7 @@ function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<Buffer
     depthTest: false,
     depthWrite: false,
     side: DoubleSide,
+    forceSinglePass: true, // else each part is drawn twice, its shader looked up anew each time
     toneMapped: false,
   };
   const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, ...look }));

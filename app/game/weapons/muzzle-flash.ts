@@ -124,7 +124,10 @@ function barrelParts({ c, k, len, w, star, ring, puff, sparks, shards, fire }: M
   shared ??= makeShared();
   const { flameMap, flame, star: starMap, ...shapes } = shared;
   const sheet = (shape: BufferGeometry, color: number, map: Texture | null = null) =>
-    new Mesh(shape, new MeshBasicMaterial({ color: lightOf(color), map, side: DoubleSide, ...GLOWING }));
+    new Mesh(
+      shape,
+      new MeshBasicMaterial({ color: lightOf(color), map, side: DoubleSide, forceSinglePass: true, ...GLOWING }),
+    );
   const light = (color: number, map: Texture) =>
     new Sprite(new SpriteMaterial({ color: lightOf(color), map, ...GLOWING }));
   const all = (size: number) => [size, size, size] as const;

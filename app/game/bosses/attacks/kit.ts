@@ -53,8 +53,17 @@ export const G = {
 };
 const crossBar = shape("cross bar", crossBarShape);
 
+/** One colour all over looks the same in a single pass, which is half the draws. */
 function material(color: number, opacity: number, blending: Blending): MeshBasicMaterial {
-  const look = { transparent: true, opacity, blending, depthWrite: false, side: DoubleSide, toneMapped: false };
+  const look = {
+    transparent: true,
+    opacity,
+    blending,
+    depthWrite: false,
+    side: DoubleSide,
+    toneMapped: false,
+    forceSinglePass: true,
+  };
   return new MeshBasicMaterial({ color: lightOf(color), ...look });
 }
 
