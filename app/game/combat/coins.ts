@@ -105,10 +105,14 @@ define("awardDirectCredits", (amount, position = shipSeenAt()) => {
   return credits;
 });
 
+/** From so far away, what lies on the deck comes to the ship. */
+export const magnetReach = (): number =>
+  (ops.getHero().ability.magnet ?? 0) + (ops.getRunModuleBonuses().magnetBonus ?? 0);
+
 define("updateCoins", () => {
   keepToLimit();
   const now = clock.now();
-  const pull = (ops.getHero().ability.magnet ?? 0) + (ops.getRunModuleBonuses().magnetBonus ?? 0);
+  const pull = magnetReach();
   const reach = ops.getPlayerHitRadius();
   for (let i = run.coins.length - 1; i >= 0; i--) {
     const coin = run.coins[i] as CoinRecord;

@@ -8,6 +8,7 @@ import { services } from "../../core/services";
 import { shipSeenAt } from "../../core/space";
 import { stage } from "../../core/stage";
 import { flash, sparks } from "../../effects/flashes";
+import { magnetReach } from "../coins";
 import { fightTime, forgetAll, passStep, turnOn } from "./active";
 import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp } from "./power-ups.data";
 
@@ -24,7 +25,7 @@ export const CAPSULE_LIFE = 12_000;
 /** Within this circle no capsule is out of the ship's reach. */
 const CIRCLE = 6;
 const GRAB_REACH = 1.3;
-/** A collector drone brings them so far towards the ship in one step. */
+/** A magnet brings those within its reach so far towards the ship in one step; a collector drone brings them all. */
 const BROUGHT = 0.02;
 /** A boss leaves two capsules, so far to each side. */
 const ASIDE = 0.8;
@@ -75,11 +76,12 @@ after("runSimulationStep", "power-ups", () => {
   if (!isRunGoing() || !stage.player) return;
   passStep();
   const ship = stage.player.position;
-  const hasCollector = Boolean(ops.getRunModuleBonuses().collectorDrone);
+  if (capsules.length === 0) return;
+  const pull = ops.getRunModuleBonuses().collectorDrone ? Number.POSITIVE_INFINITY : magnetReach();
   for (const capsule of capsules) {
     const distance = Math.hypot(capsule.x - ship.x, capsule.z - ship.z);
     const isTaken = distance < GRAB_REACH;
-    if (hasCollector && !isTaken) {
+    if (distance < pull && !isTaken) {
       capsule.x += (BROUGHT * (ship.x - capsule.x)) / distance;
       capsule.z += (BROUGHT * (ship.z - capsule.z)) / distance;
     }

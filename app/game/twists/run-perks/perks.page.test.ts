@@ -1,6 +1,7 @@
 /** Perks as a pilot meets them: offered in breaks, picked by every hand, and each true to the figure in its text. */
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { advance, openGame } from "../../../../test/open-game";
+import { capsules, dropCapsule } from "../../combat/power-ups/capsules";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
@@ -8,6 +9,7 @@ import { seedRandom } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { stage } from "../../core/stage";
 import { perkRun } from "./perk-levels";
 import { choose, grant, showOffer } from "./perk-offer";
 import { rollPerks } from "./perk-roll";
@@ -54,7 +56,7 @@ function volleys(count: number): number {
 /** What a perk's text names, as it is in play; at which level, and how much it is then. */
 const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["overcharge", 2, () => ops.applyCombatDamage(meteorAt(8, 9), 100, 0, false).damage, 124],
-  ["loader", 3, () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1, 1.18],
+  ["loader", 3, () => shareOfFireRate(), 1.18],
   ["plating", 2, () => shareOfDamage(), 0.84],
   ["bounty", 3, () => ops.getRunModuleBonuses().coinMultiplier ?? 1, 1.45],
   ["magnet", 2, () => ops.getRunModuleBonuses().magnetBonus ?? 0, 4.4],
@@ -68,6 +70,14 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["nanites", 1, () => mended(), 5],
   ["secondwind", 1, () => survive(), 40],
 ];
+
+/** The ship's own parts have their say as well. */
+function shareOfFireRate(): number {
+  const rate = () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1;
+  const withPerk = rate();
+  delete perkRun.stacks.loader;
+  return withPerk / rate();
+}
 
 /** What is left of a hit on the ship. */
 function shareOfDamage(): number {
@@ -162,6 +172,19 @@ it.each(FIGURES)("%s at level %i does what its text says", (id, level, measure, 
   for (let i = 0; i < level; i++) grant(id);
   const digits = id === "crit" ? 1 : 2;
   expect(measure()).toBeCloseTo(expected, digits);
+});
+
+it("brings pickups within a Tractor Field's reach to the ship, and none from beyond", () => {
+  grant("magnet");
+  const { x, z } = stage.player.position;
+  run.lastShotTime = Number.POSITIVE_INFINITY;
+  const near = { x: x + 2, z };
+  const far = { x, z: z + 2.5 };
+  for (const place of [near, far]) dropCapsule("slow", place);
+  const before = capsules.map((capsule) => capsule.x + capsule.z);
+  advance(10);
+  const moved = capsules.map((capsule, index) => (before[index] ?? 0) - capsule.x - capsule.z);
+  expect(moved.map((way) => way.toFixed(2))).toEqual(["0.20", "0.00"]);
 });
 
 it("lets each of a triple shot's missiles bounce, and copies none of them there", () => {
