@@ -56,9 +56,9 @@ function volleys(count: number): number {
 /** What a perk's text names, as it is in play; at which level, and how much it is then. */
 const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["overcharge", 2, () => ops.applyCombatDamage(meteorAt(8, 9), 100, 0, false).damage, 124],
-  ["loader", 3, () => shareOfFireRate(), 1.18],
-  ["plating", 2, () => shareOfDamage(), 0.84],
-  ["bounty", 3, () => ops.getRunModuleBonuses().coinMultiplier ?? 1, 1.45],
+  ["loader", 3, () => timesMore("loader", () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1), 1.18],
+  ["plating", 2, () => timesMore("plating", hurtShip), 0.84],
+  ["bounty", 3, () => timesMore("bounty", () => ops.getRunModuleBonuses().coinMultiplier ?? 1), 1.45],
   ["magnet", 2, () => ops.getRunModuleBonuses().magnetBonus ?? 0, 4.4],
   ["pierce", 2, () => shoot(meteorAt(0, 9)).pierce, 2],
   ["twin", 2, () => volleys(8), 10],
@@ -71,24 +71,18 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["secondwind", 1, () => survive(), 40],
 ];
 
-/** The ship's own parts have their say as well. */
-function shareOfFireRate(): number {
-  const rate = () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1;
-  const withPerk = rate();
-  delete perkRun.stacks.loader;
-  return withPerk / rate();
+/** A figure as a share of what it is without the perk. */
+function timesMore(id: PerkId, measure: () => number): number {
+  const withPerk = measure();
+  delete perkRun.stacks[id];
+  return withPerk / measure();
 }
 
-/** What is left of a hit on the ship. */
-function shareOfDamage(): number {
-  const hurt = () => {
-    Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, playerHealth: 1e6 });
-    ops.applyPlayerDamage(1e5);
-    return 1e6 - run.playerHealth;
-  };
-  const withPerk = hurt();
-  delete perkRun.stacks.plating;
-  return withPerk / hurt();
+/** What a heavy hit takes from the hull. */
+function hurtShip(): number {
+  Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, playerHealth: 1e6 });
+  ops.applyPlayerDamage(1e5);
+  return 1e6 - run.playerHealth;
 }
 
 function shareOfCriticals(): number {

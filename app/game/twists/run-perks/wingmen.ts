@@ -39,7 +39,6 @@ interface Wingman {
 let wingmen: Wingman[] = [];
 /** Milliseconds that wingmen have flown. */
 let time = 0;
-let target: CombatTarget | undefined;
 
 export function dismissWingmen(): void {
   wingmen = [];
@@ -55,7 +54,6 @@ export function flyWingmen(): void {
   }
   if (wingmen.length === 0) return;
   time += SIMULATION_STEP_MS;
-  target = ops.findPrimaryTarget(clock.now())?.item;
   for (const [index, wingman] of wingmen.entries()) {
     const angle = 0.0014 * time + index * Math.PI;
     goal.copy(shipSeenAt());
@@ -65,16 +63,17 @@ export function flyWingmen(): void {
     wingman.before.copy(wingman.at);
     wingman.at.lerp(goal, 0.15);
     wingman.wait -= SIMULATION_STEP_MS;
-    if (target && wingman.wait <= 0 && run.projectiles.length < COMBAT_PROJECTILE_SOFT_CAP) {
-      wingman.wait = SHOT_GAP_MS;
-      fire(wingman, target, 0.003 + 0.001 * index);
-    }
+    if (wingman.wait > 0 || run.projectiles.length >= COMBAT_PROJECTILE_SOFT_CAP) continue;
+    const target = ops.findPrimaryTarget(clock.now())?.item;
+    if (!target) continue;
+    wingman.wait = SHOT_GAP_MS;
+    fire(wingman, target, 0.003 + 0.001 * index);
   }
 }
 
 /** `later` tells its shot from the volleys of the same step. */
-function fire({ at }: Wingman, prey: CombatTarget, later: number): void {
-  const shot = ops.spawnProjectile(prey, ops.getWeapon(), ops.getHero().ability, 0, clock.now() + later, at);
+function fire({ at }: Wingman, target: CombatTarget, later: number): void {
+  const shot = ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, 0, clock.now() + later, at);
   strengthen(shot, SHOT_SHARE);
   shot.mesh.scale.multiplyScalar(0.7);
   ops.emitParticles(at, 3, GOLD, true);
@@ -88,6 +87,7 @@ const place = new Matrix4();
 
 // Further out than what ends the writing of lights for a picture.
 before("drawScene", "run-perks", () => {
+  const target = run.lockedCombatTarget;
   for (const { before: last, at } of wingmen) {
     seen.lerpVectors(last, at, isRunGoing() ? stepFraction() : 1);
     if (target) look.copy(target.mesh.position);
