@@ -9,10 +9,14 @@ import { countVisit } from "./game/online/first-visit";
 
 countVisit();
 
-async function firstPaint(): Promise<void> {
-  if (document.hidden) return; // nothing is painted there
-  await new Promise((resolve) => requestAnimationFrame(resolve));
-  await new Promise((resolve) => setTimeout(resolve));
+/** A page that nobody sees paints nothing: after so many ms the game starts all the same. */
+const PATIENCE_MS = 400;
+
+function firstPaint(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, PATIENCE_MS);
+  });
 }
 
 firstPaint()

@@ -57,7 +57,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   expect(await coins(first)).toBe(155);
 
   await press(first, "#dvLogout");
-  await first.waitForFunction("localStorage.virizaAccountToken === undefined && progress.coins === 0");
+  await first.waitForFunction("localStorage.virizaAccountToken === undefined && window.progress?.coins === 0");
   await signIn(first);
   expect(await coins(first)).toBe(155);
 });
