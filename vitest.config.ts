@@ -24,6 +24,7 @@ export default defineConfig({
           name: "page",
           include: ["**/*.page.test.ts"],
           testTimeout: 30_000,
+          hookTimeout: 90_000, // a busy machine takes its time to open the game
           maxWorkers: 2, // each draws without a graphics card
           sequence: { groupOrder: 1 },
           browser: {

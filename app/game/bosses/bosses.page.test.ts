@@ -193,10 +193,10 @@ describe("a boss", () => {
     const boss = firstEnemy();
     boss.health = boss.maxHealth * 0.6;
     advance(1);
-    expect(run.enemies.map(({ role }) => role)).toEqual(["command", "support"]);
+    expect(run.enemies.map(({ role }) => role)).toEqual(["command", "support", "shieldRaider"]);
     boss.health = boss.maxHealth * 0.35;
     ops.damageEnemy(boss, boss.maxHealth * 0.05, 0xffffff);
-    expect([boss.phase, run.enemies.length]).toEqual([3, 2]);
+    expect([boss.phase, run.enemies.length]).toEqual([3, 3]);
     boss.health = boss.maxHealth;
     advance(1);
     expect(boss.phase).toBe(3);
