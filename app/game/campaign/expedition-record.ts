@@ -1,5 +1,5 @@
 /** Which expedition modes the pilot has opened, finished and picked. It is read afresh: a cloud copy may replace it. */
-import { getDailyChallengeDateKey } from "../core/calendar";
+import { dayId } from "../core/calendar";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { DIFFICULTIES, type ExpeditionMode } from "./expedition.data";
 
@@ -50,7 +50,7 @@ export function expedition(): ExpeditionRecord {
   const text = safeStorageGet(KEY);
   if (text !== readText) {
     readText = text;
-    record = parseExpedition(text, getDailyChallengeDateKey());
+    record = parseExpedition(text, dayId());
   }
   return record;
 }
@@ -63,7 +63,7 @@ export function saveExpedition(next: ExpeditionRecord): void {
 export function chooseMode(id: string): boolean {
   const now = expedition();
   if (!now.unlockedDifficulties.includes(id)) return false;
-  saveExpedition({ ...now, difficulty: id, dailySeed: getDailyChallengeDateKey() });
+  saveExpedition({ ...now, difficulty: id, dailySeed: dayId() });
   return true;
 }
 
