@@ -1,0 +1,108 @@
+/** What the pilot's talents do in every run. */
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
+import { after, ops, wrap } from "../core/operations";
+import type { Modifiers } from "../core/records";
+import { run } from "../core/run";
+import { rollCritical } from "../core/second-critical";
+import { publish, services } from "../core/services";
+import { addRank, freePoints, gainOf, rankOf, resetRanks, shareOf } from "./talent-ranks";
+import { BRANCHES, QUARTER_DISCOUNT, type TalentId } from "./talents.data";
+
+declare module "../core/services" {
+  interface Services {
+    virizaTalents: {
+      version: string;
+      branches: typeof BRANCHES;
+      rank(id: TalentId): number;
+      /** Free points. */
+      points(): number;
+      /** Buys a rank; false when there is none to buy, or during a run. */
+      add(id: TalentId): boolean;
+      /** Gives all points back; false during a run. */
+      reset(): boolean;
+      render(): void;
+      /** Hands the salvo and the carrier's defence what the talents make of them. */
+      applyMods(): void;
+    };
+  }
+}
+
+wrap("applyCombatDamage", "pilot-talents", (next) => (target, damage, color, canCrit = true, source = null) => {
+  const factor = (1 + shareOf("gunnery")) * (target.isBoss ? 1 + shareOf("slayer") : 1);
+  const result = next(target, damage * factor, color, canCrit, source);
+  return canCrit ? rollCritical(result, shareOf("precision")) : result;
+});
+
+wrap("getShipAbilityModifiers", "pilot-talents", (next) => (now) => {
+  const modifiers = next(now);
+  if (rankOf("trigger") === 0) return modifiers;
+  return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * (1 + shareOf("trigger")) };
+});
+
+/** Asked several times in each step: the same bonuses give the same answer, and nothing new is made. */
+let paid: { from?: Readonly<Modifiers>; share: number; bonuses: Readonly<Modifiers> } = { share: 0, bonuses: {} };
+
+wrap("getRunModuleBonuses", "pilot-talents", (next) => () => {
+  const from = next();
+  const share = shareOf("quarter");
+  if (share === 0) return from;
+  if (paid.from !== from || paid.share !== share) {
+    paid = { from, share, bonuses: { ...from, coinMultiplier: (from.coinMultiplier ?? 1) * (1 + share) } };
+  }
+  return paid.bonuses;
+});
+
+wrap("getMaxHealth", "pilot-talents", (next) => (level) => Math.round(next(level) * (1 + shareOf("hull"))));
+
+wrap("applyPlayerDamage", "pilot-talents", (next) => (amount, ...rest) => {
+  return next(amount * (1 - shareOf("reactive")), ...rest);
+});
+
+wrap("applyCarrierDamage", "pilot-talents", (next) => (amount, ...rest) => {
+  return next(amount * (1 - shareOf("deck")), ...rest);
+});
+
+after("runSimulationStep", "pilot-talents", () => {
+  const perSecond = gainOf("regen");
+  // The countdown is part of the run, a menu and a checkpoint are not.
+  if (perSecond === 0 || !run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause) return;
+  const missing = ops.getMaxHealth() - run.playerHealth;
+  if (run.playerHealth > 0 && missing > 0) {
+    run.playerHealth += Math.min(missing, (perSecond * SIMULATION_STEP_MS) / 1000);
+  }
+});
+
+// A break begins once, however often a menu holds its countdown.
+after("startBreak", "pilot-talents", () => {
+  ops.repairCarrierIntegrity(shareOf("repairs") * run.carrierMaxIntegrity, false);
+});
+
+after("prepareWave", "pilot-talents", () => {
+  applyMods(); // the record may have been replaced since the last wave
+  const missing = ops.getMaxArmor() - run.playerArmor;
+  if (run.gameRunning && run.waveIndex === 1 && missing > 0) run.playerArmor += Math.min(missing, gainOf("plating"));
+});
+
+function applyMods(): void {
+  const { virizaSalvo: salvo, virizaCarrierDefense: defence } = services;
+  if (salvo) Object.assign(salvo.mods, { count: gainOf("salvoPlus"), cooldown: 1 - shareOf("reload") });
+  if (!defence) return;
+  const price = 1 - (rankOf("quarter") * QUARTER_DISCOUNT) / 100;
+  Object.assign(defence.mods, { rate: 1 + shareOf("crew"), dome: 1000 * gainOf("capacitor"), price });
+}
+
+function changed(hasChanged: boolean): boolean {
+  if (hasChanged) applyMods();
+  return hasChanged;
+}
+
+publish("virizaTalents", {
+  version: "1.3.1",
+  branches: BRANCHES,
+  rank: rankOf,
+  points: freePoints,
+  add: (id) => changed(addRank(id)),
+  reset: () => changed(resetRanks()),
+  render: () => ops.renderMenus(),
+  applyMods,
+});
