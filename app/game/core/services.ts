@@ -12,3 +12,9 @@ export function publish<K extends keyof Services & string>(name: K, service: Ser
   services[name] = service;
   if (typeof window !== "undefined") (window as unknown as Record<string, unknown>)[name] = service;
 }
+
+/** Offers a value that is read anew each time it is asked for. */
+export function publishReading<K extends keyof Services & string>(name: K, read: () => Services[K]): void {
+  const places = typeof window === "undefined" ? [services] : [services, window];
+  for (const place of places) Object.defineProperty(place, name, { get: read, configurable: true });
+}

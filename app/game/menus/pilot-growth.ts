@@ -1,8 +1,9 @@
-/** The top of the pilot's page: talents, then achievements. */
+/** The top of the pilot's page: talents, then achievements. What else belongs to the pilot stands below. */
 import { wrap } from "../core/operations";
+import { achievementsCard } from "./achievements-card";
 import { talentTree } from "./talent-tree";
 
-wrap("deckCards", "pilot-talents", (next) => (page) => {
+wrap("deckCards", "achievements", (next) => (page) => {
   const cards = next(page);
-  return page === "pilot" ? [talentTree(), ...cards] : cards;
+  return page === "pilot" ? [talentTree(), achievementsCard(), ...cards] : cards;
 });

@@ -45,14 +45,14 @@ publish("virizaLive", lifetimeCounters);
 const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** The record may have been replaced since it was asked for last. */
-function live(): LiveProgressRecord {
+export function live(): LiveProgressRecord {
   if (!isRecord(progress.live)) progress.live = { stats: {} };
   const record = progress.live as LiveProgressRecord;
   if (!isRecord(record.stats)) record.stats = {};
   return record;
 }
 
-function get(key: string): number {
+export function get(key: string): number {
   return Math.max(0, Number(live().stats[key]) || 0);
 }
 

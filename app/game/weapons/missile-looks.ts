@@ -54,7 +54,7 @@ function nose({ nose: kind, color }: MissileLook, r: number, l: number): ShotPar
 }
 
 /** The colours of the trail: what the pilot has earned, else the gun's own. */
-function trailColors(color: number): number[] {
+function trailColors(color: number): readonly number[] {
   const rainbow = services.__virizaTrailRainbow;
   return rainbow?.length ? rainbow : [services.__virizaTrailTint ?? color];
 }
@@ -86,7 +86,7 @@ declare module "../core/services" {
     VirizaMissileLooksFactory: () => typeof builder;
     /** The trail colour that the pilot has earned, or several that follow one another. */
     __virizaTrailTint: number | null;
-    __virizaTrailRainbow: number[] | null;
+    __virizaTrailRainbow: readonly number[] | null;
   }
 }
 
