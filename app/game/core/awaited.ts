@@ -11,8 +11,6 @@ declare module "./operations" {
     refreshScoreboard(): Promise<void>;
     /** Draws the scoreboard. */
     renderScoreboard(): void;
-    /** Looks whether a daily or weekly goal is reached. */
-    checkDailyChallenge(): void;
 
     /** Asks the desktop window to close. */
     quitGame(): void;
@@ -21,5 +19,4 @@ declare module "./operations" {
 
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
-awaited("checkDailyChallenge", () => {});
 awaited("quitGame", () => {});

@@ -1,11 +1,37 @@
-/** Coins won in a run belong to the pilot at once, and count for the run and the sector. */
+/** Coins that the pilot wins. */
 import { ops } from "./operations";
 import { progress } from "./progress";
 import { run } from "./run";
 
+declare module "./progress" {
+  interface ProgressRecord {
+    /** The newest rewards that are due once only: their coins by key. */
+    paidOnce?: Record<string, number>;
+  }
+}
+
+/** Rewards that the record remembers: more than a pilot takes in some weeks. */
+const REMEMBERED = 100;
+
+/** Coins won in a run belong to the pilot at once, and count for the run and the sector. */
 export function earnCoins(amount: number): void {
   progress.coins += amount;
   run.runCoins += amount;
   run.levelCoins += amount;
   ops.requestProgressSave();
+}
+
+/**
+ * Pays a reward that is due once, on all of the pilot's devices together. Two that were apart may both have paid it:
+ * where their records are joined, they know it by its key, and one payment goes back.
+ */
+export function payOnce(key: string, coins: number): void {
+  if (wasPaid(key)) return;
+  const others = Object.entries(progress.paidOnce ?? {}).slice(1 - REMEMBERED);
+  progress.paidOnce = Object.fromEntries([...others, [key, coins]]);
+  progress.coins += coins;
+}
+
+export function wasPaid(key: string): boolean {
+  return Object.hasOwn(progress.paidOnce ?? {}, key);
 }

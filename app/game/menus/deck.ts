@@ -16,11 +16,13 @@ import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
 import { icon } from "./icons";
 import { missionsCard } from "./missions-page";
-import { playCard } from "./play-page";
+import { nextGoalsCard } from "./next-goals";
+import { playCard, playExtras } from "./play-page";
 import { isDeckShown } from "./screens";
 import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
 import { weaponsCard } from "./weapons-page";
+import { weeklyMissionsCard } from "./weekly-missions";
 
 /** What a room puts on a page: a template, or an element that it keeps itself. */
 export type DeckCard = TemplateResult | HTMLElement;
@@ -45,7 +47,7 @@ declare module "../core/services" {
 let current: DeckPageId = "play";
 
 const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
-  play: () => [playCard(), expeditionCard()],
+  play: () => [playCard(), playExtras(nextGoalsCard(), weeklyMissionsCard(), expeditionCard())],
   campaign: () => [campaignCard()],
   hangar: () => [hangarCard()],
   arsenal: () => [weaponsCard()],

@@ -5,15 +5,15 @@
 import { html, nothing, render } from "lit-html";
 import { percentOff, sectorFailures } from "../balance/catch-up";
 import { assistFor } from "../balance/curves";
-import { MAX_WEAPON_LEVEL } from "../core/constants";
 import { showDialog } from "../core/dialogs";
 import { before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
-import { formatScore, WEAPONS } from "../core/tables";
+import { formatScore } from "../core/tables";
 import { isTraining } from "../core/training";
 import { keyFor } from "../flight/hand-at-work";
+import { nextUpgrade } from "./next-upgrade";
 
 declare module "../core/services" {
   interface Services {
@@ -72,27 +72,6 @@ export function tipFor(cause: string, isCarrierLost: boolean): string {
     return "Virizas that land damage the carrier. Shoot the ones inside a landing warning ring first.";
   }
   return TIPS.find(([words]) => words.test(cause))?.[1]() ?? "";
-}
-
-interface UpgradeOffer {
-  label: string;
-  cost: number;
-  buy(): void;
-}
-
-/** The gun in hand comes first, then the hull; nothing when both are at their last level. */
-function nextUpgrade(): UpgradeOffer | undefined {
-  const gun = WEAPONS.find(({ id }) => id === progress.weapon) ?? WEAPONS[0];
-  const level = gun ? ops.getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;
-  if (gun && level < MAX_WEAPON_LEVEL) {
-    return {
-      label: `${gun.name} level ${level + 1}`,
-      cost: ops.getWeaponUpgradeCost(gun),
-      buy: () => ops.upgradeWeapon(gun.id),
-    };
-  }
-  const cost = ops.getPlayerUpgradeCost("health");
-  return cost > 0 ? { label: "Hull upgrade", cost, buy: () => ops.upgradePlayerStat("health") } : undefined;
 }
 
 function buy(): void {

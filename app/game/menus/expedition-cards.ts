@@ -15,7 +15,7 @@ export function expeditionCard(): TemplateResult {
   const summary = run.gameRunning ? null : lastExpedition();
   const isOpen = services.virizaOnboarding?.unlocked("routes") ?? true;
   if (!summary && !isOpen) return html``;
-  return html`<div class="dv-expedition">
+  return html`<div class="play-extra dv-expedition">
     ${isOpen ? modes() : nothing} ${summary ? summaryOf(summary) : nothing}
   </div>`;
 }

@@ -2,6 +2,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
+import { presentGoals } from "../pilot/goals";
+import { icon } from "./icons";
 
 export function playCard(): TemplateResult {
   const ship = ops.getHero();
@@ -30,7 +32,7 @@ export function playCard(): TemplateResult {
     </section>
     <dl class="dv-stats">
       ${stat("dvStatSectors", "Progress", header.sector)} ${stat("dvStatBest", "Best score", header.bestScore)}
-      ${stat("dvStatLoadout", "Loadout", header.loadout)} ${stat("dvStatDaily", "Daily & weekly goals", header.goals)}
+      ${stat("dvStatLoadout", "Loadout", header.loadout)} ${goals(header.goals)}
     </dl>`;
 }
 
@@ -41,4 +43,24 @@ function stat(id: string, label: string, text: string): TemplateResult {
     <dt>${label}</dt>
     <dd id=${id}><b>${main}</b>${rest.length > 0 ? html`<span class="sr-only"> | </span><span>${rest.join(" | ")}</span>` : nothing}</dd>
   </div>`;
+}
+
+/** Each goal's name and pay, and under it what it asks for, how far this run is, or that it is done. */
+function goals(names: string): TemplateResult {
+  const [day = "", week = ""] = names.split(" | ");
+  return html`<div class="dv-stat-goals">
+    <dt>Daily & weekly goals</dt>
+    <dd id="dvStatDaily"><b>${day}</b><span class="sr-only"> | </span><b>${week}</b></dd>
+    ${presentGoals().map(
+      ({ description, isPaid, value, target }) => html`<dd class=${isPaid ? "done" : ""}>
+        ${isPaid ? html`${icon("check")} Done` : description}
+        ${run.gameRunning && !isPaid ? html`<b>${value} / ${target}</b>` : nothing}
+      </dd>`,
+    )}
+  </div>`;
+}
+
+/** Whatever else there is to fly for stands below, in a fixed order: each card is a `.play-extra`. */
+export function playExtras(...cards: (TemplateResult | typeof nothing)[]): TemplateResult {
+  return html`<div class="dv-play-extras">${cards}</div>`;
 }

@@ -1,5 +1,5 @@
 /** Joins two counts of the same coins that have moved apart. */
-import { clampedWhole } from "./plain-values";
+import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
 
 /**
  * The latest count elsewhere, plus what was earned or spent here since both last
@@ -16,4 +16,16 @@ export function rebaseCoins(
   const there = clampedWhole(latestServer);
   if (previousServer === null || previousServer === undefined) return migrateLegacy ? Math.max(here, there) : there;
   return Math.max(0, there + here - clampedWhole(previousServer));
+}
+
+/**
+ * Coins of rewards that are due once and that both sides have paid since they last agreed: one payment goes back.
+ * Nothing can be told without the record on which they agreed.
+ */
+export function paidTwice(local: PlainRecord, baseline: PlainRecord | null, remote: PlainRecord): number {
+  if (!baseline) return 0;
+  const paidIn = ({ paidOnce }: PlainRecord) => (isPlainRecord(paidOnce) ? paidOnce : {});
+  const [here, before, there] = [paidIn(local), paidIn(baseline), paidIn(remote)];
+  const twice = Object.keys(here).filter((key) => Object.hasOwn(there, key) && !Object.hasOwn(before, key));
+  return twice.reduce((sum, key) => sum + Math.min(clampedWhole(here[key]), clampedWhole(there[key])), 0);
 }

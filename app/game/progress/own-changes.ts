@@ -3,7 +3,7 @@
  * Another tab may have written meanwhile: then only this tab's own changes go in.
  */
 import type { ProgressRecord } from "../core/progress";
-import { rebaseCoins } from "./coin-rebase";
+import { paidTwice, rebaseCoins } from "./coin-rebase";
 import { mergeValue } from "./merge";
 import { normalizeProgress } from "./normalize";
 import type { PlainRecord } from "./plain-values";
@@ -25,6 +25,7 @@ export function joinWithStored(own: ProgressRecord, known: PlainRecord, stored: 
     const value = mergeValue(stored[key], known[key], mine[key]);
     if (value !== undefined) joined[key] = value;
   }
-  joined.coins = rebaseCoins(own.coins, known.coins as number | undefined, stored.coins, true);
+  const coins = rebaseCoins(own.coins, known.coins as number | undefined, stored.coins, true);
+  joined.coins = Math.max(0, coins - paidTwice(mine, known, stored));
   return joined;
 }

@@ -3,7 +3,7 @@ import { askService, type OnlineRequestError, refusalOf } from "../../core/ask-s
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
-import { rebaseCoins } from "../../progress/coin-rebase";
+import { paidTwice, rebaseCoins } from "../../progress/coin-rebase";
 import { clampedWhole } from "../../progress/plain-values";
 import {
   applyCloudQuality,
@@ -132,11 +132,13 @@ function joinConflict(accountId: string, answer: ProfileAnswer): object {
   }
   ops.saveProgress(true);
   const agreed = lastAgreed(accountId, answer);
-  const { coins, playerName } = progress;
-  const merged = mergeCloudProfile(onlineProfilePayload(), agreed.profile, remote);
+  const { playerName } = progress;
+  const own = onlineProfilePayload();
+  const merged = mergeCloudProfile(own, agreed.profile, remote);
   applyMergedProfile(merged);
   applyGameSyncData(merged.syncData);
-  progress.coins = rebaseCoins(coins, agreed.coins, remote.coins, true);
+  const coins = rebaseCoins(own.coins, agreed.coins, remote.coins, true);
+  progress.coins = Math.max(0, coins - paidTwice(own, agreed.profile, remote));
   Object.assign(progress, { accountId, playerName, accountEmail: "", usernameChosen: true });
   noteAgreed(accountId, answer);
   forgetPending();

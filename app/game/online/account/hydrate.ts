@@ -4,7 +4,7 @@ import { isFreshDevice } from "../../core/fresh-device";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
 import { safeStorageSet } from "../../core/storage";
-import { rebaseCoins } from "../../progress/coin-rebase";
+import { paidTwice, rebaseCoins } from "../../progress/coin-rebase";
 import { refillRecord } from "../../progress/loaded-record";
 import { sanitizePilotName } from "../../progress/pilot-name";
 import type { PlainRecord } from "../../progress/plain-values";
@@ -110,12 +110,13 @@ function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: Pla
   const agreed = lastAgreed(user.id, answer);
   const isOurs = agreed.profile !== null || agreed.coins !== null;
   if (!isOurs) forgetAgreed();
-  const { coins } = progress;
-  const profile = isOurs ? mergeCloudProfile(onlineProfilePayload(), agreed.profile, server) : server;
+  const own = onlineProfilePayload();
+  const profile = isOurs ? mergeCloudProfile(own, agreed.profile, server) : server;
 
   replaceRecord(profile);
   applyCloudQuality(profile);
-  progress.coins = rebaseCoins(isOurs ? coins : 0, isOurs ? agreed.coins : null, server.coins, isOurs);
+  const coins = rebaseCoins(isOurs ? own.coins : 0, isOurs ? agreed.coins : null, server.coins, isOurs);
+  progress.coins = Math.max(0, coins - paidTwice(own, agreed.profile, server));
 }
 
 /** A new account begins with nothing, except for the settings that a newcomer has just made. */

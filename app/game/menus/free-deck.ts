@@ -1,0 +1,61 @@
+/**
+ * The moment for what shows itself to the pilot: the command deck is open outside a run, and nothing lies over it. And
+ * the deck follows the calendar when a new day begins under the pilot's hands.
+ */
+import { topDialog } from "../core/dialogs";
+import { after, ops } from "../core/operations";
+import { run } from "../core/run";
+import { services } from "../core/services";
+import { isDeckShown, isSignedIn } from "./screens";
+
+/** The pilot sees the deck first, for so many ms. */
+const LOOK_AROUND_MS = 700;
+const DAY_MS = 86_400_000;
+
+/** Each answers true when it has shown something: the others wait for the next such moment. */
+type Reaction = () => boolean;
+const reactions: Reaction[] = [];
+let timer = 0;
+
+export function whenDeckIsFree(react: Reaction): void {
+  reactions.push(react);
+}
+
+export function isDeckFree(): boolean {
+  return (
+    isDeckShown() &&
+    !run.gameRunning &&
+    isSignedIn() &&
+    !topDialog() &&
+    !services.virizaBootScreen?.visible() &&
+    !document.documentElement.classList.contains("dv-quickstart")
+  );
+}
+
+function lookSoon(): void {
+  if (timer || !isDeckFree()) return;
+  timer = window.setTimeout(() => {
+    timer = 0;
+    if (isDeckFree()) reactions.some((react) => react());
+  }, LOOK_AROUND_MS);
+}
+
+after("renderMenus", "command-deck", lookSoon);
+after("endBoot", "command-deck", lookSoon);
+
+function followMidnight(): void {
+  // A little later, so that no rounding leaves it on the day before.
+  const untilMidnight = DAY_MS - (Date.now() % DAY_MS) + 50;
+  setTimeout(() => {
+    ops.renderMenus();
+    followMidnight();
+  }, untilMidnight);
+}
+
+after("init", "command-deck", () => {
+  followMidnight();
+  // A dialog's closing doesn't bubble.
+  document.addEventListener("close", lookSoon, { capture: true });
+  // Timers may sleep with the device.
+  document.addEventListener("visibilitychange", () => document.hidden || ops.renderMenus());
+});

@@ -1,0 +1,93 @@
+/**
+ * Whether the game may be put on the device's home screen or desktop: on its own website only, never in an app, and not
+ * once it is there. Browsers offer a prompt of their own; on Apple's the pilot does it by hand.
+ */
+import { after, ops } from "../core/operations";
+import { GAME_SITE } from "../core/service-address";
+import { publish, services } from "../core/services";
+import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { platform } from "./device";
+
+const HIDDEN_KEY = "virizaIosInstallHint";
+
+/** What a browser hands over when it would install the page; it serves once. */
+interface InstallPrompt extends Event {
+  prompt(): Promise<unknown>;
+  userChoice: Promise<{ outcome: string }>;
+}
+
+/** By a browser's prompt, or by hand on one of Apple's devices. */
+type InstallWay = "prompt" | "mac" | "ipad" | "iphone";
+
+declare module "../core/services" {
+  interface Services {
+    virizaInstall: {
+      /** How the game can be installed here; nothing when it can't be or is. */
+      way(): InstallWay | undefined;
+      /** Shows the browser's prompt and waits for the pilot's choice. */
+      install(): Promise<void>;
+      /** Hides the hint on Apple's devices for good. */
+      hideHint(): void;
+    };
+  }
+}
+
+let offered: InstallPrompt | undefined;
+let isInstalled = false;
+let isHintHidden = false;
+
+/** Whether an address is the game's own website, or a copy of it on the developer's machine. */
+export function isWebsite({ hostname, pathname }: Pick<Location, "hostname" | "pathname">, site = GAME_SITE): boolean {
+  const host = new URL(site).hostname;
+  if (hostname === host || hostname.endsWith(`.${host}`)) return true;
+  return /^(localhost|127\.0\.0\.1|\[::1\])$/.test(hostname) && pathname.startsWith("/play");
+}
+
+function isApp(): boolean {
+  const isPortal = "__virizaY8" in window || "__virizaPortal" in window;
+  return isPortal || ["windows", "android-app"].includes(platform());
+}
+
+const isStandalone = () =>
+  isInstalled || matchMedia("(display-mode: standalone)").matches || Boolean(services.virizaApple?.standalone);
+
+function way(): InstallWay | undefined {
+  if (!isWebsite(location) || isApp() || isStandalone()) return;
+  if (offered) return "prompt";
+  const apple = services.virizaApple;
+  if (!apple || isHintHidden || safeStorageGet(HIDDEN_KEY) === "1") return;
+  if (apple.macSafari) return "mac";
+  if (apple.ios) return apple.ipad ? "ipad" : "iphone";
+}
+
+async function install(): Promise<void> {
+  const prompt = offered;
+  offered = undefined;
+  try {
+    await prompt?.prompt();
+    if ((await prompt?.userChoice)?.outcome === "accepted") isInstalled = true;
+  } catch (error) {
+    console.warn("The game could not be installed:", error);
+  }
+}
+
+function hideHint(): void {
+  isHintHidden = true;
+  safeStorageSet(HIDDEN_KEY, "1");
+}
+
+publish("virizaInstall", { way, install, hideHint });
+
+after("init", "next-goals", () => {
+  if (!isWebsite(location) || isApp()) return;
+  window.addEventListener("beforeinstallprompt", (event) => {
+    event.preventDefault(); // the game offers it itself
+    offered = event as InstallPrompt;
+    ops.renderMenus();
+  });
+  window.addEventListener("appinstalled", () => {
+    isInstalled = true;
+    offered = undefined;
+    ops.renderMenus();
+  });
+});
