@@ -48,7 +48,10 @@ test.each([
   await press("Create account");
   await page.locator("#dvLaunch").waitFor();
 
-  await page.evaluate("Object.assign(progress, { coins: 1000000, tutorialComplete: true, maxSector: 5 })");
+  await page.evaluate(
+    "Object.assign(progress, { coins: 1000000, tutorialComplete: true, maxSector: 5 }); virizaMenuV2.sync()",
+  );
+  await press("Later"); // the login calendar has opened by itself
   for (const name of ["Campaign map", "Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
     await press(name);
     expect(await cutOff(page), name).toEqual([]);

@@ -5,6 +5,7 @@
 import "../app/game/core/colour";
 import "../app/main.css";
 import "../app/game/rooms";
+import { dayId } from "../app/game/core/calendar";
 import { clock } from "../app/game/core/clock";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/constants";
 import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
@@ -12,6 +13,7 @@ import { ops, wrap } from "../app/game/core/operations";
 import { seedRandom } from "../app/game/core/random";
 import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
+import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
 import html from "../app/index.html?raw";
 
@@ -29,6 +31,7 @@ export async function openGame(seed = 1, { bloom = false, quality = "low", signe
   localStorage.clear(); // test files share one browser
   localStorage.setItem(GRAPHICS_QUALITY_KEY, quality);
   localStorage.setItem(QUALITY_DEFAULT_KEY, "1");
+  localStorage.setItem(CALENDAR_SHOWN_KEY, dayId()); // it would open by itself in the middle of a test
   seedRandom(seed);
   clock.hold();
   Object.assign(window, { __virizaBloomForce: bloom });

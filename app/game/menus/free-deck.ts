@@ -1,6 +1,6 @@
 /**
- * The moment for what shows itself to the pilot: the command deck is open outside a run, and nothing lies over it. And
- * the deck follows the calendar when a new day begins under the pilot's hands.
+ * The moment for what shows itself to the pilot: the command deck is open outside a run, nothing lies over it, and
+ * nobody is typing. And the deck follows the calendar when a new day begins under the pilot's hands.
  */
 import { topDialog } from "../core/dialogs";
 import { after, ops } from "../core/operations";
@@ -27,6 +27,7 @@ export function isDeckFree(): boolean {
     !run.gameRunning &&
     isSignedIn() &&
     !topDialog() &&
+    !document.activeElement?.matches("input, select") &&
     !services.virizaBootScreen?.visible() &&
     !document.documentElement.classList.contains("dv-quickstart")
   );

@@ -13,7 +13,7 @@ import { whenDeckIsFree } from "./free-deck";
 import { icon } from "./icons";
 
 /** The day on which it opened by itself last. */
-const SHOWN_KEY = "virizaCalendarShown";
+export const CALENDAR_SHOWN_KEY = "virizaCalendarShown";
 
 let dialog: HTMLDialogElement | undefined;
 
@@ -76,9 +76,9 @@ function draw(paid = 0): void {
 
 whenDeckIsFree(() => {
   const today = dayId();
-  if (!progress.tutorialComplete || isFreshDevice() || !loginReady() || safeStorageGet(SHOWN_KEY) === today)
+  if (!progress.tutorialComplete || isFreshDevice() || !loginReady() || safeStorageGet(CALENDAR_SHOWN_KEY) === today)
     return false;
-  safeStorageSet(SHOWN_KEY, today);
+  safeStorageSet(CALENDAR_SHOWN_KEY, today);
   showLogin();
   ops.playUiSound("open");
   return true;
