@@ -20,8 +20,6 @@ declare module "./services" {
     };
     /** The daily challenge, and whether it is being flown. */
     virizaDaily: { run: { active: boolean } };
-    /** Looks which achievements are reached. */
-    virizaAchievements: { check(): void };
     /** Which Apple device this is. */
     virizaApple: { ios: boolean; ipad: boolean; macSafari: boolean; standalone: boolean };
     /** The story's radio. */

@@ -1,12 +1,11 @@
 /** The reasons to return, as a pilot meets them on set days. */
-import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openGame } from "../../../test/open-game";
 import { topDialog } from "../core/dialogs";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
-import { isWebsite } from "../online/install-offer";
 
 beforeAll(() => openGame());
 
@@ -83,13 +82,4 @@ it("shows a new pilot the next upgrade, and buys it", () => {
   progress.maxSector = 6;
   ops.renderMenus();
   expect(document.getElementById("rgCard")).toBeNull();
-});
-
-test.each([
-  ["play.kalvion.example", "/", true],
-  ["notkalvion.example", "/", false],
-  ["localhost", "/play/", true],
-  ["localhost", "/", false],
-])("%s%s is the game's website: %s", (hostname, pathname, isOurs) => {
-  expect(isWebsite({ hostname, pathname }, "https://kalvion.example/")).toBe(isOurs);
 });

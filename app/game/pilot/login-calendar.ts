@@ -63,7 +63,6 @@ export function claimLogin(): number {
   live.login = next;
   payOnce(`login:${next.last}`, coins);
   afterClaim(2);
-  services.virizaAchievements?.check();
   return coins;
 }
 

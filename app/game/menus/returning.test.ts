@@ -1,9 +1,9 @@
 /** What the calendar and the weeks bring. */
 import { expect, it, test } from "vitest";
+import { claimed, type LoginRecord, rewardOf, soundLogin } from "../pilot/login-calendar";
+import { missionsFor } from "../pilot/weekly-missions";
 import { paidTwice, rebaseCoins } from "../progress/coin-rebase";
 import { mergeValue } from "../progress/merge";
-import { claimed, type LoginRecord, rewardOf, soundLogin } from "./login-calendar";
-import { missionsFor } from "./weekly-missions";
 
 /** Claims on these days, one after another; the coins of each. */
 function claim(days: number[], record = soundLogin()): { coins: number[]; record: LoginRecord } {

@@ -1,0 +1,11 @@
+import { expect, test } from "vitest";
+import { isWebsite } from "./install-offer";
+
+test.each([
+  ["play.kalvion.example", "/", true],
+  ["notkalvion.example", "/", false],
+  ["localhost", "/play/", true],
+  ["localhost", "/", false],
+])("%s%s is the game's website: %s", (hostname, pathname, isOurs) => {
+  expect(isWebsite({ hostname, pathname }, "https://kalvion.example/")).toBe(isOurs);
+});
