@@ -12,12 +12,6 @@ declare module "./services" {
       /** Signs in with Y8; a guest's progress comes along. */
       saveGuestProgress(): void;
     };
-    VirizaLoadingScreen: {
-      show(message?: string, heading?: string): void;
-      /** Percent, and a new message if there is one. */
-      update(percent: number, message?: string): void;
-      hide(): void;
-    };
     /** The daily challenge, and whether it is being flown. */
     virizaDaily: { run: { active: boolean } };
     /** Which Apple device this is. */

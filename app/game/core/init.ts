@@ -4,7 +4,6 @@ import { define, ops } from "./operations";
 import { bindPointer } from "./pointer-aim";
 import { run } from "./run";
 import { getViewportSize, runtimeProfile } from "./runtime-profile";
-import { services } from "./services";
 import { stage } from "./stage";
 import { LEVELS } from "./tables";
 import { scheduleOrientationResize, scheduleViewportResize } from "./viewport";
@@ -13,8 +12,6 @@ declare module "./operations" {
   interface Operations {
     /** Builds the stage once; false when the game cannot be drawn here. */
     init(): boolean;
-    /** Ends the loading screen once the first models are in. */
-    finishBootLoadingScreen(attempt?: number): void;
     /** Asks for one menu render within the next second. */
     requestMenuRender(): void;
   }
@@ -82,8 +79,7 @@ function loadModels(): void {
       if (stage.player) ops.createPlayer();
       ops.renderMenus();
     })
-    .catch((error) => console.warn("A model could not be loaded:", error))
-    .then(() => ops.finishBootLoadingScreen());
+    .catch((error) => console.warn("A model could not be loaded:", error));
 }
 
 function bindResizing(): void {
@@ -92,19 +88,6 @@ function bindResizing(): void {
   window.addEventListener("orientationchange", scheduleOrientationResize);
   screen.orientation?.addEventListener("change", scheduleOrientationResize);
 }
-
-define("finishBootLoadingScreen", (attempt = 0) => {
-  const loadingScreen = services.VirizaLoadingScreen;
-  if (!loadingScreen) {
-    if (attempt < 40) window.setTimeout(() => ops.finishBootLoadingScreen(attempt + 1), 250);
-    return;
-  }
-  if (services.virizaOnlineProfile?.loadingAccount()) return;
-  loadingScreen.update(100, "Flight systems ready.");
-  window.setTimeout(() => {
-    if (!services.virizaOnlineProfile?.loadingAccount()) loadingScreen.hide();
-  }, 260);
-});
 
 let menuRenderTimer = 0;
 

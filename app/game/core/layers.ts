@@ -133,7 +133,6 @@ export const LAYERS = [
   // The balance. What stands above is weighed by it, what stands below adds to its result.
   "sector-strength",
   "catch-up",
-  "experience-sync",
   "expedition",
 
   // Guns, and the looks and sounds of shots and ships.
@@ -186,11 +185,13 @@ export const LAYERS = [
   "gamepad",
   "share-card",
   "hangar",
+  "pilot-page",
   "scoreboard",
   "presentation",
   "places",
   "effect-chips",
   "stage-banner",
+  "error-notices",
   "audio-console",
 
   // The pilot's hands: keys, dodges, pick-ups. The last word on each simulation step.

@@ -14,6 +14,8 @@ declare module "../core/operations" {
 
 const SUM_WITHIN = 650;
 const SHOWN_MS = 1000;
+/** Further amounts within this time rise with the first. */
+const FLASH_MS = 100;
 /** More would climb over the stage. */
 const MOST = 4;
 
@@ -48,8 +50,10 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     if (pops.length > MOST) pops[0]?.motion?.finish();
   }
   pop.sum += amount;
-  pop.at = now;
   pop.element.textContent = say(pop.sum);
+  // A chain of blasts is one flash.
+  if (pop.motion && now - pop.at < FLASH_MS) return;
+  pop.at = now;
   pop.motion?.cancel();
   pop.motion = pop.element.animate(MOTION, { duration: SHOWN_MS, easing: "ease-out" });
   pop.motion.onfinish = () => {

@@ -7,6 +7,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
+import { advancedCard } from "./advanced-settings";
 import { campaignCard } from "./campaign-page";
 import { coloursCard } from "./colours-page";
 import { comfortCard } from "./comfort-card";
@@ -17,6 +18,7 @@ import { hangarCard } from "./hangar-page";
 import { icon } from "./icons";
 import { missionsCard } from "./missions-page";
 import { nextGoalsCard } from "./next-goals";
+import { routesCard } from "./pilot-page";
 import { playCard, playExtras } from "./play-page";
 import { isDeckShown } from "./screens";
 import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
@@ -54,7 +56,16 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   colors: () => [coloursCard()],
   missions: () => [missionsCard()],
   shop: () => [shopCard()],
-  settings: () => [settingsHead(), graphicsCard(), shootingCard(), comfortCard(), gameplayCard(), controlsCard()],
+  pilot: () => [routesCard()],
+  settings: () => [
+    settingsHead(),
+    graphicsCard(),
+    shootingCard(),
+    comfortCard(),
+    gameplayCard(),
+    controlsCard(),
+    advancedCard(),
+  ],
 };
 
 define("deckCards", (id) => ownCards[id]?.() ?? []);

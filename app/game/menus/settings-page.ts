@@ -3,6 +3,7 @@ import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
+import { changeMega, getMega } from "../pilot/statistics";
 import { changeSettings, gameplaySettings, type RuleSettings, SETTING_RANGES } from "./gameplay-settings";
 
 export function settingsHead(): TemplateResult {
@@ -80,6 +81,17 @@ export function gameplayCard(): TemplateResult {
         />
       </label>`,
     )}
+    <label class="dv-row">
+      <span>Combat Text</span>
+      <input
+        id="megaCombatText"
+        type="checkbox"
+        class="dv-switch"
+        .checked=${getMega().combatText}
+        @change=${(event: Event) => changeMega({ combatText: (event.target as HTMLInputElement).checked })}
+      />
+      <small>Words that rise beside the ship, like experience and dodges.</small>
+    </label>
     ${SLIDERS.map(([key, id, label]) => {
       const [least, most] = SETTING_RANGES[key];
       const percent = Math.round(settings[key] * 100);

@@ -57,6 +57,25 @@ function parse(text: string | null): Record<string, unknown> {
   }
 }
 
+/** The parts of a pilot who has never had others. */
+const PLAIN_LOADOUT = {
+  body: "sleek",
+  wings: "short",
+  cockpit: "blue",
+  engine: "ion",
+  effect: "clean",
+  enabled: true,
+  bodyColor: "#eaf8ff",
+  accentColor: "#49f5ff",
+  cockpitColor: "#49f5ff",
+  engineColor: "#49f5ff",
+};
+
+/** What the ship is built of. */
+export function getShipBuilderLoadout(): Record<string, unknown> {
+  return { ...PLAIN_LOADOUT, ...parse(safeStorageGet(KEY)) };
+}
+
 const loadout = {
   text: undefined as string | null | undefined,
   checkedAt: Number.NEGATIVE_INFINITY,

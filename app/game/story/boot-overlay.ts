@@ -7,6 +7,7 @@ import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { stage } from "../core/stage";
+import { coverWhileLoading, loadingMessage } from "./loading-screen";
 
 /** The overlay stands at least and at most so many ms from the moment that the game is there. */
 const MIN_MS = 900;
@@ -36,11 +37,12 @@ declare module "../core/services" {
 }
 
 /** What must be there, in the order in which it is told. */
-const CHECKS: readonly (readonly [string, () => boolean])[] = [
+const CHECKS: readonly (readonly [string | (() => string), () => boolean])[] = [
   ["Starting engines", () => Boolean(stage.renderer && stage.scene)],
   ["Building the carrier", () => services.virizaCarrierV2?.ready() ?? false],
   ["Loading ships", () => (services.virizaHdShips?.status().loaded.length ?? 1) > 0],
   ["Loading meteors", () => services.virizaHdVirizasV48?.().ready ?? true],
+  [loadingMessage, () => loadingMessage() === ""],
   ["Preparing the command deck", () => areFontsReady && isDeckReady()],
 ];
 
@@ -93,7 +95,8 @@ after("frame", "boot-overlay", (_, now) => {
   overlay.readyFrames = missing < 0 ? overlay.readyFrames + 1 : 0;
   const elapsed = now - overlay.startedAt;
   write("dvBootTip", overlay.tips[Math.floor(elapsed / TIP_MS) % overlay.tips.length]);
-  write("dvBootStatus", CHECKS[missing]?.[0]);
+  const status = CHECKS[missing]?.[0];
+  write("dvBootStatus", typeof status === "function" ? status() : status);
   fillBar(Math.max(4, Math.round((92 * passed) / CHECKS.length)));
   if ((overlay.readyFrames >= READY_FRAMES && elapsed >= MIN_MS) || elapsed >= MAX_MS) finish();
 });
@@ -119,6 +122,7 @@ function finish(): void {
 define("endBoot", () => {
   const root = document.getElementById("dvBoot");
   root?.classList.add("done");
+  coverWhileLoading();
   setTimeout(() => root?.remove(), FADE_MS);
 });
 

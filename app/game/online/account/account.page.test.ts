@@ -130,6 +130,14 @@ test.each([
   expect(document.querySelector<HTMLButtonElement>("#dvLoginSubmit")?.disabled).toBe(false);
 });
 
+test("the loading screen says what goes on, and leaves with a sign-in that fails", async () => {
+  const screen = () => document.querySelector("#virizaMegaLoading:modal")?.textContent;
+  const signingIn = login("Nobody", "long enough");
+  expect(screen()).toContain("Signing in and loading your pilot profile...");
+  expect(await signingIn).toBe(false);
+  expect(screen()).toBeUndefined();
+});
+
 test("a guest whom the service has forgotten keeps what was reached", async () => {
   await signIn();
   const { accountId } = progress;

@@ -2,14 +2,7 @@
 import { ops } from "../../core/operations";
 import { haltRun } from "../../run/end-run";
 
-const PANELS = [
-  "virizaHangarViewer",
-  "virizaMegaPanel",
-  "virizaMegaRoutePanel",
-  "virizaMegaSettingsPanel",
-  "virizaOnlinePanel",
-  "welcomeTutorialModal",
-];
+const PANELS = ["virizaHangarViewer", "virizaOnlinePanel", "welcomeTutorialModal"];
 
 export function stopUnauthorizedRun(): void {
   haltRun();

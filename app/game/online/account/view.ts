@@ -56,12 +56,10 @@ export function accountLoading(): boolean {
 
 export function showAccountLoading(message: string): void {
   loading = true;
-  if (services.VirizaLoadingScreen) services.VirizaLoadingScreen.show(message);
-  else Object.assign(window, { __virizaPendingLoadingMessage: message }); // shown once the screen is there
+  services.VirizaLoadingScreen?.show(message);
 }
 
 export function hideAccountLoading(): void {
   loading = false;
-  Object.assign(window, { __virizaPendingLoadingMessage: "" });
   services.VirizaLoadingScreen?.hide();
 }

@@ -1,0 +1,101 @@
+/** Who the pilot has become, and the route that every next run starts on. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { ops, wrap } from "../core/operations";
+import { progress } from "../core/progress";
+import { run } from "../core/run";
+import { CAMPAIGN_ROUTES } from "../core/tables";
+import { titleLabel } from "../pilot/owned-rewards";
+import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
+import { getMega, xpForLevel } from "../pilot/statistics";
+import { type BuilderStats, getBuilderStats } from "../ships/builder-stats";
+import { cssColour } from "./css-colour";
+import { turntableView } from "./ship-turntable";
+
+/** 1260, but 12,600. */
+const GROUPED = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
+
+// Whatever else stands on the page comes after the pilot.
+wrap("deckCards", "pilot-page", (next) => (page) => (page === "pilot" ? [pilotCard(), ...next(page)] : next(page)));
+
+function pilotCard(): TemplateResult {
+  const ship = ops.getHero();
+  const weapon = ops.getWeapon();
+  const level = ops.getPilotLevel();
+  const [start, end] = [xpForLevel(level), xpForLevel(level + 1)];
+  const { materials, buildName } = getMega();
+  const title = titleLabel(progress.title ?? "");
+  const build = getBuilderStats();
+  return html`<section id="virizaMegaPanel" style=${styleMap({ "--c": cssColour(ship.accent) })}>
+    <header class="dv-stage">
+      ${turntableView(ship)}
+      <div class="dv-stage-words">
+        <p class="dv-kicker">Pilot Progression</p>
+        <h2>${progress.playerName}</h2>
+        ${title ? html`<p class="pilot-title">${title}</p>` : nothing}
+        <p class="pilot-level">Level <b>${level}</b></p>
+        <div class="dv-bar">
+          <i style=${styleMap({ width: `${(100 * (progress.pilotXp - start)) / (end - start)}%` })}></i>
+        </div>
+        <p class="pilot-xp">${GROUPED.format(progress.pilotXp)} / ${GROUPED.format(end)} XP</p>
+      </div>
+    </header>
+    <dl class="pilot-facts">
+      ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
+      ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
+      ${fact("Materials", GROUPED.format(materials))}
+      ${fact("Build", buildName, build.label)}
+      ${fact("Ship Builder Gameplay Stats", figures(build))}
+    </dl>
+  </section>`;
+}
+
+function fact(name: string, value: string, more = ""): TemplateResult {
+  return html`<div>
+    <dt>${name}</dt>
+    <dd>${value}${more ? html`<small>${more}</small>` : nothing}</dd>
+  </div>`;
+}
+
+function presentRoute(): string {
+  const route = run.gameRunning ? run.activeRoute : ops.getRunStart().route;
+  return route?.name ?? "Safe Drift";
+}
+
+function figures({ speed, armor, damage, heat }: BuilderStats): string {
+  const percent = (share: number) => `${Math.round(100 * share)}%`;
+  const points = Math.round(armor);
+  return [
+    `Speed ${percent(speed)}`,
+    `Armor ${points < 0 ? "" : "+"}${points}`,
+    `Damage +${percent(damage)}`,
+    `Heat ${percent(heat)}`,
+  ].join(" | ");
+}
+
+const BY_SECTOR = { id: "", name: "By sector", description: "Each sector's own route, as the campaign map shows it." };
+
+export function routesCard(): TemplateResult {
+  const picked = pickedRoute()?.id ?? "";
+  return html`<section id="virizaMegaRoutePanel" class="dv-card">
+    <h3>Campaign Route Map</h3>
+    <p>Route choice is saved and applied to the next run.</p>
+    <div class="pilot-routes">
+      ${[BY_SECTOR, ...CAMPAIGN_ROUTES].map(
+        ({ id, name, description }) => html`<button
+          type="button"
+          data-mega-route=${id}
+          aria-pressed=${id === picked}
+          @click=${() => pick(id)}
+        >
+          <b>${name}</b>${description}
+        </button>`,
+      )}
+    </div>
+  </section>`;
+}
+
+function pick(id: string): void {
+  ops.playUiSound("select");
+  selectMegaRoute(id);
+}

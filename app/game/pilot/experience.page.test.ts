@@ -1,0 +1,79 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
+import { ops } from "../core/operations";
+import { progress } from "../core/progress";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
+import { run } from "../core/run";
+
+const texts = (selector: string) => [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
+const notices = () => texts(".viriza-mega-toast");
+const stored = () => JSON.parse(localStorage.getItem("drovanneMegaStatsV15") ?? "{}");
+
+beforeAll(() => openGame());
+beforeEach(async () => {
+  Object.assign(progress, { tutorialComplete: true, pilotXp: 0, virizaMegaStats: undefined });
+  await ops.startGame();
+  clock.skip(5000); // the last test's words are over
+});
+
+function shootMeteor(): void {
+  ops.spawnObstacle(clock.now());
+  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  meteor.isBoss = false;
+  ops.destroyViriza(meteor, true);
+}
+
+function shootRaider(): void {
+  ops.spawnEnemyShip(clock.now(), false);
+  ops.destroyEnemy(run.enemies.at(-1) as EnemyRecord, true);
+}
+
+test("kills pay at once, equal ones in one word, and both records agree", () => {
+  expect(progress.pilotXp).toBe(5); // for the start
+  shootMeteor();
+  expect(texts('.pop[data-kind="xp"]')).toEqual(["+7 XP"]);
+  shootMeteor();
+  shootMeteor();
+  shootRaider();
+  expect(texts('.pop[data-kind$="xp"]').sort()).toEqual(["+21 XP", "ENEMY +12 XP"]);
+  ops.destroyViriza(run.obstacles[0] ?? ({} as VirizaRecord), false); // strikes the deck
+  ops.saveProgress(true);
+  expect([progress.pilotXp, stored().pilotXp]).toEqual([38, 38]);
+  expect(stored().mastery).toEqual({ "ship:scout": 1, "weapon:pulse": 3 });
+
+  // What another device has earned comes in with the copy.
+  localStorage.setItem("drovanneMegaStatsV15", JSON.stringify({ ...stored(), pilotXp: 1000 }));
+  ops.loadProgress();
+  expect(progress.pilotXp).toBe(1000);
+});
+
+test("a level is told once, and not while a boss strikes", () => {
+  progress.pilotXp = 139;
+  const banner = { id: "b2Banner", about: "danger", kicker: "", title: "Dash!", ms: 1000 } as const;
+  ops.showBanner(banner);
+  shootRaider();
+  drawFrames(2);
+  expect(notices().join()).not.toContain("Pilot Level");
+  ops.endBanner("b2Banner");
+  drawFrames(2);
+  shootRaider();
+  drawFrames(2);
+  expect(notices().filter((text) => text?.includes("Pilot Level"))).toEqual(["Pilot Level 2! +25 materials"]);
+});
+
+test("a picked route holds for the next runs, as the deck's preview says", async () => {
+  const routeId = () => run.activeRoute?.id;
+  const sectorsOwn = routeId();
+  ops.openMenu();
+  ops.openDeckPage("pilot");
+  const pick = (id: string) => document.querySelector<HTMLElement>(`[data-mega-route="${id}"]`)?.click();
+  pick("storm");
+  expect(routeId()).toBe(sectorsOwn); // this run goes on as it is
+  expect(ops.getRunStart().route.id).toBe("storm");
+  await ops.startGame();
+  advance(1);
+  expect(routeId()).toBe("storm");
+  pick("");
+  expect(ops.getRunStart().route.id).toBe(sectorsOwn);
+});

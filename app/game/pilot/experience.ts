@@ -1,0 +1,76 @@
+/** What brings a pilot experience, and how it is told: kills beside the ship, sectors and levels as notices. */
+import { after, ops, wrap } from "../core/operations";
+import { run } from "../core/run";
+import { isTraining } from "../core/training";
+import { addMastery, addMaterials, addXp, getMega } from "./statistics";
+
+const START_XP = 5;
+
+/** What a kill pays, and the words for so many of its kind. */
+interface Kill {
+  kind: string;
+  xp: number;
+  color: string;
+  say(sum: number): string;
+}
+
+const METEOR: Kill = { kind: "xp", xp: 7, color: "#49f5ff", say: (sum) => `+${sum} XP` };
+const BOSS_METEOR: Kill = { kind: "core-xp", xp: 24, color: "#ff7a1a", say: (sum) => `VIRIZA CORE +${sum} XP` };
+const RAIDER: Kill = { kind: "enemy-xp", xp: 12, color: "#ffcf4a", say: (sum) => `ENEMY +${sum} XP` };
+const BOSS: Kill = { kind: "boss-xp", xp: 35, color: "#ff7a1a", say: (sum) => `BOSS BREAK +${sum} XP` };
+
+function payFor({ kind, xp, color, say }: Kill): void {
+  earn(xp);
+  ops.showPop(kind, say, xp, color);
+}
+
+/** Levels that have been reached and not been told yet. */
+let newLevels = 0;
+
+function earn(xp: number): void {
+  const gained = addXp(xp);
+  if (!isTraining()) newLevels += gained;
+}
+
+after("startGame", "pilot-stats", (started) => {
+  if (!started) return;
+  newLevels = 0;
+  earn(START_XP);
+  if (!isTraining() && run.activeRoute) ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
+});
+
+after("completeLevel", "pilot-stats", () => {
+  const sector = Math.max(0, run.levelIndex);
+  const xp = 40 + 8 * sector;
+  addMaterials(8 + Math.floor(sector / 2));
+  earn(xp);
+  ops.showMegaToast(`Sector clear: +${xp} XP`, "level");
+});
+
+after("destroyEnemy", "pilot-stats", (_, { isBoss }, shotDown = true) => {
+  if (!shotDown) return;
+  addMastery(isBoss ? 5 : 1);
+  payFor(isBoss ? BOSS : RAIDER);
+});
+
+after("destroyViriza", "pilot-stats", (_, { isBoss }, shotDown = false) => {
+  if (!shotDown) return;
+  addMastery(1, "weapon");
+  payFor(isBoss ? BOSS_METEOR : METEOR);
+});
+
+/** A level can wait: nobody reads of it while the coach speaks, a choice is to be made or a boss strikes. */
+function isQuiet(): boolean {
+  const subject = ops.bannerSubject();
+  return !run.rewardPause && !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
+}
+
+after("frame", "pilot-stats", () => {
+  if (newLevels === 0 || !isQuiet()) return;
+  ops.showMegaToast(`Pilot Level ${ops.getPilotLevel()}! +${25 * newLevels} materials`, "level");
+  newLevels = 0;
+});
+
+wrap("showPop", "pilot-stats", (next) => (kind, say, amount, color) => {
+  if (getMega().combatText !== false) next(kind, say, amount, color);
+});
