@@ -52,6 +52,7 @@ export function advancedCard(): TemplateResult {
           ${windowSwitch("megaResizable", "Resizable Window", "resizable", (on) => bridge.setResizable?.(on))}`
         : nothing
     }
+    <p>A report on this device and the game, for whoever helps you with a problem.</p>
     <button id="megaDiagnostics" type="button" class="dv-btn" @click=${copyDiagnostics}>Copy Diagnostics</button>
   </section>`;
 }
