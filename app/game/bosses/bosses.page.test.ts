@@ -156,6 +156,7 @@ describe("a boss", () => {
       for (let arrival = 0; arrival < 6; arrival++) {
         ops.spawnEnemyShip(clock.now(), true);
         const boss = firstEnemy().mesh.position;
+        firstEnemy().nextShotAt = Number.POSITIVE_INFINITY;
         expect(Math.hypot(boss.x - x, boss.z - z)).toBeGreaterThan(2.85);
         advance(60);
         ops.removeAndRetire(firstEnemy());

@@ -7,7 +7,7 @@ import { run } from "../core/run";
 import { launchSelectedCampaignSector } from "./launch";
 import { setCampaignSectorSelected } from "./map-progress";
 
-const answer = (value: string) => document.querySelector<HTMLElement>(`dialog button[value="${value}"]`)?.click();
+const answer = (value: string) => document.querySelector<HTMLElement>(`dialog[open] button[value="${value}"]`)?.click();
 
 it("gives up the present sector only with the pilot's word, and with its coins", async () => {
   await openGame();
@@ -19,7 +19,7 @@ it("gives up the present sector only with the pilot's word, and with its coins",
   Object.assign(run, { levelCoins: 57, runCoins: 60 });
 
   const declined = launchSelectedCampaignSector();
-  expect(document.querySelector("dialog")?.textContent).toContain("Launch Sector 3: Red Dwarf Field?");
+  expect(document.querySelector("dialog[open]")?.textContent).toContain("Launch Sector 3: Red Dwarf Field?");
   answer("");
   await declined;
   expect([progress.coins, run.levelIndex]).toEqual([200, 4]);
