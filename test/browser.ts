@@ -31,7 +31,12 @@ export async function openPage({
 } = {}): Promise<OpenedPage> {
   // Like a player's browser it keeps a page that was left, for Back and Forward.
   browser ??= chromium.launch({ ...CHROMIUM_OPTIONS, ignoreDefaultArgs: ["--disable-back-forward-cache"] });
-  const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: touch, isMobile: touch });
+  const context = await (await browser).newContext({
+    viewport: { width, height },
+    deviceScaleFactor: 0.25, // pixels are the graphics card's matter, and there is none
+    hasTouch: touch,
+    isMobile: touch,
+  });
   onTestFinished(() => context.close());
   context.setDefaultTimeout(90_000); // a busy machine draws its first picture late
 
