@@ -78,7 +78,10 @@ test.each([
       { width, height },
     ]) {
       await page.setViewportSize(size);
-      await page.waitForFunction((wanted) => document.querySelector(".game-canvas")?.clientWidth === wanted, size.width);
+      await page.waitForFunction(
+        (wanted) => document.querySelector(".game-canvas")?.clientWidth === wanted,
+        size.width,
+      );
     }
     expect(await page.evaluate("visualViewport.scale")).toBe(1);
   }
