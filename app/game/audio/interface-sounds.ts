@@ -23,7 +23,7 @@ declare module "../core/operations" {
 
 define("playUiSound", (type = "click") => playEffect(INTERFACE_SOUNDS[type] ?? INTERFACE_SOUNDS.click));
 define("playCoinPickup", () => playKept("coin", () => COIN));
-define("playLevelUpSound", (index = 0) => playEffect(levelUp(index)));
+define("playLevelUpSound", (index = 0) => playKept(`level-up ${index}`, () => levelUp(index)));
 define("playLevelCompleteSound", () => playEffect(SECTOR_DONE));
 define("playGameOverCrash", () => playEffect(RUN_LOST));
 define("playObstacleFall", () => playKept("meteor-fall", () => METEOR_FALL));

@@ -2,7 +2,9 @@
 import { define } from "../core/operations";
 import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
+import { playKept } from "./kept-sounds";
 import { type Layer, play, type Wave } from "./layers";
+import { mayPlay } from "./throttle";
 
 declare module "../core/operations" {
   interface Operations {
@@ -41,12 +43,20 @@ export function plainTone(from: number, duration: number, source: Wave = "sine")
   return { source, pitch: { from }, volume: 0.18, silence: 0.01, duration };
 }
 
-define("playSound", (...tone) => playEffect([plainTone(...tone)]));
-define("playNoiseBurst", (...burst) => playEffect([noiseBurst(...burst)]));
-define("playPitchDrop", (...drop) => playEffect([pitchDrop(...drop)]));
+/** Equal sounds closer than this are one; six missiles that burst at once are no louder than one. */
+const APART_MS = 40;
+
+/** Plays a sound that a fight repeats. The same name always stands for the same layers. */
+function playOften(name: string, sound: () => readonly Layer[]): void {
+  if (audibleContext() && mayPlay(name, APART_MS)) playKept(name, sound);
+}
+
+define("playSound", (...tone) => playOften(`tone ${tone}`, () => [plainTone(...tone)]));
+define("playNoiseBurst", (...burst) => playOften(`noise ${burst}`, () => [noiseBurst(...burst)]));
+define("playPitchDrop", (...drop) => playOften(`drop ${drop}`, () => [pitchDrop(...drop)]));
 
 define("playEnemyWarpSound", (isBoss = false) =>
-  playEffect(
+  playOften(`warp ${isBoss}`, () =>
     isBoss
       ? [pitchDrop(620, 110, 0.42, 0.12), noiseBurst(0.34, 0.1, 1200, "bandpass")]
       : [pitchDrop(440, 180, 0.24, 0.06), noiseBurst(0.18, 0.045, 1800, "bandpass")],

@@ -117,11 +117,19 @@ define("getUnlockedShipSkills", (heroId = ops.getHero().id) => {
   return Array.isArray(skills) ? skills : [];
 });
 
+/** The sums of the skills that were last asked for: a fight asks some dozen times in a step. */
+const skillBonuses = new Map<string, Readonly<Modifiers>>();
+
 define("getShipSkillBonuses", (heroId) => {
   const unlocked = ops.getUnlockedShipSkills(heroId);
   if (unlocked.length === 0) return NO_BONUSES;
-  const total: Modifiers = {};
-  for (const node of SHIP_SKILL_NODES) if (unlocked.includes(node.id)) addBonuses(total, node);
+  const skills = unlocked.join();
+  let total = skillBonuses.get(skills);
+  if (!total) {
+    const nodes = SHIP_SKILL_NODES.filter((node) => unlocked.includes(node.id));
+    total = Object.freeze(nodes.reduce(addBonuses, {}));
+    skillBonuses.set(skills, total);
+  }
   return total;
 });
 
