@@ -1,13 +1,16 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { askService } from "../../core/ask-service";
+import { dayNumber } from "../../core/calendar";
 import { ops } from "../../core/operations";
+import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
+import { services } from "../../core/services";
 import { syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn, invalidateAccount } from "./invalidate";
 import { restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, register } from "./sign-in";
-import { account } from "./state";
+import { account, lease } from "./state";
 
 const MAIN = "drovanneProgressV1";
 const BACKUP = `${MAIN}.backup`;
@@ -92,6 +95,30 @@ test.each<[string, () => void, number]>([
   const kept = { ...SERVICE_HAS, coins };
   expect(progress).toMatchObject(kept);
   expect(await serviceHas()).toMatchObject({ ...kept, syncData: { [MAP]: { nodes: ["a", "b"] } } });
+});
+
+test("a day's reward that two devices have claimed is paid once", async () => {
+  await openAgain();
+  await syncOnlineProfile();
+  const { profile, revision } = await askService<{ profile: typeof progress; revision: number }>(
+    "/api/profile",
+    account,
+  );
+  const today = dayNumber();
+  const there = {
+    ...profile,
+    coins: profile.coins + 100,
+    paidOnce: { [`login:${today}`]: 100 },
+    live: { ...profile.live, login: { last: today, step: 1, total: 1, days: [today] } },
+  };
+  const body = { profile: there, revision, sessionId: PAGE_ID, leaseToken: lease.token };
+  await askService("/api/profile", { method: "PUT", token: account.token, body });
+
+  expect(services.virizaRewards?.claimLogin()).toBe(100);
+  const { coins } = progress;
+  await syncOnlineProfile();
+  expect([progress.coins, services.virizaRewards?.claimLogin()]).toEqual([coins, 0]);
+  expect(progress.live?.login?.total).toBe(1);
 });
 
 /** The service falls silent at the n-th request of this kind. */
