@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { after, ops } from "../core/operations";
 import { progress } from "../core/progress";
+import { run } from "../core/run";
 import { services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { formatScore } from "../core/tables";
@@ -113,22 +114,29 @@ function installRow(): TemplateResult | typeof nothing {
   });
 }
 
-/** After a new pilot's first run the deck shows the card, once on this device. */
+/** After a new pilot's first run the deck opens on the card and lights it up, once on this device. */
 let hasFlown = false;
+let isDue = false;
 
 after("startGame", "next-goals", (started) => {
   if (started === true) hasFlown = true;
 });
 
-whenDeckIsFree(() => {
-  if (!hasFlown) return false;
+after("openMenu", "next-goals", () => {
+  if (run.gameRunning || !hasFlown) return;
   hasFlown = false;
-  if (!isSeen() || safeStorageGet(SHOWN_KEY) === "1") return false;
+  isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";
+  if (isDue) ops.openDeckPage("play");
+});
+
+whenDeckIsFree(() => {
+  // Whoever has turned to another page already stays there.
+  const card = isDue && document.querySelector(".dv-play.active #rgCard");
+  if (!card) return false;
+  isDue = false;
   safeStorageSet(SHOWN_KEY, "1");
-  ops.openDeckPage("play");
-  const card = document.getElementById("rgCard");
-  card?.classList.add("lit");
-  card?.addEventListener("animationend", () => card.classList.remove("lit"), { once: true });
-  card?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  card.classList.add("lit");
+  card.addEventListener("animationend", () => card.classList.remove("lit"), { once: true });
+  card.scrollIntoView({ block: "nearest", behavior: "smooth" });
   return true;
 });

@@ -61,9 +61,10 @@ it("pays the goals of day and week once each, and tells of both", () => {
   setDay("2025-01-05"); // 180 seconds, and 500 points of repair
   Object.assign(progress, { completedDailyChallenges: [], completedWeeklyChallenges: [], pilotXp: 0 });
   ops.startGame();
+  const { coins, pilotXp } = progress;
   Object.assign(run, { carrierIntegrityRepaired: 500, runStartTime: run.runStartTime - 180_000 });
   for (let i = 0; i < 3; i++) ops.checkDailyChallenge();
-  expect([progress.coins, progress.pilotXp]).toEqual([1050, 850]);
+  expect([progress.coins - coins, progress.pilotXp - pilotXp]).toEqual([1050, 850]);
   expect(progress.completedDailyChallenges).toEqual(["2025-01-05:survivor_shift"]);
   expect(progress.completedWeeklyChallenges).toEqual(["2025-W0:weekly_carrier"]);
   const notices = document.getElementById("virizaMegaToastWrap")?.textContent;
