@@ -88,6 +88,9 @@ function settle(except = ""): void {
   }
 }
 
+/** The longest notice. */
+const ACHIEVEMENT = 'Achievement unlocked: Rock crusher\n+1200 coins · title "Rock Crusher" · Solar shot trail';
+
 /** What the pilot sees as one thing each. */
 const THINGS = [
   "#virizaV40Vitals",
@@ -133,8 +136,8 @@ test.each([
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
   ops.onWindowResize();
-  for (const text of ["Manual aim: point at a target and hold to fire.", "Sector locked.", "+12,750  SECTOR CLEARED"]) {
-    ops.showMegaToast(text);
+  for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
+    ops.showMegaToast(text, "achievement");
   }
   ops.showPop("dodge", () => "PERFECT DODGE +7");
   ops.showBanner({

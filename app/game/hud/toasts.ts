@@ -44,8 +44,11 @@ const SAME_WITHIN = 2000;
 
 let notices: Notice[] = [];
 
-/** More at once would cover the fight; the others wait for a place. */
-const mostAtOnce = () => (cockpitLayout() === "wide" ? 3 : 1);
+/** More lines at once would cover the fight; what has no place among them waits. */
+const mostLines = () => (cockpitLayout() === "wide" ? 3 : 1);
+
+const linesOf = ({ text }: Notice) => text.split("\n").length;
+const shownLines = () => notices.reduce((sum, notice) => sum + (notice.element ? linesOf(notice) : 0), 0);
 
 define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
   const now = clock.now();
@@ -66,9 +69,8 @@ define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
 
 /** Where all places are taken, the newest gain steps back and is told later. */
 function makeRoom(): void {
-  const shown = notices.filter(({ element }) => element);
-  const gain = shown.findLast(({ kind }) => GAINS.has(kind));
-  if (!gain || shown.length < mostAtOnce()) return;
+  const gain = notices.findLast(({ element, kind }) => element && GAINS.has(kind));
+  if (!gain || shownLines() < mostLines()) return;
   clearTimeout(gain.timer);
   gain.element?.remove();
   gain.element = undefined;
@@ -76,12 +78,11 @@ function makeRoom(): void {
 }
 
 function showNext(): void {
-  let shown = notices.filter(({ element }) => element).length;
   for (const notice of notices) {
-    if (shown >= mostAtOnce()) return;
     if (notice.element) continue;
+    const lines = shownLines();
+    if (lines > 0 && lines + linesOf(notice) > mostLines()) return;
     draw(notice);
-    shown++;
   }
 }
 

@@ -30,8 +30,7 @@ function standingOf(row: AchievementRow): Standing {
 }
 
 /** How far it still is: an achievement pays by the work that it takes. */
-const wayTo = ({ row, isDone, share }: Standing) =>
-  isDone ? Number.POSITIVE_INFINITY : row.reward.coins * (1 - share);
+const wayTo = ({ row, isDone, share }: Standing) => (isDone ? Number.MAX_VALUE : row.reward.coins * (1 - share));
 
 export function achievementsCard(): TemplateResult {
   const all = ACHIEVEMENTS.map(standingOf);

@@ -12,7 +12,7 @@ const waiting: string[] = [];
 let freeAt = 0;
 
 const add = (name: string, rewards: string[]) =>
-  waiting.push(`Achievement unlocked\n${name}\n${rewards.filter(Boolean).join(" · ")}`);
+  waiting.push(`Achievement unlocked: ${name}\n${rewards.filter(Boolean).join(" · ")}`);
 
 export function tellOfAchievement({ name, reward: { coins, title, trail } }: AchievementRow): void {
   add(name, [

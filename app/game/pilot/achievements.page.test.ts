@@ -53,7 +53,7 @@ it("pays the first boss once, also after the page was loaded again", () => {
   expect(progress.live?.ach).toHaveProperty("boss-1", 1);
   clock.skip(6000);
   drawFrames(1);
-  expect(notices).toEqual(["Achievement unlocked\nGiant killer\n+100 coins"]);
+  expect(notices).toEqual(["Achievement unlocked: Giant killer\n+100 coins"]);
   run.gameRunning = false;
   ops.saveProgress(true);
   ops.loadProgress();
@@ -66,7 +66,7 @@ it.each([
   [
     "tells of all past flights at once",
     true,
-    ["Achievement unlocked\n5 achievements from your past flights\n+950 coins"],
+    ["Achievement unlocked: 5 achievements from your past flights\n+950 coins"],
   ],
   ["pays a pilot in training without a word", false, []],
 ])("%s", (_, tutorialComplete, expected) => {
@@ -87,7 +87,7 @@ it("waits for the checkpoint to close, then tells of one after the other", () =>
   expect(notices).toEqual([expect.stringContaining("Wave rider")]);
   clock.skip(4600);
   drawFrames(1);
-  expect(notices.at(-1)).toBe('Achievement unlocked\nSalvo expert\n+400 coins · title "Salvo Expert"');
+  expect(notices.at(-1)).toBe('Achievement unlocked: Salvo expert\n+400 coins · title "Salvo Expert"');
 });
 
 it("wears only what the pilot owns", () => {
