@@ -28,7 +28,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   const { page: first } = await openPage({ ...SMALL, isNew: true });
   await press(first, "#dvGuestPlay");
   await first.waitForFunction("gameRunning");
-  await first.evaluate("progress.coins += 120; gameOver('')");
+  await first.evaluate("progress.coins = 120; gameOver('')");
   await first.reload();
   await signedIn(first);
   expect(await coins(first)).toBe(120);

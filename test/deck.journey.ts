@@ -49,7 +49,7 @@ test.each([
   await page.locator("#dvLaunch").waitFor();
 
   await page.evaluate(
-    "Object.assign(progress, { coins: 1000000, tutorialComplete: true, maxSector: 5 }); virizaMenuV2.sync()",
+    'Object.assign(progress, { coins: 1000000, tutorialComplete: true, maxSector: 5, live: { ach: { "sector-5": 1 } } }); virizaMenuV2.sync()',
   );
   await press("Later"); // the login calendar has opened by itself
   for (const name of ["Campaign map", "Hangar", "Weapons", "Missions", "Settings", "Shop"]) {
