@@ -5,18 +5,15 @@ import { services } from "../core/services";
 import type { Measure } from "./achievements.data";
 import { get, live } from "./lifetime-counters";
 
-/** What other rooms keep in the record; one that has kept nothing yet counts as none. */
-const kept = (record: unknown, field: string) => (record as Record<string, unknown> | undefined)?.[field];
-
 /** All others are counters of the pilot's career. */
 const FIGURES: Partial<Record<Measure, () => number>> = {
   sector: () => services.virizaUnlocks?.reached() || progress.bestSector,
   combo: () => Math.max(progress.bestCombo, get("combo")),
-  endless: () => Number(kept(progress, "endlessBestWaves")),
+  endless: () => (progress as { endlessBestWaves?: number }).endlessBestWaves ?? 0,
   level: () => ops.getPilotLevel(),
   weapons: () => progress.ownedWeapons.length,
   weaponLevel: () => Math.max(1, ...Object.values(progress.weaponLevels)),
-  logins: () => Number(kept(kept(live(), "login"), "total")),
+  logins: () => Number(live().login?.total),
 };
 
 export function figureOf(measure: Measure): number {
