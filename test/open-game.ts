@@ -18,6 +18,8 @@ import { claimGameSession } from "../app/game/online/account/claim-lease";
 import html from "../app/index.html?raw";
 
 export { advance } from "../app/game/core/frame-loop";
+/** The pilot's right to fly. Whoever changes the date takes it along. */
+export { lease } from "../app/game/online/account/state";
 
 /**
  * Opens the game once in this test file's page. Chance is seeded, the clock stands.

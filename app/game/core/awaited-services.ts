@@ -12,18 +12,18 @@ declare module "./services" {
       /** Signs in with Y8; a guest's progress comes along. */
       saveGuestProgress(): void;
     };
-    /** The daily challenge, and whether it is being flown. */
-    virizaDaily: { run: { active: boolean } };
     /** Which Apple device this is. */
     virizaApple: { ios: boolean; ipad: boolean; macSafari: boolean; standalone: boolean };
+    /** The online scoreboard. */
+    virizaScoreboardV2: {
+      /** Shows the board of a period. */
+      open(period: string): void;
+    };
     /** The story's radio. */
     virizaStory: {
       /** Whether a line is on. */
       busy(): boolean;
     };
-    /** A mode's word on how many perk cards a break offers; 3 without it. */
-    __perkCards: number;
-
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;
     /** Added to a target's score by its kind. */

@@ -168,6 +168,8 @@ export const LAYERS = [
   "elite-raiders",
   "endless-run",
   "daily-challenge",
+  "mode-rules",
+  "mode-cards",
   "sector-events",
 
   // What remains of a run: talents, counters, rewards.

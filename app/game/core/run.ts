@@ -22,6 +22,9 @@ import type { CampaignRoute, RunModule } from "./tables";
 
 /** Other rooms add the fields that they own, by declaration merging. */
 export interface RunState {
+  /** What the run is flown as; empty is the campaign. It stays when the run is over. */
+  mode: "" | "daily" | "endless";
+
   // Flags
   gameRunning: boolean;
   /** The command deck is shown. */
@@ -214,6 +217,7 @@ export const run = {
   menuOpen: false,
   tutorialMode: false,
 
+  mode: "",
   levelIndex: 0,
   runStartTime: 0,
   levelStartTime: 0,

@@ -54,7 +54,8 @@ beforeAll(async () => {
   perks?.grant("overcharge");
   services.virizaEvents?.start("golden");
   ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
-  Object.assign(run, { score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
+  if (services.virizaEndless) services.virizaEndless.run.waves = 188;
+  Object.assign(run, { mode: "endless", score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
   await vi.waitFor(() => expect(document.querySelector(".viriza-mega-toast")).toBeNull(), 10_000);
   ops.spawnEnemyShip(clock.now(), true);

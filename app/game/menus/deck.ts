@@ -7,6 +7,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
+import { dailyCard, endlessCard } from "../modes/mode-cards";
 import { advancedCard } from "./advanced-settings";
 import { campaignCard } from "./campaign-page";
 import { coloursCard } from "./colours-page";
@@ -49,7 +50,10 @@ declare module "../core/services" {
 let current: DeckPageId = "play";
 
 const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
-  play: () => [playCard(), playExtras(nextGoalsCard(), weeklyMissionsCard(), expeditionCard())],
+  play: () => [
+    playCard(),
+    playExtras(nextGoalsCard(), weeklyMissionsCard(), dailyCard(), endlessCard(), expeditionCard()),
+  ],
   campaign: () => [campaignCard()],
   hangar: () => [hangarCard()],
   arsenal: () => [weaponsCard()],

@@ -13,6 +13,7 @@ import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { isTraining } from "../core/training";
 import { keyFor } from "../flight/hand-at-work";
+import { modeDefeat } from "../modes/mode-cards";
 import { nextUpgrade } from "./next-upgrade";
 
 declare module "../core/services" {
@@ -111,10 +112,10 @@ function assistText(): string {
   );
 }
 
-/** The screen stays until the run goes, so that no menu flashes up in between. */
+/** Another run of the same mode. The screen stays until it goes, so that no menu flashes up in between. */
 async function tryAgain(event: Event): Promise<void> {
   if (event.timeStamp - openedAt < STILL_FIGHTING_MS) return;
-  if (ops.ensurePilotName()) await ops.startGame();
+  if (ops.ensurePilotName()) await ops.startGame({ mode: run.mode });
   hideScreen();
 }
 
@@ -147,6 +148,7 @@ function draw(): void {
       </div>
       <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
       ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
+      ${modeDefeat()}
       <div class="dv-death-actions">
         <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>
         <button type="button" class="dv-btn big dv-death-menu" @click=${toMenu}>Menu</button>

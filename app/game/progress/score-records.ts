@@ -22,8 +22,11 @@ define("checkpointLocalScore", () => {
   if (!(progress.scoreSeason >= SCORE_SEASON)) migrateScoreSeason(progress);
   if (run.score > (progress.bestScore || 0)) {
     progress.bestScore = run.score;
-    progress.bestSector = run.levelIndex + 1;
-    progress.bestWave = run.waveIndex;
+    // The campaign goes on from the best sector, and the day's sector is no way into it.
+    if (run.mode !== "daily") {
+      progress.bestSector = run.levelIndex + 1;
+      progress.bestWave = run.waveIndex;
+    }
   }
   progress.bestCombo = Math.max(progress.bestCombo || 0, run.bestCombo);
   progress.lastSeen = Date.now();

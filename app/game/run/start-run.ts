@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { freshRun, run } from "../core/run";
+import { freshRun, type RunState, run } from "../core/run";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
@@ -12,7 +12,7 @@ import { hideWaveBanner } from "./wave-banner";
 export interface RunRequest {
   /** The sector to begin in, from 1; without it the campaign goes on where it stopped. */
   sector?: number;
-  mode?: "daily" | "endless";
+  mode?: RunState["mode"];
 }
 
 /** Where a run begins. */
@@ -59,6 +59,7 @@ define("startGame", (request) => {
   const { levelIndex, route } = ops.getRunStart(request);
   Object.assign(run, freshRun(), {
     outcome: "",
+    mode: request?.mode ?? "",
     tutorialMode: !progress.tutorialComplete,
     levelIndex,
     activeRoute: route,

@@ -2,6 +2,10 @@
 
 export const CAMPAIGN_NAME = "Operation Lantern";
 
+/** The endless run: the watch over the colony, once the Vireon has arrived. */
+export const ENDLESS_NAME = "The Long Watch";
+export const ENDLESS_STORY = "The storm has followed the Vireon to the colony's new world.";
+
 export interface ChapterRow {
   /** Its first sector, from 1. */
   from: number;

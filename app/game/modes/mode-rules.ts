@@ -1,0 +1,131 @@
+/** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
+import { defenseRun, presentSector } from "../carrier/defense-run";
+import { after, ops, wrap } from "../core/operations";
+import type { Modifiers } from "../core/records";
+import { roundUp } from "../core/rounding";
+import { run } from "../core/run";
+import { publish, services } from "../core/services";
+import { schedule } from "../effects/timed-effects";
+
+interface RuleEffects {
+  /** So many more meteors in the sky at once. */
+  meteors: number;
+  /** Factors on a new meteor. */
+  health: number;
+  speed: number;
+  coins: number;
+  /** Factors on the damage that the pilot deals and takes. */
+  dealt: number;
+  taken: number;
+  /** Factors on how often raiders are elites, and meteors of a special kind. */
+  elites: number;
+  kinds: number;
+  /** Every kind of meteor comes, in whatever sector. */
+  allKinds: boolean;
+  /** Cards in an offer of perks. */
+  perkCards: number;
+  /** Shield charges that the carrier starts with. */
+  freeCharges: number;
+  /** An event that comes over every wave. */
+  event: "" | "golden" | "ion";
+}
+
+export interface ModeRule {
+  name: string;
+  /** What it promises. */
+  text: string;
+  effects: Partial<RuleEffects>;
+}
+
+declare module "../core/services" {
+  interface Services {
+    /** How many perk cards a break offers. */
+    __perkCards: number;
+  }
+}
+
+const NO_RULES: Readonly<RuleEffects> = {
+  ...{ meteors: 0, health: 1, speed: 1, coins: 1, dealt: 1, taken: 1, elites: 1, kinds: 1 },
+  ...{ allKinds: false, perkCards: 3, freeCharges: 1, event: "" },
+};
+
+let inForce = NO_RULES;
+
+/** Puts these rules into force in place of others. `toughness` is a factor on the health of new meteors besides. */
+export function enforce(rules: readonly ModeRule[], toughness = 1): void {
+  const total = { ...NO_RULES, health: toughness };
+  for (const { effects } of rules) {
+    const { health = 1, coins = 1, ...others } = effects;
+    Object.assign(total, others);
+    total.health *= health;
+    total.coins *= coins;
+  }
+  inForce = total;
+  publish("__eliteChanceMult", total.elites);
+  publish("__virizaTypeChanceMult", total.kinds);
+  publish("__virizaTypeUnlockAll", total.allKinds);
+  publish("__perkCards", total.perkCards);
+}
+
+// Outermost of the modes: a start first does away with old rules, and an end has told of them.
+wrap("startGame", "mode-rules", (next) => (request) => {
+  enforce([]);
+  const started = next(request);
+  // The first sector's charge counts as handed out; the next ones give theirs.
+  if (inForce.freeCharges === 0) Object.assign(defenseRun, { charges: 0, chargeSector: presentSector() });
+  return started;
+});
+after("gameOver", "mode-rules", (isOver) => {
+  if (isOver) enforce([]);
+});
+
+wrap("getMaxActiveVirizas", "mode-rules", (next) => () => next() + inForce.meteors);
+
+wrap("spawnObstacle", "mode-rules", (next) => (now) => {
+  const before = run.obstacles.length;
+  next(now);
+  const { health, speed } = inForce;
+  if (health === 1 && speed === 1) return;
+  for (const meteor of run.obstacles.slice(before)) {
+    meteor.health = meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * health));
+    meteor.speed *= speed;
+    ops.updateVirizaHealthBar(meteor);
+  }
+});
+
+wrap("applyCombatDamage", "mode-rules", (next) => (target, damage, ...rest) => {
+  return next(target, damage * inForce.dealt, ...rest);
+});
+
+wrap(
+  "applyPlayerDamage",
+  "mode-rules",
+  (next) =>
+    (amount, ...rest) =>
+      next(amount * inForce.taken, ...rest),
+);
+
+/** The fight asks for it at every kill: it is made once for each record further in. */
+const richer = { of: null as Readonly<Modifiers> | null, factor: 1, bonuses: {} as Readonly<Modifiers> };
+
+wrap("getRunModuleBonuses", "mode-rules", (next) => () => {
+  const bonuses = next();
+  const { coins } = inForce;
+  if (coins === 1) return bonuses;
+  if (richer.of !== bonuses || richer.factor !== coins) {
+    const coinMultiplier = (bonuses.coinMultiplier ?? 1) * coins;
+    Object.assign(richer, { of: bonuses, factor: coins, bonuses: { ...bonuses, coinMultiplier } });
+  }
+  return richer.bonuses;
+});
+
+/** From a wave's start to its event, in ms. */
+const EVENT_AFTER = 4000;
+
+after("prepareWave", "mode-rules", () => {
+  const { event } = inForce;
+  if (!event) return;
+  schedule(EVENT_AFTER, () => {
+    if (run.wavePauseUntil === 0 && run.levelPauseUntil === 0) services.virizaEvents?.start(event, true);
+  });
+});
