@@ -4,7 +4,7 @@ import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
-import { setStatus } from "../core/spoken";
+import { speak } from "../core/spoken";
 import { formatScore } from "../core/tables";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { showDailyWin } from "./daily-win";
@@ -92,7 +92,7 @@ wrap("getRunStart", "daily-challenge", (next) => (request) => {
 
 function announce({ id, sector, rule }: DailyChallenge): void {
   const { name, text } = DAILY_RULES[rule];
-  setStatus(`Daily challenge: sector ${sector}, ${name}.`);
+  speak(`Daily challenge: sector ${sector}, ${name}.`, BANNER_MS);
   ops.showBanner({
     id: "dailyBanner",
     about: "run",

@@ -7,7 +7,7 @@ import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish } from "../core/services";
-import { setStatus } from "../core/spoken";
+import { setStatus, speak } from "../core/spoken";
 import { formatScore } from "../core/tables";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
 import { enforce } from "./mode-rules";
@@ -96,7 +96,7 @@ wrap("getRunStart", "endless-run", (next) => (request) => {
 });
 
 function announce(): void {
-  setStatus("Endless run: survive as many waves as you can.");
+  speak("Endless run: survive as many waves as you can.", BANNER_MS);
   ops.showBanner({
     id: "endlessBanner",
     about: "run",

@@ -35,6 +35,7 @@ beforeEach(() => {
   seedRandom(3);
   if (run.gameRunning) ops.gameOver();
   Object.assign(progress, { tutorialComplete: true, maxSector: 4, bestSector: 4, bestScore: 0, sectorBossKills: {} });
+  progress.onboardingUnlocks = { checkpoint: true, directives: true, routes: true };
   Object.assign(progress, { dailyChalId: "", endlessWeekId: "", endlessBestWaves: 0, coins: 0 });
   for (const dialog of document.querySelectorAll("dialog")) dialog.close();
   ops.openMenu();
@@ -89,6 +90,7 @@ describe("the daily challenge", () => {
     expect(textOf("#dlyCard")).toContain("Strange Skies Every meteor type can appear, twice as often.");
     await launch("dlyCard");
     expect([run.levelIndex, run.activeRoute?.id, services.__virizaTypeUnlockAll]).toEqual([5, "safe", true]);
+    ops.updateHud();
     expect(textOf("#statusDisplay")).toBe("Daily challenge: sector 6, Strange Skies.");
 
     setDate("2025-01-06T00:10:00Z"); // it still counts for the day on which it began
