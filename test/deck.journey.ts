@@ -59,8 +59,9 @@ test.each([
     // Price, level or "Equipped" of all ten.
     if (name === "Weapons") expect(await page.locator(".dv-list-item em:visible").count()).toBe(10);
   }
+  const owned = await page.evaluate<number>("progress.coins"); // what was reached has paid, too
   await upgrade("health");
-  expect(await coins()).toBe("999,884");
+  expect(await coins()).toBe((owned - 116).toLocaleString("en-US"));
 
   await press("Play");
   expect(await cutOff(page)).toEqual([]);
