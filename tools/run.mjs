@@ -136,6 +136,7 @@ const commands = {
     return browser && built && results.every(Boolean);
   },
   bench: async () => hasChromium() && (await buildIfStale()) && run("./bench.ts"),
+  curve: async () => hasChromium() && run("./curve.ts"),
   assets: async () => hasChromium() && run("./assets.ts"),
 };
 

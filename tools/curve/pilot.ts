@@ -1,0 +1,180 @@
+/**
+ * A pilot who plays decently and no better, for measuring the campaign. Lives in the game's page: sees the field ten times
+ * a second, reacts a fifth of a second later, steers a little inexactly, and rests after half an hour.
+ */
+import { Vector3 } from "three";
+import { capsules } from "../../app/game/combat/power-ups/capsules.ts";
+import { clock } from "../../app/game/core/clock.ts";
+import { topDialog } from "../../app/game/core/dialogs.ts";
+import { SIMULATION_STEP_MS } from "../../app/game/core/frame-loop.ts";
+import { ops } from "../../app/game/core/operations.ts";
+import { progress } from "../../app/game/core/progress.ts";
+import { chance } from "../../app/game/core/random.ts";
+import { run } from "../../app/game/core/run.ts";
+import { isRunGoing } from "../../app/game/core/run-clock.ts";
+import { services } from "../../app/game/core/services.ts";
+import { stage } from "../../app/game/core/stage.ts";
+import { trigger } from "../../app/game/flight/controls/trigger.ts";
+import { pushStick, THUMB_STICK } from "../../app/game/flight/stick-movement.ts";
+import { threatAt } from "../../app/game/flight/threats.ts";
+import { advance, openGame } from "../../test/open-game.ts";
+import { goShopping } from "./shopping.ts";
+
+const PILOTS = {
+  decent: { flies: true, shops: true },
+  /** Never touches the stick. */
+  idle: { flies: false, shops: true },
+  /** Never buys anything. */
+  thrifty: { flies: true, shops: false },
+};
+
+/** One attempt at a sector. */
+export interface Flight {
+  /** From 1. */
+  sector: number;
+  minutes: number;
+  /** Coins. */
+  earned: number;
+  spent: number;
+  /** The least that was left, as shares. */
+  hull: number;
+  carrier: number;
+  gear: string;
+  /** Empty when the sector was cleared. */
+  lostBy: string;
+  /** The campaign is done. */
+  isLast: boolean;
+}
+
+/** Steps between two looks at the field, and looks until the hands follow. */
+const LOOK = 6;
+const REACTION = 2;
+const SITTING_SECONDS = 1800;
+const STUCK_MINUTES = 25;
+
+let dice = Math.random;
+let habits = PILOTS.decent;
+
+export async function open(seed: number, kind: keyof typeof PILOTS): Promise<void> {
+  await openGame(seed);
+  dice = chance(seed);
+  habits = PILOTS[kind];
+  stage.renderer.render = () => {}; // nobody looks
+}
+
+type Place = Pick<Vector3, "x" | "z">;
+const distance = (a: Place, b: Place) => Math.hypot(a.x - b.x, a.z - b.z);
+
+/** What a boss's attack shows of itself, by its kind. */
+interface Marks {
+  zones?: (Place & { r: number })[];
+  pools?: (Place & { r: number })[];
+  from?: number;
+  to?: number;
+  gapAt?: number;
+  gap?: number;
+}
+
+/** Whether a boss's attack marks this place: by a circle, or as part of what a beam or a wave will sweep. */
+function isMarked(place: Place): boolean {
+  return (services.virizaBossV2?.attacks ?? []).some((attack) => {
+    const { zones = [], pools = [], from = 0, to = 0, gapAt = 0, gap = 0 } = attack as Marks;
+    const { x, z } = attack.boss.mesh.position;
+    const bearing = Math.atan2(place.z - z, place.x - x);
+    const aside = (angle: number) => Math.abs(Math.atan2(Math.sin(bearing - angle), Math.cos(bearing - angle)));
+    if (attack.kind === "beam") return aside((from + to) / 2) < Math.abs(to - from) / 2;
+    if (attack.kind === "ring") return aside(gapAt) > gap / 2;
+    return [...zones, ...pools].some((zone) => distance(zone, place) < zone.r + 0.4);
+  });
+}
+
+function dangerAt(place: Vector3): number {
+  const bodies = [...run.enemies, ...run.groundHazards];
+  const isTight = bodies.some(({ mesh, radius }) => distance(mesh.position, place) < radius + 1);
+  return 3 * Number(threatAt(place)) + 2 * Number(isTight) + 2 * Number(isMarked(place));
+}
+
+/** What lies on the deck close by, else a place near the meteor that lands next. */
+function goal(ship: Place): Place {
+  const loot = [...run.coins.map(({ mesh }) => mesh.position), ...capsules].filter((item) => distance(item, ship) < 9);
+  const [lowest] = run.obstacles.map(({ mesh }) => mesh.position).sort((a, b) => a.y - b.y);
+  const [nearest] = loot.sort((a, b) => distance(a, ship) - distance(b, ship));
+  return nearest ?? { x: 0.6 * (lowest?.x ?? 0), z: 0.6 * (lowest?.z ?? 0) };
+}
+
+/** The way that leads out of danger and toward the goal; staying is one too. */
+function chooseCourse() {
+  const ship = stage.player.position;
+  const wanted = goal(ship);
+  const courses = Array.from({ length: 13 }, (_, i) => {
+    const way = new Vector3(Math.cos((i * Math.PI) / 6), 0, Math.sin((i * Math.PI) / 6)).multiplyScalar(Number(i < 12));
+    const far = ship.clone().addScaledVector(way, 3);
+    const danger = dangerAt(way.clone().add(ship)) + dangerAt(far);
+    const cost = 3 * danger + distance(far, wanted) + Math.max(0, far.length() - 12) + dice();
+    return { way, danger, cost };
+  });
+  return courses.reduce((best, course) => (course.cost < best.cost ? course : best));
+}
+
+const plans: ReturnType<typeof chooseCourse>[] = [];
+
+function fly(): void {
+  plans.push(chooseCourse());
+  const plan = plans.length > REACTION && plans.shift();
+  if (!plan) return;
+  const error = () => 0.3 * (dice() - 0.5);
+  pushStick(THUMB_STICK, plan.way.x + error(), plan.way.z + error());
+  if (plan.danger > 3 && dice() < 0.3) trigger("dash");
+  if (run.obstacles.length < 4 || dice() > 0.05) return;
+  services.virizaSalvo?.launch();
+  trigger("ability");
+}
+
+/** Repairs and buys what coins allow. Gives the coins spent. */
+function shop(): number {
+  const before = progress.coins;
+  if (!habits.shops) return 0;
+  if (run.playerHealth < 0.6 * ops.getMaxHealth()) ops.repairFromRewardPause();
+  goShopping();
+  return before - progress.coins;
+}
+
+/** Takes one of a checkpoint's offers and goes on. */
+function leaveCheckpoint(): void {
+  const oneOf = (offers: readonly { id: string }[]) => offers[Math.floor(dice() * offers.length)]?.id ?? "";
+  run.selectedRewardLootId = oneOf(run.rewardLootChoices);
+  run.selectedRouteId = oneOf(run.nextRouteChoices);
+  ops.continueRewardPause();
+}
+
+/** Flies on, or starts anew at the frontier, until a sector is cleared or the run is lost. */
+export async function flySector(): Promise<Flight> {
+  if (ops.getRunSeconds() > SITTING_SECONDS) ops.gameOver("Enough for today.");
+  topDialog()?.close();
+  if (!run.gameRunning) await ops.startGame();
+  const { levelIndex } = run;
+  const { coins, weapon, healthLevel, armorLevel } = progress;
+  const gear = `${weapon} ${ops.getWeaponLevel(weapon)}, hull ${healthLevel}, armor ${armorLevel}`;
+  const flight = { sector: levelIndex + 1, minutes: 0, spent: 0, hull: 1, carrier: 1, gear, lostBy: "", isLast: false };
+  for (let looks = 1; run.gameRunning && run.levelIndex === levelIndex; looks++) {
+    if (run.rewardPause) {
+      flight.spent += shop();
+      leaveCheckpoint();
+    }
+    if (habits.flies && isRunGoing()) fly();
+    advance(LOOK); // a break's perk is picked by chance when it ends
+    flight.minutes += (LOOK * SIMULATION_STEP_MS) / 60_000;
+    flight.hull = Math.min(flight.hull, run.playerHealth / ops.getMaxHealth());
+    flight.carrier = Math.min(flight.carrier, run.carrierIntegrity / run.carrierMaxIntegrity);
+    if (flight.minutes > STUCK_MINUTES) ops.gameOver("Stuck.");
+    if (looks % 50 > 0) continue;
+    ops.animate(clock.now()); // frees what has left the scene
+    await new Promise((done) => setTimeout(done)); // the page renews its right to fly
+  }
+  if (!run.gameRunning) {
+    flight.isLast = run.outcome?.startsWith("All sectors cleared") ?? false;
+    if (!flight.isLast) flight.lostBy = run.outcome?.split(". ")[0] ?? "";
+    flight.spent += shop();
+  }
+  return { ...flight, earned: progress.coins - coins + flight.spent };
+}

@@ -1,0 +1,40 @@
+/** What the measuring pilot does with coins: the cheapest first, and guns are worth twice their price. */
+import { WAR_CARRIER_UPGRADES } from "../../app/game/carrier/upgrades.data.ts";
+import { getWarUpgradeCost, getWarUpgradeLevel } from "../../app/game/carrier/upgrades.ts";
+import { MAX_WEAPON_LEVEL } from "../../app/game/core/constants.ts";
+import { ops } from "../../app/game/core/operations.ts";
+import { progress } from "../../app/game/core/progress.ts";
+import * as tables from "../../app/game/core/tables/index.ts";
+
+/** Damage a second to meteors that a gun would do if all coins went into it. */
+function promiseOf(gun: tables.WeaponRow): number {
+  const isOwned = progress.ownedWeapons.includes(gun.id);
+  let left = progress.coins - (isOwned ? 0 : gun.cost);
+  if (left < 0) return 0;
+  let level = isOwned ? ops.getWeaponLevel(gun.id) : 1;
+  const price = () => tables.weaponUpgradeCostFor(level, tables.weaponBasePrice(gun));
+  for (; level < MAX_WEAPON_LEVEL && price() <= left; level++) left -= price();
+  const { virizaDamage, fireRate, shots, rateCap } = tables.calculateWeaponStats(gun, level);
+  return virizaDamage * Math.min(rateCap, (1000 * shots) / fireRate);
+}
+
+/** What could be bought now, by what it is worth waiting for. */
+const offers = () =>
+  [
+    { cost: ops.getWeaponUpgradeCost(ops.getWeapon()), worth: 2, buy: () => ops.upgradeWeapon(progress.weapon) },
+    { cost: ops.getPlayerUpgradeCost("health"), worth: 1, buy: () => ops.upgradePlayerStat("health") },
+    { cost: ops.getPlayerUpgradeCost("armor"), worth: 1, buy: () => ops.upgradePlayerStat("armor") },
+    ...WAR_CARRIER_UPGRADES.filter(({ id, max }) => getWarUpgradeLevel(id) < max).map((upgrade) => ({
+      cost: getWarUpgradeCost(upgrade),
+      worth: 1,
+      buy: () => ops.buyWarUpgrade(upgrade.id),
+    })),
+  ]
+    .filter(({ cost }) => cost > 0 && cost <= progress.coins)
+    .sort((a, b) => a.cost / a.worth - b.cost / b.worth);
+
+export function goShopping(): void {
+  const [best] = tables.WEAPONS.toSorted((a, b) => promiseOf(b) - promiseOf(a));
+  if (best && best.id !== progress.weapon) ops.buyOrEquipWeapon(best.id);
+  for (let [offer] = offers(); offer; [offer] = offers()) offer.buy();
+}
