@@ -48,7 +48,7 @@ test("kills pay at once, equal ones in one word, and both records agree", () => 
   expect(progress.pilotXp).toBe(1000);
 });
 
-test("a level is told once, and not while a boss strikes", () => {
+test("a level is told once, and neither while a boss strikes nor over a checkpoint", () => {
   progress.pilotXp = 139;
   const banner = { id: "b2Banner", about: "danger", kicker: "", title: "Dash!", ms: 1000 } as const;
   ops.showBanner(banner);
@@ -56,6 +56,10 @@ test("a level is told once, and not while a boss strikes", () => {
   drawFrames(2);
   expect(notices().join()).not.toContain("Pilot Level");
   ops.endBanner("b2Banner");
+  ops.showRewardPause("wave", "");
+  drawFrames(2);
+  expect(notices().join()).not.toContain("Pilot Level");
+  ops.continueRewardPause();
   drawFrames(2);
   shootRaider();
   drawFrames(2);

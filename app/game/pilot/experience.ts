@@ -2,7 +2,7 @@
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { isTraining } from "../core/training";
-import { addMastery, addMaterials, addXp, getMega } from "./statistics";
+import { addMastery, addMaterials, addXp, getMega, MATERIALS_PER_LEVEL } from "./statistics";
 
 const START_XP = 5;
 
@@ -24,8 +24,9 @@ function payFor({ kind, xp, color, say }: Kill): void {
   ops.showPop(kind, say, xp, color);
 }
 
-/** Levels that have been reached and not been told yet. */
+/** What has been reached and not been told yet: levels, and a cleared sector's experience. */
 let newLevels = 0;
+let clearXp = 0;
 
 function earn(xp: number): void {
   const gained = addXp(xp);
@@ -34,7 +35,7 @@ function earn(xp: number): void {
 
 after("startGame", "pilot-stats", (started) => {
   if (!started) return;
-  newLevels = 0;
+  newLevels = clearXp = 0;
   earn(START_XP);
   if (!isTraining() && run.activeRoute) ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
 });
@@ -44,7 +45,7 @@ after("completeLevel", "pilot-stats", () => {
   const xp = 40 + 8 * sector;
   addMaterials(8 + Math.floor(sector / 2));
   earn(xp);
-  ops.showMegaToast(`Sector clear: +${xp} XP`, "level");
+  clearXp = xp;
 });
 
 after("destroyEnemy", "pilot-stats", (_, { isBoss }, shotDown = true) => {
@@ -59,16 +60,20 @@ after("destroyViriza", "pilot-stats", (_, { isBoss }, shotDown = false) => {
   payFor(isBoss ? BOSS_METEOR : METEOR);
 });
 
-/** A level can wait: nobody reads of it while the coach speaks, a choice is to be made or a boss strikes. */
+/** It can wait: nobody reads of it while the coach speaks, a boss strikes or a choice is to be made. */
 function isQuiet(): boolean {
   const subject = ops.bannerSubject();
-  return !run.rewardPause && !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
+  return run.gameRunning && !run.rewardPause && !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
 }
 
 after("frame", "pilot-stats", () => {
-  if (newLevels === 0 || !isQuiet()) return;
-  ops.showMegaToast(`Pilot Level ${ops.getPilotLevel()}! +${25 * newLevels} materials`, "level");
-  newLevels = 0;
+  if ((newLevels === 0 && clearXp === 0) || !isQuiet()) return;
+  if (clearXp > 0) ops.showMegaToast(`Sector clear: +${clearXp} XP`, "level");
+  if (newLevels > 0) {
+    const materials = MATERIALS_PER_LEVEL * newLevels;
+    ops.showMegaToast(`Pilot Level ${ops.getPilotLevel()}! +${materials} materials`, "level");
+  }
+  newLevels = clearXp = 0;
 });
 
 wrap("showPop", "pilot-stats", (next) => (kind, say, amount, color) => {

@@ -9,7 +9,7 @@ import { progress } from "../core/progress";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 
 const KEY = "drovanneMegaStatsV15";
-const MATERIALS_PER_LEVEL = 25;
+export const MATERIALS_PER_LEVEL = 25;
 
 export interface MegaStatsRecord {
   /** As it was at the last save. */
