@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -7,7 +7,6 @@ import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
-const notices = () => texts(".viriza-mega-toast");
 const stored = () => JSON.parse(localStorage.getItem("drovanneMegaStatsV15") ?? "{}");
 
 beforeAll(() => openGame());
@@ -49,21 +48,23 @@ test("kills pay at once, equal ones in one word, and both records agree", () => 
 });
 
 test("a level is told once, and neither while a boss strikes nor over a checkpoint", () => {
+  const toasts = vi.spyOn(ops, "showMegaToast"); // the page may still show another one
+  const levels = () => toasts.mock.calls.map(([text]) => text).filter((text) => text.includes("Pilot Level"));
   progress.pilotXp = 139;
   const banner = { id: "b2Banner", about: "danger", kicker: "", title: "Dash!", ms: 1000 } as const;
   ops.showBanner(banner);
   shootRaider();
   drawFrames(2);
-  expect(notices().join()).not.toContain("Pilot Level");
+  expect(levels()).toEqual([]);
   ops.endBanner("b2Banner");
   ops.showRewardPause("wave", "");
   drawFrames(2);
-  expect(notices().join()).not.toContain("Pilot Level");
+  expect(levels()).toEqual([]);
   ops.continueRewardPause();
   drawFrames(2);
   shootRaider();
   drawFrames(2);
-  expect(notices().filter((text) => text?.includes("Pilot Level"))).toEqual(["Pilot Level 2! +25 materials"]);
+  expect(levels()).toEqual(["Pilot Level 2! +25 materials"]);
 });
 
 test("a picked route holds for the next runs, as the deck's preview says", async () => {
