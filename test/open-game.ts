@@ -10,11 +10,13 @@ import { clock } from "../app/game/core/clock";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/constants";
 import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
 import { ops, wrap } from "../app/game/core/operations";
+import { progress } from "../app/game/core/progress";
 import { seedRandom } from "../app/game/core/random";
 import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
 import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
+import { ACHIEVEMENTS } from "../app/game/pilot/achievements.data";
 import html from "../app/index.html?raw";
 
 export { advance } from "../app/game/core/frame-loop";
@@ -24,6 +26,7 @@ export { lease } from "../app/game/online/account/state";
 /**
  * Opens the game once in this test file's page. Chance is seeded, the clock stands.
  * A guest pilot is signed in, so that runs start.
+ * The guest has all achievements: new ones would pay coins into every sum.
  * Without a graphics card bloom and high quality make a frame many times as slow: only pictures ask for them.
  */
 export async function openGame(seed = 1, { bloom = false, quality = "low", signedIn = true } = {}): Promise<void> {
@@ -47,6 +50,7 @@ export async function openGame(seed = 1, { bloom = false, quality = "low", signe
     window.requestAnimationFrame = requestAnimationFrame;
   }
   requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
+  progress.live = { stats: {}, ach: Object.fromEntries(ACHIEVEMENTS.map(({ id }) => [id, 1])) };
   seedRandom(seed); // signing in has drawn from it
 }
 

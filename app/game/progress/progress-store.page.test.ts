@@ -12,7 +12,10 @@ const waitFrame = (ms: number) => {
 };
 const stored = (key = MAIN) => JSON.parse(localStorage.getItem(key) ?? "{}");
 
-beforeAll(() => openGame());
+beforeAll(async () => {
+  await openGame();
+  waitFrame(5000); // the pilot's past flights have been looked through
+});
 beforeEach(() => {
   run.gameRunning = false;
   clock.skip(5000);
