@@ -3,8 +3,6 @@
  * no more than it asks of them. The module that publishes one states its whole
  * type, and the entry here leaves.
  */
-import type { CombatTarget } from "./records";
-
 declare module "./services" {
   interface Services {
     /** The Y8 portal, in its build only. */
@@ -24,9 +22,5 @@ declare module "./services" {
       /** Whether a line is on. */
       busy(): boolean;
     };
-    /** A target's health with its shields counted in. */
-    __virizaEffectiveHealth: (target: CombatTarget) => number;
-    /** Added to a target's score by its kind. */
-    __virizaTypePriority: (target: CombatTarget) => number;
   }
 }

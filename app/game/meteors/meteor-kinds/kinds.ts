@@ -25,6 +25,10 @@ declare module "../../core/services" {
     __virizaTypeChanceMult: number;
     /** A teammate's meteor is being copied: what it is was decided elsewhere. */
     __virizaRemoteSpawn: boolean;
+    /** A target's health with its shields counted in. */
+    __virizaEffectiveHealth: (target: CombatTarget) => number;
+    /** Added to a target's score by its kind. */
+    __virizaTypePriority: (target: CombatTarget) => number;
     virizaTypesV2: typeof service;
   }
 }
