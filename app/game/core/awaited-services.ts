@@ -24,3 +24,5 @@ declare module "./services" {
     };
   }
 }
+
+export {};
