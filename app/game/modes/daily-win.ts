@@ -5,13 +5,21 @@ import { formatScore } from "../core/tables";
 import type { DailyResult } from "./daily-challenge";
 
 let screen: HTMLDialogElement | undefined;
+let openedAt = 0;
+
+/** Keys and thumbs that were still fighting the boss press nothing here, for so many ms. */
+const STILL_FIGHTING_MS = 600;
+
+function leave(event: Event): void {
+  if (event.timeStamp - openedAt < STILL_FIGHTING_MS) event.preventDefault();
+}
 
 export function showDailyWin({ id, score, best, reward }: DailyResult): void {
   screen ??= document.createElement("dialog");
   screen.id = "dlyWin";
   screen.setAttribute("aria-labelledby", "dlyWinTitle");
   render(
-    html`<form method="dialog">
+    html`<form method="dialog" @submit=${leave}>
       <p class="dv-kicker">Daily challenge - ${id}</p>
       <h2 id="dlyWinTitle">Daily challenge cleared!</h2>
       <p class="dly-win-points"><b>${formatScore(score)}</b> points</p>
@@ -22,5 +30,6 @@ export function showDailyWin({ id, score, best, reward }: DailyResult): void {
     </form>`,
     screen,
   );
+  openedAt = performance.now();
   showDialog(screen);
 }

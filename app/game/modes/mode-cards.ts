@@ -42,7 +42,7 @@ export function dailyCard(): TemplateResult {
   const result = lastDaily();
   const reward = isCleared ? "" : " and 200 coins (first clear of the day)";
   return html`<section id="dlyCard" class="play-extra" aria-labelledby="dlyTitle">
-    <p class="dv-kicker">Daily challenge - ${id}</p>
+    <p class="dv-kicker">Daily challenge - <span>${id}</span></p>
     <h3 id="dlyTitle">Distress call: sector ${sector}</h3>
     <p>The same sector and rule for every pilot today. Beat the boss for +25% points${reward}.</p>
     ${ruleBox(DAILY_RULES[rule])}
@@ -79,7 +79,7 @@ export function endlessCard(): TemplateResult {
   const ever = progress.endlessBestWaves || 0;
   const result = lastEndless();
   return html`<section id="endCard" class="play-extra" aria-labelledby="endTitle">
-    <p class="dv-kicker">Endless mode - week of ${week}</p>
+    <p class="dv-kicker">Endless mode - week of <span>${week}</span></p>
     <h3 id="endTitle">${ENDLESS_NAME}</h3>
     <p>
       ${ENDLESS_STORY} Hold the colony's orbit as long as you can: it starts at sector 1 and never stops, and meteors get

@@ -114,7 +114,9 @@ describe("the daily challenge", () => {
     ]);
 
     setDate("2025-01-05T20:00:00Z");
-    element("#dlyWin button").click();
+    element("#dlyWin button").click(); // the pilot was still shooting
+    expect(element("#dlyWin").matches("[open]")).toBe(true);
+    element<HTMLDialogElement>("#dlyWin").close();
     await launch("dlyCard");
     run.waveIndex = 3;
     ops.prepareWave();
