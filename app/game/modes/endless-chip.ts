@@ -20,7 +20,7 @@ after("updateHud", "endless-run", () => {
   chip.hidden = waves === null;
   // Where there is no room for words, the number stays.
   render(
-    html`<i aria-hidden="true">∞${waves}</i><span>ENDLESS · <b>${waves}</b> ${waves === 1 ? "wave" : "waves"}</span>`,
+    html`<i aria-hidden="true"><small>∞</small>${waves}</i><span>ENDLESS · <b>${waves}</b> ${waves === 1 ? "wave" : "waves"}</span>`,
     chip,
   );
 });
