@@ -96,7 +96,9 @@ function dangerAt(place: Vector3): number {
 
 /** What lies on the deck close by, else a place near the meteor that lands next. */
 function goal(ship: Place): Place {
-  const loot = [...run.coins.map(({ mesh }) => mesh.position), ...capsules].filter((item) => distance(item, ship) < 9);
+  const onDeck = [...run.coins.map(({ mesh }) => mesh.position), ...capsules];
+  // Nothing at the rim: from there the guns don't reach across the deck.
+  const loot = onDeck.filter((item) => distance(item, ship) < 9 && Math.hypot(item.x, item.z) < 11);
   const [lowest] = run.obstacles.map(({ mesh }) => mesh.position).sort((a, b) => a.y - b.y);
   const [nearest] = loot.sort((a, b) => distance(a, ship) - distance(b, ship));
   return nearest ?? { x: 0.6 * (lowest?.x ?? 0), z: 0.6 * (lowest?.z ?? 0) };

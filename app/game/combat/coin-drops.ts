@@ -17,6 +17,8 @@ declare module "../core/records" {
 const GRAVITY = 15;
 const STEP = 1 / 60;
 const BOSS_VALUE = 12;
+/** Within this circle no coin is out of the ship's reach: one that nobody can take would keep others away. */
+const CIRCLE = 14.5;
 
 /** Where something is bursting right now. */
 let source: Vector3Like | null = null;
@@ -55,6 +57,9 @@ function fall(coin: CoinRecord): void {
   const { mesh, vel, landY } = coin;
   vel.y -= GRAVITY * STEP;
   mesh.position.addScaledVector(vel, STEP);
+  const inwards = Math.min(1, CIRCLE / Math.hypot(mesh.position.x, mesh.position.z));
+  mesh.position.x *= inwards;
+  mesh.position.z *= inwards;
   mesh.rotation.y += 9 * STEP;
   if (mesh.position.y > landY || vel.y >= 0) return;
   mesh.position.y = landY;

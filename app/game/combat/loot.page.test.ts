@@ -27,6 +27,14 @@ describe("a coin", () => {
     return run.coins[0] as CoinRecord;
   };
 
+  it("from a meteor that has drifted off the deck comes down where the ship can take it", () => {
+    services.virizaDrops?.coinsFrom({ x: 19, y: 6, z: 0 });
+    advance(150);
+    stage.player.position.copy((run.coins[0] as CoinRecord).mesh.position); // the rim holds the ship back
+    advance(1);
+    expect(run.coins).toHaveLength(0);
+  });
+
   it.each([
     ["flown over", "knight", 0],
     ["drawn in by a magnet", "lunar", 2.5],
