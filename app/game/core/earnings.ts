@@ -10,8 +10,8 @@ declare module "./progress" {
   }
 }
 
-/** Rewards that the record remembers: more than a pilot takes in some weeks. */
-const REMEMBERED = 100;
+/** Rewards that the record remembers: more than a pilot can take in two weeks, all quests and achievements among them. */
+const REMEMBERED = 150;
 
 /** Coins won in a run belong to the pilot at once, and count for the run and the sector. */
 export function earnCoins(amount: number): void {

@@ -114,6 +114,7 @@ export const LAYERS = [
   // Menus, the way in and the first steps.
   "menu-screens",
   "command-deck",
+  "quests",
   "campaign-page",
   "carrier-in-view",
   "sector-accent",

@@ -4,6 +4,7 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { formatScore } from "../core/tables";
+import { hasRanking } from "../modes/mode-cards";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, TRAILS } from "../pilot/achievements.data";
 import { figureOf } from "../pilot/career-figures";
 import { isAchieved, setTitle, setTrail, titlesOwned, trailsOwned, wornTrail } from "../pilot/owned-rewards";
@@ -43,7 +44,7 @@ export function achievementsCard(): TemplateResult {
     </header>
     <div class="ach-worn">
       ${choice(
-        "Title (shown in the leaderboard)",
+        hasRanking() ? "Title (shown in the leaderboard)" : "Title",
         [["", "No title"], ...titlesOwned().map((id) => [id, TITLES[id]] as const)],
         progress.title ?? "",
         setTitle,

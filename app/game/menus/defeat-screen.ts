@@ -6,7 +6,7 @@ import { html, nothing, render } from "lit-html";
 import { percentOff, sectorFailures } from "../balance/catch-up";
 import { assistFor } from "../balance/curves";
 import { showDialog } from "../core/dialogs";
-import { before, ops, wrap } from "../core/operations";
+import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
@@ -44,8 +44,17 @@ let openedAt = 0;
 /** Keys and thumbs that still fight for the ship press nothing here, for so many ms. */
 const STILL_FIGHTING_MS = 350;
 
+/** Opens the screen together with the menu, once the lost ship has broken up. */
+let showLater: (() => void) | undefined;
+
+after("openMenu", "defeat-screen", () => {
+  showLater?.();
+  showLater = undefined;
+});
+
 before("startGame", "defeat-screen", () => {
   hideScreen();
+  showLater = undefined;
   bestAtStart = progress.bestScore || 0;
 });
 
@@ -54,9 +63,9 @@ wrap("gameOver", "defeat-screen", (next) => (message = "") => {
   const isDefeat = run.playerHealth <= 0 || run.carrierIntegrity <= 0 || /went down/i.test(message);
   const isOver = next(message);
   if (!isOver || !wasRunning || !isDefeat) return isOver;
-  const delay = services.virizaShipFx?.menuDelay() ?? 0;
-  if (delay > 0) setTimeout(() => !run.gameRunning && showScreen(message, bestAtStart), delay);
-  else showScreen(message, bestAtStart);
+  const show = () => showScreen(message, bestAtStart);
+  if (services.virizaShipFx?.menuDelay()) showLater = show;
+  else show();
   return isOver;
 });
 

@@ -8,7 +8,8 @@ import { CAMPAIGN_ROUTES } from "../core/tables";
 import { titleLabel } from "../pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
 import { getMega, xpForLevel } from "../pilot/statistics";
-import { type BuilderStats, getBuilderStats } from "../ships/builder-stats";
+import { builderStats } from "../ships/builder-stats";
+import { getShipBuilderLoadout } from "../ships/ship-loadout";
 import { cssColour } from "./css-colour";
 import { turntableView } from "./ship-turntable";
 
@@ -25,7 +26,6 @@ function pilotCard(): TemplateResult {
   const [start, end] = [xpForLevel(level), xpForLevel(level + 1)];
   const { materials, buildName } = getMega();
   const title = titleLabel(progress.title ?? "");
-  const build = getBuilderStats();
   return html`<section id="virizaMegaPanel" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-stage">
       ${turntableView(ship)}
@@ -44,8 +44,8 @@ function pilotCard(): TemplateResult {
       ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
       ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
       ${fact("Materials", GROUPED.format(materials))}
-      ${fact("Build", buildName, build.label)}
-      ${fact("Ship Builder Gameplay Stats", figures(build))}
+      ${fact("Build", buildName, buildBody())}
+      ${fact("Ship Builder Gameplay Stats", builderStats())}
     </dl>
   </section>`;
 }
@@ -57,20 +57,15 @@ function fact(name: string, value: string, more = ""): TemplateResult {
   </div>`;
 }
 
+/** "Sleek body". */
+function buildBody(): string {
+  const body = String(getShipBuilderLoadout().body);
+  return `${body.charAt(0).toUpperCase()}${body.slice(1)} body`;
+}
+
 function presentRoute(): string {
   const route = run.gameRunning ? run.activeRoute : ops.getRunStart().route;
   return route?.name ?? "Safe Drift";
-}
-
-function figures({ speed, armor, damage, heat }: BuilderStats): string {
-  const percent = (share: number) => `${Math.round(100 * share)}%`;
-  const points = Math.round(armor);
-  return [
-    `Speed ${percent(speed)}`,
-    `Armor ${points < 0 ? "" : "+"}${points}`,
-    `Damage +${percent(damage)}`,
-    `Heat ${percent(heat)}`,
-  ].join(" | ");
 }
 
 const BY_SECTOR = { id: "", name: "By sector", description: "Each sector's own route, as the campaign map shows it." };

@@ -1,9 +1,11 @@
 /** Quests: how far each is in this run, and its one reward. */
-import { define, ops } from "../core/operations";
+import { payOnce } from "../core/earnings";
+import { areNoticesInSight } from "../core/notices-in-sight";
+import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { setStatus } from "../core/spoken";
 import { QUESTS, type QuestRow } from "../core/tables";
-import { tellPilot } from "./tell-pilot";
 
 declare module "../core/operations" {
   interface Operations {
@@ -35,12 +37,23 @@ define("getQuestValue", (quest) => {
   return COUNTERS[quest.id.split("_")[0] ?? ""]?.() ?? 0;
 });
 
+/** What is paid at a run's end is read after it. */
+let untold: string[] = [];
+
+after("frame", "quests", () => {
+  if (untold.length === 0 || !areNoticesInSight()) return;
+  for (const text of untold) ops.showMegaToast(text, "goal");
+  untold = [];
+});
+
 define("awardCompletedQuests", () => {
   for (const quest of QUESTS) {
     if (progress.completedQuests.includes(quest.id) || ops.getQuestValue(quest) < quest.target) continue;
     progress.completedQuests.push(quest.id);
-    progress.coins += quest.reward;
-    tellPilot(`${quest.name} completed. Reward: ${quest.reward} coins.`);
+    payOnce(`quest:${quest.id}`, quest.reward);
+    const text = `${quest.name} completed. Reward: ${quest.reward} coins.`;
+    setStatus(text);
+    untold.push(text);
   }
   ops.saveProgress();
 });

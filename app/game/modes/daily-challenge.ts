@@ -1,5 +1,6 @@
 /** The daily challenge: one sector under one rule, the same for every pilot on a UTC day. Beating its boss wins the run. */
 import { dayId, pickHash } from "../core/calendar";
+import { payOnce } from "../core/earnings";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -143,8 +144,8 @@ function keepResult({ id, sector }: DailyChallenge): DailyResult {
     dailyChalScore: Math.max(score, before.score),
     dailyChalSector: sector,
     dailyChalCleared: before.isCleared || isWon,
-    coins: progress.coins + reward,
   });
+  if (reward) payOnce(`daily:${id}`, reward);
   if (reward) services.virizaLive?.count("dailyCleared");
   ops.saveProgress(true);
   return { id, score, cleared: isWon, best, reward, sector };

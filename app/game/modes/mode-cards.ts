@@ -62,7 +62,7 @@ export function dailyCard(): TemplateResult {
   </section>`;
 }
 
-const hasRanking = () => ops.deckCards("leaderboard").length > 0;
+export const hasRanking = () => ops.deckCards("leaderboard").length > 0;
 
 function rankingLink() {
   if (!hasRanking()) return nothing;

@@ -1,6 +1,6 @@
 /** The daily challenge and the endless run as a pilot meets them: begun from their cards, won, lost and tried again. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { advance, lease, openGame } from "../../../test/open-game";
+import { advance, drawFrames, lease, openGame } from "../../../test/open-game";
 import { defenseRun } from "../carrier/defense-run";
 import { dayId } from "../core/calendar";
 import { clock } from "../core/clock";
@@ -75,6 +75,8 @@ function goOn(): void {
 const loseShip = () => {
   run.playerHealth = 0;
   ops.gameOver("An enemy shot went through the hull.");
+  clock.skip(1300); // the ship has broken up
+  drawFrames(1);
 };
 
 const tryAgain = async () => {

@@ -1,6 +1,9 @@
-/** Tells of achievements, one at a time. They wait while the coach speaks, at a checkpoint and until the page is open. */
+/**
+ * Tells of achievements, one at a time. They wait while the coach speaks, at a checkpoint, under a dialog
+ * and until the page is open.
+ */
+import { areNoticesInSight } from "../core/notices-in-sight";
 import { ops } from "../core/operations";
-import { run } from "../core/run";
 import { services } from "../core/services";
 import { type AchievementRow, TITLES, TRAILS } from "./achievements.data";
 
@@ -28,9 +31,8 @@ export function tellOfPastFlights(count: number, coins: number): void {
 
 /** One look in each drawn frame. */
 export function tellNext(now: number): void {
-  if (waiting.length === 0 || now < freeAt) return;
-  const isCheckpoint = run.gameRunning && run.rewardPause !== null;
-  if (isCheckpoint || services.virizaOnboarding?.busy() || services.virizaBootScreen?.visible()) return;
+  if (waiting.length === 0 || now < freeAt || !areNoticesInSight()) return;
+  if (services.virizaOnboarding?.busy() || services.virizaBootScreen?.visible()) return;
   freeAt = now + SHOWN_MS + GAP_MS;
   ops.showMegaToast(waiting.shift() as string, "achievement", { id: "achToast", ms: SHOWN_MS });
   ops.playLevelUpSound(1);

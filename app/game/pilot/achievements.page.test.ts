@@ -22,9 +22,17 @@ const kit = () => services.virizaAchievements as NonNullable<typeof services.vir
 
 /** Signs a pilot in with what they have done so far, and lets the page look at it. */
 function meet(stats: Record<string, number>, tutorialComplete = true): void {
-  run.gameRunning = false;
+  Object.assign(run, { gameRunning: false, menuOpen: true });
   notices = [];
-  Object.assign(progress, { live: { stats }, coins: 0, title: "", pilotXp: 0, bestCombo: 0, tutorialComplete });
+  Object.assign(progress, {
+    live: { stats },
+    paidOnce: {},
+    coins: 0,
+    title: "",
+    pilotXp: 0,
+    bestCombo: 0,
+    tutorialComplete,
+  });
   Object.assign(progress, { maxSector: 1, bestSector: 1, sectorBossKills: {} });
   look();
 }

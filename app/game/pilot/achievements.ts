@@ -3,6 +3,7 @@
  * is paid together.
  */
 import { clock } from "../core/clock";
+import { payOnce } from "../core/earnings";
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { publish, services } from "../core/services";
@@ -40,9 +41,9 @@ function check(silent = false): void {
   let coins = 0;
   for (const { id, reward } of due) {
     paid[id] = 1;
+    payOnce(`achievement:${id}`, reward.coins);
     coins += reward.coins;
   }
-  progress.coins += coins;
   if (!silent) due.forEach(tellOfAchievement);
   else if (progress.tutorialComplete) tellOfPastFlights(due.length, coins);
   ops.saveProgress();

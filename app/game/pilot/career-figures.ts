@@ -9,7 +9,7 @@ import { get, live } from "./lifetime-counters";
 const FIGURES: Partial<Record<Measure, () => number>> = {
   sector: () => services.virizaUnlocks?.reached() || progress.bestSector,
   combo: () => Math.max(progress.bestCombo, get("combo")),
-  endless: () => (progress as { endlessBestWaves?: number }).endlessBestWaves ?? 0,
+  endless: () => progress.endlessBestWaves ?? 0,
   level: () => ops.getPilotLevel(),
   weapons: () => progress.ownedWeapons.length,
   weaponLevel: () => Math.max(1, ...Object.values(progress.weaponLevels)),

@@ -65,6 +65,18 @@ test("a level is told once, and neither while a boss strikes nor over a checkpoi
   shootRaider();
   drawFrames(2);
   expect(levels()).toEqual(["Pilot Level 2! +25 materials"]);
+
+  // A level of the run's last moment is told after its report.
+  progress.pilotXp = 559;
+  shootRaider();
+  Object.assign(run, { playerHealth: 0 });
+  ops.gameOver("Your ship hull failed.");
+  clock.skip(2000); // the ship has broken up
+  drawFrames(2);
+  expect(levels()).toHaveLength(1);
+  document.querySelector<HTMLDialogElement>("dialog:modal")?.close();
+  drawFrames(2);
+  expect(levels().slice(1)).toEqual(["Pilot Level 3! +25 materials"]);
 });
 
 test("a picked route holds for the next runs, as the deck's preview says", async () => {

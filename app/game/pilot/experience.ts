@@ -1,4 +1,5 @@
 /** What brings a pilot experience, and how it is told: kills beside the ship, sectors and levels as notices. */
+import { areNoticesInSight } from "../core/notices-in-sight";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { isTraining } from "../core/training";
@@ -24,7 +25,7 @@ function payFor({ kind, xp, color, say }: Kill): void {
   ops.showPop(kind, say, xp, color);
 }
 
-/** What has been reached and not been told yet: levels, and a cleared sector's experience. */
+/** What has been reached and not been told yet: levels, be it in the last run, and a cleared sector's experience. */
 let newLevels = 0;
 let clearXp = 0;
 
@@ -35,7 +36,7 @@ function earn(xp: number): void {
 
 after("startGame", "pilot-stats", (started) => {
   if (!started) return;
-  newLevels = clearXp = 0;
+  clearXp = 0;
   earn(START_XP);
   if (!isTraining() && run.activeRoute) ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
 });
@@ -62,8 +63,10 @@ after("destroyViriza", "pilot-stats", (_, { isBoss }, shotDown = false) => {
 
 /** It can wait: nobody reads of it while the coach speaks, a boss strikes or a choice is to be made. */
 function isQuiet(): boolean {
+  if (!areNoticesInSight()) return false;
+  if (!run.gameRunning) return true;
   const subject = ops.bannerSubject();
-  return run.gameRunning && !run.rewardPause && !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
+  return !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
 }
 
 after("frame", "pilot-stats", () => {

@@ -8,7 +8,7 @@ import { after, wrap } from "../core/operations";
 import type { Modifiers } from "../core/records";
 import { safeStorageGet } from "../core/storage";
 
-const KEY = "drovanneShipBuilderV2";
+export const KEY = "drovanneShipBuilderV2";
 /** The store is asked at most this often, in ms. */
 const CHECK_MS = 1000;
 

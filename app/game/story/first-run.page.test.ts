@@ -112,14 +112,15 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
     run.playerHealth = 1;
     progress.coins = 200;
     ops.applyPlayerDamage(40, "Boss hull impact. Keep distance and target the core.");
-    await expect.poll(() => shown("#dvDeathTitle"), { timeout: 3000 }).toBe("Ship destroyed");
+    clock.skip(1300); // the ship breaks up
+    watch(2);
+    expect(shown("#dvDeathTitle")).toBe("Ship destroyed");
     expect(readThrough()).toEqual([]);
     expect(shown(".dv-death-cause")).toMatch(/^Boss hull impact/);
     expect(shown(".dv-death-tip")).toMatch(/^Enemy shots hurt the most\. .* Space to dodge/);
     if (help) expect(shown(".dv-death-assist")).toMatch(help);
     else expect(shown(".dv-death-assist")).toBeUndefined();
   }
-  watch(2); // the breakup is over, and notices are seen again
   ops.showMegaToast("A goal is reached.", "goal");
   drawFrames(1);
   expect(readThrough()).toEqual([]);

@@ -97,28 +97,48 @@ test.each<[string, () => void, number]>([
   expect(await serviceHas()).toMatchObject({ ...kept, syncData: { [MAP]: { nodes: ["a", "b"] } } });
 });
 
-test("a day's reward that two devices have claimed is paid once", async () => {
-  await openAgain();
+/** Another device of this pilot has won coins and sent them in before this one. */
+async function wonElsewhere(key: string, coins: number, live: object): Promise<void> {
   await syncOnlineProfile();
   const { profile, revision } = await askService<{ profile: typeof progress; revision: number }>(
     "/api/profile",
     account,
   );
-  const today = dayNumber();
   const there = {
     ...profile,
-    coins: profile.coins + 100,
-    paidOnce: { [`login:${today}`]: 100 },
-    live: { ...profile.live, login: { last: today, step: 1, total: 1, days: [today] } },
+    coins: profile.coins + coins,
+    paidOnce: { ...profile.paidOnce, [key]: coins },
+    live: { ...profile.live, ...live },
   };
   const body = { profile: there, revision, sessionId: PAGE_ID, leaseToken: lease.token };
   await askService("/api/profile", { method: "PUT", token: account.token, body });
+}
+
+test("a day's reward that two devices have claimed is paid once", async () => {
+  await openAgain();
+  const today = dayNumber();
+  await wonElsewhere(`login:${today}`, 100, { login: { last: today, step: 1, total: 1, days: [today] } });
 
   expect(services.virizaRewards?.claimLogin()).toBe(100);
   const { coins } = progress;
   await syncOnlineProfile();
   expect([progress.coins, services.virizaRewards?.claimLogin()]).toEqual([coins, 0]);
   expect(progress.live?.login?.total).toBe(1);
+});
+
+test("what two devices have both achieved is paid once", async () => {
+  await openAgain();
+  services.virizaAchievements?.check();
+  const ach = { ...progress.live?.ach };
+  const { coins } = progress;
+  await wonElsewhere("achievement:boss-1", 100, { ach: { ...ach, "boss-1": 1 } });
+
+  services.virizaLive?.count("bosses");
+  services.virizaAchievements?.check();
+  expect(progress.coins).toBe(coins + 100);
+  await syncOnlineProfile();
+  services.virizaAchievements?.check();
+  expect([progress.coins, progress.live?.ach]).toEqual([coins + 100, { ...ach, "boss-1": 1 }]);
 });
 
 /** The service falls silent at the n-th request of this kind. */
