@@ -12,6 +12,7 @@ import {
   Vector3,
   type Vector3Like,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { getViewportSize } from "../core/runtime-profile";
@@ -119,7 +120,7 @@ function makeNumber(): DamageNumber {
   const sprite = new Sprite(
     new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false }),
   );
-  sprite.renderOrder = 999;
+  sprite.renderOrder = DRAW_ORDER.damage;
   stage.scene.add(sprite);
   return { sprite, look: ORDINARY, life: 0, velocity: new Vector3() };
 }

@@ -13,6 +13,7 @@ import {
   type ShaderMaterial,
   type Vector3Like,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 
 /** Numbers per light, laid out as the shaders read them. */
 const LAYOUT = { spot: 4, aim: 4, tint: 4, kind: 1 } as const;
@@ -54,7 +55,7 @@ export class LightBatch {
     this.mesh.name = name;
     this.mesh.frustumCulled = false;
     this.mesh.matrixAutoUpdate = false;
-    this.mesh.renderOrder = 6;
+    this.mesh.renderOrder = DRAW_ORDER.light;
     this.mesh.onAfterRender = () => {
       this.isWarm = true;
     };

@@ -1,4 +1,5 @@
 /** How the light of abilities and of the carrier's systems is painted. Light covers a part of what is behind it: over the bright deck it would pale without that. */
+import { CLEAR_VIEW } from "../effects/clear-view";
 import { CLOUD_NOISE } from "../effects/cloud-noise";
 
 const ATTRIBUTES = /* glsl */ `
@@ -16,6 +17,7 @@ const PAINT = /* glsl */ `
   varying float vKind;
 
   ${CLOUD_NOISE}
+  ${CLEAR_VIEW}
 
   bool is(float kind) {
     return abs(vKind - kind) < 0.5;
@@ -35,7 +37,7 @@ const PAINT = /* glsl */ `
 
   /** Lays so much light on the picture; it hides what is behind it by the share dense. */
   void show(vec3 color, float body, float dense) {
-    float cover = clamp(vTint.a * body, 0.0, 1.0);
+    float cover = clamp(vTint.a * body, 0.0, 1.0) * besideShip();
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>

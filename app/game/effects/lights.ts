@@ -3,6 +3,7 @@ import { DoubleSide, PlaneGeometry, ShaderMaterial, SphereGeometry, type Vector3
 import { after } from "../core/operations";
 import { stage } from "../core/stage";
 import { bodyBatches } from "./body-batch";
+import { clearView } from "./clear-view";
 import { LightBatch } from "./light-batch";
 import { FLAT_FRAGMENT, FLAT_VERTEX, SHELL_FRAGMENT, SHELL_VERTEX } from "./light-shaders";
 
@@ -24,7 +25,7 @@ export const KINDS = {
   dome: 9,
 } as const;
 
-const uniforms = { time: { value: 0 } };
+const uniforms = { time: { value: 0 }, ...clearView };
 
 function material(vertexShader: string, fragmentShader: string): ShaderMaterial {
   const made = new ShaderMaterial({

@@ -28,6 +28,8 @@ export class PartPool {
     const material = first.material.clone();
     material.color.set(0xffffff);
     material.opacity = 1;
+    // Solid parts come before all light, unless they are sorted with it.
+    if (first.renderOrder > 0) material.transparent = true;
     material.userData = { keepAlive: true };
     material.onBeforeCompile = (shader) => {
       const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");

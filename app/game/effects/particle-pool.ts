@@ -9,6 +9,7 @@ import {
   Mesh,
   type ShaderMaterial,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 import { KINDS } from "./particle-shader";
 
 /**
@@ -95,7 +96,7 @@ export class ParticlePool {
     this.mesh = new Mesh(geometry, material);
     this.mesh.name = `virizaParticleBatch ${name}`;
     this.mesh.frustumCulled = false;
-    this.mesh.renderOrder = 2;
+    this.mesh.renderOrder = DRAW_ORDER.glow;
     this.mesh.matrixAutoUpdate = false;
     this.mesh.onAfterRender = () => {
       this.drawn = true;

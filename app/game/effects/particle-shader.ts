@@ -5,13 +5,14 @@
  * and ragged.
  */
 import { DoubleSide, ShaderMaterial } from "three";
+import { CLEAR_VIEW, clearView } from "./clear-view";
 import { CLOUD_NOISE } from "./cloud-noise";
 
 /** Speed that a solid particle gains downwards, in units per step. What spreads as it flies (smoke, fire, light) floats. */
 export const GRAVITY = 0.004;
 
 /** What all pools are drawn with: their time in steps, and a pixel's size in units at distance 1. */
-export const particleView = { time: { value: 0 }, pixel: { value: 0 } };
+export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...clearView };
 
 /** What the shader knows the shapes by that always face the camera or lie flat. */
 export const KINDS = { glow: 0, ring: 1, disk: 2, orb: 3, smoke: 4 };
@@ -56,6 +57,8 @@ const OUTPUT = /* glsl */ `
   varying float vLight;
   varying float vHeat;
 
+  ${CLEAR_VIEW}
+
   /** The colour as it glows: hotter means paler first, then white. */
   vec3 glowing(vec3 color, float heat) {
     return mix(mix(color, sqrt(color), min(1.0, heat * 2.0)), vec3(1.0), max(0.0, heat * 2.0 - 1.0));
@@ -66,7 +69,7 @@ const OUTPUT = /* glsl */ `
    * by the share dense: without that it would pale over the bright deck.
    */
   void show(vec3 color, float body, float dense) {
-    float cover = vTint.a * body;
+    float cover = vTint.a * body * besideShip();
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>

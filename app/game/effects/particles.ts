@@ -8,6 +8,7 @@ import { stepFraction } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
+import { keepShipInView } from "./clear-view";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { bodyMaterial, particleView, roundMaterial } from "./particle-shader";
 
@@ -75,6 +76,7 @@ after("frame", "particles", () => {
   particleView.time.value = now + stepFraction();
   const { camera, canvas } = stage;
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;
+  keepShipInView(ops.getHero().radius);
   for (const pool of pools) pool.show();
 });
 

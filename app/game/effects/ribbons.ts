@@ -11,6 +11,7 @@ import {
   ShaderMaterial,
   type Vector3,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 
 /** Places along one ribbon, from its head to its tail. */
 export const RIBBON_POINTS = 12;
@@ -91,7 +92,7 @@ export function makeRibbons(): Mesh {
   const mesh = new Mesh(geometry, material);
   mesh.name = "virizaRibbons";
   mesh.frustumCulled = false;
-  mesh.renderOrder = 2;
+  mesh.renderOrder = DRAW_ORDER.glow;
   mesh.matrixAutoUpdate = false;
   return mesh;
 }

@@ -11,6 +11,7 @@ import {
   Points,
   ShaderMaterial,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 import { ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { stage } from "../core/stage";
@@ -126,7 +127,7 @@ class BurningPool {
     this.points.name = `meteor ${name}`;
     this.points.frustumCulled = false;
     this.points.matrixAutoUpdate = false;
-    this.points.renderOrder = 5;
+    this.points.renderOrder = DRAW_ORDER.fire;
     this.points.onAfterRender = () => {
       this.drawn = true;
     };

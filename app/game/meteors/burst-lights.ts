@@ -1,5 +1,7 @@
 /** The light of a meteor that bursts: balls of fire, flashes and a ring on the deck, all in one draw. */
 import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
+import { CLEAR_VIEW, clearView } from "../effects/clear-view";
 import { CLOUD_NOISE } from "../effects/cloud-noise";
 import { QuadPool } from "./quad-pool";
 
@@ -58,6 +60,7 @@ const FRAGMENT = /* glsl */ `
   varying vec2 vSeed;
 
   ${CLOUD_NOISE}
+  ${CLEAR_VIEW}
 
   void main() {
     float r = length(vSpot);
@@ -66,7 +69,7 @@ const FRAGMENT = /* glsl */ `
       // Fire tears apart as it spreads, and cools from its rim to smoke.
       float age = vPhase.y;
       float ragged = cloud(vSpot * 2.8 + vSeed) * 0.6 + cloud(vSpot * 6.5 + vSeed - age) * 0.4;
-      float body = smoothstep(0.0, 0.45, (1.0 - r) * 1.5 - ragged * (0.35 + 1.5 * age)) * vTint.a;
+      float body = smoothstep(0.0, 0.45, (1.0 - r) * 1.5 - ragged * (0.35 + 1.5 * age)) * vTint.a * besideShip();
       float heat = clamp(1.25 - 1.5 * age - r * 0.7 + (0.5 - ragged) * 0.9, 0.0, 1.0);
       vec3 color = mix(vTint.rgb * vTint.rgb * 0.12, vTint.rgb, smoothstep(0.0, 0.45, heat));
       color = mix(color, vec3(1.0, 0.97, 0.88), smoothstep(0.55, 1.0, heat));
@@ -75,7 +78,7 @@ const FRAGMENT = /* glsl */ `
     }
     float ball = r < 0.25 ? mix(1.0, 0.55, r / 0.25) : mix(0.55, 0.0, (r - 0.25) / 0.75);
     float line = smoothstep(0.72, 0.9, r) * smoothstep(1.0, 0.94, r);
-    float cover = (vPhase.x > 0.5 ? line : ball) * vTint.a;
+    float cover = (vPhase.x > 0.5 ? line : ball) * vTint.a * besideShip();
     gl_FragColor = vec4(vTint.rgb * cover, cover * 0.4);
   }
 `;
@@ -84,6 +87,7 @@ export const burstLights = new QuadPool(
   "burst lights",
   { spot: 4, tint: 4, phase: 2 },
   new ShaderMaterial({
+    uniforms: clearView,
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -93,7 +97,7 @@ export const burstLights = new QuadPool(
   }),
   96,
 );
-burstLights.mesh.renderOrder = 7;
+burstLights.mesh.renderOrder = DRAW_ORDER.burst;
 
 interface Light {
   kind: Kind;

@@ -13,6 +13,7 @@ import {
   Vector2,
   type Vector3,
 } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 import { stage } from "../core/stage";
 
 /** Per puff: place, velocity, birth, life, size, colour. */
@@ -77,7 +78,7 @@ export class Exhaust {
     this.points = new Points(geometry, material);
     this.points.name = "shipExhaust";
     this.points.frustumCulled = false;
-    this.points.renderOrder = 5;
+    this.points.renderOrder = DRAW_ORDER.fire;
     const drawn = new Vector2();
     this.points.onBeforeRender = (renderer) => {
       const height = renderer.getRenderTarget()?.height ?? renderer.getDrawingBufferSize(drawn).y;

@@ -17,6 +17,7 @@ import {
   SpriteMaterial,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { DRAW_ORDER } from "../core/draw-order";
 import { after, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
@@ -44,7 +45,7 @@ function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<Buffer
     toneMapped: false,
   };
   const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, ...look }));
-  mesh.renderOrder = 31;
+  mesh.renderOrder = DRAW_ORDER.lock + 1;
   mesh.frustumCulled = false;
   return mesh;
 }
@@ -76,7 +77,7 @@ function buildMarker() {
   const label = new Sprite(material);
   label.position.y = 1.75;
   label.scale.set(2.2, 0.55, 1);
-  label.renderOrder = 31;
+  label.renderOrder = DRAW_ORDER.lock + 1;
   label.frustumCulled = false;
   label.onAfterRender = () => {
     isReady = true;
@@ -91,7 +92,7 @@ function buildMarker() {
   };
   const group = new Group();
   group.name = "virizaLockMarker";
-  group.renderOrder = 30;
+  group.renderOrder = DRAW_ORDER.lock;
   group.add(...Object.values(parts));
   return { group, ...parts, texture, brush: canvas.getContext("2d") as CanvasRenderingContext2D };
 }

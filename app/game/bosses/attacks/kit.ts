@@ -18,6 +18,7 @@ import {
   type Vector3Like,
 } from "three";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
+import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import type { DamageSource } from "../../core/records";
@@ -77,7 +78,7 @@ export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): Mark {
   const made = new Mesh(geometry, look);
   look.vertexColors = geometry.hasAttribute("color");
   made.frustumCulled = false;
-  made.renderOrder = 8;
+  made.renderOrder = DRAW_ORDER.warning;
   return made;
 }
 

@@ -1,5 +1,6 @@
 /** Shockwave: a ring of fire runs outward from the boss, with one gap to fly through. */
 import { AdditiveBlending, Sprite, SpriteMaterial, type Vector3 } from "three";
+import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
@@ -69,7 +70,7 @@ function startRing(boss: EnemyRecord): Shockwave {
       toneMapped: false,
     }),
   );
-  glow.renderOrder = 8;
+  glow.renderOrder = DRAW_ORDER.warning;
   glow.scale.setScalar(4);
   group.add(ring, gapMark, lane, glow);
   banner("Warning", "Shockwave - find the gap", "#ff8a3a");

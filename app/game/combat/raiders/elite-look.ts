@@ -1,5 +1,6 @@
 /** An elite is seen from afar: a glow and a ring in its affix's colour, a name over it, and a bubble if it is shielded. */
 import { CanvasTexture, Group, IcosahedronGeometry, Sprite, SpriteMaterial, TorusGeometry } from "three";
+import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
 import { services } from "../../core/services";
 import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
@@ -35,7 +36,7 @@ function nameTag({ id, name, color }: AffixRow): Sprite {
   const tag = new Sprite(material);
   tag.scale.set(4.2, 0.79, 1);
   tag.position.y = 1.5;
-  tag.renderOrder = 20;
+  tag.renderOrder = DRAW_ORDER.name;
   return tag;
 }
 

@@ -2,6 +2,7 @@
 import { Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
+import { DRAW_ORDER } from "../../core/draw-order";
 import { define, ops } from "../../core/operations";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
@@ -67,6 +68,7 @@ function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonl
 define("createEnemyProjectile", (enemy, from, direction) => {
   const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy);
   look.scale.setScalar(SIZE);
+  for (const part of look.children) part.renderOrder = DRAW_ORDER.hostileShot;
   const mesh = new Group().add(look);
   mesh.position.copy(from);
   stage.scene.add(mesh);
