@@ -61,9 +61,21 @@ describe("a raider", () => {
     expect(run.levelMinesSpawned).toBe(1);
   });
 
-  it("wears its role over its hull, whether or not that is animated", () => {
-    ops.spawnEnemyShip(clock.now(), false, "sniper");
+  it("wears its role over its hull, unless the pilot has switched that off", () => {
+    ops.spawnEnemyShip(clock.now() - 5000, false, "sniper");
+    const isSeen = (enemyRoleVfx: boolean) => {
+      services.VirizaCoreV32?.saveSettings({ enemyRoleVfx });
+      advance(2);
+      drawFrames(1);
+      const { v32RoleLabel, v32RoleLine } = firstEnemy();
+      return [v32RoleLabel?.visible, v32RoleLine?.visible];
+    };
     expect(firstEnemy().v32RoleLabel?.position.y).toBeGreaterThan(0.8);
+    expect([true, false, true].map(isSeen)).toEqual([
+      [true, true],
+      [false, false],
+      [true, true],
+    ]);
   });
 
   it("flies and fights in a plain hull while there is no other", () => {
@@ -145,6 +157,7 @@ describe("a boss", () => {
 
   it("comes where the pilot is not, and hovering there costs nothing", () => {
     const ship = stage.player.position;
+    run.waveStartedAt = Number.POSITIVE_INFINITY; // a wave that stalls calls meteors
     for (const [x, z] of [
       [0, 0],
       [0, -3],

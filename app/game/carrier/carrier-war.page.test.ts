@@ -6,7 +6,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { seedRandom } from "../core/random";
-import type { EnemyRecord, VirizaRecord } from "../core/records";
+import type { CoinRecord, EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -167,6 +167,32 @@ describe("a module does what it says:", () => {
     advance(30);
     return x + 4 - (skill?.capsules()[0]?.x ?? 0);
   };
+  /** The same of a coin. */
+  const coinApproach = () => {
+    const { x, z } = stage.player.position;
+    services.virizaDrops?.coinsFrom({ x, y: 2, z });
+    const coin = run.coins[0] as CoinRecord;
+    coin.falling = false;
+    coin.mesh.position.set(x + 5, 0.6, z);
+    advance(30);
+    return x + 5 - coin.mesh.position.x;
+  };
+  const autoCast = () => {
+    progress.hero = "knight";
+    run.playerArmor = 0;
+    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    const { coins } = progress;
+    advance(1);
+    return progress.coins - coins;
+  };
+  /** What is left of a carrier after the boss. */
+  const bossBeaten = () => {
+    const gate = services.VirizaBossGateV38;
+    if (gate) gate.defeatedSectors[run.levelIndex] = true;
+    Object.assign(run, { carrierIntegrity: 1000, waveIndex: 3 });
+    ops.completeWave(clock.now());
+    return run.carrierIntegrity;
+  };
   /** A meteor over the ship, and what it loses while something happens. */
   const hurt = (act: () => void) => {
     const meteor = hangMeteor(1, 2, 0);
@@ -192,6 +218,9 @@ describe("a module does what it says:", () => {
     ["warBossBreaker", () => damage(true)],
     ["warCollectorDrone", () => ops.getRunModuleBonuses().magnetBonus ?? 0],
     ["warCollectorDrone", approach],
+    ["warCollectorDrone", coinApproach],
+    ["droneBay", autoCast],
+    ["carrierPatch", bossBeaten],
     ["warRepairSwarm", cleared],
     ["warOverdriveCore", damage],
   ])("%s", (id, figure) => {

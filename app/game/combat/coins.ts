@@ -105,6 +105,9 @@ define("awardDirectCredits", (amount, position = shipSeenAt()) => {
   return credits;
 });
 
+/** A collector drone brings what lies beyond a magnet's reach, so far in one step. */
+export const BROUGHT = 0.02;
+
 /** From so far away, what lies on the deck comes to the ship. */
 export const magnetReach = (): number =>
   (ops.getHero().ability.magnet ?? 0) + (ops.getRunModuleBonuses().magnetBonus ?? 0);
@@ -114,23 +117,29 @@ define("updateCoins", () => {
   const now = clock.now();
   const pull = magnetReach();
   const reach = ops.getPlayerHitRadius();
+  const brought = ops.getRunModuleBonuses().collectorDrone ? BROUGHT : 0;
   for (let i = run.coins.length - 1; i >= 0; i--) {
     const coin = run.coins[i] as CoinRecord;
-    if (!coin.falling) waitOnDeck(coin, now, pull, reach);
+    if (!coin.falling) waitOnDeck(coin, now, { pull, brought, reach });
   }
 });
 
-/** It turns and bobs, comes to a magnet, and is taken by the ship that flies over it. */
-function waitOnDeck(coin: CoinRecord, now: number, pull: number, reach: number): void {
+/** It turns and bobs, comes to a magnet or with a drone, and is taken by the ship that flies over it. */
+function waitOnDeck(
+  coin: CoinRecord,
+  now: number,
+  { pull, brought, reach }: Record<"pull" | "brought" | "reach", number>,
+) {
   const { position, rotation } = coin.mesh;
   rotation.y += 0.025;
   position.y = coin.landY + 0.09 * Math.sin(0.0045 * now + position.x);
   const ship = stage.player.position;
   const away = Math.hypot(position.x - ship.x, position.z - ship.z);
   if (away < coin.radius + reach) collect(coin);
-  else if (away < pull) {
-    position.x += 0.08 * (ship.x - position.x);
-    position.z += 0.08 * (ship.z - position.z);
+  else {
+    const share = away < pull ? 0.08 : brought / away;
+    position.x += share * (ship.x - position.x);
+    position.z += share * (ship.z - position.z);
   }
 }
 

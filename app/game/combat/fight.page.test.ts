@@ -34,9 +34,11 @@ it("plays a minute of sector 1", () => {
   const warnings = vi.spyOn(console, "warn");
   expect(ops.getWavePlan()).toMatchObject({ regularTarget: 17, enemyTarget: 1 });
 
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would soften the first strike
   let steps = 0;
   while (run.carrierIntegrity === run.carrierMaxIntegrity && steps++ < 3600) advance(1);
   expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
+  run.nextDangerEventAt = clock.now();
   advance(3600 - steps);
   expect(run.gameRunning).toBe(true);
   expect(run.obstaclesDodged).toBeGreaterThan(5);
@@ -86,6 +88,34 @@ it.each([
   progress.shipSkills = {};
   expect(shot.damage / plain.damage).toBeCloseTo(damage);
   expect(shot.pierce - plain.pierce).toBe(pierce);
+});
+
+it("the sentinel's further shot leaves from its side", () => {
+  progress.hero = "sentinel";
+  const target = meteorAt(0, 9, 0);
+  const { x } = stage.player.position;
+  run.projectiles = [];
+  clock.skip(2000);
+  ops.fireWeaponIfReady(clock.now());
+  progress.hero = "scout";
+  expect(run.projectiles.map((shot) => shot.target === target)).toEqual([true, true]);
+  expect((run.projectiles[1] as PlayerProjectileRecord).previousPosition.x - x).toBeCloseTo(0.9);
+});
+
+it.each([
+  // sector, its conditions, and how many of 400 kills bring support
+  [7, "standard", 0, 0],
+  [12, "armorDraft", 8, 30],
+])("in sector %i, with %s, kills call for armour", (sector, id, least, most) => {
+  Object.assign(run, { levelIndex: sector - 1, activeRoute: null });
+  expect(ops.getSectorModifier().id).toBe(id);
+  const support = vi.spyOn(ops, "spawnSupportPickup");
+  for (let i = 0; i < 400; i++) ops.destroyViriza(meteorAt(0, 9, 0), true);
+  const asked = support.mock.calls.map(([type]) => type);
+  support.mockRestore();
+  expect(asked.filter((type) => type !== "armor")).toEqual([]);
+  expect(asked.length).toBeGreaterThanOrEqual(least);
+  expect(asked.length).toBeLessThanOrEqual(most);
 });
 
 it("what bursts on the ship does so at its hull, not on the deck under it", () => {

@@ -1,4 +1,4 @@
-/** Support from the carrier: a capsule that repairs, armours or cools, applied the moment it is granted. */
+/** Support from the carrier: a capsule that repairs or armours, applied the moment it is granted. */
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { SupportPickupType } from "../core/records";
@@ -8,15 +8,16 @@ import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Gives the ship the support that it needs most. */
-    spawnSupportPickup(): void;
+    /** Gives the ship the support that it needs most, or the one that is asked for. */
+    spawnSupportPickup(type?: SupportPickupType): void;
   }
 }
 
-const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, armor: 0x49f5ff, coolant: 0xffd34f };
+const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, armor: 0x49f5ff };
+/** Where sector and route bring twice the usual support, this share of the kills calls for it. */
+const SHARE = 0.06;
 
-define("spawnSupportPickup", () => {
-  const type = neededSupport();
+define("spawnSupportPickup", (type = neededSupport()) => {
   speak(apply(type), 1400);
   ops.emitParticles(shipSeenAt(), 24, COLORS[type], true);
   ops.playCoinPickup();
@@ -24,11 +25,15 @@ define("spawnSupportPickup", () => {
   ops.updateHud();
 });
 
+/** The guns never run hot, so nobody needs coolant. */
 function neededSupport(): SupportPickupType {
-  const luck = random();
-  if (run.playerHealth < 0.72 * ops.getMaxHealth()) return "repair";
-  if (run.playerArmor < 0.68 * ops.getMaxArmor()) return "armor";
-  return luck < 0.62 ? "armor" : "coolant";
+  return run.playerHealth < 0.72 * ops.getMaxHealth() ? "repair" : "armor";
+}
+
+function tell(type: SupportPickupType, amount: number): void {
+  const name = type === "repair" ? "HULL" : "ARMOR";
+  const color = `#${COLORS[type].toString(16)}`;
+  if (amount > 0) ops.showPop(type, (sum) => `${name} +${Math.ceil(sum)}`, amount, color);
 }
 
 /** Applies a capsule and says what it did. */
@@ -37,13 +42,18 @@ function apply(type: SupportPickupType): string {
     const hull = Math.max(0, Math.min(ops.getMaxHealth() - run.playerHealth, 22 + run.levelIndex));
     run.playerHealth += hull;
     ops.repairCarrierIntegrity(10 + Math.floor(0.7 * run.levelIndex), false);
+    tell(type, hull);
     return `Repair pickup restored ${Math.ceil(hull)} hull and patched carrier plating.`;
   }
-  if (type === "armor") {
-    const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 26 + Math.floor(0.8 * run.levelIndex)));
-    run.playerArmor += armor;
-    return `Armor pickup restored ${Math.ceil(armor)} armor.`;
-  }
-  // The guns never run hot, so there is nothing left to do.
-  return "Coolant pickup dropped weapon heat.";
+  const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 26 + Math.floor(0.8 * run.levelIndex)));
+  run.playerArmor += armor;
+  tell(type, armor);
+  return `Armor pickup restored ${Math.ceil(armor)} armor.`;
+}
+
+/** A meteor was shot down: in some sectors and on some routes that brings support now and then. */
+export function callSupport(): void {
+  const { id, pickupRate = 1 } = ops.getSectorModifier();
+  if (pickupRate <= 1 || random() >= SHARE * (pickupRate - 1)) return;
+  ops.spawnSupportPickup(id === "armorDraft" ? "armor" : undefined);
 }

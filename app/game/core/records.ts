@@ -185,9 +185,9 @@ export interface CoinRecord {
   radius: number;
 }
 
-export type SupportPickupType = "repair" | "armor" | "coolant";
+export type SupportPickupType = "repair" | "armor";
 
-/** A capsule that repairs, armours or cools. */
+/** A capsule that repairs or armours. */
 export interface SupportPickupRecord {
   mesh: Group;
   type: SupportPickupType;

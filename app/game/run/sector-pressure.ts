@@ -67,6 +67,7 @@ function joinRoute(base: SectorModifier, route: CampaignRoute): SectorModifier {
     enemyRate: base.enemyRate * route.enemyRate,
     virizaRate: base.virizaRate * route.virizaRate,
     coinRate: base.coinRate * route.coinRate,
+    pickupRate: (base.pickupRate ?? 1) * (route.pickupRate ?? 1),
     damageBonus: (base.damageBonus ?? 0) + (route.damageBonus ?? 0),
     scoreBonus: (base.scoreBonus ?? 0) + (route.scoreBonus ?? 0),
   };

@@ -22,13 +22,12 @@ const TRAINING_REWARD = 75;
 define("completeWave", (now) => {
   ops.awardWaveClearBonus();
   ops.checkpointLocalScore();
+  ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
   if (run.waveIndex >= WAVES_PER_LEVEL) {
     ops.completeLevel(now);
     return;
   }
   ops.repairCarrierIntegrity(CARRIER_REPAIR_PER_WAVE + Math.floor(run.levelIndex * 0.6), false);
-  const moduleRepair = ops.getRunModuleBonuses().carrierWaveRepair;
-  if (moduleRepair) ops.repairCarrierIntegrity(moduleRepair, false);
 
   run.waveCompleteMessage = `Wave ${run.waveIndex} cleared! Level coins: ${run.levelCoins}.`;
   run.wavePauseUntil = Number.POSITIVE_INFINITY;

@@ -8,7 +8,7 @@ import { WEAPONS } from "../core/tables";
 import { hasStrongBonus } from "./weapon-identity";
 
 export const arsenal = {
-  /** Times of the last meteor kills with the Pulse Blaster. */
+  /** Times of the last kills with the Pulse Blaster. */
   kills: [] as number[],
   /** How fast the Spark Gatling's barrels turn, 0 to 1. */
   spin: 0,
@@ -54,13 +54,15 @@ wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
   return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
 });
 
-// Whatever has shot the meteor down: the mounted gun counts.
-after("destroyViriza", "arsenal", (_, _meteor, shotDown) => {
-  if (!shotDown) return;
+/** Whatever has shot it down: the mounted gun counts. */
+function noteKill(): void {
   const { weapon } = progress;
   if (weapon === "pulse") arsenal.kills.push(clock.now());
   if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);
-});
+}
+
+after("destroyViriza", "arsenal", (_, _meteor, shotDown = false) => shotDown && noteKill());
+after("destroyEnemy", "arsenal", (_, _enemy, shotDown = true) => shotDown && noteKill());
 
 wrap("spawnFloatingDamageText", "arsenal", (next) => (position, amount, critical, color) => {
   const now = clock.now();

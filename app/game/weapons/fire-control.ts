@@ -3,6 +3,7 @@ import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/
 import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { holdsFire } from "./rail-charge";
@@ -31,6 +32,8 @@ define("updateCombat", (now) => {
 
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;
+/** What the ship adds to its gun's own shots leaves from its sides, so far from the middle. */
+const SIDE = 0.9;
 /** How long the hands feel a volley of the heavy guns. */
 const RECOIL_MS: Readonly<Record<string, number>> = { rail: 24, nova: 30, void: 18 };
 const HINT_GAP_MS = 5000;
@@ -81,8 +84,14 @@ define("fireWeaponIfReady", (now) => {
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
   const { ability } = ops.getHero();
   ops.emitWeaponMuzzleEffect(weapon, shots);
-  for (let i = 0; i < shots; i++) {
-    ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
+  const own = Math.min(shots, weapon.shots);
+  for (let i = 0; i < own; i++) {
+    ops.spawnProjectile(target, weapon, ability, (i - (own - 1) / 2) * weapon.spread, now);
+  }
+  for (let i = own; i < shots; i++) {
+    const side = shipSeenAt().clone();
+    side.x += (i - own) % 2 === 0 ? SIDE : -SIDE;
+    ops.spawnProjectile(target, weapon, ability, 0, now, side);
   }
   ops.playWeaponFireSound(weapon);
   const recoil = RECOIL_MS[weapon.id];

@@ -5,7 +5,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { seedRandom } from "../core/random";
-import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -142,6 +142,9 @@ describe("a bonus", () => {
     Object.assign(run, { carrierIntegrity: 500, activeRoute: null });
     ops.destroyViriza(row(1)[0], true);
     expect(run.carrierIntegrity).toBeCloseTo(502);
+    ops.spawnEnemyShip(clock.now(), false, "fighter");
+    ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    expect(run.carrierIntegrity).toBeCloseTo(504);
   });
 });
 

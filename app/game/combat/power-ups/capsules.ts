@@ -8,7 +8,7 @@ import { services } from "../../core/services";
 import { shipSeenAt } from "../../core/space";
 import { stage } from "../../core/stage";
 import { flash, sparks } from "../../effects/flashes";
-import { magnetReach } from "../coins";
+import { BROUGHT, magnetReach } from "../coins";
 import { fightTime, forgetAll, passStep, turnOn } from "./active";
 import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp } from "./power-ups.data";
 
@@ -25,8 +25,6 @@ export const CAPSULE_LIFE = 12_000;
 /** Within this circle no capsule is out of the ship's reach. */
 const CIRCLE = 6;
 const GRAB_REACH = 1.3;
-/** A magnet brings those within its reach so far towards the ship in one step; a collector drone brings them all. */
-const BROUGHT = 0.02;
 /** A boss leaves two capsules, so far to each side. */
 const ASIDE = 0.8;
 const CHANCE = 0.13;
@@ -77,6 +75,7 @@ after("runSimulationStep", "power-ups", () => {
   passStep();
   const ship = stage.player.position;
   if (capsules.length === 0) return;
+  // A magnet brings those within its reach as slowly as a drone brings them all.
   const pull = ops.getRunModuleBonuses().collectorDrone ? Number.POSITIVE_INFINITY : magnetReach();
   for (const capsule of capsules) {
     const distance = Math.hypot(capsule.x - ship.x, capsule.z - ship.z);

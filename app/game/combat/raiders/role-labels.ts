@@ -90,7 +90,7 @@ after("spawnEnemyShip", "role-labels", () => {
 });
 
 after("runFrame", "role-labels", (_, now) => {
-  if (services.VirizaCoreV32 && !services.VirizaCoreV32.settings().enemyRoleVfx) return;
+  const isWanted = services.VirizaCoreV32?.settings().enemyRoleVfx ?? true;
   const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
@@ -98,11 +98,12 @@ after("runFrame", "role-labels", (_, now) => {
     if (label) {
       // Its drones are what the pilot has to find.
       label.material.opacity = enemy.__shieldFor ? 1 : opacity;
-      label.visible = run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
+      label.visible = isWanted && run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
+    if (enemy.v32RoleLine) enemy.v32RoleLine.visible = isWanted;
     const { line } = ENEMY_ROLE_MODELS[enemy.role];
-    if (line) showLine(enemy, at(now, line.opacity), at(now, line.length));
+    if (line && isWanted) showLine(enemy, at(now, line.opacity), at(now, line.length));
   }
 });
 

@@ -13,6 +13,8 @@ export interface CampaignRoute {
   enemyRate: number;
   /** How often coins drop. */
   coinRate: number;
+  /** How often kills call for support from the carrier. */
+  pickupRate?: number;
   /** Factor on what coins and kills pay. */
   coinBonus?: number;
   carrierRepair?: number;
@@ -91,6 +93,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     virizaRate: 0.78,
     enemyRate: 0.78,
     coinRate: 0.75,
+    pickupRate: 1.45,
     carrierRepair: 1.65,
     xpBonus: 0.82,
   },

@@ -21,9 +21,10 @@ export interface RunModuleEffects {
   carrierWaveRepair?: number;
   /** Factor on the damage that the carrier takes. */
   carrierDamageReduction?: number;
-  /** At once, when chosen: armor, carrier integrity, coins. */
+  /** At once, when chosen: armor, carrier integrity. */
   armorNow?: number;
   carrierIntegrityNow?: number;
+  /** Coins, when chosen and with every auto-cast. */
   directCredits?: number;
   /** Present or not: what the carrier's war systems do. */
   droneLaser?: number;

@@ -10,6 +10,8 @@ export interface SectorModifier {
   /** Meteors. */
   virizaRate: number;
   coinRate: number;
+  /** Support from the carrier; above 1 kills call for it. */
+  pickupRate?: number;
   /** Added share of weapon damage. */
   damageBonus?: number;
   /** Added share of combo score. */
@@ -72,6 +74,7 @@ export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
     enemyRate: 0.95,
     virizaRate: 0.95,
     coinRate: 0.42,
+    pickupRate: 1.45,
   },
   {
     id: "thermalStorm",
@@ -89,6 +92,7 @@ export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
     enemyRate: 1,
     virizaRate: 1,
     coinRate: 1,
+    pickupRate: 1.7,
   },
 ];
 
