@@ -42,6 +42,15 @@ test.each([
   expect([read(), progress.coins]).toEqual([after, 0]);
 });
 
+test("the deck opens with the way into the next run, wherever the pilot had scrolled to", () => {
+  const content = element(".dv-content");
+  content.scrollTo(0, 400);
+  expect(content.scrollTop).toBeGreaterThan(0);
+  ops.startGame();
+  ops.gameOver();
+  expect([isUp("#dvLaunch"), content.scrollTop]).toEqual([true, 0]);
+});
+
 test("armor bought in the middle of a run strengthens ship and carrier at once", () => {
   ops.startGame();
   Object.assign(run, { playerArmor: 5, playerHealth: 50, carrierIntegrity: 1000 });

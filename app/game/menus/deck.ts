@@ -81,8 +81,10 @@ define("openDeckPage", (id) => {
   // On a phone the navigation and a page's list are rows that may be longer than the screen.
   const picked = ".dv-nav-item[aria-current=true], .active .dv-list-item[aria-pressed=true]";
   for (const item of page.menu.querySelectorAll(picked)) item.scrollIntoView({ block: "nearest", inline: "center" });
-  page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
+  showTop();
 });
+
+const showTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
 
 publish("virizaMenuV2", {
   open: (id) => {
@@ -106,7 +108,11 @@ define("renderMenus", () => {
   }
 });
 
-after("openMenu", "command-deck", () => ops.renderMenus());
+after("openMenu", "command-deck", () => {
+  ops.renderMenus();
+  // How a run ended and the way into the next one, or back, stand first, wherever the pilot had scrolled to.
+  if (current === "play") showTop();
+});
 
 function deckView(): TemplateResult {
   const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.deckCards(row.id) }));

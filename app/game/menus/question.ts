@@ -41,6 +41,7 @@ define("askPilot", (question) => {
 
 define("mayLeaveRun", async (question, loss) => {
   if (!run.gameRunning) return true;
-  const price = ["This will CANCEL your current sector immediately.", loss].filter(Boolean).join("\n");
+  const modeLoss = run.mode ? "This run's result will not count." : "";
+  const price = ["This will CANCEL your current sector immediately.", modeLoss, loss].filter(Boolean).join("\n");
   return ops.askPilot([question, price, "Continue?"].join("\n\n"));
 });

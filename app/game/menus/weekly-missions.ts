@@ -53,13 +53,15 @@ export function weeklyMissionsCard(): TemplateResult {
     <ul class="dv-goal-rows">
       ${weekMissions().map(missionRow)}
     </ul>
-    <p>
-      ${isDone ? "All 3 done this week. Bonus collected!" : `Claim all 3 for a ${WEEK_BONUS} coin bonus.`}
-      New missions in ${daysLeft()}.
-    </p>
-    <button type="button" class="dv-link" @click=${() => showLogin(true)}>
-      Daily reward calendar${loginReady() ? " (ready!)" : ""}
-    </button>
+    <div class="wk-foot">
+      <p>
+        ${isDone ? "All 3 done this week. Bonus collected!" : `Claim all 3 for a ${WEEK_BONUS} coin bonus.`}
+        New missions in ${daysLeft()}.
+      </p>
+      <button type="button" class="dv-link" @click=${() => showLogin(true)}>
+        Daily reward calendar${loginReady() ? " (ready!)" : ""}
+      </button>
+    </div>
   </section>`;
 }
 

@@ -1,6 +1,6 @@
 /** The daily challenge: one sector under one rule, the same for every pilot on a UTC day. Beating its boss wins the run. */
 import { dayId, pickHash } from "../core/calendar";
-import { payOnce } from "../core/earnings";
+import { payOnce, wasPaid } from "../core/earnings";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -47,6 +47,8 @@ const REWARD = 200;
 const WIN_FACTOR = 1.25;
 const BANNER_MS = 3200;
 const NOTICE_MS = 5000;
+/** Its reward among those that are due once, on all of the pilot's devices. */
+const rewardKey = (id: string) => `daily:${id}`;
 const RULE_IDS = Object.keys(DAILY_RULES) as DailyRuleId[];
 
 export function challengeFor(id = dayId()): DailyChallenge {
@@ -74,7 +76,10 @@ export const lastDaily = () => last;
 /** What the pilot has done on a day; nothing when the record tells of another one. */
 export function dailyBest(id = dayId()): { score: number; isCleared: boolean } {
   const isKept = progress.dailyChalId === id;
-  return { score: (isKept && progress.dailyChalScore) || 0, isCleared: isKept && progress.dailyChalCleared === true };
+  return {
+    score: (isKept && progress.dailyChalScore) || 0,
+    isCleared: (isKept && progress.dailyChalCleared === true) || wasPaid(rewardKey(id)),
+  };
 }
 
 wrap("startGame", "daily-challenge", (next) => (request) => {
@@ -145,8 +150,10 @@ function keepResult({ id, sector }: DailyChallenge): DailyResult {
     dailyChalSector: sector,
     dailyChalCleared: before.isCleared || isWon,
   });
-  if (reward) payOnce(`daily:${id}`, reward);
-  if (reward) services.virizaLive?.count("dailyCleared");
+  if (reward) {
+    payOnce(rewardKey(id), reward);
+    services.virizaLive?.count("dailyCleared");
+  }
   ops.saveProgress(true);
   return { id, score, cleared: isWon, best, reward, sector };
 }

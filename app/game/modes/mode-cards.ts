@@ -41,7 +41,7 @@ export function dailyCard(): TemplateResult {
   const { score, isCleared } = dailyBest();
   const result = lastDaily();
   const reward = isCleared ? "" : " and 200 coins (first clear of the day)";
-  return html`<section id="dlyCard" class="play-extra" aria-labelledby="dlyTitle">
+  return html`<section id="dlyCard" class="play-extra play-mode" aria-labelledby="dlyTitle">
     <p class="dv-kicker">Daily challenge - <span>${id}</span></p>
     <h3 id="dlyTitle">Distress call: sector ${sector}</h3>
     <p>The same sector and rule for every pilot today. Beat the boss for +25% points${reward}.</p>
@@ -78,14 +78,14 @@ export function endlessCard(): TemplateResult {
   const { waves } = endlessBest();
   const ever = progress.endlessBestWaves || 0;
   const result = lastEndless();
-  return html`<section id="endCard" class="play-extra" aria-labelledby="endTitle">
+  return html`<section id="endCard" class="play-extra play-mode" aria-labelledby="endTitle">
     <p class="dv-kicker">Endless mode - week of <span>${week}</span></p>
     <h3 id="endTitle">${ENDLESS_NAME}</h3>
     <p>
       ${ENDLESS_STORY} Hold the colony's orbit as long as you can: it starts at sector 1 and never stops, and meteors get
       tougher after every sector.${hasRanking() ? " Ranked by waves cleared in the leaderboard (Endless tab)." : ""}
     </p>
-    ${rulesFor(week).map((id) => ruleBox(ENDLESS_RULES[id]))}
+    <div class="mode-rules">${rulesFor(week).map((id) => ruleBox(ENDLESS_RULES[id]))}</div>
     <div class="dly-row">
       <p>Your best this week: <b>${formatScore(waves)}</b> ${waves === 1 ? "wave" : "waves"}${ever > 0 ? ` · all time ${ever}` : ""}</p>
       ${entry("endless", "Start endless run", "Reach sector 4 in the campaign to unlock Endless mode.")}

@@ -36,7 +36,7 @@ beforeEach(() => {
   if (run.gameRunning) ops.gameOver();
   Object.assign(progress, { tutorialComplete: true, maxSector: 4, bestSector: 4, bestScore: 0, sectorBossKills: {} });
   progress.onboardingUnlocks = { checkpoint: true, directives: true, routes: true };
-  Object.assign(progress, { dailyChalId: "", endlessWeekId: "", endlessBestWaves: 0, coins: 0 });
+  Object.assign(progress, { dailyChalId: "", endlessWeekId: "", endlessBestWaves: 0, coins: 0, paidOnce: {} });
   for (const dialog of document.querySelectorAll("dialog")) dialog.close();
   ops.openMenu();
   ops.openDeckPage("play");
@@ -119,6 +119,7 @@ describe("the daily challenge", () => {
     element("#dlyWin button").click(); // the pilot was still shooting
     expect(element("#dlyWin").matches("[open]")).toBe(true);
     element<HTMLDialogElement>("#dlyWin").close();
+    progress.dailyChalId = "2025-01-04"; // yesterday's result came in from another device
     await launch("dlyCard");
     run.waveIndex = 3;
     ops.prepareWave();

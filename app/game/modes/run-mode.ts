@@ -1,6 +1,5 @@
 /** What the daily challenge and the endless run share: how the pilot asks for one, and where it begins. */
 import { ops } from "../core/operations";
-import { run } from "../core/run";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../core/tables";
 
@@ -17,8 +16,7 @@ export const isModeOpen = (mode: RunMode) => services.virizaUnlocks?.has(mode) ?
 /** Starts a mode's run, with the pilot's word if another run has to end for it. */
 export async function launchMode(mode: RunMode): Promise<void> {
   if (!isModeOpen(mode)) return;
-  const loss = run.mode ? "Its result will not count." : "";
-  if (!(await ops.mayLeaveRun(QUESTIONS[mode], loss))) return;
+  if (!(await ops.mayLeaveRun(QUESTIONS[mode]))) return;
   if (ops.ensurePilotName()) await ops.startGame({ mode });
   else ops.renderMenus();
 }
