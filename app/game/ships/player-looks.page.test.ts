@@ -68,6 +68,20 @@ test("paint shows at once, keeps to its role, and gives the hull's own colours b
   expect(colorOf("wings")).toBe(wings);
 });
 
+test.each([
+  ["default", []],
+  ["ruby", ["", "", "dvUpgradeBody"]], // two flares
+  ["aqua", ["", "engineLookRing"]],
+  ["gold", ["dvUpgradeBody"]],
+])("the engine look %s adds its own parts to the hull", (id, parts) => {
+  Object.assign(progress, { cosmetic: id, shipSkills: {} });
+  ops.createPlayer();
+  drawFrames(1);
+  progress.cosmetic = "default";
+  const worn = hull().getObjectByName("dvUpgradeParts")?.children ?? [];
+  expect(worn.map(({ name }) => name).sort()).toEqual(parts);
+});
+
 test("each owned upgrade is a part of the hull, and a new purchase shows in flight", () => {
   const worn = () => hull().getObjectByName("dvUpgradeParts")?.userData.sig;
   drawFrames(1);

@@ -1,72 +1,36 @@
-/** Every upgrade that the pilot has bought for a ship is a part of its hull that one can see. */
+/** Every upgrade that the pilot has bought for a ship is a part of its hull that one can see, and so is an engine look. */
 import {
   AdditiveBlending,
-  type BufferGeometry,
   CapsuleGeometry,
   CylinderGeometry,
   Group,
   Mesh,
   MeshBasicMaterial,
-  type MeshStandardMaterial,
   OctahedronGeometry,
   SphereGeometry,
-  type Sprite,
   TorusGeometry,
 } from "three";
-import { lightHex, lightOf } from "../core/light-colour";
+import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { wearGlow } from "../effects/worn-light";
 import { keepAlive } from "../scene/shared-marks";
 import { type Coat, coated, coatMaterial } from "./coat";
+import { ENGINE_LOOKS } from "./engine-looks";
 import { hasFineLooks } from "./fine-looks";
 import { once } from "./flame-looks";
+import { type Build, glowOn, halo, type Move, solid } from "./hull-extras";
 import { addRim } from "./rim-light";
 import { makeShape } from "./shapes";
 import { paintShip } from "./ship-colours";
 import type { ShipTemplate } from "./ship-template";
-
-type Move = (seconds: number) => void;
-type Piece = readonly [shape: BufferGeometry, coat: Coat];
-
-/** What a part is built with. Lengths are those of the hull's own frame. */
-interface Build {
-  template: ShipTemplate;
-  width: number;
-  height: number;
-  length: number;
-  /** The longer of width and length. */
-  unit: number;
-  /** All that stands still, to become one shape. */
-  still: Piece[];
-  group: Group;
-  /** Of everything but glows; its accents take the colour of the engines. */
-  material: MeshStandardMaterial;
-  accent: number;
-  isComplete: boolean;
-}
 
 const MAST: Coat = [0x2a313d, 0.6, 0.35, "plain"];
 const POD: Coat = [0x343c48, 0.55, 0.38, "hull"];
 const DRONE: Coat = [0xd4dbe6, 0.6, 0.3, "hull"];
 
 const ring = once(() => keepAlive(coated([[new TorusGeometry(1, 0.16, 8, 28), "accent"]])));
-const halo = once(() => keepAlive(new TorusGeometry(1, 0.025, 6, 64).rotateX(Math.PI / 2)));
 const orb = (size: number) => new SphereGeometry(size, 12, 10);
-
-function glowOn(wearer: Group, { accent }: Build, opacity: number, size: number): Sprite {
-  const glow = wearGlow(wearer, lightHex(accent), opacity, size);
-  Object.assign(glow.userData, { dvFx: true, shipColorPart: "trail", hdOriginalColor: accent });
-  return glow;
-}
-
-function solid(shape: BufferGeometry, { material, accent }: Build, name: string): Mesh {
-  const mesh = new Mesh(shape, material);
-  mesh.name = name;
-  Object.assign(mesh.userData, { shipColorPart: "trail", hdOriginalColor: accent });
-  return mesh;
-}
 
 /** By upgrade; what moves answers with how. */
 const PARTS: Readonly<Record<string, (build: Build) => Move | undefined>> = {
@@ -165,7 +129,7 @@ const PARTS: Readonly<Record<string, (build: Build) => Move | undefined>> = {
   },
 };
 
-/** Puts the parts of the owned upgrades on a ship, in place of those that it wears. `accent` is its engines' own colour. */
+/** Puts the parts of the owned upgrades and of the pilot's engine look on a ship, in place of those that it wears. `accent` is its engines' own colour. */
 export function decorate(ship: Group, template: ShipTemplate, owned: readonly string[], accent: number): Group {
   const old = ship.children.find((child) => child.userData.dvUpgrades);
   if (old) {
@@ -176,7 +140,6 @@ export function decorate(ship: Group, template: ShipTemplate, owned: readonly st
   group.name = "dvUpgradeParts";
   group.userData = { dvUpgrades: true, sig: [...new Set(owned)].sort().join(",") };
   ship.add(group);
-  if (owned.length === 0) return group;
 
   const [width, height, length] = template.size;
   const build: Build = {
@@ -192,6 +155,7 @@ export function decorate(ship: Group, template: ShipTemplate, owned: readonly st
     isComplete: owned.length >= 5,
   };
   const moves = Object.entries(PARTS).flatMap(([id, add]) => (owned.includes(id) && add(build)) || []);
+  moves.push(...(ENGINE_LOOKS[ops.getCosmetic().trail]?.(build) ?? []));
   if (build.still.length > 0) group.add(solid(coated(build.still), build, "dvUpgradeBody"));
   group.userData.update = (seconds: number) => {
     for (const move of moves) move(seconds);
