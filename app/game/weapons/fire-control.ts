@@ -8,7 +8,7 @@ import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { holdsFire } from "./rail-charge";
 import { shootingPrefs } from "./shooting-prefs";
-import { burnMeteors } from "./specialization-hits";
+import { burnTargets } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 
 declare module "../core/operations" {
@@ -27,7 +27,7 @@ define("updateCombat", (now) => {
   run.combatPressure = ops.computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
   ops.updateProjectiles();
-  burnMeteors(now);
+  burnTargets(now);
 });
 
 /** Most shots of one volley, all bonuses included. */

@@ -210,6 +210,42 @@ describe("a specialization", () => {
   });
 });
 
+/** A raider that has arrived, and a meteor a step beside it. */
+function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
+  const [meteor] = row(1);
+  ops.spawnEnemyShip(clock.now(), false, "fighter");
+  const raider = run.enemies[0] as EnemyRecord;
+  Object.assign(raider, { arrivesAt: 0, health: 1000, maxHealth: 1000, faction: "none" });
+  raider.mesh.position.copy(meteor.mesh.position).x -= 1.6;
+  return [raider, meteor];
+}
+
+it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on a ship too", (id) => {
+  mount(id);
+  const [raider, meteor] = raiderBesideMeteor();
+  const [shot] = fire(meteor) as [PlayerProjectileRecord];
+  run.projectiles = [shot];
+  Object.assign(shot, { target: raider, pierce: 0 }).mesh.position.copy(raider.mesh.position);
+  ops.updateProjectiles();
+  expect([raider.health < 1000, meteor.health < 100, run.projectiles.length]).toEqual([true, true, 0]);
+});
+
+it("a fire burns on under steady hits, on meteors and on ships", () => {
+  mount("laser", 25);
+  choose("laser", 1, "a");
+  const [raider, meteor] = raiderBesideMeteor();
+  const [shot] = fire(meteor) as [PlayerProjectileRecord];
+  for (let hit = 0; hit < 20; hit++) {
+    for (const target of [raider, meteor]) ops.applyWeaponImpactEffects(shot, target);
+    run.projectiles = [];
+    run.lastShotTime = Number.POSITIVE_INFINITY;
+    clock.skip(100);
+    ops.updateCombat(clock.now());
+  }
+  expect(wounds([meteor])[0]).toBeGreaterThan(0.2 * shot.virizaDamage);
+  expect(1000 - raider.health).toBeGreaterThan(0.2 * shot.damage);
+});
+
 describe("the looks of shots", () => {
   it("leave nothing behind after a minute of each gun", () => {
     const left = () => {

@@ -1,4 +1,4 @@
-/** What a shot does besides its damage where it hits a meteor: sparks, splashes, and the bonuses of the guns that act there. */
+/** What a shot does besides its damage where it hits: sparks, splashes, and the bonuses of the guns that act there. */
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, PlayerProjectileRecord, VirizaRecord } from "../core/records";
@@ -35,17 +35,19 @@ const SHARDS = 3;
 define("applyWeaponImpactEffects", (shot, hit) => {
   const { position } = hit.mesh;
   const { splash } = shot.identity;
-  ops.emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
-  ops.emitParticles(shot.mesh.position, 7, shot.color, true);
-  ops.emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
+  // A ship that is hit sparks by itself.
+  if (splash || hit.type === "viriza") {
+    ops.emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
+    ops.emitParticles(shot.mesh.position, 7, shot.color, true);
+    ops.emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
+  }
   if (splash) splashRound(shot, hit, splash);
-  if (hit.type !== "viriza") return;
   const isStrong = hasStrongBonus(shot.weaponId);
   if (shot.weaponId === "void") split(shot, hit, isStrong ? 0.45 : 0.3);
   if (shot.novaBurst) sendShockwave(shot, hit);
   addSpecializationHit(shot, hit);
   // Last, for its shatter may be the meteor's end.
-  if (shot.weaponId === "frost") freeze(shot, hit, isStrong ? 1.3 : 0.9);
+  if (shot.weaponId === "frost" && hit.type === "viriza") freeze(shot, hit, isStrong ? 1.3 : 0.9);
 });
 
 function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: number): void {
@@ -55,7 +57,7 @@ function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: nu
     ops.hurtViriza(meteor, shot.virizaDamage * splash * 0.52, shot.color, 4, 1500);
   }
   for (const enemy of run.enemies) {
-    if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) >= reach) continue;
+    if (enemy === hit || !hasArrived(enemy) || enemy.mesh.position.distanceTo(position) >= reach) continue;
     ops.damageEnemy(enemy, shot.damage * splash * 0.28, shot.color, shot);
   }
 }
@@ -74,7 +76,7 @@ function freeze(shot: PlayerProjectileRecord, meteor: VirizaRecord, share: numbe
   ops.hurtViriza(meteor, meteorDamage(shot) * share, 0x9ee7ff, 3, 1400);
 }
 
-function split(shot: PlayerProjectileRecord, hit: VirizaRecord, share: number): void {
+function split(shot: PlayerProjectileRecord, hit: CombatTarget, share: number): void {
   const { position } = hit.mesh;
   for (const meteor of meteorsNear(hit, SHARD_REACH).slice(0, SHARDS)) {
     drawArc(position, meteor.mesh.position, 0x8c7dff);
@@ -83,7 +85,7 @@ function split(shot: PlayerProjectileRecord, hit: VirizaRecord, share: number): 
   }
 }
 
-function sendShockwave(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
+function sendShockwave(shot: PlayerProjectileRecord, hit: CombatTarget): void {
   const { position } = hit.mesh;
   ops.emitEnergyRing(position, 0xffd34f, 0.9, 0.05);
   ops.emitGlowFlash(position, 0xffffff, 1.2, 18);
