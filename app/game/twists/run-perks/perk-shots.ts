@@ -39,9 +39,9 @@ wrap("fireWeaponIfReady", "run-perks", (next) => (now) => {
 });
 
 after("applyWeaponImpactEffects", "run-perks", (_, shot, hit) => {
-  if (hit.type !== "viriza") return;
-  if (levelOf("frost") > 0) slowDown(hit, 1 - shareOf("frost"), LEAST_SPEED);
-  if (shot.ricochetLeft && run.obstacles.includes(hit)) bounce(shot, shot.ricochetLeft);
+  const isMeteor = hit.type === "viriza";
+  if (isMeteor && levelOf("frost") > 0) slowDown(hit, 1 - shareOf("frost"), LEAST_SPEED);
+  if (shot.ricochetLeft && (!isMeteor || run.obstacles.includes(hit))) bounce(shot, shot.ricochetLeft);
 });
 
 /** A weaker shot flies on from where this one has hit; what this one has hit, it leaves alone. */

@@ -6,7 +6,7 @@ import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { seedRandom } from "../../core/random";
-import type { VirizaRecord } from "../../core/records";
+import type { EnemyRecord, VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
@@ -65,6 +65,7 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["crit", 4, () => shareOfCriticals(), 0.24],
   ["frost", 2, () => hitOnce(meteorAt(0, 9)).speed / 0.02, 0.76],
   ["ricochet", 2, () => bounces(), 2],
+  ["ricochet", 1, () => bounceFromShip(), 1],
   ["shockwave", 2, () => blast(), 42],
   ["wingman", 2, () => wingmenShots(), 2],
   ["nanites", 1, () => mended(), 5],
@@ -122,6 +123,16 @@ function bounces(): number {
     expect([next.pierce, next.mesh.position.distanceTo(target.mesh.position)]).toEqual([0, 0]);
     shot = next;
   }
+}
+
+function bounceFromShip(): number {
+  const meteor = meteorAt(3, 9);
+  const shot = shoot(meteor);
+  ops.spawnEnemyShip(clock.now(), false, "fighter");
+  const raider = run.enemies[0] as EnemyRecord;
+  shot.mesh.position.copy(raider.mesh.position.set(0, 9, 0));
+  ops.applyWeaponImpactEffects(shot, raider);
+  return run.projectiles.filter(({ target }) => target === meteor).length - 1;
 }
 
 /** What a neighbour within reach loses of 100 health; one beyond loses nothing. */
@@ -196,7 +207,7 @@ it("lets each of a triple shot's missiles bounce, and copies none of them there"
 });
 
 it("has a figure for every perk", () => {
-  expect(FIGURES.map(([id]) => id).toSorted()).toEqual(PERKS.map(({ id }) => id).toSorted());
+  expect([...new Set(FIGURES.map(([id]) => id))].toSorted()).toEqual(PERKS.map(({ id }) => id).toSorted());
 });
 
 it("offers three cards in a break; X takes the second, and its chip stays", () => {
