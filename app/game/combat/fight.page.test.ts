@@ -144,8 +144,12 @@ describe("a click", () => {
     meteorAt(-6, 2, 1);
     const spot = meteor.mesh.position.clone().project(stage.camera);
     const { clientWidth: width, clientHeight: height } = stage.canvas;
-    click(((spot.x + 1) / 2) * width + beside, ((1 - spot.y) / 2) * height);
-    expect(run.damageNoticeText).toBe("Viriza manually locked.");
+    const said = ["off", "on"].map(() => {
+      document.getElementById("virizaV107AnnounceTargets")?.click();
+      click(((spot.x + 1) / 2) * width + beside, ((1 - spot.y) / 2) * height);
+      return run.damageNoticeText;
+    });
+    expect(said).toEqual(["", "Viriza manually locked."]);
     click(5, height - 5);
     expect(run.lockedCombatTarget === meteor).toBe(true);
     for (let steps = 0; steps < 60 && run.projectiles.length === 0; steps++) advance(1);

@@ -28,7 +28,7 @@ export function setManualTarget(target: CombatTarget | null, withEffect = true):
   holdFireUntil = 0;
   holdLock(target);
   const name = describeTarget(target);
-  speak(`${name} manually locked.`, 900);
+  speak(settings.announceTargets ? `${name} manually locked.` : "", 900);
   if (withEffect) ops.emitShockwave(target.mesh.position, LOCK_LIGHT);
   announceTarget(`Manual target locked: ${name}.`);
   return true;
@@ -94,6 +94,7 @@ wrap("clearCombatTargetLock", "controls", (next) => () => {
   manualTarget = null;
   holdFireUntil = clock.now() + HOLD_FIRE_MS;
   next();
+  if (!settings.announceTargets) speak("", 0);
   announceTarget("Manual target cleared. Automatic aim is briefly held.");
 });
 
