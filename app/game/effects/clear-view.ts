@@ -1,8 +1,9 @@
 /**
  * The pilot never loses the own ship: decoration that would lie over its hull thins out there, whoever made it. Shaders
- * that draw such light or smoke multiply what they show by `besideShip()` and take the uniform from `clearView`.
+ * that draw such light or smoke multiply what they show by `besideShip()` and take the uniform from `clearView`; names
+ * and numbers in the scene pass their material through `givingWay`.
  */
-import { Vector3 } from "three";
+import { type SpriteMaterial, Vector3, type WebGLProgramParametersWithUniforms } from "three";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -17,6 +18,9 @@ const ownShip = { value: new Vector3(NOWHERE, NOWHERE, 1) };
 
 export const clearView = { ownShip };
 
+/** The same as shares of the window's width and height, from its upper left corner. Outside of runs it stays where it was. */
+export const shipInWindow = { x: 0.5, y: 0.5 };
+
 export const CLEAR_VIEW = /* glsl */ `
   uniform vec3 ownShip;
 
@@ -25,6 +29,18 @@ export const CLEAR_VIEW = /* glsl */ `
     return mix(0.25, 1.0, smoothstep(0.45, 1.0, distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z));
   }
 `;
+
+function thinOut(shader: WebGLProgramParametersWithUniforms): void {
+  shader.uniforms.ownShip = ownShip;
+  shader.fragmentShader = shader.fragmentShader
+    .replace("void main() {", `${CLEAR_VIEW}\n$&`)
+    .replace("#include <opaque_fragment>", "diffuseColor.a *= besideShip();\n$&");
+}
+
+export function givingWay(material: SpriteMaterial): SpriteMaterial {
+  material.onBeforeCompile = thinOut;
+  return material;
+}
 
 const place = new Vector3();
 
@@ -39,5 +55,7 @@ export function keepShipInView(hullRadius: number): void {
   const pixelsPerUnit = (camera.projectionMatrix.elements[5] as number) * canvas.height * 0.5;
   const reach = (REACH * hullRadius * pixelsPerUnit) / Math.max(0.1, -place.z);
   place.applyMatrix4(camera.projectionMatrix);
-  ownShip.value.set((place.x * 0.5 + 0.5) * canvas.width, (place.y * 0.5 + 0.5) * canvas.height, 1 / reach);
+  shipInWindow.x = 0.5 + place.x / 2;
+  shipInWindow.y = 0.5 - place.y / 2;
+  ownShip.value.set(shipInWindow.x * canvas.width, (1 - shipInWindow.y) * canvas.height, 1 / reach);
 }

@@ -17,6 +17,7 @@ import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { getViewportSize } from "../core/runtime-profile";
 import { stage } from "../core/stage";
+import { givingWay } from "./clear-view";
 
 declare module "../core/operations" {
   interface Operations {
@@ -118,7 +119,7 @@ function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture 
 
 function makeNumber(): DamageNumber {
   const sprite = new Sprite(
-    new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false }),
+    givingWay(new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false })),
   );
   sprite.renderOrder = DRAW_ORDER.damage;
   stage.scene.add(sprite);

@@ -1,6 +1,7 @@
 /** Words that rise beside the ship: what the pilot's last move was worth. */
 import { clock } from "../core/clock";
 import { define } from "../core/operations";
+import { shipInWindow } from "../effects/clear-view";
 
 declare module "../core/operations" {
   interface Operations {
@@ -36,6 +37,23 @@ const MOTION: Keyframe[] = [
 
 let pops: Pop[] = [];
 
+/** From the ship to the middle of the column, and from there to its ends, in pixels. */
+const ASIDE = 74;
+const REACH = { x: 110, y: 52 };
+
+/** Moves the column to the ship, on the side where the place has more room, and never out of the place. */
+function bringToShip(place: HTMLElement): void {
+  const { left, top, width, height } = place.getBoundingClientRect();
+  const zoom = width / place.offsetWidth || 1;
+  const x = (shipInWindow.x * window.innerWidth - left - width / 2) / zoom;
+  const y = (shipInWindow.y * window.innerHeight - top - height / 2) / zoom;
+  const within = (way: number, room: number) => Math.max(-room, Math.min(room, way));
+  const roomX = Math.max(0, width / zoom / 2 - REACH.x);
+  const roomY = Math.max(0, height / zoom / 2 - REACH.y);
+  place.style.setProperty("--ship-x", `${Math.round(within(x, roomX))}px`);
+  place.style.setProperty("--ship-y", `${Math.round(within(y + (y < 0 ? ASIDE : -ASIDE), roomY))}px`);
+}
+
 define("showPop", (kind, say, amount = 0, color = "") => {
   const now = clock.now();
   let pop = pops.find((known) => known.kind === kind && now - known.at < SUM_WITHIN);
@@ -46,7 +64,9 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     element.style.color = color;
     pop = { kind, sum: 0, at: now, element };
     pops.push(pop);
-    document.querySelector('#virizaV40Hud [data-place="pops"]')?.prepend(element);
+    const place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="pops"]');
+    place?.prepend(element);
+    if (place) bringToShip(place);
     if (pops.length > MOST) pops[0]?.motion?.finish();
   }
   pop.sum += amount;

@@ -3,6 +3,7 @@ import { html, render } from "lit-html";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { shipInWindow } from "../effects/clear-view";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
 import { isBreakingUp, isFlying } from "./flying";
 
@@ -54,10 +55,22 @@ after("frame", "stage-banner", (_, _now, frameScale) => {
   else if (!run.gameRunning) queue.clear();
   else return;
   draw();
+  if (shown) giveWay();
 });
 
 /** One that starts while another is going, too; what its start has to say is said after this. */
 before("startGame", "stage-banner", () => queue.clear());
+
+/** Where the banner ends, as a share of the window's height. */
+let bottom = 0;
+let isOverShip = false;
+
+function giveWay(): void {
+  const isOver = shipInWindow.y < bottom;
+  if (isOver === isOverShip) return;
+  isOverShip = isOver;
+  host?.classList.toggle("over-ship", isOver);
+}
 
 function draw(): void {
   const banner = queue.current;
@@ -76,6 +89,7 @@ function draw(): void {
       ${text ? html`<span class="banner-text">${text}</span>` : ""} ${foot}`,
     host,
   );
+  bottom = host.getBoundingClientRect().bottom / window.innerHeight;
 }
 
 function openHost(): HTMLElement {

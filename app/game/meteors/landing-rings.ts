@@ -73,7 +73,8 @@ export function drawLandingRings(now: number): void {
     rings.numbers[at] = x;
     rings.numbers[at + 1] = z;
     rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
-    rings.numbers[at + 3] = Math.min(0.8, strength * 1.25);
+    // Many fall at once: the next one to land is what one has to see.
+    rings.numbers[at + 3] = Math.min(1, strength * (0.75 + urgency));
   }
   rings.show();
 }

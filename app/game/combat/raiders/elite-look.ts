@@ -3,6 +3,7 @@ import { CanvasTexture, Group, IcosahedronGeometry, Sprite, SpriteMaterial, Toru
 import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
 import { services } from "../../core/services";
+import { givingWay } from "../../effects/clear-view";
 import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
 import { keepAlive } from "../../scene/shared-marks";
 import type { AffixRow } from "./elite-raiders.data";
@@ -30,7 +31,9 @@ function nameTag({ id, name, color }: AffixRow): Sprite {
     pen.strokeText(text, 256, 48);
     pen.fillText(text, 256, 48);
     const map = keepAlive(new CanvasTexture(canvas));
-    material = keepAlive(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false }));
+    material = keepAlive(
+      givingWay(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })),
+    );
     names.set(id, material);
   }
   const tag = new Sprite(material);

@@ -6,6 +6,7 @@ import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables";
+import { givingWay } from "../../effects/clear-view";
 import { keepAlive } from "../../scene/shared-marks";
 
 declare module "../../core/records" {
@@ -41,7 +42,7 @@ function labelMaterial(role: EnemyRole): SpriteMaterial {
   let material = labels.get(role);
   if (!material) {
     const map = keepAlive(new CanvasTexture(paintLabel(role)));
-    material = keepAlive(new SpriteMaterial({ map, depthWrite: false, depthTest: false }));
+    material = keepAlive(givingWay(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
     labels.set(role, material);
   }
   return material;
