@@ -17,6 +17,8 @@ const NOWHERE = -1e5;
 const ownShip = { value: new Vector3(NOWHERE, NOWHERE, 1) };
 
 export const clearView = { ownShip };
+/** For what must be seen right beside the ship, too: shots and coins. */
+export const fullView = { ownShip: { value: new Vector3(NOWHERE, NOWHERE, 1) } };
 
 /** The same as shares of the window's width and height, from its upper left corner. Outside of runs it stays where it was. */
 export const shipInWindow = { x: 0.5, y: 0.5 };
@@ -26,7 +28,7 @@ export const CLEAR_VIEW = /* glsl */ `
 
   /** The share that is left of decoration here. */
   float besideShip() {
-    return mix(0.25, 1.0, smoothstep(0.45, 1.0, distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z));
+    return mix(0.18, 1.0, smoothstep(0.5, 1.0, distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z));
   }
 `;
 

@@ -176,9 +176,9 @@ const ROUND_FRAGMENT = /* glsl */ `
   }
 `;
 
-function material(vertexShader: string, fragmentShader: string): ShaderMaterial {
+function material(vertexShader: string, fragmentShader: string, uniforms = particleView): ShaderMaterial {
   const made = new ShaderMaterial({
-    uniforms: particleView,
+    uniforms,
     vertexShader,
     fragmentShader,
     transparent: true,
@@ -191,4 +191,4 @@ function material(vertexShader: string, fragmentShader: string): ShaderMaterial 
 }
 
 export const bodyMaterial = () => material(BODY_VERTEX, BODY_FRAGMENT);
-export const roundMaterial = () => material(ROUND_VERTEX, ROUND_FRAGMENT);
+export const roundMaterial = (uniforms = particleView) => material(ROUND_VERTEX, ROUND_FRAGMENT, uniforms);

@@ -9,6 +9,7 @@ import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
+import { fullView } from "./clear-view";
 import { partKey } from "./part-key";
 import { type Part, PartPool } from "./part-pool";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
@@ -19,7 +20,12 @@ const HIDDEN_LAYER = 31;
 const MAX_HALOS = 512;
 
 const pools = new Map<string, PartPool>();
-const halos = new ParticlePool("halo", new PlaneGeometry(2, 2), roundMaterial(), MAX_HALOS);
+const halos = new ParticlePool(
+  "halo",
+  new PlaneGeometry(2, 2),
+  roundMaterial({ ...particleView, ...fullView }),
+  MAX_HALOS,
+);
 
 /** Who draws each node; the renderer draws those without an entry of their own. */
 const drawnBy = new WeakMap<Object3D, PartPool | "halos" | "renderer">();
