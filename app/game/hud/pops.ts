@@ -29,7 +29,7 @@ interface Pop {
 }
 
 const MOTION: Keyframe[] = [
-  { opacity: 0, transform: "translateY(8px) scale(0.7)" },
+  { opacity: 0, transform: "translateY(4px) scale(0.7)" },
   { opacity: 1, transform: "scale(1.08)", offset: 0.12 },
   { opacity: 1, transform: "translateY(-4px)", offset: 0.6 },
   { opacity: 0, transform: "translateY(-20px)" },
