@@ -195,6 +195,7 @@ try {
   await sharpenClock(page, server.address);
   await openPage(page, server.address);
   await enterBusiestScene(page);
+  await stepTimes(page, MINUTE); // sounds, hulls and the browser's own code for them are made in the first minute
   const times = await stepTimes(page, 3000);
   report("simulation-step-median", times[1500], "ms", 0.5, 3);
   report("simulation-step-99th", times[2970], "ms", 3, 3);

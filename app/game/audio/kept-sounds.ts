@@ -12,10 +12,11 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
   const output = audibleContext() && getAudioOutput();
   if (!output) return;
   const buffer = kept.get(name);
+  if (buffer === null) return; // its first sounding is a few moments old
   if (!buffer) {
     const layers = sound();
     play(output, layers);
-    if (buffer === undefined) keep(name, layers, output.context.sampleRate);
+    keep(name, layers, output.context.sampleRate);
     return;
   }
   // A little faster or slower each time: two of the same at once would ring.

@@ -89,6 +89,9 @@ function settle(except = ""): void {
   }
 }
 
+/** Words find the room that others leave them with the next picture. */
+const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
 /** The longest notice. */
 const ACHIEVEMENT = 'Achievement unlocked: Rock crusher\n+1200 coins · title "Rock Crusher" · Solar shot trail';
 
@@ -137,6 +140,7 @@ test.each([
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
   ops.onWindowResize();
+  await nextPicture();
   for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
     ops.showMegaToast(text, "achievement");
   }
@@ -150,6 +154,7 @@ test.each([
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
+  await nextPicture();
   settle(".pop");
 
   expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");

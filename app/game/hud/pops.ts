@@ -17,8 +17,9 @@ const SUM_WITHIN = 650;
 const SHOWN_MS = 1000;
 /** Further amounts within this time rise with the first. */
 const FLASH_MS = 100;
-/** More would climb over the stage. */
+/** Most words at once, where there is room for them, and a word's height with its gap in pixels. */
 const MOST = 4;
+const ROW = 26;
 
 interface Pop {
   kind: string;
@@ -41,17 +42,40 @@ let pops: Pop[] = [];
 const ASIDE = 74;
 const REACH = { x: 110, y: 52 };
 
+/** The column's place in the window: its middle in pixels, how far the column may move in it, the cockpit's zoom, and how many words fit. */
+const room = { x: 0, y: 0, reachX: 0, reachY: 0, zoom: 1, words: MOST };
+let place: HTMLElement | null = null;
+
+/** Asked for in a fight, the place's size would cost a whole layout: it is taken when it has changed. */
+function findPlace(): HTMLElement | null {
+  place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="pops"]');
+  if (place) new ResizeObserver(measure).observe(place);
+  return place;
+}
+
+function measure(): void {
+  const { left, top, width, height } = (place as HTMLElement).getBoundingClientRect();
+  room.zoom = width / (place as HTMLElement).offsetWidth || 1;
+  room.x = left + width / 2;
+  room.y = top + height / 2;
+  room.reachX = Math.max(0, width / room.zoom / 2 - REACH.x);
+  room.reachY = Math.max(0, height / room.zoom / 2 - REACH.y);
+  room.words = Math.min(MOST, Math.max(1, Math.floor(height / room.zoom / ROW)));
+  makeRoom();
+}
+
+/** The oldest words go first. */
+function makeRoom(): void {
+  for (const { motion } of pops.slice(0, -room.words)) motion?.finish();
+}
+
 /** Moves the column to the ship, on the side where the place has more room, and never out of the place. */
-function bringToShip(place: HTMLElement): void {
-  const { left, top, width, height } = place.getBoundingClientRect();
-  const zoom = width / place.offsetWidth || 1;
-  const x = (shipInWindow.x * window.innerWidth - left - width / 2) / zoom;
-  const y = (shipInWindow.y * window.innerHeight - top - height / 2) / zoom;
-  const within = (way: number, room: number) => Math.max(-room, Math.min(room, way));
-  const roomX = Math.max(0, width / zoom / 2 - REACH.x);
-  const roomY = Math.max(0, height / zoom / 2 - REACH.y);
-  place.style.setProperty("--ship-x", `${Math.round(within(x, roomX))}px`);
-  place.style.setProperty("--ship-y", `${Math.round(within(y + (y < 0 ? ASIDE : -ASIDE), roomY))}px`);
+function bringToShip({ style }: HTMLElement): void {
+  const x = (shipInWindow.x * window.innerWidth - room.x) / room.zoom;
+  const y = (shipInWindow.y * window.innerHeight - room.y) / room.zoom;
+  const within = (way: number, reach: number) => Math.max(-reach, Math.min(reach, way));
+  style.setProperty("--ship-x", `${Math.round(within(x, room.reachX))}px`);
+  style.setProperty("--ship-y", `${Math.round(within(y + (y < 0 ? ASIDE : -ASIDE), room.reachY))}px`);
 }
 
 define("showPop", (kind, say, amount = 0, color = "") => {
@@ -64,10 +88,10 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     element.style.color = color;
     pop = { kind, sum: 0, at: now, element };
     pops.push(pop);
-    const place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="pops"]');
-    place?.prepend(element);
-    if (place) bringToShip(place);
-    if (pops.length > MOST) pops[0]?.motion?.finish();
+    const column = place ?? findPlace();
+    column?.prepend(element);
+    if (column) bringToShip(column);
+    makeRoom();
   }
   pop.sum += amount;
   pop.element.textContent = say(pop.sum);

@@ -89,12 +89,15 @@ function draw(): void {
       ${text ? html`<span class="banner-text">${text}</span>` : ""} ${foot}`,
     host,
   );
-  bottom = host.getBoundingClientRect().bottom / window.innerHeight;
 }
 
 function openHost(): HTMLElement {
   const element = document.createElement("div");
   element.className = "stage-banner";
   document.querySelector('#virizaV40Hud [data-place="stage"]')?.append(element);
+  // Measured in a fight it would cost a whole layout.
+  new ResizeObserver(() => {
+    bottom = element.getBoundingClientRect().bottom / window.innerHeight;
+  }).observe(element);
   return element;
 }
