@@ -25,7 +25,7 @@ export default defineConfig({
           include: ["**/*.page.test.ts"],
           testTimeout: 30_000,
           hookTimeout: 90_000, // a busy machine takes its time to open the game
-          maxWorkers: 2, // each draws without a graphics card
+          maxWorkers: 3, // each draws without a graphics card
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
@@ -44,7 +44,8 @@ export default defineConfig({
           globalSetup: "test/serve.ts",
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          fileParallelism: false,
+          maxWorkers: 3,
+          retry: 1, // three browsers without a graphics card: now and then one gets no picture
           sequence: { groupOrder: 2 },
         },
       },

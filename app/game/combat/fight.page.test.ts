@@ -36,7 +36,9 @@ it("plays a minute of sector 1", () => {
 
   run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would soften the first strike
   let steps = 0;
+  run.lastShotTime = Number.POSITIVE_INFINITY; // its gun lets the first one through
   while (run.carrierIntegrity === run.carrierMaxIntegrity && steps++ < 3600) advance(1);
+  run.lastShotTime = 0;
   expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
   run.nextDangerEventAt = clock.now();
   advance(3600 - steps);

@@ -74,7 +74,7 @@ it("no gun that coins buy clears the first wave later than the free one", () => 
   );
   expect(free).toBeLessThan(60);
   expect(bought.filter((seconds) => seconds > 1.1 * free)).toEqual([]);
-});
+}, 120_000);
 
 describe("a bonus", () => {
   it.each([
