@@ -80,12 +80,15 @@ function enter(scene: "fight" | "break" | "training"): void {
   ops.updateHud();
 }
 
-/** All that opens, slides or rises has done so. */
-function settle(except = ""): void {
+/** All that opens or slides has done so. Words that rise have gone, or all stand at the same height. */
+function settle({ keepWords = false } = {}): void {
   for (const animation of document.getAnimations()) {
     const { target } = animation.effect as KeyframeEffect;
     const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
-    if (!isEndless && !(except && target?.matches(except))) animation.finish();
+    if (keepWords && target?.matches(".pop")) {
+      animation.pause();
+      animation.currentTime = 400;
+    } else if (!isEndless) animation.finish();
   }
 }
 
@@ -155,7 +158,7 @@ test.each([
   });
   drawFrames(1);
   await nextPicture();
-  settle(".pop");
+  settle({ keepWords: true });
 
   expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
 

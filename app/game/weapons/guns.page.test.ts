@@ -269,9 +269,11 @@ describe("the looks of shots", () => {
       }
       return left();
     };
-    const before = play(60);
-    expect(play(60)).toEqual(before);
-  }, 120_000);
+    // What is made once and kept may come late; what leaks grows every minute.
+    const counts = [play(60), play(60)];
+    while (counts.length < 5 && String(counts.at(-1)) !== String(counts.at(-2))) counts.push(play(60));
+    expect(counts.at(-1)).toEqual(counts.at(-2));
+  }, 240_000);
 
   it.each([
     ["drawn", [], "A"],
