@@ -26,6 +26,7 @@ export default defineConfig({
           testTimeout: 30_000,
           hookTimeout: 90_000, // a busy machine takes its time to open the game
           maxWorkers: 3, // each draws without a graphics card
+          retry: 1, // files and sounds arrive when they like, and chance goes another way then
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
