@@ -7,7 +7,7 @@ import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { RUN_MODULES } from "../core/tables";
 import { flash, ring, shockSphere, sparks } from "../effects/flashes";
-import { hitThreat, type Threat } from "./threats";
+import { hitThreat, type Threat } from "./strikes";
 import { ORANGE, showRepair, showStrike } from "./war-looks";
 
 const FIRE = 0xff4d2e;

@@ -10,7 +10,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
-import { hitThreat, nearestThreat } from "./threats";
+import { hitThreat, nearestThreat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
 import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
 import { disarm, stepPayload } from "./war-modules";

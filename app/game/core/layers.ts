@@ -13,7 +13,6 @@ export const LAYERS = [
   "first-visit",
   "apple-device",
   "progress-store",
-  "ship-scale",
   "crazygames-portal",
 
   // The campaign, and what meteors, ships and coins are worth in it.
@@ -26,11 +25,8 @@ export const LAYERS = [
   "boss-surge",
   "ship-loadout",
   "engine-glow",
-  "shot-body",
-  "coin-economy",
 
   // The ship's flight, the sky and the deck.
-  "ship-flight",
   "quality",
   "pilot-stats",
   "sky",
@@ -48,7 +44,6 @@ export const LAYERS = [
   // The fight's own rules and settings.
   "carrier-damage",
   "jump-in",
-  "menu-render-gate",
   "gameplay-settings",
   "role-labels",
   "route-risk",
@@ -56,7 +51,6 @@ export const LAYERS = [
   "particles",
   "effect-step",
   "shot-batch",
-  "menu-render-guard",
 
   // Bosses, from the gate of their sector to their looks.
   "sector-gate",
@@ -78,8 +72,6 @@ export const LAYERS = [
   "ship-trail",
   "meteor-shapes",
   "wrecks",
-  "modal-clicks",
-  "shot-scale",
   "online-client",
   "fleet-roles",
   "fleet-support",
@@ -137,14 +129,12 @@ export const LAYERS = [
   "expedition",
 
   // Guns, and the looks and sounds of shots and ships.
-  "shot-looks",
   "missile-looks",
   "arsenal",
   "ship-looks",
-  "weapon-level-looks",
   "show-moves",
-  "ship-damage",
-  "afterimages",
+  "hull-wounds",
+  "dash-images",
   "contrails",
   "shots-in-flight",
   "weapon-recordings",
@@ -161,7 +151,7 @@ export const LAYERS = [
   "carrier-defense",
   "emergency-dome",
   "defense-panel",
-  "impact-effects",
+  "heavy-blows",
   "scorch-marks",
   "wave-missions",
   "weapon-specializations",

@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { ops } from "../core/operations";
-import { SHIP_COLOR_DEFAULTS } from "../core/ship-colours";
+import { SHIP_COLOR_DEFAULTS } from "../core/ship-paint";
 import { shipColors } from "../ships/ship-colours";
 import type { PaintRole } from "../ships/ship-template";
 import { turntableView } from "./ship-turntable";

@@ -1,6 +1,6 @@
 /** Enter launches or resumes the run from the deck's first page, unless something there has the focus. */
 import { after, ops } from "../core/operations";
-import { currentDeckPage } from "./deck";
+import { currentDeckPage } from "./command-deck";
 import { isDeckShown, isSignedIn } from "./screens";
 
 function onKeyDown(event: KeyboardEvent): void {

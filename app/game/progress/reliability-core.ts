@@ -3,7 +3,7 @@ import { STORAGE_KEY } from "../core/constants";
 import { ops } from "../core/operations";
 import { SCORE_SEASON } from "../core/progress";
 import { publish, services } from "../core/services";
-import { normalizeShipColors, SHIP_COLOR_DEFAULTS } from "../core/ship-colours";
+import { normalizeShipColors, SHIP_COLOR_DEFAULTS } from "../core/ship-paint";
 import { MAX_BYTES, parseObject } from "./bounded-json";
 import { rebaseCoins } from "./coin-rebase";
 import { normalizeProgress } from "./normalize";

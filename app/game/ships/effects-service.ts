@@ -1,7 +1,7 @@
 /** What other rooms and the console may ask about the looks of ships. */
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
-import { countAfterimages } from "./afterimages";
+import { countAfterimages } from "../effects/afterimages";
 import { menuDelay } from "./breakup";
 import { contrailPlaces } from "./contrails";
 import { playerHull } from "./player-ship";

@@ -4,7 +4,7 @@ import { lightOf } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { publish } from "../core/services";
-import { normalizeShipColors, SHIP_COLOR_DEFAULTS, type ShipColors } from "../core/ship-colours";
+import { normalizeShipColors, SHIP_COLOR_DEFAULTS, type ShipColors } from "../core/ship-paint";
 import { stage } from "../core/stage";
 import { materialsOf } from "../scene/shared-marks";
 import { dye } from "./materials";

@@ -1,9 +1,9 @@
 /** The phantom's: the ship slips half out of this world, and comes back with a burst. */
 import { random } from "../../core/random";
 import { shipSeenAt } from "../../core/space";
+import { leaveAfterimage, shimmer } from "../../effects/afterimages";
 import { face } from "../../effects/lights";
 import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
-import { hullPlace, prepareAfterimages, showAfterimage } from "../afterimages";
 import { bolt, flash, ring, shockSphere } from "../effects";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
@@ -27,12 +27,11 @@ export const phaseShift: SignatureAbility = {
   boost: { damageReduction: 0.08, speedMultiplier: 1.35, damageMultiplier: 1.3, pierceBonus: 2 },
 
   activate() {
-    prepareAfterimages();
     ring(playerPos(), COLOR, 4, 0.3, 350);
     flash(shipSeenAt(), COLOR, 3.2, 250);
     sound("phase", hiss([300, 4000], 0.5, 0.09, { attack: 0.3 }), tone("triangle", [1600, 400], 0.6, 0.04));
     fx(DURATION, showPhantom);
-    repeat(110, DURATION, leaveAfterimage);
+    repeat(110, DURATION, () => leaveAfterimage(COLOR, 1.5, 420));
     repeat(380, DURATION, throwBlade);
     schedule(DURATION - LAST_MS, burst);
   },
@@ -41,13 +40,8 @@ export const phaseShift: SignatureAbility = {
 /** The hull itself shimmers. */
 function showPhantom(t: number): void {
   const strength = Math.min(1, 12 * t, 12 * (1 - t)) * (0.8 + 0.2 * Math.sin(effectTime() * 0.03));
-  showAfterimage(hullPlace(), COLOR, 1.6 * strength);
+  shimmer(COLOR, 1.6 * strength);
   face("glow", shipSeenAt(), 1.7, COLOR, 0.45 * strength);
-}
-
-function leaveAfterimage(): void {
-  const place = hullPlace();
-  fx(420, (t) => showAfterimage(place, COLOR, 1.5 * (1 - t)));
 }
 
 function throwBlade(): void {

@@ -1,4 +1,4 @@
-/** Copies of the pilot's hull made of light: what a ship leaves behind that is half out of this world. */
+/** Copies of the pilot's hull made of light: what a dash leaves behind, and a ship that is half out of this world. */
 import {
   AdditiveBlending,
   type BufferAttribute,
@@ -11,7 +11,8 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { stage } from "../core/stage";
-import { BodyBatch } from "../effects/body-batch";
+import { BodyBatch } from "./body-batch";
+import { fx } from "./timed-effects";
 
 const VERTEX = /* glsl */ `
   varying vec3 vNormal;
@@ -52,26 +53,23 @@ const light = new ShaderMaterial({
   blending: AdditiveBlending,
 });
 
-export const afterimages = new BodyBatch("abilityAfterimages", new BufferGeometry(), light, 8);
+const afterimages = new BodyBatch("afterimages", new BufferGeometry(), light, 16);
 
 /** The hull that the pilot's ship wears, and the shape that was made of it. */
 let shapeOf: Object3D | undefined;
 
 const hullOf = (ship: Object3D) => ship.children.find(({ userData }) => userData.hdShip) ?? ship;
 
-/** Where the hull is at present. */
-export function hullPlace(): Matrix4 {
-  const hull = hullOf(stage.player);
+function placeOf(hull: Object3D): Matrix4 {
   hull.updateWorldMatrix(true, false);
-  return hull.matrixWorld.clone();
+  return hull.matrixWorld;
 }
 
-/** Makes the shape of the present hull, once for each ship that is built. */
-export function prepareAfterimages(): void {
-  const hull = hullOf(stage.player);
+/** Makes the shape of a hull, once for each ship that is built. */
+function takeShape(hull: Object3D): void {
   if (hull === shapeOf) return;
   shapeOf = hull;
-  const toHull = hullPlace().invert();
+  const toHull = placeOf(hull).clone().invert();
   const parts: BufferGeometry[] = [];
   hull.traverseVisible((node) => {
     if (!(node instanceof Mesh) || "isInstancedMesh" in node || node.material.blending === AdditiveBlending) return;
@@ -90,7 +88,24 @@ export function prepareAfterimages(): void {
 
 const tint = new Color();
 
-/** Draws an afterimage in the next picture. */
-export function showAfterimage(place: Matrix4, color: number, opacity: number): void {
+function show(place: Matrix4, color: number, opacity: number): void {
   afterimages.write(place, tint.set(color).convertSRGBToLinear().multiplyScalar(opacity));
 }
+
+/** Draws the hull as light in the next picture, where it is. */
+export function shimmer(color: number, opacity: number): void {
+  const hull = hullOf(stage.player);
+  takeShape(hull);
+  show(placeOf(hull), color, opacity);
+}
+
+/** Leaves an image where the hull is now; it fades within so many ms. */
+export function leaveAfterimage(color: number, opacity: number, ms: number): void {
+  const hull = hullOf(stage.player);
+  takeShape(hull);
+  const place = placeOf(hull).clone();
+  fx(ms, (t) => show(place, color, opacity * (1 - t)));
+}
+
+/** How many are seen. */
+export const countAfterimages = (): number => afterimages.mesh.count;

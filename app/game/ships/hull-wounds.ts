@@ -48,7 +48,7 @@ function shine(sprite: Sprite, opacity: number): void {
   sprite.material.opacity = opacity;
 }
 
-after("runFrame", "ship-damage", (_, now, frameScale) => {
+after("runFrame", "hull-wounds", (_, now, frameScale) => {
   if (!playerHull) return;
   const { lamps, fire, length } = partsOf.get(playerHull) ?? addParts(playerHull);
   const share = run.playerHealth / ops.getMaxHealth();

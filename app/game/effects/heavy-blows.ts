@@ -48,7 +48,7 @@ publish("virizaImpactFx", { version: "1.3.1", hitStop, screenFlash, scorch, mark
 /** Fragments are no event of their own. */
 const isSpecial = ({ specialVirizaType: type }: VirizaRecord) => type !== undefined && type !== "clusterShard";
 
-wrap("detonateVirizaOnPlatform", "impact-effects", (next) => (meteor) => {
+wrap("detonateVirizaOnPlatform", "heavy-blows", (next) => (meteor) => {
   const isFresh = !meteor.carrierImpactResolved;
   const { x, z } = meteor.mesh.position;
   const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
@@ -59,14 +59,14 @@ wrap("detonateVirizaOnPlatform", "impact-effects", (next) => (meteor) => {
   if (isSpecial(meteor)) hitStop(45, false);
 });
 
-wrap("destroyViriza", "impact-effects", (next) => (meteor, shotDown) => {
+wrap("destroyViriza", "heavy-blows", (next) => (meteor, shotDown) => {
   next(meteor, shotDown);
   if (!shotDown || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
   hitStop(50, false);
   shake(0.1);
 });
 
-wrap("destroyEnemy", "impact-effects", (next) => (enemy, shotDown = true) => {
+wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
   next(enemy, shotDown);
   if (!enemy.isBoss || !shotDown || enemy.health > 0) return;
   const { x, z } = enemy.mesh.position;
