@@ -46,8 +46,6 @@ export const SHIP_SEEN_HEIGHT = 2.3;
 export const MAX_WEAPON_LEVEL = 45;
 /** Highest hull and armor upgrade level. */
 export const MAX_PLAYER_UPGRADE_LEVEL = 45;
-/** Until a spent dash charge returns. */
-export const DASH_COOLDOWN = 2600;
 /** Between two ticks of the ship's passives. */
 export const SHIP_AUTOPASSIVE_TICK = 1000;
 /** Between two auto-casts, by ship and before bonuses; a ship without an entry takes 16000. */
