@@ -5,6 +5,7 @@ import type { Modifiers } from "../core/records";
 import { run } from "../core/run";
 import { rollCritical } from "../core/second-critical";
 import { publish, services } from "../core/services";
+import { quicken } from "../weapons/picked-rate";
 import { addRank, freePoints, gainOf, rankOf, resetRanks, shareOf } from "./talent-ranks";
 import { BRANCHES, QUARTER_DISCOUNT, type TalentId } from "./talents.data";
 
@@ -33,11 +34,7 @@ wrap("applyCombatDamage", "pilot-talents", (next) => (target, damage, color, can
   return canCrit ? rollCritical(result, shareOf("precision")) : result;
 });
 
-wrap("getShipAbilityModifiers", "pilot-talents", (next) => (now) => {
-  const modifiers = next(now);
-  if (rankOf("trigger") === 0) return modifiers;
-  return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * (1 + shareOf("trigger")) };
-});
+wrap("getShipAbilityModifiers", "pilot-talents", (next) => (now) => quicken(next(now), 1 + shareOf("trigger")));
 
 /** Asked several times in each step: the same bonuses give the same answer, and nothing new is made. */
 let paid: { from?: Readonly<Modifiers>; share: number; bonuses: Readonly<Modifiers> } = { share: 0, bonuses: {} };

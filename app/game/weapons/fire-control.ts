@@ -6,6 +6,7 @@ import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
+import { forceAtLimit } from "./picked-rate";
 import { holdsFire } from "./rail-charge";
 import { shootingPrefs } from "./shooting-prefs";
 import { burnTargets } from "./specialization-hits";
@@ -36,10 +37,13 @@ const MOST_SHOTS = 3;
 const SIDE = 0.9;
 /** How long the hands feel a volley of the heavy guns. */
 const RECOIL_MS: Readonly<Record<string, number>> = { rail: 24, nova: 30, void: 18 };
+/** A volley that comes later than this after its time has waited for a target, not for the next frame. */
+const LONGEST_FRAME_MS = 50;
 const HINT_GAP_MS = 5000;
 const HINT = "Manual aim: click or tap a target to fire.";
 
-let lastVolleyAt = Number.NEGATIVE_INFINITY;
+/** Milliseconds by which the last volley had to wait for its frame: the next one makes up for them. */
+let waited = 0;
 let lastHintAt = Number.NEGATIVE_INFINITY;
 
 /** Milliseconds from one volley to the next at this target. */
@@ -67,18 +71,25 @@ define("fireWeaponIfReady", (now) => {
   const wanted = weapon.shots + (ability.extraShots ?? 0) + (boost.extraShots ?? 0);
   const shots = Math.min(MOST_SHOTS, Math.max(1, wanted));
   // No bonus makes a weapon faster than this.
-  if (now - lastVolleyAt < (1000 * shots) / weapon.rateCap) return;
+  const leastInterval = (1000 * shots) / weapon.rateCap;
+  const since = now - run.lastShotTime + waited;
+  if (since < leastInterval) return;
   if (run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
 
   // Asked in every step, so that the lock follows the fight.
   const choice = ops.findPrimaryTarget(now);
   if (!choice) return;
   const fireRate = weapon.fireRate / ((ability.fireRate ?? 1) * (boost.fireRateMultiplier ?? 1));
-  if (now - run.lastShotTime < volleyInterval(fireRate, choice, now)) return;
+  const interval = volleyInterval(fireRate, choice, now);
+  const late = since - Math.max(leastInterval, interval);
+  if (late < 0) return;
 
-  run.lastShotTime = lastVolleyAt = now;
+  run.lastShotTime = now;
+  waited = late < LONGEST_FRAME_MS ? late : 0;
   const crowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
-  fireVolley(choice.item, weapon, crowded ? Math.min(2, shots) : shots, now);
+  const force = forceAtLimit(boost, interval, leastInterval);
+  const loaded = { ...weapon, damage: weapon.damage * force, virizaDamage: weapon.virizaDamage * force };
+  fireVolley(choice.item, loaded, crowded ? Math.min(2, shots) : shots, now);
 });
 
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {

@@ -76,6 +76,52 @@ it("no gun that coins buy clears the first wave later than the free one", () => 
   expect(bought.filter((seconds) => seconds > 1.1 * free)).toEqual([]);
 }, 120_000);
 
+const STEADY_SECONDS = 240;
+
+/** Volleys and damage of steady fire at one meteor. */
+function steadyFire(): { volleys: number; damage: number } {
+  const [target] = row(1);
+  const sum = { volleys: 0, damage: 0 };
+  for (let step = 0; step < 60 * STEADY_SECONDS; step++) {
+    Object.assign(arsenal, { kills: [], spin: 0, focus: 0, volley: 0 });
+    clock.skip(1000 / 60);
+    ops.fireWeaponIfReady(clock.now());
+    if (run.projectiles.length > 0) sum.volleys++;
+    for (const { mesh, virizaDamage } of run.projectiles.splice(0)) {
+      sum.damage += virizaDamage;
+      mesh.removeFromParent();
+    }
+    target.health = 100;
+  }
+  return sum;
+}
+
+describe("each percent of fire rate is worth a percent, and no gun exceeds its limit", () => {
+  const trigger = (rank: number) => () => (progress.talents = { trigger: rank });
+  it.each([
+    ["a quick gun", "laser", 1, trigger(1), 1.02],
+    ["a quick gun", "laser", 1, trigger(2), 1.04],
+    ["the first gun", "pulse", 1, trigger(3), 1.06],
+    ["a slow gun", "nova", 1, trigger(3), 1.06],
+    ["a gun near its limit", "rail", 30, trigger(3), 1.06],
+    ["a gun at its limit", "pulse", 45, trigger(3), 1.06],
+    ["a specialized gun at its limit", "solar", 45, () => choose("solar", 2, "b"), 1.12],
+    ["a gun at its limit with a module", "tri", 45, () => (run.activeWaveModule = "warOverdriveCore"), 1.12 * 1.16],
+  ])("%s: %s at level %i", (_, id, level, improve, factor) => {
+    mount(id, level);
+    progress.talents = {};
+    run.activeWaveModule = "";
+    const plain = steadyFire();
+    improve();
+    const better = steadyFire();
+    expect(better.damage / plain.damage / factor).toBeCloseTo(1, 1.7);
+    const { shots, rateCap } = ops.getWeapon();
+    expect(better.volleys * shots).toBeLessThanOrEqual(STEADY_SECONDS * rateCap + shots);
+    progress.talents = {};
+    run.activeWaveModule = "";
+  });
+});
+
 describe("a bonus", () => {
   it.each([
     ["Tri-Burst's third shot", "tri", 1, 1, 2, 2],

@@ -6,6 +6,7 @@ import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
 import { rollCritical } from "../core/second-critical";
 import { publish } from "../core/services";
+import { quicken } from "./picked-rate";
 import { strengthen } from "./shot-bonuses";
 import { type Choice, SPECS, type SpecializationEffects, TIERS } from "./specializations.data";
 
@@ -132,9 +133,7 @@ export function addSpecialization(shot: PlayerProjectileRecord, target: CombatTa
 }
 
 wrap("getShipAbilityModifiers", "weapon-specializations", (next) => (now) => {
-  const modifiers = next(now);
-  const { rate } = specializationEffects();
-  return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
+  return quicken(next(now), specializationEffects().rate);
 });
 
 wrap(

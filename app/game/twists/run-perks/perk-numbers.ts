@@ -1,6 +1,7 @@
 /** Perks that change a number on its way: damage, fire rate, coins, the coins' reach, and what hurts the ship. */
 import { wrap } from "../../core/operations";
 import { rollCritical } from "../../core/second-critical";
+import { quicken } from "../../weapons/picked-rate";
 import { gainOf, levelOf, shareOf } from "./perk-levels";
 
 wrap("applyCombatDamage", "run-perks", (next) => (target, damage, color, canCrit = true, source = null) => {
@@ -8,11 +9,7 @@ wrap("applyCombatDamage", "run-perks", (next) => (target, damage, color, canCrit
   return canCrit ? rollCritical(result, shareOf("crit")) : result;
 });
 
-wrap("getShipAbilityModifiers", "run-perks", (next) => (now) => {
-  const modifiers = next(now);
-  if (levelOf("loader") === 0) return modifiers;
-  return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * (1 + shareOf("loader")) };
-});
+wrap("getShipAbilityModifiers", "run-perks", (next) => (now) => quicken(next(now), 1 + shareOf("loader")));
 
 wrap("getRunModuleBonuses", "run-perks", (next) => () => {
   const bonuses = next();
