@@ -32,7 +32,13 @@ declare module "../core/operations" {
   }
 }
 
-define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
+define("getWavePlan", () => {
+  const plan = wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite");
+  const { moreRaiders = 0 } = ops.getSectorModifier();
+  plan.enemyTarget += moreRaiders;
+  plan.totalTarget += moreRaiders;
+  return plan;
+});
 
 wrap("spawnObstacle", "sector-strength", (next) => (now) => {
   const before = run.obstacles.length;

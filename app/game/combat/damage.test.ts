@@ -5,7 +5,7 @@ import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { comboFactor } from "./combo";
 import "./hit-damage";
-import { splitHit } from "./ship-damage";
+import "./ship-damage";
 
 it.each([
   [34, 100, 26, 16],
@@ -13,7 +13,7 @@ it.each([
   [34, 0, 0, 34],
   [34 * 0.9, 100, 23, 15],
 ])("a hit of %f with %i armour takes %i of it and %i hull", (amount, armor, fromArmor, fromHull) => {
-  expect(splitHit(amount, armor)).toEqual({ armor: fromArmor, hull: fromHull });
+  expect(ops.splitHit(amount, armor)).toEqual({ armor: fromArmor, hull: fromHull });
 });
 
 it("a shot counts the weapon's hold on the faction, the exposure and the boss", () => {

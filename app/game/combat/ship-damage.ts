@@ -11,17 +11,18 @@ declare module "../core/operations" {
   interface Operations {
     /** A hit on the ship; false when it was blocked or ignored. */
     applyPlayerDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
+    /** How armour and hull share a hit: armour takes up to three quarters of it and stops most of what it takes. */
+    splitHit(amount: number, armor: number): { armor: number; hull: number };
   }
 }
 
 /** Milliseconds after a hit in which no other counts. */
 const HIT_GRACE = 420;
 
-/** How a hit is shared: armour takes up to three quarters of it and stops most of what it takes. */
-export function splitHit(amount: number, armor: number): { armor: number; hull: number } {
+define("splitHit", (amount, armor) => {
   const toArmor = armor > 0 ? Math.min(armor, roundUp(0.75 * amount)) : 0;
   return { armor: toArmor, hull: roundUp(Math.max(0, amount - 0.72 * toArmor)) };
-}
+});
 
 define("applyPlayerDamage", (amount, message = "", source = null) => {
   // What else happens in the step in which a run ends must not write over its reason.
@@ -39,7 +40,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
 
   const reduction =
     (ops.getRunModuleBonuses().damageReduction ?? 1) * (ops.getShipAbilityModifiers(now).damageReduction ?? 1);
-  const hit = splitHit(Math.max(0, amount) * reduction, run.playerArmor);
+  const hit = ops.splitHit(Math.max(0, amount) * reduction, run.playerArmor);
   run.playerArmor -= hit.armor;
   run.playerHealth = Math.max(0, run.playerHealth - hit.hull);
   run.damageTaken += hit.hull;

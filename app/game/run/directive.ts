@@ -60,9 +60,12 @@ const MEASURES: Readonly<Record<string, Measure>> = {
 
 define("createMissionObjective", (index = run.levelIndex) => {
   const template = MISSION_OBJECTIVE_TYPES[index % MISSION_OBJECTIVE_TYPES.length] as DirectiveRow;
+  const target = MEASURES[template.id]?.target(index) ?? 1;
   return {
     ...template,
-    target: MEASURES[template.id]?.target(index) ?? 1,
+    // The words name what this sector asks for.
+    description: template.description.replace("70%", `${target}%`),
+    target,
     startCoins: run.runCoins,
     startEnemies: run.enemiesDestroyed,
     startVirizas: run.meteorsDodged,

@@ -72,6 +72,15 @@ it.each([
   const directive = ops.createMissionObjective(sector - 1);
   expect(directive).toMatchObject({ id, target });
   expect(ops.getMissionObjectiveProgressText(directive)).toBe(text);
+  if (id === "protectCarrier") expect(directive?.description).toContain(`above ${target}%`);
+});
+
+it("brings more raiders where they lie in ambush", () => {
+  const raidersIn = (sector: number) => {
+    place(sector, 1);
+    return ops.getWavePlan().enemyTarget;
+  };
+  expect([8, 9, 10].map(raidersIn)).toEqual([1, 2, 1]);
 });
 
 it("offers modules and routes in turn, round the end of their tables", () => {

@@ -71,7 +71,7 @@ function shootCharging(): void {
 
 const hurtShip = (armor: number) => {
   Object.assign(run, { playerArmor: armor, playerHitGraceUntil: 0, dashInvulnerableUntil: 0, playerHealth: 90 });
-  ops.applyPlayerDamage(armor ? 0.5 : 5);
+  ops.applyPlayerDamage(30);
 };
 const endWave = () => ops.startBreak("wave");
 
@@ -82,7 +82,8 @@ describe("missions", () => {
     ["hold", "strikes that belong to no wave", "done", () => repeat(9, strikeAside), "0/3 meteors on the deck"],
     ["rammers", "four rammers", "done", () => repeat(4, shootRammer), "4/4 Rammers destroyed"],
     ["rammers", "four that charged already", "failed", () => repeat(4, shootCharging), "0/4 Rammers destroyed"],
-    ["untouched", "an armour hit", "done", () => hurtShip(90), "No hull damage yet"],
+    ["untouched", "a hard hit on the armour", "done", () => hurtShip(90), "No hull damage yet"],
+    ["untouched", "a hit that breaks through", "failed", () => hurtShip(2), "Hull was hit"],
     ["untouched", "a hull hit", "failed", () => hurtShip(0), "Hull was hit"],
     ["escort", "the whole way", "done", () => advance(42 * SECOND + 2), "Cargo 3/3 hull - 100% of the way"],
     ["escort", "strikes beside it", "done", () => repeat(5, () => strikeCargo(2.65)), "Cargo 3/3 hull - 0% of the way"],

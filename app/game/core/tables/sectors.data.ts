@@ -7,6 +7,8 @@ export interface SectorModifier {
   description: string;
   /** Raiders. */
   enemyRate: number;
+  /** Raiders that each wave has more. */
+  moreRaiders?: number;
   /** Meteors. */
   virizaRate: number;
   coinRate: number;
@@ -64,6 +66,7 @@ export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
     name: "Raider Ambush",
     description: "More enemy ships attack the deck.",
     enemyRate: 1.45,
+    moreRaiders: 1,
     virizaRate: 0.92,
     coinRate: 1,
   },

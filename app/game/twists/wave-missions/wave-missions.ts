@@ -2,6 +2,7 @@
 import { WAVES_PER_LEVEL } from "../../core/constants";
 import { after, before, ops, wrap } from "../../core/operations";
 import { random, randomOf } from "../../core/random";
+import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { schedule } from "../../effects/timed-effects";
@@ -109,6 +110,13 @@ wrap("applyPlayerDamage", "wave-missions", (next) => (amount, message, source) =
   const isHit = next(amount, message, source);
   if (run.damageTaken > before) active()?.onHullLoss();
   return isHit;
+});
+
+// While the hull is to stay untouched, armour stops all that it takes: its hits are fine, as the mission says.
+wrap("splitHit", "wave-missions", (next) => (amount, armor) => {
+  if (!(active() instanceof Untouchable)) return next(amount, armor);
+  const toArmor = Math.min(armor, roundUp(amount));
+  return { armor: toArmor, hull: roundUp(Math.max(0, amount - toArmor)) };
 });
 
 const service = {
