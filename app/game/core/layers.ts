@@ -47,6 +47,7 @@ export const LAYERS = [
   "gameplay-settings",
   "role-labels",
   "route-risk",
+  "route-gifts",
   "hit-flash",
   "particles",
   "effect-step",

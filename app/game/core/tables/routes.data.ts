@@ -29,6 +29,16 @@ export interface CampaignRoute {
   bossReward?: number;
   /** Counts toward the risk that the pilot is shown. */
   heatPenalty?: number;
+  /** Share of the carrier and of the hull that is mended when the sector is won. */
+  sectorRepair?: number;
+  /** Factor on what raiders do to the pilot's ship. */
+  raiderDamage?: number;
+  /** The bonus for the boss wave is picked from the best modules, and from one more of them. */
+  rareModules?: boolean;
+  /** Factor on how often meteors are of a special kind; then every kind comes, in whatever sector. */
+  strangeMeteors?: number;
+  /** Chance that an event comes over a wave. */
+  eventChance?: number;
 }
 
 export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
@@ -96,6 +106,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     pickupRate: 1.45,
     carrierRepair: 1.65,
     xpBonus: 0.82,
+    sectorRepair: 0.5,
   },
   {
     id: "blackmarket",
@@ -107,6 +118,8 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     coinRate: 1.82,
     coinBonus: 1.45,
     xpBonus: 1.12,
+    raiderDamage: 1.25,
+    rareModules: true,
   },
   {
     id: "anomaly",
@@ -120,5 +133,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     heatPenalty: 1.12,
     xpBonus: 1.55,
     scoreBonus: 0.18,
+    strangeMeteors: 2,
+    eventChance: 1,
   },
 ];

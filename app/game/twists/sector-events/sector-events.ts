@@ -27,7 +27,7 @@ function ask(): void {
   if (wave === eventState.lastWave) return;
   eventState.lastWave = wave;
   if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || eventState.sectorUsed === sector) return;
-  if (services.virizaDaily?.run.active || random() > CHANCE) return;
+  if (services.virizaDaily?.run.active || random() > (run.activeRoute?.eventChance ?? CHANCE)) return;
   eventState.sectorUsed = sector;
   const open = EVENTS.filter(({ id }) => id !== "supply" || sector >= 3);
   schedule(BEGINS_AFTER, () => {
