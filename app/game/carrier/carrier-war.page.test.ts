@@ -63,6 +63,23 @@ it("sells a drone hangar, and its drone circles the ship in the next run", () =>
   expect(drawn("fleetDrones")).toBe(1);
 });
 
+it("sells no drone that would not fly, and plating that counts at once", () => {
+  fly({ turret: 5, repair: 2 });
+  run.carrierIntegrity = 1000;
+  const { carrierMaxIntegrity } = run;
+  progress.coins = 5000;
+  ops.openMenu();
+  ops.openDeckPage("shop");
+  const hangar = document.querySelector('[data-carrier-upgrade="drone"]') as HTMLButtonElement;
+  expect([hangar.disabled, hangar.textContent?.trim()]).toEqual([false, "Upgrade  420"]);
+  hangar.click();
+  expect([hangar.disabled, hangar.textContent?.trim()]).toEqual([true, "MAXED"]);
+  click('[data-carrier-upgrade="hull"]');
+  expect([run.carrierIntegrity, run.carrierMaxIntegrity]).toEqual([1180, carrierMaxIntegrity + 180]);
+  expect(progress.coins).toBe(5000 - 420 - 180);
+  ops.closeMenu();
+});
+
 describe("the defence", () => {
   beforeEach(() => fly());
 

@@ -1,6 +1,7 @@
 /** The carrier's upgrades in the shop: what each does, how far it is built, and its next level's price. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { isFleetFull } from "../carrier/fleet";
 import { getWarTotalLevel, getWarUpgradeCost, getWarUpgradeLevel, raiseWarUpgrade } from "../carrier/upgrades";
 import { type CarrierUpgrade, type CarrierUpgradeId, WAR_CARRIER_UPGRADES } from "../carrier/upgrades.data";
 import { define, ops } from "../core/operations";
@@ -8,7 +9,7 @@ import { progress } from "../core/progress";
 import { formatScore } from "../core/tables";
 import { cssColour } from "./css-colour";
 import { type IconName, icon } from "./icons";
-import { afterPurchase, pay } from "./purchases";
+import { afterPurchase, pay, strengthenCarrier } from "./purchases";
 import type { Offer } from "./shop-page";
 import { tellPilot } from "./tell-pilot";
 
@@ -30,11 +31,15 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
   radar: "radar",
 };
 
+/** Other systems send drones too: with a full fleet the hangar has nothing left to add. */
+const isCrowded = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
+const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isCrowded(upgrade);
+
 define("buyWarUpgrade", (id) => {
   const upgrade = WAR_CARRIER_UPGRADES.find((row) => row.id === id);
   if (!upgrade) return;
-  const { name, max } = upgrade;
-  if (getWarUpgradeLevel(id) >= max) {
+  const { name } = upgrade;
+  if (isMaxed(upgrade)) {
     tellPilot(`${name} is already maxed.`, "error");
     ops.playUiSound("error");
     return;
@@ -45,6 +50,7 @@ define("buyWarUpgrade", (id) => {
     return;
   }
   raiseWarUpgrade(id);
+  strengthenCarrier();
   afterPurchase();
   tellPilot(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
   ops.playUiSound("module");
@@ -59,39 +65,39 @@ function flash(color: number): void {
 export function carrierOffers(): Offer[] {
   return WAR_CARRIER_UPGRADES.map((upgrade) => {
     const level = getWarUpgradeLevel(upgrade.id);
-    const isMaxed = level >= upgrade.max;
-    const affordable = !isMaxed && progress.coins >= getWarUpgradeCost(upgrade);
+    const affordable = !isMaxed(upgrade) && progress.coins >= getWarUpgradeCost(upgrade);
     return {
       text: `Carrier ${upgrade.name} ${upgrade.description}`,
       owned: level > 0,
       equipped: level > 0,
       affordable,
-      card: card(upgrade, level, isMaxed, affordable),
+      card: card(upgrade, level, affordable),
     };
   });
 }
 
 /** Whoever lacks the coins may still ask: the answer says how many are needed. */
-function card(upgrade: CarrierUpgrade, level: number, isMaxed: boolean, affordable: boolean): TemplateResult {
+function card(upgrade: CarrierUpgrade, level: number, affordable: boolean): TemplateResult {
   const { id, name, max, description, color } = upgrade;
+  const isDone = isMaxed(upgrade);
   return html`<section class="carrier-upgrade" style=${styleMap({ "--c": cssColour(color) })}>
     ${icon(ICONS[id])}
     <h4>${name} <small>L${level}/${max}</small></h4>
-    <p>${description}</p>
+    <p>${description}${isCrowded(upgrade) ? " The fleet is full." : ""}</p>
     <span class="carrier-levels" aria-hidden="true"
       >${Array.from({ length: max }, (_, i) => html`<i class=${i < level ? "built" : ""}></i>`)}</span
     >
     <button
       type="button"
-      class="dv-btn ${affordable || isMaxed ? "" : "dear"}"
+      class="dv-btn ${affordable || isDone ? "" : "dear"}"
       data-carrier-upgrade=${id}
-      ?disabled=${isMaxed}
+      ?disabled=${isDone}
       @click=${() => {
         flash(color);
         ops.buyWarUpgrade(id);
       }}
     >
-      ${isMaxed ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(getWarUpgradeCost(upgrade))}`}
+      ${isDone ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(getWarUpgradeCost(upgrade))}`}
     </button>
   </section>`;
 }

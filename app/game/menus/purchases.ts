@@ -117,11 +117,16 @@ define("upgradePlayerStat", (type) => {
   afterPurchase();
 });
 
-/** In the middle of a run the new plating counts at once. */
-function strengthenRun(type: "health" | "armor"): void {
+/** In the middle of a run the carrier's new plating counts at once. */
+export function strengthenCarrier(): void {
+  if (!run.gameRunning) return;
   const carrierMax = ops.getCarrierMaxIntegrity();
   run.carrierIntegrity += Math.max(0, carrierMax - run.carrierMaxIntegrity);
   run.carrierMaxIntegrity = carrierMax;
+}
+
+function strengthenRun(type: "health" | "armor"): void {
+  strengthenCarrier();
   run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + (type === "health" ? 25 : 0));
   run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + (type === "armor" ? 22 : 0));
 }
