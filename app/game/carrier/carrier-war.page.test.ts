@@ -80,6 +80,17 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   ops.closeMenu();
 });
 
+it("point defense shoots raiders, not bosses", () => {
+  fly({ turret: 1 });
+  const raider = bring("sniper", 6, -5);
+  ops.spawnEnemyShip(clock.now() - 1000, true);
+  const boss = run.enemies.at(-1) as EnemyRecord;
+  boss.mesh.position.set(-4, 1.85, -4);
+  boss.nextShotAt = Number.POSITIVE_INFINITY;
+  advance(60 * 4);
+  expect([raider.health < raider.maxHealth, boss.health]).toEqual([true, boss.maxHealth]);
+});
+
 describe("the defence", () => {
   beforeEach(() => fly());
 

@@ -1,5 +1,4 @@
 /** What the carrier's systems aim at, and how they hurt it. */
-import type { Vector3 } from "three";
 import { ops } from "../core/operations";
 import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
@@ -12,18 +11,23 @@ export type Threat = VirizaRecord | EnemyRecord;
 const BOSS_SHARE = 0.72;
 
 /** The meteor or ship nearest to the pilot, within a range; of equally near ones the first. */
-export function nearestThreat(range: number): Threat | null {
+export const nearestThreat = (range: number) => nearestOf([...run.obstacles, ...run.enemies.filter(hasArrived)], range);
+
+export const nearestRaider = (range: number) =>
+  nearestOf(
+    run.enemies.filter((enemy) => !enemy.isBoss && hasArrived(enemy)),
+    range,
+  );
+
+function nearestOf(threats: readonly Threat[], range: number): Threat | null {
   let nearest: Threat | null = null;
-  let least = range * range;
-  const look = (threat: Threat, from: Vector3) => {
-    const distance = threat.mesh.position.distanceToSquared(from);
-    if (nearest ? distance >= least : distance > least) return;
+  let least = range;
+  for (const threat of threats) {
+    const distance = threat.mesh.position.distanceTo(stage.player.position);
+    if (nearest ? distance >= least : distance > least) continue;
     nearest = threat;
     least = distance;
-  };
-  const from = stage.player.position;
-  for (const meteor of run.obstacles) look(meteor, from);
-  for (const enemy of run.enemies) if (hasArrived(enemy)) look(enemy, from);
+  }
   return nearest;
 }
 

@@ -10,7 +10,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
-import { hitThreat, nearestThreat } from "./strikes";
+import { hitThreat, nearestRaider, nearestThreat, type Threat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
 import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
 import { disarm, stepPayload } from "./war-modules";
@@ -18,9 +18,11 @@ import { disarm, stepPayload } from "./war-modules";
 const MISSILE_RANGE = 14;
 const LASER_RANGE = 11;
 const LASER_GAP = 900;
+/** The deck's turrets take the meteors; against raiders point defense fires a beam once for four of their shots. */
+const BEAM_PACE = 4;
 
 /** When each system last acted. */
-const lastAt = { missile: 0, repair: 0, laser: 0 };
+const lastAt = { turret: 0, missile: 0, repair: 0, laser: 0 };
 
 /** Whether a system is due; it begins a new interval, whatever it finds to do. */
 function isDue(system: keyof typeof lastAt, interval: number, now: number): boolean {
@@ -30,11 +32,17 @@ function isDue(system: keyof typeof lastAt, interval: number, now: number): bool
 }
 
 after("updateAbilityCooldowns", "carrier-war", (_, now) => {
+  const turret = getWarUpgradeLevel("turret");
+  if (turret > 0 && isDue("turret", BEAM_PACE * (1050 - 110 * turret), now)) {
+    fireLaser(nearestRaider(10 + turret), 4 + 2.4 * turret);
+  }
   const missile = getWarUpgradeLevel("missile");
   if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile), now)) launchMissile(missile);
   const repair = getWarUpgradeLevel("repair");
   if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair), now)) mend(8 + 7 * repair, repair);
-  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP, now)) fireLaser();
+  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP, now)) {
+    fireLaser(nearestThreat(LASER_RANGE), 5 + 0.4 * run.levelIndex);
+  }
   stepPayload(now);
   for (const enemy of run.enemies) if (enemy.isBoss) watchBoss(enemy);
 });
@@ -47,11 +55,10 @@ function launchMissile(level: number): void {
   hitThreat(target, 12 + 7 * level, ORANGE);
 }
 
-function fireLaser(): void {
-  const target = nearestThreat(LASER_RANGE);
+function fireLaser(target: Threat | null, damage: number): void {
   if (!target) return;
   showLaser(target.mesh.position);
-  hitThreat(target, 5 + 0.4 * run.levelIndex, CYAN);
+  hitThreat(target, damage, CYAN);
 }
 
 function mend(amount: number, level: number): void {
@@ -119,7 +126,7 @@ before("completeLevel", "carrier-war", () => {
 after("startGame", "carrier-war", (started) => {
   if (!started) return;
   const now = clock.now();
-  Object.assign(lastAt, { missile: now, repair: now, laser: now });
+  Object.assign(lastAt, { turret: now, missile: now, repair: now, laser: now });
   phases = new WeakMap();
   disarm();
   ops.showBanner({
