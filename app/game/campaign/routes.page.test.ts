@@ -12,7 +12,6 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { CAMPAIGN_ROUTES, LEVELS, type SectorRow } from "../core/tables";
-import { raiderInterval } from "../run/spawn-director";
 
 beforeAll(() => openGame());
 
@@ -41,7 +40,7 @@ const integrity = () => run.carrierIntegrity;
 const coins = () => run.runCoins;
 
 const meteors = () => 1 / ops.getVirizaSpawnInterval(LEVELS[run.levelIndex] as SectorRow, ops.getSectorModifier());
-const raiders = () => 1 / raiderInterval();
+const raiders = () => ops.getSectorModifier().enemyRate;
 const raidersInWave = () => ops.getWavePlan().enemyTarget;
 const repairs = () => {
   run.carrierIntegrity = 1000;
