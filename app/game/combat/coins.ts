@@ -1,11 +1,10 @@
 /** Coins on the deck: few at a time, worth flying for, and paid once. */
 import { Vector3, type Vector3Like } from "three";
 import { clock } from "../core/clock";
-import { earnCoins } from "../core/earnings";
+import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { CoinRecord } from "../core/records";
-import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -147,11 +146,7 @@ function collect(coin: CoinRecord): void {
   run.coins = run.coins.filter((other) => other !== coin);
   ops.removeAndRetire(coin);
   const bonus = 1 + (ops.getHero().ability.coinBonus ?? 0) + (ops.getShipAbilityModifiers().coinBonus ?? 0);
-  const factor =
-    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
-    (ops.getShipSkillBonuses().coinMultiplier ?? 1) *
-    (run.activeRoute?.coinBonus ?? 1);
-  const gain = ops.awardDirectCredits(Math.max(1, roundUp(coin.value * bonus * factor)), coin.mesh.position);
+  const gain = ops.awardDirectCredits(Math.max(1, withCoinBonuses(coin.value * bonus)), coin.mesh.position);
   ops.playCoinPickup();
   const seen = shipSeenAt();
   ops.emitParticles(seen, Math.min(16, 6 + gain), GOLD, true);

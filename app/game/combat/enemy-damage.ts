@@ -1,6 +1,6 @@
 /** Hits on enemy ships, and what their destruction pays. */
 import { clock } from "../core/clock";
-import { earnCoins } from "../core/earnings";
+import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
@@ -85,17 +85,9 @@ function payForPhase({ phase, mesh }: EnemyRecord): void {
 /** Score, experience and coins; the combo raises coins only up to 1.6. */
 function payForEnemy(isBoss: boolean, combo: number): void {
   const skills = ops.getShipSkillBonuses();
-  const route = run.activeRoute;
   ops.addRunScore(roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
   run.xpScore += roundUp((isBoss ? 28 : 5) * combo);
 
   const base = isBoss ? 35 + 2 * run.levelIndex : 4 + Math.floor(run.levelIndex / 3);
-  const coins =
-    base *
-    Math.min(1.6, combo) *
-    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
-    (skills.coinMultiplier ?? 1) *
-    (route?.coinBonus ?? 1) *
-    (isBoss ? (route?.bossReward ?? 1) : 1);
-  earnCoins(roundUp(coins));
+  earnCoins(withCoinBonuses(base * Math.min(1.6, combo) * (isBoss ? (run.activeRoute?.bossReward ?? 1) : 1)));
 }

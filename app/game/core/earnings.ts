@@ -1,6 +1,7 @@
 /** Coins that the pilot wins. */
 import { ops } from "./operations";
 import { progress } from "./progress";
+import { roundUp } from "./rounding";
 import { run } from "./run";
 
 declare module "./progress" {
@@ -19,6 +20,21 @@ export function earnCoins(amount: number): void {
   run.runCoins += amount;
   run.levelCoins += amount;
   ops.requestProgressSave();
+}
+
+/** What is less than a coin is kept for the next ones: else a few percent would be lost on small sums. */
+let rest = 0;
+
+/** The whole coins that a sum becomes with the bonuses of run, ship and route. */
+export function withCoinBonuses(coins: number): number {
+  rest +=
+    roundUp(coins) *
+    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
+    (ops.getShipSkillBonuses().coinMultiplier ?? 1) *
+    (run.activeRoute?.coinBonus ?? 1);
+  const whole = Math.floor(rest + 1e-9);
+  rest = Math.max(0, rest - whole);
+  return whole;
 }
 
 /**

@@ -1,5 +1,5 @@
 /** A meteor leaves play: shot down in the air it pays, lost it is replaced. */
-import { earnCoins } from "../core/earnings";
+import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { roundUp } from "../core/rounding";
@@ -55,11 +55,8 @@ function payForMeteor(item: VirizaRecord, color: number): void {
   const coins =
     (1 + (ops.getHero().ability.coinBonus ?? 0)) *
     Math.min(1.6, combo) *
-    (run.currentDangerEvent?.id === "salvageWindow" ? 1.45 : 1) *
-    (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
-    (skills.coinMultiplier ?? 1) *
-    (run.activeRoute?.coinBonus ?? 1);
-  earnCoins(roundUp(coins));
+    (run.currentDangerEvent?.id === "salvageWindow" ? 1.45 : 1);
+  earnCoins(withCoinBonuses(coins));
   ops.applyShipKillPassive(position, false);
 }
 
