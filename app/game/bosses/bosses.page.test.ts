@@ -78,6 +78,15 @@ describe("a raider", () => {
     ]);
   });
 
+  it("leaves its name to the nearest where several are in one place", () => {
+    for (let i = 0; i < 4; i++) ops.spawnEnemyShip(clock.now() - 5000, false, "sniper");
+    for (let frame = 0; frame < 30; frame++) {
+      for (const [i, { mesh }] of run.enemies.entries()) mesh.position.set(6 + 0.1 * i, 2, 0);
+      drawFrames(1);
+    }
+    expect(run.enemies.map(({ v32RoleLabel }) => v32RoleLabel?.visible)).toEqual([true, false, false, false]);
+  });
+
   it("flies and fights in a plain hull while there is no other", () => {
     const hulls = vi.spyOn(services.virizaHdShips as Services["virizaHdShips"], "createHostile").mockReturnValue(null);
     ops.spawnEnemyShip(clock.now(), false, "shield");

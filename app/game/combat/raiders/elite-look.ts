@@ -7,9 +7,12 @@ import { givingWay } from "../../effects/clear-view";
 import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
 import { keepAlive } from "../../scene/shared-marks";
 import type { AffixRow } from "./elite-raiders.data";
+import { showName } from "./name-room";
 
 const ring = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
 const ball = () => new IcosahedronGeometry(1.1, 2);
+
+const NAME_HEIGHT = 0.79;
 
 const names = new Map<string, SpriteMaterial>();
 
@@ -37,8 +40,8 @@ function nameTag({ id, name, color }: AffixRow): Sprite {
     names.set(id, material);
   }
   const tag = new Sprite(material);
-  tag.scale.set(4.2, 0.79, 1);
-  tag.position.y = 1.5;
+  tag.scale.set(4.2, NAME_HEIGHT, 1);
+  tag.position.y = 1.8;
   tag.renderOrder = DRAW_ORDER.name;
   return tag;
 }
@@ -48,21 +51,28 @@ export class EliteLook {
   private readonly aura;
   private readonly ring;
   private readonly bubble;
+  private readonly name;
 
   /** It comes, leaves and is freed with its ship. */
-  constructor({ mesh }: EnemyRecord, affix: AffixRow) {
+  constructor(
+    private readonly ship: EnemyRecord,
+    affix: AffixRow,
+  ) {
+    const { mesh } = ship;
     this.fx.name = "eliteFx";
     this.fx.scale.setScalar(1 / mesh.scale.x);
     this.aura = wearGlow(this.fx, affix.color, 0.45, 2.6);
     this.ring = wearLight(this.fx, "elite ring", ring, affix.color, 0.85);
     this.bubble = affix.id === "shielded" ? wearLight(this.fx, "elite bubble", ball, affix.color, 0.18) : null;
-    this.fx.add(nameTag(affix));
+    this.name = nameTag(affix);
+    this.fx.add(this.name);
     mesh.userData.look.add(this.fx);
     services.VirizaProjectileBatch?.adopt(this.fx);
   }
 
   /** One step; `isBlinking` warns of a blast, `shield` is what is left of one, `hit` how fresh its last hit is. */
   step(now: number, isBlinking: boolean, shield: number, hit: number): void {
+    showName(this.ship, this.name, NAME_HEIGHT);
     const isBright = Math.sin(0.03 * now) > 0;
     this.ring.rotation.y += 0.03;
     this.aura.material.opacity = GLOW * (isBlinking ? (isBright ? 0.9 : 0.3) : 0.35 + 0.15 * Math.sin(0.006 * now));

@@ -8,6 +8,7 @@ import { services } from "../../core/services";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables";
 import { givingWay } from "../../effects/clear-view";
 import { keepAlive } from "../../scene/shared-marks";
+import { giveNamesRoom, showName } from "./name-room";
 
 declare module "../../core/records" {
   interface EnemyRecord {
@@ -23,7 +24,9 @@ const PLAIN = 0xeaf8ff;
 const BESIDE_BOSS = 0.5;
 
 /** Of a label over its ship's middle. */
-const HEIGHT = 0.86;
+const HEIGHT = 1;
+/** A label's own size. Any smaller, nobody could read it. */
+const SIZE = { width: 2.3, height: 0.575 };
 const LINE_LENGTH = 4.2;
 /** Distance of its middle ahead of the ship. */
 const LINE_AHEAD = 1.7;
@@ -83,14 +86,14 @@ after("spawnEnemyShip", "role-labels", () => {
   if (!raider || raider.isBoss || raider.v32RoleLabel) return;
   const label = new Sprite(labelMaterial(raider.role));
   label.name = "v32EnemyRoleLabel";
-  // Any smaller, nobody could read it.
-  label.scale.set(2.3, 0.575, 1);
+  label.scale.set(SIZE.width, SIZE.height, 1);
   label.position.y = HEIGHT;
   raider.v32RoleLabel = label;
   raider.mesh.add(label);
 });
 
-after("runFrame", "role-labels", (_, now) => {
+after("runFrame", "role-labels", (_, now, frameScale) => {
+  giveNamesRoom(frameScale);
   const isWanted = services.VirizaCoreV32?.settings().enemyRoleVfx ?? true;
   const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {
@@ -99,7 +102,8 @@ after("runFrame", "role-labels", (_, now) => {
     if (label) {
       // Its drones are what the pilot has to find.
       label.material.opacity = enemy.__shieldFor ? 1 : opacity;
-      label.visible = isWanted && run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
+      showName(enemy, label, SIZE.height);
+      label.visible &&= isWanted && run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     if (enemy.v32RoleLine) enemy.v32RoleLine.visible = isWanted;
