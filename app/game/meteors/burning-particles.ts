@@ -15,6 +15,7 @@ import { DRAW_ORDER } from "../core/draw-order";
 import { ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { stage } from "../core/stage";
+import { CLEAR_VIEW, clearView } from "../effects/clear-view";
 import { keepAlive } from "../scene/shared-marks";
 import type { Ramp } from "./burning-colours";
 
@@ -62,9 +63,11 @@ const FRAGMENT = /* glsl */ `
   uniform float light;
   varying vec4 vTint;
 
+  ${CLEAR_VIEW}
+
   void main() {
     float near = clamp(1.0 - length(gl_PointCoord - 0.5) * 2.0, 0.0, 1.0);
-    float cover = vTint.a * near * near * (3.0 - 2.0 * near);
+    float cover = vTint.a * near * near * (3.0 - 2.0 * near) * besideShip();
     gl_FragColor = vec4(vTint.rgb * cover * light, cover * body);
   }
 `;
@@ -112,6 +115,7 @@ class BurningPool {
       uniforms: {
         time,
         viewScale,
+        ...clearView,
         lift: { value: lift },
         drag: { value: drag },
         body: { value: body },

@@ -22,8 +22,7 @@ const KINDS = {
     strength: (u) => Math.min(1, 1.6 * (1 - u)),
     shape: 2,
   },
-  core: { life: 0.4, size: (u) => 2.2 + 5.2 * Math.sqrt(u), strength: (u) => Math.min(1, 1.6 * (1 - u)), shape: 2 },
-  flash: { life: 0.28, size: (u) => 3.6 - 3 * u, strength: (u) => 1 - u, shape: 0 },
+  flash: { life: 0.12, size: (u) => 3.4 - 1.5 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   ring: { life: 0.7, size: (u) => 2 + 10 * u, strength: (u) => 0.9 * (1 - u), shape: 1 },
 } satisfies Record<string, Kind>;
@@ -62,17 +61,41 @@ const FRAGMENT = /* glsl */ `
   ${CLOUD_NOISE}
   ${CLEAR_VIEW}
 
+  /** How deep a point lies in its piece of rock: 0 in the cracks between them. */
+  float pieces(vec2 at) {
+    vec2 cell = floor(at);
+    float nearest = 8.0;
+    float second = 8.0;
+    for (int i = 0; i < 9; i++) {
+      vec2 other = cell + vec2(i % 3 - 1, i / 3 - 1);
+      vec2 way = other + vec2(grain(other), grain(other + 31.7)) - at;
+      float far = dot(way, way);
+      second = min(second, max(nearest, far));
+      nearest = min(nearest, far);
+    }
+    return sqrt(second) - sqrt(nearest);
+  }
+
   void main() {
     float r = length(vSpot);
     if (r > 1.0) discard;
     if (vPhase.x > 1.5) {
       // Fire tears apart as it spreads, and cools from its rim to smoke.
       float age = vPhase.y;
-      float ragged = cloud(vSpot * 2.8 + vSeed) * 0.6 + cloud(vSpot * 6.5 + vSeed - age) * 0.4;
+      float clouds = cloud(vSpot * 2.8 + vSeed);
+      float cracks = cloud(vSpot * 6.5 + vSeed - age);
+      float ragged = clouds * 0.6 + cracks * 0.4;
       float body = smoothstep(0.0, 0.45, (1.0 - r) * 1.5 - ragged * (0.35 + 1.5 * age)) * vTint.a * besideShip();
-      float heat = clamp(1.25 - 1.5 * age - r * 0.7 + (0.5 - ragged) * 0.9, 0.0, 1.0);
-      vec3 color = mix(vTint.rgb * vTint.rgb * 0.12, vTint.rgb, smoothstep(0.0, 0.45, heat));
-      color = mix(color, vec3(1.0, 0.97, 0.88), smoothstep(0.55, 1.0, heat));
+      float heat = clamp(1.15 - 1.5 * age - r * 0.8 + (0.5 - ragged) * 1.2, 0.0, 1.0);
+      vec3 dark = vTint.rgb * vTint.rgb * 0.12;
+      vec3 color = mix(dark, vTint.rgb, smoothstep(0.0, 0.45, heat));
+      color = mix(color, mix(vTint.rgb, vec3(1.0, 0.97, 0.88), 0.7), smoothstep(0.65, 1.0, heat));
+      // At first the rock still holds together; then the fire eats its pieces from the cracks.
+      if (age < 0.3) {
+        float crack = 0.08 + 1.7 * age;
+        float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (clouds - 0.5));
+        color = mix(color, dark + 0.05 + 0.1 * cracks, rock * 0.92);
+      }
       gl_FragColor = vec4(color * body, body * 0.85);
       return;
     }

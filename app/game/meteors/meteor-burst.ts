@@ -78,8 +78,7 @@ export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
   const ember = colorOf(colours.fire, 3);
   if (isOnDeck) addBurstLight("ring", over(position, 0.05), radius, colours.glow);
   addBurstLight("fireball", over(position, 0.3), radius, ember);
-  addBurstLight("core", over(position, 0.3), radius * 0.6, colorOf(colours.fire, 0));
-  addBurstLight("flash", over(position, 0.2), radius, 0xffffff);
+  addBurstLight("flash", over(position, 0.2), radius, colorOf(colours.fire, 0));
   addBurstLight("glow", over(position, 0.2), radius, colours.glow);
 
   burstLight.color.set(ember);

@@ -2,6 +2,7 @@
 import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../core/records";
 import { run } from "../core/run";
+import { CLEAR_VIEW, clearView } from "../effects/clear-view";
 import { seenRadius } from "./meteor-look";
 import { QuadPool } from "./quad-pool";
 
@@ -52,6 +53,8 @@ const FRAGMENT = /* glsl */ `
   varying vec3 vCore;
   varying float vLength;
 
+  ${CLEAR_VIEW}
+
   float hash(vec2 p) {
     return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
   }
@@ -86,7 +89,7 @@ const FRAGMENT = /* glsl */ `
     vec3 deep = pow(vFlame, vec3(2.6));
     vec3 color = mix(deep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
     color = mix(color, vCore, 0.6 * heat);
-    float light = max(fire, halo);
+    float light = max(fire, halo) * besideShip();
     gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
@@ -99,7 +102,7 @@ export const fires = new QuadPool(
   "meteor fire",
   { head: 4, wake: 4, flame: 3, core: 3 },
   new ShaderMaterial({
-    uniforms: { time },
+    uniforms: { time, ...clearView },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
