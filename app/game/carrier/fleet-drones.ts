@@ -9,7 +9,9 @@ import { face } from "../effects/lights";
 import { currentFleet, DRONE_COLORS, DRONE_LIGHTS, type DroneType, MOST_DRONES } from "./fleet";
 import { assemble, machineMaterial } from "./machine-parts";
 
-const SIZE = 1.05;
+/** Small and far out: the pilot's ship is the middle of the picture. */
+const SIZE = 0.8;
+const ORBIT = 3.3;
 /** The share of its way that a drone makes in one step. */
 const HASTE = 0.17;
 
@@ -63,7 +65,7 @@ after("runFrame", "fleet-drones", (_, now, frameScale) => {
   for (let i = 0; i < drones.length; i++) {
     const drone = drones[i] as Drone;
     const angle = now * (0.0016 + 0.00004 * i) + (2 * Math.PI * i) / drones.length;
-    const radius = 2.5 + 0.36 * (i % 3);
+    const radius = ORBIT + 0.4 * (i % 3);
     goal.set(
       radius * Math.cos(angle),
       SHIP_SEEN_HEIGHT + 0.35 + 0.28 * Math.sin(2.2 * angle),
@@ -89,7 +91,7 @@ before("drawScene", "fleet-drones", () => {
       .set(0, 0, -0.3 * SIZE)
       .applyQuaternion(turn)
       .add(place);
-    face("glow", engine, 0.42 * SIZE, DRONE_COLORS[type], 0.75);
+    face("glow", engine, 0.36 * SIZE, DRONE_COLORS[type], 0.5);
   }
 });
 

@@ -21,16 +21,16 @@ export function createCoin(): Group {
   );
   const halo = new Mesh(
     shape("coinHalo", () => new TorusGeometry(0.34, 0.025, 10, 36)),
-    ops.getProjectileFxBasicMaterial(0xfff1a8, 0.85),
+    ops.getProjectileFxBasicMaterial(0xffd34f, 0.6),
   );
   const crest = new Mesh(
     shape("coinCrest", () => new OctahedronGeometry(0.13).scale(1, 1, 0.5)),
-    ops.getProjectileFxBasicMaterial(0xffffff, 0.72),
+    ops.getProjectileFxBasicMaterial(0xffffff, 0.5),
   );
   // Ships fly high over the deck: the light shows where to pass.
   const shaft = new Mesh(
     shape("coinShaft", () => new CylinderGeometry(0.02, 0.13, 1.5, 12, 1, true).translate(0, 0.75, 0)),
-    ops.getProjectileFxBasicMaterial(0xff8a00, 0.22),
+    ops.getProjectileFxBasicMaterial(0xff8a00, 0.14),
   );
   const group = new Group().add(body, halo, crest, shaft);
   ops.addProjectileHalo(group, 0xffd34f, 0.95, 0.32);

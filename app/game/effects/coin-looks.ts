@@ -1,4 +1,4 @@
-/** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. */
+/** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. It is faint beside the rings that warn. */
 import { Mesh, TorusGeometry } from "three";
 import { lightHex } from "../core/light-colour";
 import { before, ops, wrap } from "../core/operations";
@@ -9,7 +9,7 @@ const SIZE = 1.28;
 const REACH = 1.18;
 const GOLD = lightHex(0xffc02e);
 
-const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
+const ring = () => new TorusGeometry(0.5, 0.018, 8, 48).rotateX(Math.PI / 2);
 
 wrap("spawnCoin", "coin-looks", (next) => (options) => {
   const before = run.coins.length;
@@ -20,7 +20,7 @@ wrap("spawnCoin", "coin-looks", (next) => (options) => {
 function dress(coin: CoinRecord): void {
   coin.mesh.scale.multiplyScalar(SIZE);
   coin.radius *= REACH;
-  const halo = new Mesh(ops.getProjectileFxGeometry("rewardHalo", ring), ops.getProjectileFxBasicMaterial(GOLD, 0.8));
+  const halo = new Mesh(ops.getProjectileFxGeometry("rewardHalo", ring), ops.getProjectileFxBasicMaterial(GOLD, 0.3));
   halo.position.y = -0.05;
   coin.mesh.add(halo);
 }

@@ -14,9 +14,10 @@ import { paintedShape } from "../../effects/painted-shape";
 import { strengthen } from "../../weapons/shot-bonuses";
 import { levelOf } from "./perk-levels";
 
-const ORBIT = 1.5;
+/** Wide enough that the ship between them stands free. */
+const ORBIT = 2.2;
 /** They are drawn larger than they are built, as ships are. */
-const SIZE = new Vector3(1.5, 1.5, 1.5);
+const SIZE = new Vector3(1.2, 1.2, 1.2);
 const SHOT_GAP_MS = 950;
 const SHOT_SHARE = 0.6;
 const GOLD = 0xffc23a;
@@ -97,6 +98,6 @@ before("drawScene", "run-perks", () => {
       .sub(seen)
       .setLength(-0.28 * SIZE.x)
       .add(seen);
-    face("glow", look, 0.42, GOLD, 0.85);
+    face("glow", look, 0.32, GOLD, 0.55);
   }
 });
