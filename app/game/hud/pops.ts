@@ -18,7 +18,7 @@ const SHOWN_MS = 1000;
 /** Further amounts within this time rise with the first. */
 const FLASH_MS = 100;
 /** Most words at once, where there is room for them, and a word's height with its gap in pixels. */
-const MOST = 4;
+const MOST = 3;
 const ROW = 26;
 
 interface Pop {
@@ -87,6 +87,8 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     element.dataset.kind = kind;
     element.style.color = color;
     pop = { kind, sum: 0, at: now, element };
+    // Of one kind only the newest is read.
+    for (const known of pops) if (known.kind === kind) known.motion?.finish();
     pops.push(pop);
     const column = place ?? findPlace();
     column?.prepend(element);
