@@ -61,5 +61,5 @@ before("drawScene", "emergency-dome", () => {
   const hit = defenseState.domeHitAt ? Math.max(0, 1 - (now - defenseState.domeHitAt) / HIT) : 0;
   const radius = DOME_R * (0.9 + 0.1 * intro);
   shell("dome", FOOT, radius, hit > 0 ? PALE : BLUE, (0.3 + 0.35 * hit) * intro * ending, DOME_H * intro);
-  lay("ring", FOOT, radius / 0.9, PALE, 0.5 * intro * ending);
+  lay("ring", FOOT, radius / 0.9, BLUE, 0.35 * intro * ending);
 });

@@ -48,7 +48,9 @@ const SCREEN = /* glsl */ `
 
   void main() {
     vec3 base = texture2D(image, vUv).rgb;
-    gl_FragColor = vec4(base + texture2D(glow, vUv).rgb * strength * (1.0 - 0.6 * base), 1.0);
+    vec3 lit = base + texture2D(glow, vUv).rgb * strength * (1.0 - 0.6 * base);
+    // What would be brighter than the screen keeps its colour.
+    gl_FragColor = vec4(lit / max(1.0, max(lit.r, max(lit.g, lit.b))), 1.0);
   }
 `;
 

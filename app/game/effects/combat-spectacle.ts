@@ -11,8 +11,9 @@ Object.assign(globalThis, {
   __virizaV47ProjectileScale: "v47-projectile-visual-scale",
 });
 
-/** Least time between two flashes of the fight, in ms. */
+/** Least time between two flashes of the fight, in ms, and the time after which one is as bright as the first. */
 const FLASH_GAP = 80;
+const FLASH_REST = 900;
 
 const inTheMiddle = (color: string) => `radial-gradient(circle at 50% 52%, ${color}, transparent 68%)`;
 const HIT = inTheMiddle("rgb(73 245 255 / 0.14)");
@@ -31,9 +32,11 @@ let lastFlashAt = -Infinity;
 
 function flash(background: string): void {
   const now = clock.now();
-  if (now - lastFlashAt < FLASH_GAP) return;
+  const rest = now - lastFlashAt;
+  if (rest < FLASH_GAP) return;
   lastFlashAt = now;
-  ops.flashScreen("virizaCombatFlash", background, 1, 130);
+  // Under steady fire they would lie over the picture like a veil.
+  ops.flashScreen("virizaCombatFlash", background, Math.min(1, rest / FLASH_REST), 130);
 }
 
 function flashDamage(strength: number, ms: number): void {

@@ -1,4 +1,4 @@
-/** How the light of abilities and of the carrier's systems is painted. Light covers a part of what is behind it: over the bright deck it would pale without that. */
+/** How the light of abilities and of the carrier's systems is painted. Light covers a part of what is behind it: without that it would pale over the bright deck, and many lights would add up to white. */
 import { CLEAR_VIEW } from "../effects/clear-view";
 import { CLOUD_NOISE } from "../effects/cloud-noise";
 
@@ -87,7 +87,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
   void glow(float r, float rays) {
     float core = exp(-r * r * 26.0);
     float halo = 0.75 * pow(max(0.0, 1.0 - r), 2.4);
-    show(glowing(core + rays * 0.4), max(core, halo) + rays, 0.35 + 0.5 * core);
+    show(glowing(core + rays * 0.4), max(core, halo) + rays, 0.6 + 0.3 * core);
   }
 
   /** A diamond of which only the corners are drawn. */
@@ -235,7 +235,7 @@ export const SHELL_FRAGMENT = /* glsl */ `
     // A wave of light runs down the dome.
     float wave = exp(-pow((fract(time * 0.6) * 2.0 - down) / 0.16, 2.0));
     float foot = exp(-normal.y * 16.0);
-    float body = line * (0.4 + 0.9 * wave) + twinkle * 0.22 + wave * 0.12 + pow(rim, 3.0) * 0.75 + foot + 0.05;
-    show(glowing(line * 0.5 * wave + foot * 0.3 + 0.2), body, 0.6);
+    float body = line * (0.3 + 0.9 * wave) + twinkle * 0.12 + wave * 0.08 + pow(rim, 3.0) * 0.6 + foot;
+    show(glowing(line * 0.4 * wave), body, 0.6);
   }
 `;

@@ -102,7 +102,7 @@ const FRAGMENT = /* glsl */ `
     float ball = r < 0.25 ? mix(1.0, 0.55, r / 0.25) : mix(0.55, 0.0, (r - 0.25) / 0.75);
     float line = smoothstep(0.72, 0.9, r) * smoothstep(1.0, 0.94, r);
     float cover = (vPhase.x > 0.5 ? line : ball) * vTint.a * besideShip();
-    gl_FragColor = vec4(vTint.rgb * cover, cover * 0.4);
+    gl_FragColor = vec4(vTint.rgb * cover, cover * 0.65);
   }
 `;
 
