@@ -29,6 +29,8 @@ declare module "../core/operations" {
 const ORANGE = "#ff7a1a";
 /** Ordinary numbers at once; critical ones always show. */
 const MAX_ORDINARY = 16;
+/** A critical hit that does less is worth no loud word. */
+const LOUD_FROM = 10;
 const MAX_LABELS = 80;
 /** Width of a label by its height. */
 const LABEL_SHAPE = 256 / 96;
@@ -59,8 +61,8 @@ const CRITICAL: Look = {
   font: "bold 42px Arial",
   outline: 9,
   blur: 14,
-  height: 0.062,
-  leastPixels: 42,
+  height: 0.05,
+  leastPixels: 38,
   growth: 0.0053,
   rise: 0.058,
   life: 42,
@@ -128,7 +130,7 @@ function makeNumber(): DamageNumber {
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
   if (!stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
-  const look = critical ? CRITICAL : ORDINARY;
+  const look = critical && amount >= LOUD_FROM ? CRITICAL : ORDINARY;
   const number = numbers[rising] ?? makeNumber();
   numbers[rising] = number;
   rising += 1;

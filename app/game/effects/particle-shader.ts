@@ -170,7 +170,7 @@ const ROUND_FRAGMENT = /* glsl */ `
       return;
     }
     float core = exp(-r * r * 18.0);
-    vec3 color = glowing(vTint.rgb, core * (0.2 + 0.6 * vHeat)) * (1.0 + 1.5 * vHeat + core * (0.6 + vHeat * 4.0));
+    vec3 color = glowing(vTint.rgb, core * (0.2 + 0.5 * vHeat)) * (1.0 + 0.6 * vHeat + core * (0.6 + vHeat * 1.4));
     float halo = vKind > 2.5 ? 0.3 * rim * rim : pow(rim, 1.6);
     show(color, max(core, halo), 0.65 + 0.3 * core);
   }
