@@ -36,7 +36,7 @@ const MOTION: Keyframe[] = [
   { opacity: 0, transform: "translateY(-20px)" },
 ];
 
-let pops: Pop[] = [];
+const pops: Pop[] = [];
 
 /** From the ship to the middle of the column, and from there to its ends, in pixels. */
 const ASIDE = 74;
@@ -66,7 +66,16 @@ function measure(): void {
 
 /** The oldest words go first. */
 function makeRoom(): void {
-  for (const { motion } of pops.slice(0, -room.words)) motion?.finish();
+  while (pops.length > room.words) end(pops[0] as Pop);
+}
+
+/** At once, not with the next frame: a page that draws none would gather them. */
+function end(pop: Pop): void {
+  const at = pops.indexOf(pop);
+  if (at < 0) return;
+  pops.splice(at, 1);
+  pop.motion?.cancel();
+  pop.element.remove();
 }
 
 /** Moves the column to the ship, on the side where the place has more room, and never out of the place. */
@@ -80,15 +89,18 @@ function bringToShip({ style }: HTMLElement): void {
 
 define("showPop", (kind, say, amount = 0, color = "") => {
   const now = clock.now();
-  let pop = pops.find((known) => known.kind === kind && now - known.at < SUM_WITHIN);
+  let pop = pops.find((known) => known.kind === kind);
+  if (pop && now - pop.at >= SUM_WITHIN) {
+    // Of one kind only the newest is read.
+    end(pop);
+    pop = undefined;
+  }
   if (!pop) {
     const element = document.createElement("b");
     element.className = "pop";
     element.dataset.kind = kind;
     element.style.color = color;
     pop = { kind, sum: 0, at: now, element };
-    // Of one kind only the newest is read.
-    for (const known of pops) if (known.kind === kind) known.motion?.finish();
     pops.push(pop);
     const column = place ?? findPlace();
     column?.prepend(element);
@@ -102,8 +114,5 @@ define("showPop", (kind, say, amount = 0, color = "") => {
   pop.at = now;
   pop.motion?.cancel();
   pop.motion = pop.element.animate(MOTION, { duration: SHOWN_MS, easing: "ease-out" });
-  pop.motion.onfinish = () => {
-    pop.element.remove();
-    pops = pops.filter((other) => other !== pop);
-  };
+  pop.motion.onfinish = () => end(pop);
 });
