@@ -31,6 +31,9 @@ const ORANGE = "#ff7a1a";
 const MAX_ORDINARY = 16;
 /** A critical hit that does less is worth no loud word. */
 const LOUD_FROM = 10;
+/** How far apart two of them must stand to be read, sideways and upwards, in units. */
+const BESIDE = 2;
+const LINE = 0.9;
 const MAX_LABELS = 80;
 /** Width of a label by its height. */
 const LABEL_SHAPE = 256 / 96;
@@ -148,8 +151,20 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
     position.y + randomBetween(0.95, 1.23),
     position.z + randomBetween(-0.12, 0.12),
   );
+  if (look === CRITICAL) climbOver(number);
   sprite.visible = true;
 });
+
+/** Critical hits on one target stand over one another, not on one another. */
+function climbOver(number: DamageNumber): void {
+  const { position } = number.sprite;
+  for (let i = 0; i < rising - 1; i++) {
+    const { look, sprite } = numbers[i] as DamageNumber;
+    const other = sprite.position;
+    const isClose = Math.abs(other.x - position.x) < BESIDE && Math.abs(other.z - position.z) < BESIDE;
+    if (look === CRITICAL && isClose && Math.abs(other.y - position.y) < LINE) position.y = other.y + LINE;
+  }
+}
 
 /** One simulation step of all damage numbers. */
 export function stepDamageNumbers(): void {

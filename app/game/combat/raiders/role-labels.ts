@@ -1,5 +1,6 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
 import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
+import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
@@ -88,6 +89,7 @@ after("spawnEnemyShip", "role-labels", () => {
   label.name = "v32EnemyRoleLabel";
   label.scale.set(SIZE.width, SIZE.height, 1);
   label.position.y = HEIGHT;
+  label.renderOrder = DRAW_ORDER.name;
   raider.v32RoleLabel = label;
   raider.mesh.add(label);
 });
