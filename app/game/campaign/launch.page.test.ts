@@ -4,6 +4,7 @@ import { openGame } from "../../../test/open-game";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { launchSelectedCampaignSector } from "./launch";
 import { setCampaignSectorSelected } from "./map-progress";
 
@@ -29,4 +30,14 @@ it("gives up the present sector only with the pilot's word, and with its coins",
   await launched;
   expect([progress.coins, run.levelIndex, run.levelCoins]).toEqual([143, 2, 0]);
   expect(run.activeRoute?.id).toBe("elite");
+});
+
+it("flies a lost sector again, also one that was won before", async () => {
+  expect([run.levelIndex, progress.bestSector]).toEqual([2, 5]);
+  ops.gameOver("Your ship hull failed.");
+  services.virizaFirstRun?.showScreen("", 0);
+  await new Promise((done) => setTimeout(done, 400)); // a press that still fights presses nothing
+  document.querySelector<HTMLElement>(".dv-death-retry")?.click();
+  await expect.poll(() => run.gameRunning).toBe(true);
+  expect(run.levelIndex).toBe(2);
 });

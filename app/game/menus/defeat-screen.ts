@@ -121,10 +121,10 @@ function assistText(): string {
   );
 }
 
-/** Another run of the same mode. The screen stays until it goes, so that no menu flashes up in between. */
+/** The same sector or mode once more. The screen stays until it goes, so that no menu flashes up in between. */
 async function tryAgain(event: Event): Promise<void> {
   if (event.timeStamp - openedAt < STILL_FIGHTING_MS) return;
-  if (ops.ensurePilotName()) await ops.startGame({ mode: run.mode });
+  if (ops.ensurePilotName()) await ops.startGame(run.mode ? { mode: run.mode } : { sector: run.levelIndex + 1 });
   hideScreen();
 }
 
