@@ -51,6 +51,7 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
     color: "var(--good)",
     foot: `${known} destroyed. Boss intel saved. New route rewards improved.`,
     ms: FAREWELL,
+    isTrue: () => run.levelPauseUntil === 0, // the break counts down, and has nothing to collect
   });
   run.bossFarewellUntil = clock.now() + FAREWELL;
 });

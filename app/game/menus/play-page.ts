@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
+import { services } from "../core/services";
 import { presentGoals } from "../pilot/goals";
 import { icon } from "./icons";
 
@@ -18,7 +19,7 @@ export function playCard(): TemplateResult {
             ? html`<p id="dvOutcome"><b>Run over.</b> ${run.outcome}</p>`
             : html`<p id="dvShipDesc">${ship.description}</p>`
         }
-        <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${ship.ability.name}</b></p>
+        <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${services.VirizaAbilitiesV2?.get(ship.id).name ?? ship.ability.name}</b></p>
         <div class="dv-play-actions">
           <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => ops.startGameFromMenu()}>
             <span id="dvLaunchLabel">${run.gameRunning ? "Back to the run" : "Launch run"}</span>
