@@ -36,5 +36,10 @@ const offers = () =>
 export function goShopping(): void {
   const [best] = tables.WEAPONS.toSorted((a, b) => promiseOf(b) - promiseOf(a));
   if (best && best.id !== progress.weapon) ops.buyOrEquipWeapon(best.id);
-  for (let [offer] = offers(); offer; [offer] = offers()) offer.buy();
+  for (let wanted = offers(); wanted[0]; ) {
+    const { coins } = progress;
+    wanted[0].buy();
+    // What the shop refuses is passed over.
+    wanted = progress.coins < coins ? offers() : wanted.slice(1);
+  }
 }
