@@ -1,6 +1,7 @@
 /**
  * Lets pilots fly the whole campaign in the real game, far faster than a player could, and prints how hard each sector
- * was: for whoever changes the balance. `npm run curve -- idle 1` sends another kind of pilot, and so many of them.
+ * was: for whoever changes the balance. `npm run curve -- idle 1 30` sends another kind of pilot, so many of them, and lets
+ * them begin in a later sector.
  */
 import { fileURLToPath } from "node:url";
 import { chromium } from "playwright";
@@ -9,7 +10,7 @@ import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import type { Flight } from "./curve/pilot.ts";
 import { onlineService } from "./vite-plugins.ts";
 
-const [kind = "decent", count = "2"] = process.argv.slice(3);
+const [kind = "decent", count = "2", first = "1"] = process.argv.slice(3);
 const PILOT = fileURLToPath(new URL("curve/pilot.ts", import.meta.url));
 /** Lost runs after which a sector counts as a wall. */
 const MOST_ATTEMPTS = 20;
@@ -33,7 +34,9 @@ async function fly(pilot: number): Promise<void> {
   await page.addInitScript("requestAnimationFrame = () => 0");
   await page.route("**/main.ts", (route) => route.abort()); // the pilot opens the game himself
   await page.goto(server.resolvedUrls?.local[0] ?? "");
-  await page.evaluate(`import("/@fs${PILOT}").then((module) => (pilot = module).open(${pilot}, "${kind}"))`);
+  await page.evaluate(
+    `import("/@fs${PILOT}").then((module) => (pilot = module).open(${pilot}, "${kind}", ${Number(first)}))`,
+  );
   let attempts: Flight[] = [];
   for (;;) {
     const flight = await page.evaluate<Flight>("pilot.flySector()");

@@ -55,11 +55,22 @@ const STUCK_MINUTES = 25;
 let dice = Math.random;
 let habits = PILOTS.decent;
 
-export async function open(seed: number, kind: keyof typeof PILOTS): Promise<void> {
+export async function open(seed: number, kind: keyof typeof PILOTS, firstSector: number): Promise<void> {
   await openGame(seed);
   dice = chance(seed);
   habits = PILOTS[kind];
   stage.renderer.render = () => {}; // nobody looks
+  if (firstSector > 1) skipTo(firstSector);
+}
+
+/** Whoever begins later owns what the sectors before usually pay for. */
+function skipTo(sector: number): void {
+  progress.tutorialComplete = true;
+  progress.bestSector = sector;
+  for (let past = 1; past < sector; past++) {
+    progress.coins += 2400 + 110 * past;
+    if (habits.shops) goShopping();
+  }
 }
 
 type Place = Pick<Vector3, "x" | "z">;

@@ -106,13 +106,13 @@ export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number 
 
 /** The first sectors are gentle. Past them a hit grows with the hull and armour that coins have bought by then. */
 const GENTLE_SECTORS = 4;
-const HIT_GROWTH = 0.4;
+const HIT_GROWTH = 0.34;
 const MOST_HIT = 16;
 
 /** Factor on every hit that the ship takes. */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
   const at = safeSectorOf(sector);
-  const scale = 0.6 + (0.4 * (at - 1)) / 7 + HIT_GROWTH * Math.max(0, at - GENTLE_SECTORS);
+  const scale = 0.4 + 0.12 * (at - 1) + HIT_GROWTH * Math.max(0, at - GENTLE_SECTORS);
   return Math.min(MOST_HIT, scale) * assist.damage;
 }
 
