@@ -73,11 +73,10 @@ function takeShape(hull: Object3D): void {
   const parts: BufferGeometry[] = [];
   hull.traverseVisible((node) => {
     if (!(node instanceof Mesh) || "isInstancedMesh" in node || node.material.blending === AdditiveBlending) return;
-    const whole = node.geometry.index ? node.geometry.toNonIndexed() : node.geometry;
+    const { index, attributes } = node.geometry;
     const part = new BufferGeometry();
-    for (const name of ["position", "normal"]) {
-      part.setAttribute(name, (whole.getAttribute(name) as BufferAttribute).clone());
-    }
+    for (const name of ["position", "normal"]) part.setAttribute(name, (attributes[name] as BufferAttribute).clone());
+    part.setIndex(index ?? [...Array(attributes.position.count).keys()]);
     node.updateWorldMatrix(true, false);
     parts.push(part.applyMatrix4(toHull.clone().multiply(node.matrixWorld)));
   });

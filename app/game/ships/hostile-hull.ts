@@ -72,9 +72,6 @@ function materialsOf(accent: number) {
   return pair;
 }
 
-/** A whole hull as one shape, shared by all that draw it. */
-export const hullShape = (template: ShipTemplate): BufferGeometry => shapesOf(template)[0];
-
 function shapesOf(template: ShipTemplate) {
   let pair = hulls.get(template.heroId);
   if (!pair) {
