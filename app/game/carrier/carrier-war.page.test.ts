@@ -91,6 +91,20 @@ it("point defense shoots raiders, not bosses", () => {
   expect([raider.health < raider.maxHealth, boss.health]).toEqual([true, boss.maxHealth]);
 });
 
+it("mends the carrier in the run's own time, not behind a menu", () => {
+  fly({ repair: 1 });
+  run.carrierIntegrity = 1000;
+  const mended = (seconds: number) => {
+    advance(60 * seconds);
+    return run.carrierIntegrity > 1000;
+  };
+  expect(mended(4)).toBe(false);
+  ops.toggleMenu();
+  clock.skip(60_000);
+  ops.toggleMenu();
+  expect([mended(2), mended(1)]).toEqual([false, true]);
+});
+
 describe("the defence", () => {
   beforeEach(() => fly());
 

@@ -2,8 +2,8 @@
  * The carrier's systems in a run: missiles, repairs, radar, and what the pilot's modules add to them. Each acts as soon as
  * its time has passed, and a pause lets that time pass.
  */
-import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
@@ -21,26 +21,27 @@ const LASER_GAP = 900;
 /** The deck's turrets take the meteors; against raiders point defense fires a beam once for four of their shots. */
 const BEAM_PACE = 4;
 
-/** When each system last acted. */
-const lastAt = { turret: 0, missile: 0, repair: 0, laser: 0 };
+/** Milliseconds of the run's steps since each system last acted: a pause brings none of them nearer. */
+const since = { turret: 0, missile: 0, repair: 0, laser: 0 };
 
 /** Whether a system is due; it begins a new interval, whatever it finds to do. */
-function isDue(system: keyof typeof lastAt, interval: number, now: number): boolean {
-  if (now - lastAt[system] <= interval) return false;
-  lastAt[system] = now;
+function isDue(system: keyof typeof since, interval: number): boolean {
+  since[system] += SIMULATION_STEP_MS;
+  if (since[system] <= interval) return false;
+  since[system] = 0;
   return true;
 }
 
 after("updateAbilityCooldowns", "carrier-war", (_, now) => {
   const turret = getWarUpgradeLevel("turret");
-  if (turret > 0 && isDue("turret", BEAM_PACE * (1050 - 110 * turret), now)) {
+  if (turret > 0 && isDue("turret", BEAM_PACE * (1050 - 110 * turret))) {
     fireLaser(nearestRaider(10 + turret), 4 + 2.4 * turret);
   }
   const missile = getWarUpgradeLevel("missile");
-  if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile), now)) launchMissile(missile);
+  if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile))) launchMissile(missile);
   const repair = getWarUpgradeLevel("repair");
-  if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair), now)) mend(8 + 7 * repair, repair);
-  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP, now)) {
+  if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair))) mend(8 + 7 * repair, repair);
+  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP)) {
     fireLaser(nearestThreat(LASER_RANGE), 5 + 0.4 * run.levelIndex);
   }
   stepPayload(now);
@@ -125,8 +126,7 @@ before("completeLevel", "carrier-war", () => {
 
 after("startGame", "carrier-war", (started) => {
   if (!started) return;
-  const now = clock.now();
-  Object.assign(lastAt, { turret: now, missile: now, repair: now, laser: now });
+  Object.assign(since, { turret: 0, missile: 0, repair: 0, laser: 0 });
   phases = new WeakMap();
   disarm();
   ops.showBanner({
