@@ -37,8 +37,8 @@ export interface CampaignRoute {
   rareModules?: boolean;
   /** Factor on how often meteors are of a special kind; then every kind comes, in whatever sector. */
   strangeMeteors?: number;
-  /** Chance that an event comes over a wave. */
-  eventChance?: number;
+  /** An event comes over the first wave. */
+  bringsEvent?: boolean;
 }
 
 export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
@@ -134,6 +134,6 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     xpBonus: 1.55,
     scoreBonus: 0.18,
     strangeMeteors: 2,
-    eventChance: 1,
+    bringsEvent: true,
   },
 ];

@@ -21,13 +21,15 @@ const TIP_MS = 4500;
 
 after("prepareWave", "sector-events", () => schedule(ASKED_AFTER, ask));
 
+const comesByChance = (sector: number) => eventState.sectorUsed !== sector && random() <= CHANCE;
+
 function ask(): void {
   const sector = run.levelIndex + 1;
   const wave = `${run.levelIndex}:${run.waveIndex}`;
   if (wave === eventState.lastWave) return;
   eventState.lastWave = wave;
-  if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || eventState.sectorUsed === sector) return;
-  if (services.virizaDaily?.run.active || random() > (run.activeRoute?.eventChance ?? CHANCE)) return;
+  if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || services.virizaDaily?.run.active) return;
+  if (!(run.activeRoute?.bringsEvent ? run.waveIndex === 1 : comesByChance(sector))) return;
   eventState.sectorUsed = sector;
   const open = EVENTS.filter(({ id }) => id !== "supply" || sector >= 3);
   schedule(BEGINS_AFTER, () => {
