@@ -12,7 +12,7 @@ wrap("getRunStart", "campaign-launch", (next) => (request) => {
 
 wrap("startGame", "campaign-launch", (next) => (request) => {
   const said: string[] = [];
-  // Only a launch from the map names its sector. During a run it gives up the present one.
+  // A launch from the map, the only one during a run that names its sector, gives up the present one.
   if (run.gameRunning && request?.sector) {
     said.push(`Cancelled current sector. Removed ${takeBackSectorCoins()} unbanked sector coins.`);
   }

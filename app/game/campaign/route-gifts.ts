@@ -1,5 +1,6 @@
-/** What some routes give on the way: a repair when their sector is won, and the best modules for its boss wave. */
+/** What some routes bring: a repair when their sector is won, the best modules for its boss wave, and raiders that hit harder. */
 import { ops, wrap } from "../core/operations";
+import type { DamageSource } from "../core/records";
 import { run } from "../core/run";
 import type { RunModule } from "../core/tables";
 
@@ -35,4 +36,12 @@ wrap("getRewardGroups", "route-gifts", (next) => () => {
   return next().map((group) =>
     group.id === "module" ? { ...group, note: `${route.name}: rare modules only` } : group,
   );
+});
+
+const isRaiders = (source: DamageSource) =>
+  "style" in source ? source.style === "" : source.type === undefined && !source.isBoss;
+
+wrap("applyPlayerDamage", "route-gifts", (next) => (amount, message, source) => {
+  const factor = source && isRaiders(source) ? (run.activeRoute?.raiderDamage ?? 1) : 1;
+  return next(amount * factor, message, source);
 });

@@ -60,13 +60,22 @@ const experience = () => {
 const bossHealth = () => bring(true).maxHealth;
 const bossCoins = () => gain(coins, () => ops.destroyEnemy(bring(true), true));
 const shotDamage = () => ops.spawnProjectile(newMeteor(), ops.getWeapon(), {}, 0).damage;
-const raiderShot = () => {
-  ops.createEnemyProjectile(bring(), stage.player.position, stage.player.position.clone().set(1, 0, 0));
-  return run.enemyProjectiles.at(-1)?.damage ?? 0;
+/** What a raider's shot and the raider itself take from the hull. */
+const raiderHits = () => {
+  const raider = bring();
+  ops.createEnemyProjectile(raider, stage.player.position, stage.player.position.clone().set(1, 0, 0));
+  const [byShot, byRaider] = [run.enemyProjectiles.at(-1), raider].map((source) => {
+    Object.assign(run, { playerArmor: 0, playerHealth: 90, playerHitGraceUntil: 0 });
+    ops.applyPlayerDamage(20, "", source);
+    return 90 - run.playerHealth;
+  });
+  return Math.min(byShot as number, byRaider as number);
 };
 const strangeMeteors = () => services.virizaTypesV2?.chanceFor(3) ?? 0;
 const kinds = () => services.virizaTypesV2?.unlocked(3).length ?? 0;
 const event = () => {
+  // Also where the last one came by chance.
+  Object.assign(services.virizaEvents?.state ?? {}, { sectorUsed: run.levelIndex + 1 });
   ops.prepareWave();
   advance(250);
   return services.virizaEvents?.state.id ? 1 : 0;
@@ -79,7 +88,7 @@ it.each<[id: string, more: (() => number)[], less: (() => number)[]]>([
   ["boss", [bossHealth, bossCoins], []],
   ["storm", [shotDamage, meteors], []],
   ["repair", [repairs], [meteors, raiders]],
-  ["blackmarket", [coinWorth, coinsLying, raiderShot], []],
+  ["blackmarket", [coinWorth, coinsLying, raiderHits], []],
   ["anomaly", [experience, strangeMeteors, kinds, event], []],
 ])("%s does what its description says", (id, more, less) => {
   const measure = (route: string) =>

@@ -62,8 +62,7 @@ define("fireEnemyProjectile", (enemy, now) => {
 /** Speed per step, damage and hit radius of an enemy's shots. */
 function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
   if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, ops.getBossProjectileRadius(projectileStyle)];
-  const [speed, damage, radius] = ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
-  return [speed, damage * (run.activeRoute?.raiderDamage ?? 1), radius];
+  return ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
 }
 
 define("createEnemyProjectile", (enemy, from, direction) => {

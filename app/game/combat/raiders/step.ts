@@ -76,6 +76,6 @@ function ram(enemy: EnemyRecord): void {
   const ship = stage.player.position;
   if (Math.hypot(x - ship.x, z - ship.z) >= enemy.radius + ops.getPlayerHitRadius()) return;
   const message = enemy.isBoss ? "Enemy boss rammed your ship." : "Enemy fighter clipped your ship.";
-  ops.applyPlayerDamage(enemy.isBoss ? 36 : 18 * (run.activeRoute?.raiderDamage ?? 1), message, enemy);
+  ops.applyPlayerDamage(enemy.isBoss ? 36 : 18, message, enemy);
   ops.destroyEnemy(enemy, false);
 }
