@@ -27,6 +27,7 @@ export function installTouchControls(): void {
 function actOnPress(event: TouchEvent): void {
   const button = (event.target as Element).closest("button");
   if (!button) return;
-  event.preventDefault(); // no click follows
+  // No click follows. Beside a finger that steers there is none anyway, and nothing that could be prevented.
+  if (event.cancelable) event.preventDefault();
   button.click();
 }
