@@ -54,7 +54,7 @@ test.each([
   const zone = document.getElementById("virizaTouchZone") as HTMLElement;
   const touch = (type: string, x: number, y: number, pointerId = 7) =>
     zone.dispatchEvent(
-      new PointerEvent(type, { pointerId, pointerType: "touch", clientX: x, clientY: y, bubbles: true }),
+      new PointerEvent(type, { pointerId, pointerType: "touch", buttons: 1, clientX: x, clientY: y, bubbles: true }),
     );
   touch("pointerdown", 20, height - 90);
   drawFrames(1);
@@ -77,6 +77,21 @@ test.each([
   ops.toggleMenu();
   drawFrames(10);
   expect([stickMovement.active, run.keys.w]).toEqual([false, false]);
+
+  // It still lies there while the other thumb presses the way back.
+  ops.openDeckPage("play");
+  const back = document.getElementById("dvLaunch") as HTMLElement;
+  const { left, top } = back.getBoundingClientRect();
+  const finger = (identifier: number, target: Element) =>
+    new Touch({ identifier, target, clientX: left + 9, clientY: top + 9 });
+  const lifted = { touches: [finger(1, zone)], changedTouches: [finger(2, back)] };
+  back.dispatchEvent(new TouchEvent("touchend", { ...lifted, bubbles: true, cancelable: true }));
+  expect(run.menuOpen).toBe(false);
+  drawFrames(1);
+  touch("pointermove", x, y);
+  touch("pointermove", x, y - 50);
+  expect([stickMovement.active, run.keys.w]).toEqual([true, true]);
+  touch("pointerup", x, y - 50);
 });
 
 test("a pad at 0.61 asks for half speed, and lets go of nothing that it does not hold", async () => {

@@ -67,6 +67,12 @@ function floatTo(x: number, y: number): void {
 }
 
 function move(event: PointerEvent): void {
+  // A thumb that lay on the glass through a menu steers on.
+  if (holder === null && event.pointerType === "touch" && event.buttons > 0 && stick.checkVisibility()) {
+    const pressed = event.currentTarget as HTMLElement;
+    hold(pressed, event, pressed !== stick);
+    return;
+  }
   if (event.pointerId !== holder) return;
   const reach = REACH * ring.width;
   const x = event.clientX - ring.left - ring.width / 2;

@@ -18,6 +18,7 @@ export function installTouchControls(): void {
   controls.append(...buildTouchStick());
   document.body.append(controls);
   document.getElementById("virizaV40Hud")?.addEventListener("touchstart", actOnPress, { passive: false });
+  document.addEventListener("touchend", actBesideThumb, { passive: false });
 }
 
 /**
@@ -28,6 +29,16 @@ function actOnPress(event: TouchEvent): void {
   const button = (event.target as Element).closest("button");
   if (!button) return;
   // No click follows. Beside a finger that steers there is none anyway, and nothing that could be prevented.
+  if (event.cancelable) event.preventDefault();
+  button.click();
+}
+
+/** The same in menus, where a press may still become a scroll: the thumb that steered until now often rests on the glass. */
+function actBesideThumb(event: TouchEvent): void {
+  const button = (event.target as Element).closest("button");
+  const [finger] = event.changedTouches;
+  if (!button || !finger || event.touches.length === 0 || button.closest("#virizaV40Hud")) return;
+  if (!button.contains(document.elementFromPoint(finger.clientX, finger.clientY))) return;
   if (event.cancelable) event.preventDefault();
   button.click();
 }
