@@ -18,7 +18,7 @@ describe("a sector's figures", () => {
     [11, [52, 61, 71], [2, 3, 3], [16, 17, 19], 0.0378, 24.01, 330.07, 3.98, 0.144],
     [20, [72, 85, 98], [2, 3, 3], [22, 24, 27], 0.039, 34.91, 479.99, 8.12, 0.252],
     [34, [91, 108, 124], [4, 4, 4], [28, 31, 34], 0.0408, 44.49, 611.78, 14.56, 0.3],
-    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 54.23, 745.68, 16, 0.3],
+    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 54.23, 745.68, 20, 0.3],
   ])("sector %i", (sector, meteors, raiders, health, speed, raider, boss, damage, special) => {
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).regularTarget)).toEqual(meteors);
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).enemyTarget)).toEqual(raiders);

@@ -107,7 +107,7 @@ export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number 
 /** The first sectors are gentle. Past them a hit grows with the hull and armour that coins have bought by then. */
 const GENTLE_SECTORS = 4;
 const HIT_GROWTH = 0.34;
-const MOST_HIT = 16;
+const MOST_HIT = 20;
 
 /** Factor on every hit that the ship takes. */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
