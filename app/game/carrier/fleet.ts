@@ -41,14 +41,7 @@ export function fleetOf({ drone, turret, missile, repair, shield }: FleetLevels)
   return Array.from({ length: count }, (_, i) => turns[i % 4] as DroneType);
 }
 
-/** No further upgrade would send another drone. */
-export function isFleetFull(): boolean {
-  const levels = Object.fromEntries(SENDERS.map((id) => [id, getWarUpgradeLevel(id)])) as Record<Sender, number>;
-  return fleetOf(levels).length === MOST;
-}
-
 const SENDERS = ["drone", "turret", "missile", "repair", "shield"] as const;
-type Sender = (typeof SENDERS)[number];
 /** Levels and modules that the present fleet was sent by. */
 const known = { drone: 0, turret: 0, missile: 0, repair: 0, shield: 0, droneLaser: 0, collectorDrone: 0 };
 let fleet: readonly DroneType[] = [];
@@ -70,4 +63,10 @@ export function currentFleet(): readonly DroneType[] {
     ...(collectorDrone ? ["collector" as const] : []),
   ];
   return fleet;
+}
+
+/** No further upgrade would send another drone. */
+export function isFleetFull(): boolean {
+  currentFleet(); // looks up what is known
+  return fleetOf(known).length === MOST;
 }
