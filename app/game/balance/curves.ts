@@ -97,23 +97,18 @@ export function specialVirizaChanceFor(sector: number): number {
 }
 
 export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  return 8 * growthOf(safeSectorOf(sector)) * assist.health;
+  return 8 * growthOf(safeSectorOf(sector)) ** 0.75 * assist.health;
 }
 
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  return 110 * growthOf(safeSectorOf(sector)) * assist.health;
+  return 110 * growthOf(safeSectorOf(sector)) ** 0.7 * assist.health;
 }
-
-/** The first sectors are gentle. Past them a hit grows with the hull and armour that coins have bought by then. */
-const GENTLE_SECTORS = 4;
-const HIT_GROWTH = 0.34;
-const MOST_HIT = 20;
 
 /** Factor on every hit that the ship takes. */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
   const at = safeSectorOf(sector);
-  const scale = 0.4 + 0.12 * (at - 1) + HIT_GROWTH * Math.max(0, at - GENTLE_SECTORS);
-  return Math.min(MOST_HIT, scale) * assist.damage;
+  const scale = at <= 8 ? 0.6 + (0.4 * (at - 1)) / 7 : Math.min(1.5, 1 + 0.012 * (at - 8));
+  return scale * assist.damage;
 }
 
 const BOSS_COOLDOWNS = [

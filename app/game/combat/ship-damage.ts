@@ -18,8 +18,6 @@ declare module "../core/operations" {
 
 /** Milliseconds after a hit in which no other counts. */
 const HIT_GRACE = 420;
-/** Hits grow from sector to sector; the picture shakes only for so much of one. */
-const MOST_FELT = 60;
 
 define("splitHit", (amount, armor) => {
   const toArmor = armor > 0 ? Math.min(armor, roundUp(0.75 * amount)) : 0;
@@ -58,7 +56,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
 });
 
 function showHit(amount: number): void {
-  run.cameraShake = Math.max(run.cameraShake, 0.18 + 0.004 * Math.min(MOST_FELT, amount));
+  run.cameraShake = Math.max(run.cameraShake, 0.18 + 0.004 * amount);
   if (amount >= 12) ops.triggerHitStop(60, true);
   ops.emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
   ops.playArmorHitSound(amount);
