@@ -46,6 +46,7 @@ export function spawnShieldDrones(boss: EnemyRecord): void {
     caller = null;
   }
   if (state.drones.length === 0) return;
+  state.noticeAt = attackClock.now; // the banner says it now
   state.shieldUntil = attackClock.now + LONGEST;
   state.shell = mesh(G.shell(), addMat(COLOR, 0.18));
   state.shell.scale.setScalar(Math.max(1.4, 1.6 * boss.radius));

@@ -2,6 +2,7 @@
 import { earnCoins } from "../core/earnings";
 import { after, before, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
+import { isLastFightOver } from "../core/run-clock";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES } from "../core/tables";
 import { EVENTS, type ExpeditionEvent } from "./expedition.data";
@@ -26,7 +27,7 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
 
 before("showRewardPause", "expedition-rewards", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
-  event = eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
+  event = isLastFightOver() ? null : eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
   isDecided = false;
 });
 

@@ -5,6 +5,7 @@ import { after, ops } from "../core/operations";
 import { setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { isLastFightOver } from "../core/run-clock";
 import { formatScore } from "../core/tables";
 import { activateShield, buy, type DefenseKind, integrity, isDefenseOpen, isUseful, price } from "./defense-kit";
 import { defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
@@ -57,7 +58,7 @@ after("updateHud", "defense-panel", () => {
   if (!panel || !badge) return;
   const isOpen = run.gameRunning && isDefenseOpen();
   badge.hidden = !isOpen;
-  panel.hidden = !isOpen || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
+  panel.hidden = !isOpen || isLastFightOver() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
   if (isOpen) drawBadge(badge);
   if (!panel.hidden) drawPanel(panel);
 });

@@ -4,6 +4,7 @@
  */
 import { after, define, ops } from "./operations";
 import { run } from "./run";
+import { LEVELS } from "./tables";
 
 declare module "./operations" {
   interface Operations {
@@ -18,6 +19,11 @@ declare module "./operations" {
 /** Whether the run's clock goes. */
 export function isRunGoing(): boolean {
   return run.gameRunning && !run.menuPauseActive && run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
+}
+
+/** Whether the last sector is cleared. What is offered for the next fight has no use any more. */
+export function isLastFightOver(): boolean {
+  return run.levelPauseUntil !== 0 && run.levelIndex + 1 >= LEVELS.length;
 }
 
 let time = 0;

@@ -8,6 +8,7 @@ import { define, ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { isLastFightOver } from "../core/run-clock";
 import { offer } from "./checkpoint-offers";
 import { canRepair, closeCheckpoint, openCheckpoint, sayOnCheckpoint } from "./checkpoint-view";
 
@@ -23,7 +24,7 @@ declare module "../core/operations" {
 }
 
 define("showRewardPause", (type, message) => {
-  if (type === "level") offer([], ops.pickCampaignRoutes());
+  if (type === "level") offer([], isLastFightOver() ? [] : ops.pickCampaignRoutes());
   else offer(ops.pickRunModuleChoices(), []);
   run.rewardPause = { type, createdAt: clock.now() };
   sayOnCheckpoint(

@@ -155,9 +155,14 @@ it.each([
   expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
 });
 
-it("ends the run after the last sector", () => {
-  run.levelIndex = LEVELS.length - 1;
-  ops.startNextLevel(clock.now());
+it("ends the run after the last sector, and sells nothing for a next fight", () => {
+  Object.assign(run, { levelIndex: LEVELS.length - 1, waveIndex: 3 });
+  finishWave();
+  expect(page.rewardChoiceArea.querySelector("button")).toBeNull();
+  page.rewardContinueButton.click();
+  drawFrames(10);
+  expect(document.getElementById("cdPanel")?.hidden).toBe(true);
+  advance(10 * SECOND + 1);
   expect(run.gameRunning).toBe(false);
   expect(page.statusDisplay.textContent).toBe("All sectors cleared. Final run complete!");
 });

@@ -1,8 +1,8 @@
 /** Perks belong to one run: each break offers some, they add up, and they go with the run. */
 import { after, before, wrap } from "../../core/operations";
 import { run } from "../../core/run";
+import { isLastFightOver } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
-import { LEVELS } from "../../core/tables";
 import { forgetBlasts, runBlasts } from "./chain-reaction";
 import { endNaniteBreak, startNaniteBreak, tickNanites } from "./nanites";
 import { drawPerkChips } from "./perk-chips";
@@ -61,13 +61,10 @@ wrap("gameOver", "run-perks", (next) => (message) => {
   return isOver;
 });
 
-/** After the last sector there is nothing left to choose for. */
-const isRunDone = () => run.levelPauseUntil !== 0 && run.levelIndex + 1 >= LEVELS.length;
-
 after("startBreak", "run-perks", () => {
   startNaniteBreak();
   const isOpen = services.virizaUnlocks?.has("perks") ?? true;
-  if (isOpen && !run.tutorialMode && !isRunDone()) showOffer(rollPerks(services.__perkCards));
+  if (isOpen && !run.tutorialMode && !isLastFightOver()) showOffer(rollPerks(services.__perkCards));
 });
 
 for (const name of ["startNextWave", "startNextLevel"] as const) {
