@@ -129,11 +129,15 @@ it.each([
   ["phantom", 0.08],
 ])("a hit on the %s whose ability acts does %f of its harm", (ship, share) => {
   fly(ship);
+  const harm = () => {
+    Object.assign(run, { shieldReady: false, playerArmor: 0, playerHealth: 5000, playerHitGraceUntil: 0 });
+    seedRandom(1); // the phantom does not evade it
+    ops.applyPlayerDamage(1000);
+    return 5000 - run.playerHealth;
+  };
+  const plain = harm();
   ops.activateVirizaShipAbility();
-  Object.assign(run, { shieldReady: false, playerArmor: 0, playerHealth: 5000, playerHitGraceUntil: 0 });
-  seedRandom(1); // the phantom does not evade it
-  ops.applyPlayerDamage(1000); // the first sector takes 40 % off for everyone
-  expect(5000 - run.playerHealth).toBe(600 * share);
+  expect(harm() / plain).toBeCloseTo(share);
 });
 
 describe("by itself", () => {
