@@ -8,7 +8,7 @@ wrap("showRewardPause", "route-gifts", (next) => (type, message) => {
   next(type, type === "level" ? message + mendAtDock() : message);
 });
 
-/** Mends ship and carrier, and says by how much. */
+/** Mends ship and carrier, and says by how much; nothing when both are whole. */
 function mendAtDock(): string {
   const { sectorRepair: share = 0, name = "" } = run.activeRoute ?? {};
   if (share === 0) return "";
@@ -17,7 +17,8 @@ function mendAtDock(): string {
   ops.repairCarrierIntegrity(share * run.carrierMaxIntegrity, false);
   const carrier = Math.round(run.carrierIntegrity - carrierIntegrity);
   const hull = Math.round(run.playerHealth - playerHealth);
-  return ` ${name}: +${carrier} carrier integrity, +${hull} hull.`;
+  const gains = [carrier && `+${carrier} carrier integrity`, hull && `+${hull} hull`].filter(Boolean);
+  return gains.length > 0 ? ` ${name}: ${gains.join(", ")}.` : "";
 }
 
 /** What the carrier's war has brought is stronger than the old modules. */

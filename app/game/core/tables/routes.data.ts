@@ -29,7 +29,7 @@ export interface CampaignRoute {
   bossReward?: number;
   /** Counts toward the risk that the pilot is shown. */
   heatPenalty?: number;
-  /** Share of the carrier and of the hull that is mended when the sector is won. */
+  /** Share of the hull that is mended when the sector is won, and of the carrier, before `carrierRepair`. */
   sectorRepair?: number;
   /** Factor on what raiders do to the pilot's ship. */
   raiderDamage?: number;
