@@ -1,4 +1,7 @@
-/** Keeps the house in order: a room of `app/game/` imports from itself and from the floors below it. */
+/**
+ * Keeps the house in order: a room of `app/game/` imports from itself and from the floors below it, and a layer is named
+ * for the file or the folder that adds it.
+ */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, posix, sep } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -47,10 +50,29 @@ test.each([
   expect(offences(file, text)).toHaveLength(fine ? 0 : 1);
 });
 
+const files = readdirSync(GAME, { recursive: true, encoding: "utf8" })
+  .filter((name) => name.endsWith(".ts") && name !== "rooms.ts")
+  .map((name) => name.split(sep).join("/"));
+const textOf = (file: string) => readFileSync(join(GAME, file), "utf8");
+
 test("every file keeps to its floor", () => {
-  const files = readdirSync(GAME, { recursive: true, encoding: "utf8" })
-    .filter((name) => name.endsWith(".ts") && name !== "rooms.ts")
-    .map((name) => name.split(sep).join("/"));
   expect(files.length).toBeGreaterThan(0);
-  expect(files.flatMap((file) => offences(file, readFileSync(join(GAME, file), "utf8")))).toEqual([]);
+  expect(files.flatMap((file) => offences(file, textOf(file)))).toEqual([]);
+});
+
+const LAYER = /\b(?:wrap|before|after)\(\s*[\w"]+,\s*"([\w-]+)"/g;
+
+/** Whether a layer leads to its file: by the names on the way there, or by the file's own behind that of its room. */
+function leadsTo(file: string, layer: string): boolean {
+  const way = file.replace(".ts", "").split("/");
+  const [room = "", name = ""] = [way[0], way.at(-1)];
+  return way.includes(layer) || (layer.endsWith(`-${name}`) && room.startsWith(layer.slice(0, -name.length - 1)));
+}
+
+test("the name of a layer leads to its file", () => {
+  const layers = files
+    .filter((file) => !file.endsWith(".test.ts"))
+    .flatMap((file) => [...textOf(file).matchAll(LAYER)].map(([, layer = ""]) => [file, layer] as const));
+  expect(layers.length).toBeGreaterThan(0);
+  expect(layers.filter(([file, layer]) => !leadsTo(file, layer))).toEqual([]);
 });

@@ -19,7 +19,7 @@ let card: HTMLElement | undefined;
 /** What the page shows already. */
 let written = "";
 
-after("init", "ship-ability", (isReady) => {
+after("init", "ability-card", (isReady) => {
   if (!isReady) return;
   card = document.createElement("div");
   card.id = "universalAbilityHud";
@@ -27,7 +27,7 @@ after("init", "ship-ability", (isReady) => {
   showAbility();
 });
 
-after("updateHud", "ship-ability", showAbility);
+after("updateHud", "ability-card", showAbility);
 
 function showAbility(): void {
   const now = clock.now();

@@ -25,13 +25,13 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
   return EVENTS[sum % EVENTS.length] as ExpeditionEvent;
 }
 
-before("showRewardPause", "expedition-rewards", () => {
+before("showRewardPause", "expedition-events", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
   event = isLastFightOver() ? null : eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
   isDecided = false;
 });
 
-wrap("getRewardGroups", "expedition-rewards", (next) => () => {
+wrap("getRewardGroups", "expedition-events", (next) => () => {
   const groups = next();
   if (!event || !(services.virizaOnboarding?.unlocked("checkpoint") ?? true)) return groups;
   const choice = {
@@ -46,13 +46,13 @@ wrap("getRewardGroups", "expedition-rewards", (next) => () => {
   return [...groups, { id: "expedition", heading: event.name, choices: [choice] }];
 });
 
-wrap("pickRunModuleChoices", "expedition-rewards", (next) => (count = 3) => {
+wrap("pickRunModuleChoices", "expedition-events", (next) => (count = 3) => {
   const rolls = count + extraRolls;
   extraRolls = 0;
   return next(rolls);
 });
 
-after("claimSelectedRewardChoices", "expedition-rewards", () => {
+after("claimSelectedRewardChoices", "expedition-events", () => {
   if (!event || !isDecided) return;
   isDecided = false;
   effects[event.id]();
@@ -89,13 +89,13 @@ function countEscort(): void {
   escort.from = run.xpScore;
 }
 
-wrap("addRunScore", "expedition-rewards", (next) => (points) => {
+wrap("addRunScore", "expedition-events", (next) => (points) => {
   return next(isEscorting() ? points * (1 + ESCORT_SHARE) : points);
 });
-after("completeWave", "expedition-rewards", countEscort);
-before("startNextWave", "expedition-rewards", countEscort);
+after("completeWave", "expedition-events", countEscort);
+before("startNextWave", "expedition-events", countEscort);
 
-before("startGame", "expedition-rewards", () => {
+before("startGame", "expedition-events", () => {
   event = null;
   extraRolls = 0;
   Object.assign(escort, { key: "", from: 0, bonus: 0 });

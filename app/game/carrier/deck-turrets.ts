@@ -50,7 +50,7 @@ function buildTurret(corner: number, now: number): DeckTurret {
   return { foot, yaw, pitch: 0, recoil: 0, next: now + 500 + 220 * corner, target: null, fired: 0 };
 }
 
-after("runSimulationStep", "carrier-defense", (_, now) => {
+after("runSimulationStep", "deck-turrets", (_, now) => {
   if (!run.gameRunning) turrets.length = 0;
   if (!isDefenseGoing()) return;
   syncTurrets(now);

@@ -100,7 +100,7 @@ export function activateShield(reason: "manual" | "auto" = "manual"): boolean {
   return true;
 }
 
-wrap("applyCarrierDamage", "carrier-defense", (next) => (amount, message, source) => {
+wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) => {
   if (domeLeft() > 0) {
     defenseState.domeHitAt = clock.now();
     return false;
@@ -119,14 +119,14 @@ function clear(): void {
   defenseState.turrets.length = defenseState.shots.length = defenseState.domeUntil = 0;
 }
 
-after("startGame", "carrier-defense", (started) => {
+after("startGame", "defense-kit", (started) => {
   if (!started) return;
   Object.assign(defenseRun, { turrets: 0, charges: 1, chargeSector: presentSector() });
   clear();
 });
 
 /** Each new sector fills an empty store with one charge; what is left over stays. */
-after("applyLevel", "carrier-defense", giveFreeCharge);
+after("applyLevel", "defense-kit", giveFreeCharge);
 
 function giveFreeCharge(): void {
   if (!run.gameRunning || defenseRun.chargeSector === presentSector()) return;
@@ -134,7 +134,7 @@ function giveFreeCharge(): void {
   defenseRun.charges = Math.max(1, defenseRun.charges);
 }
 
-after("gameOver", "carrier-defense", (isOver) => {
+after("gameOver", "defense-kit", (isOver) => {
   if (!isOver) return;
   clear();
 });

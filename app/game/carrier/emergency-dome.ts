@@ -39,7 +39,7 @@ export function domeHeight(x: number, z: number): number {
   return left > 0 ? DECK_Y + DOME_R * DOME_H * Math.sqrt(left) : Number.NEGATIVE_INFINITY;
 }
 
-after("updateObstacles", "carrier-defense", () => {
+after("updateObstacles", "emergency-dome", () => {
   if (domeLeft() === 0 || !isDefenseGoing()) return;
   for (const meteor of [...run.obstacles]) {
     const { position } = meteor.mesh;

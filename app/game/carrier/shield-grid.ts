@@ -16,7 +16,7 @@ const DECK = { x: 0, y: 0.4, z: 0 };
 
 let lastFlashAt = Number.NEGATIVE_INFINITY;
 
-wrap("applyCarrierDamage", "carrier-war", (next) => (amount, message, source) => {
+wrap("applyCarrierDamage", "shield-grid", (next) => (amount, message, source) => {
   const shield = getWarUpgradeLevel("shield");
   const bonuses = ops.getRunModuleBonuses();
   const share = Math.max(LEAST_SHARE, 1 - PER_LEVEL * shield) * (bonuses.carrierDamageReduction ?? 1);

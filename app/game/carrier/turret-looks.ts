@@ -64,7 +64,7 @@ export function muzzleOf({ foot, yaw, pitch, fired }: DeckTurret): Vector3 {
   return place;
 }
 
-before("drawScene", "carrier-defense", () => {
+before("drawScene", "turret-looks", () => {
   const { turrets } = defenseState;
   if (turrets.length === 0) return;
   const scale = sizeOf(getWarUpgradeLevel("turret"));

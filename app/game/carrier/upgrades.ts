@@ -38,11 +38,11 @@ export function raiseWarUpgrade(id: CarrierUpgradeId): void {
   progress.carrierBaseUpgrades = { ...progress.carrierBaseUpgrades, [id]: getWarUpgradeLevel(id) + 1 };
 }
 
-wrap("getCarrierMaxIntegrity", "carrier-war", (next) => (armorLevel) => {
+wrap("getCarrierMaxIntegrity", "carrier-upgrades", (next) => (armorLevel) => {
   return next(armorLevel) + INTEGRITY_PER_LEVEL * getWarUpgradeLevel("hull");
 });
 
-wrap("getMenuHeader", "carrier-war", (next) => () => {
+wrap("getMenuHeader", "carrier-upgrades", (next) => () => {
   const header = next();
   return { ...header, loadout: `${header.loadout} | Carrier Power ${getWarTotalLevel()}` };
 });

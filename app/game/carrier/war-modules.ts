@@ -16,7 +16,7 @@ const REFLECTED_DAMAGE = 16;
 /** A meteor that has struck is gone: the pulse reaches those that follow it within this distance. */
 const REFLECTED_REACH = 7;
 
-after("applyRunModuleImmediateEffect", "carrier-war", (_, id) => {
+after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
   const module = RUN_MODULES.find((row) => row.id === id);
   if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
   run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, run.carrierIntegrity + module.carrierIntegrityNow);
@@ -40,7 +40,7 @@ const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage
 /** An ability was fired that will end in an explosion. */
 let isArmed = false;
 
-after("activateVirizaShipAbility", "carrier-war", (fired) => {
+after("activateVirizaShipAbility", "war-modules", (fired) => {
   if (fired && ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
 });
 

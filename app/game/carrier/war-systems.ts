@@ -32,7 +32,7 @@ function isDue(system: keyof typeof since, interval: number): boolean {
   return true;
 }
 
-after("updateAbilityCooldowns", "carrier-war", (_, now) => {
+after("updateAbilityCooldowns", "war-systems", (_, now) => {
   const turret = getWarUpgradeLevel("turret");
   if (turret > 0 && isDue("turret", BEAM_PACE * (1050 - 110 * turret))) {
     fireLaser(nearestRaider(10 + turret), 4 + 2.4 * turret);
@@ -95,7 +95,7 @@ function onPhase(boss: EnemyRecord): void {
 }
 
 /** A boss whose health falls by another way than a hit calls raiders of the carrier war, and the carrier gathers itself. */
-wrap("updateBossPhase", "carrier-war", (next) => (boss, now) => {
+wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
   const { phase } = boss;
   next(boss, now);
   if (boss.phase <= phase) return;
@@ -108,7 +108,7 @@ wrap("updateBossPhase", "carrier-war", (next) => (boss, now) => {
 });
 
 /** Whoever closes a wave may be held back: repairs come only with the break that follows. */
-wrap("completeWave", "carrier-war", (next) => (now) => {
+wrap("completeWave", "war-systems", (next) => (now) => {
   const isOpen = () => run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
   const wasOpen = isOpen();
   next(now);
@@ -119,12 +119,12 @@ wrap("completeWave", "carrier-war", (next) => (now) => {
 });
 
 /** The refinery's coins are part of what the sector is said to have brought. */
-before("completeLevel", "carrier-war", () => {
+before("completeLevel", "war-systems", () => {
   const salvage = getWarUpgradeLevel("salvage");
   if (salvage > 0) earnCoins(20 + 18 * salvage + 3 * run.levelIndex);
 });
 
-after("startGame", "carrier-war", (started) => {
+after("startGame", "war-systems", (started) => {
   if (!started) return;
   Object.assign(since, { turret: 0, missile: 0, repair: 0, laser: 0 });
   phases = new WeakMap();

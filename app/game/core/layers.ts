@@ -3,14 +3,15 @@
  * it runs first on the way in and last on the way out. This list decides it,
  * never the order of imports.
  *
- * A layer is named for the file that adds it, or for the folder whose files
- * share its place. It belongs below those whose results it changes or reads.
+ * A layer is named for the file that adds it (`carrier-wounds` for
+ * `carrier/wounds.ts`), or for the folder whose files share its place. It
+ * belongs below those whose results it changes or reads.
  * A name that no file uses yet keeps the place of something still to come.
  */
 export const LAYERS = [
   // The run's clock, the first visit, the device and the record.
   "run-clock",
-  "first-visit",
+  "newcomer-steps",
   "apple-device",
   "progress-store",
   "crazygames-portal",
@@ -19,16 +20,23 @@ export const LAYERS = [
   "map-progress",
   "campaign-launch",
   "ship-ability",
+  "ability-card",
   "boost-chip",
-  "carrier-war",
+  "carrier-upgrades",
+  "war-modules",
+  "shield-grid",
+  "war-systems",
   "special-meteors",
+  "class-looks",
   "boss-surge",
   "ship-loadout",
   "engine-glow",
 
   // The ship's flight, the sky and the deck.
   "quality",
-  "pilot-stats",
+  "pilot-growth",
+  "experience",
+  "picked-route",
   "sky",
   "stars",
   "reflections",
@@ -98,15 +106,17 @@ export const LAYERS = [
   // What changes a run from within: abilities, kinds of meteors, co-op, breaks.
   "coin-drops",
   "timed-effects",
+  "effect-lights",
   "meteor-kinds",
   "coop",
-  "expedition-rewards",
+  "expedition-events",
   "wave-banner",
   "y8-portal",
 
   // Menus, the way in and the first steps.
   "menu-screens",
   "command-deck",
+  "free-deck",
   "quests",
   "campaign-page",
   "carrier-in-view",
@@ -114,8 +124,9 @@ export const LAYERS = [
   "donation",
   "site-links",
   "owner-device",
-  "clean-training",
+  "training-rules",
   "next-goals",
+  "install-offer",
   "build-updates",
   "sign-in",
   "guest-reminders",
@@ -130,7 +141,7 @@ export const LAYERS = [
   "expedition",
 
   // Guns, and the looks and sounds of shots and ships.
-  "missile-looks",
+  "shot-trails",
   "arsenal",
   "ship-looks",
   "show-moves",
@@ -140,7 +151,11 @@ export const LAYERS = [
   "shots-in-flight",
   "weapon-recordings",
   "unlock-milestones",
-  "targeting",
+  "lock-marker",
+  "last-shot",
+  "rail-charge",
+  "charge-looks",
+  "charge-lesson",
 
   // What a run adds to the fight: attacks, perks, defences, missions, modes, events.
   "shield-drones",
@@ -149,7 +164,9 @@ export const LAYERS = [
   "run-perks",
   "fleet-drones",
   "carrier-wounds",
-  "carrier-defense",
+  "defense-kit",
+  "deck-turrets",
+  "turret-looks",
   "emergency-dome",
   "defense-panel",
   "heavy-blows",
@@ -159,6 +176,7 @@ export const LAYERS = [
   "missile-salvo",
   "elite-raiders",
   "endless-run",
+  "endless-chip",
   "daily-challenge",
   "mode-rules",
   "mode-cards",
@@ -168,7 +186,7 @@ export const LAYERS = [
   "pilot-talents",
   "lifetime-counters",
   "achievements",
-  "login-and-weekly",
+  "weekly-missions",
   "run-telemetry",
 
   // Comfort, and pages of the deck.
@@ -178,8 +196,7 @@ export const LAYERS = [
   "first-time-hints",
   "gamepad",
   "share-card",
-  "hangar",
-  "pilot-page",
+  "ship-turntable",
   "scoreboard",
   "presentation",
   "places",

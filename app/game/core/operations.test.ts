@@ -15,9 +15,9 @@ describe("operations", () => {
   it("runs layers in the order of the list, whatever the order of adding", () => {
     wrap("testPath", "pilot-talents", (next) => (amount) => `talents(${next(amount + 1)})`);
     define("testPath", (amount) => `body ${amount}`);
-    wrap("testPath", "carrier-war", (next) => (amount) => `war(${next(amount * 2)})`);
+    wrap("testPath", "shield-grid", (next) => (amount) => `war(${next(amount * 2)})`);
     wrap("testPath", "account", (next) => (amount) => (amount < 0 ? "refused" : next(amount)));
-    expect(layerPlace("carrier-war")).toBeLessThan(layerPlace("pilot-talents"));
+    expect(layerPlace("shield-grid")).toBeLessThan(layerPlace("pilot-talents"));
     expect(ops.testPath(1)).toBe("talents(war(body 4))");
     expect(ops.testPath(-1)).toBe("refused");
   });
@@ -46,7 +46,7 @@ describe("operations", () => {
   });
 
   it("refuses a layer added twice, an unknown layer and an unknown operation", () => {
-    expect(() => wrap("testPath", "carrier-war", (next) => next)).toThrow("twice");
+    expect(() => wrap("testPath", "shield-grid", (next) => next)).toThrow("twice");
     expect(() => wrap("testPath", "nowhere" as never, (next) => next)).toThrow("not in the list");
     checkOperations();
     wrap("testNobody", "controls", (next) => next);

@@ -44,7 +44,7 @@ function material(vertexShader: string, fragmentShader: string): ShaderMaterial 
 const flat = new LightBatch("lights", new PlaneGeometry(2, 2), material(FLAT_VERTEX, FLAT_FRAGMENT), 1200);
 const shells = new LightBatch("lightShells", new SphereGeometry(1, 64, 40), material(SHELL_VERTEX, SHELL_FRAGMENT), 24);
 
-after("init", "timed-effects", (isReady) => {
+after("init", "effect-lights", (isReady) => {
   if (isReady) stage.scene.add(...[...bodyBatches, shells, flat].map(({ mesh }) => mesh));
 });
 

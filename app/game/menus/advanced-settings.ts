@@ -6,7 +6,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
-import { getMega } from "../pilot/statistics";
+import { getMega } from "../pilot/growth";
 import { getShipBuilderLoadout } from "../ships/ship-loadout";
 
 interface WindowState {

@@ -8,6 +8,7 @@ import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { dailyCard, endlessCard } from "../modes/mode-cards";
+import { achievementsCard } from "./achievements-card";
 import { advancedCard } from "./advanced-settings";
 import { campaignCard } from "./campaign-page";
 import { coloursCard } from "./colours-page";
@@ -19,11 +20,12 @@ import { hangarCard } from "./hangar-page";
 import { icon } from "./icons";
 import { missionsCard } from "./missions-page";
 import { nextGoalsCard } from "./next-goals";
-import { routesCard } from "./pilot-page";
+import { pilotCard, routesCard } from "./pilot-page";
 import { playCard, playExtras } from "./play-page";
 import { isDeckShown } from "./screens";
 import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
+import { talentTree } from "./talent-tree";
 import { weaponsCard } from "./weapons-page";
 import { weeklyMissionsCard } from "./weekly-missions";
 
@@ -60,7 +62,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   colors: () => [coloursCard()],
   missions: () => [missionsCard()],
   shop: () => [shopCard()],
-  pilot: () => [routesCard()],
+  pilot: () => [pilotCard(), talentTree(), achievementsCard(), routesCard()],
   settings: () => [
     settingsHead(),
     graphicsCard(),

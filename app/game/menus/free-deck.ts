@@ -41,8 +41,8 @@ function lookSoon(): void {
   }, LOOK_AROUND_MS);
 }
 
-after("renderMenus", "command-deck", lookSoon);
-after("endBoot", "command-deck", lookSoon);
+after("renderMenus", "free-deck", lookSoon);
+after("endBoot", "free-deck", lookSoon);
 
 function followMidnight(): void {
   // A little later, so that no rounding leaves it on the day before.
@@ -53,7 +53,7 @@ function followMidnight(): void {
   }, untilMidnight);
 }
 
-after("init", "command-deck", () => {
+after("init", "free-deck", () => {
   followMidnight();
   // A dialog's closing doesn't bubble.
   document.addEventListener("close", lookSoon, { capture: true });

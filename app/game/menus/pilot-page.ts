@@ -1,13 +1,13 @@
 /** Who the pilot has become, and the route that every next run starts on. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { ops, wrap } from "../core/operations";
+import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { CAMPAIGN_ROUTES } from "../core/tables";
+import { getMega, xpForLevel } from "../pilot/growth";
 import { titleLabel } from "../pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
-import { getMega, xpForLevel } from "../pilot/statistics";
 import { builderStats } from "../ships/builder-stats";
 import { getShipBuilderLoadout } from "../ships/ship-loadout";
 import { cssColour } from "./css-colour";
@@ -16,10 +16,7 @@ import { turntableView } from "./ship-turntable";
 /** 1260, but 12,600. */
 const GROUPED = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
 
-// Whatever else stands on the page comes after the pilot.
-wrap("deckCards", "pilot-page", (next) => (page) => (page === "pilot" ? [pilotCard(), ...next(page)] : next(page)));
-
-function pilotCard(): TemplateResult {
+export function pilotCard(): TemplateResult {
   const ship = ops.getHero();
   const weapon = ops.getWeapon();
   const level = ops.getPilotLevel();

@@ -3,7 +3,7 @@ import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
-import { changeMega, getMega } from "../pilot/statistics";
+import { changeMega, getMega } from "../pilot/growth";
 import { changeSettings, gameplaySettings, type RuleSettings, SETTING_RANGES } from "./gameplay-settings";
 
 export function settingsHead(): TemplateResult {

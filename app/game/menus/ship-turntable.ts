@@ -226,7 +226,7 @@ function take({ scene, camera }: Studio, canvas: HTMLCanvasElement): void {
   renderer.setClearColor(clearColor, alpha);
 }
 
-before("drawScene", "hangar", (now) => {
+before("drawScene", "ship-turntable", (now) => {
   if (!isDeckShown()) return;
   const canvas = page.menu.querySelector<HTMLCanvasElement>(".dv-page.active canvas.dv-turntable");
   const hero = canvas && HEROES.find(({ id }) => id === canvas.dataset.ship);

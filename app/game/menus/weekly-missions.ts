@@ -83,6 +83,6 @@ function daysLeft(): string {
 }
 
 // Two devices may have claimed the week's missions between them: the bonus is due where they meet.
-after("openMenu", "login-and-weekly", () => {
+after("openMenu", "weekly-missions", () => {
   if (payBonus() > 0) ops.saveProgress(true);
 });

@@ -35,7 +35,7 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
   services.VirizaProjectileBatch?.adopt(badge);
 }
 
-after("updateVirizaVisuals", "special-meteors", (_, meteor, now = 0) => {
+after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
   const { badge } = meteor;
   if (!badge) return;
   const { longTrail, leavesHazard } = meteor.specialVirizaProfile as Partial<MeteorClass>;

@@ -6,14 +6,14 @@ import { endlessWaves } from "./endless-run";
 let chip: HTMLElement | undefined;
 let shown: number | null = null;
 
-after("init", "endless-run", (isReady) => {
+after("init", "endless-chip", (isReady) => {
   if (!isReady) return;
   chip = document.createElement("span");
   Object.assign(chip, { id: "endHud", className: "cockpit-chip", hidden: true });
   ops.placeInCockpit("effects", chip);
 });
 
-after("updateHud", "endless-run", () => {
+after("updateHud", "endless-chip", () => {
   const waves = endlessWaves();
   if (!chip || waves === shown) return;
   shown = waves;

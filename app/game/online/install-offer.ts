@@ -78,7 +78,7 @@ function hideHint(): void {
 
 publish("virizaInstall", { way, install, hideHint });
 
-after("init", "next-goals", () => {
+after("init", "install-offer", () => {
   if (!isWebsite(location) || isApp()) return;
   window.addEventListener("beforeinstallprompt", (event) => {
     event.preventDefault(); // the game offers it itself

@@ -52,6 +52,6 @@ for (const name of [
   "gameOver",
   "closeMenu",
 ] as const) {
-  after(name, "first-visit", look);
+  after(name, "newcomer-steps", look);
 }
-after("init", "first-visit", () => window.addEventListener("viriza-account-changed", look));
+after("init", "newcomer-steps", () => window.addEventListener("viriza-account-changed", look));

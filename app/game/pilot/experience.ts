@@ -3,7 +3,7 @@ import { areNoticesInSight } from "../core/notices-in-sight";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { isTraining } from "../core/training";
-import { addMastery, addMaterials, addXp, getMega, MATERIALS_PER_LEVEL } from "./statistics";
+import { addMastery, addMaterials, addXp, getMega, MATERIALS_PER_LEVEL } from "./growth";
 
 const START_XP = 5;
 
@@ -34,14 +34,14 @@ function earn(xp: number): void {
   if (!isTraining()) newLevels += gained;
 }
 
-after("startGame", "pilot-stats", (started) => {
+after("startGame", "experience", (started) => {
   if (!started) return;
   clearXp = 0;
   earn(START_XP);
   if (!isTraining() && run.activeRoute) ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
 });
 
-after("completeLevel", "pilot-stats", () => {
+after("completeLevel", "experience", () => {
   const sector = Math.max(0, run.levelIndex);
   const xp = 40 + 8 * sector;
   addMaterials(8 + Math.floor(sector / 2));
@@ -49,13 +49,13 @@ after("completeLevel", "pilot-stats", () => {
   clearXp = xp;
 });
 
-after("destroyEnemy", "pilot-stats", (_, { isBoss }, shotDown = true) => {
+after("destroyEnemy", "experience", (_, { isBoss }, shotDown = true) => {
   if (!shotDown) return;
   addMastery(isBoss ? 5 : 1);
   payFor(isBoss ? BOSS : RAIDER);
 });
 
-after("destroyViriza", "pilot-stats", (_, { isBoss }, shotDown = false) => {
+after("destroyViriza", "experience", (_, { isBoss }, shotDown = false) => {
   if (!shotDown) return;
   addMastery(1, "weapon");
   payFor(isBoss ? BOSS_METEOR : METEOR);
@@ -69,7 +69,7 @@ function isQuiet(): boolean {
   return !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
 }
 
-after("frame", "pilot-stats", () => {
+after("frame", "experience", () => {
   if ((newLevels === 0 && clearXp === 0) || !isQuiet()) return;
   if (clearXp > 0) ops.showMegaToast(`Sector clear: +${clearXp} XP`, "level");
   if (newLevels > 0) {
@@ -79,6 +79,6 @@ after("frame", "pilot-stats", () => {
   newLevels = clearXp = 0;
 });
 
-wrap("showPop", "pilot-stats", (next) => (kind, say, amount, color) => {
+wrap("showPop", "experience", (next) => (kind, say, amount, color) => {
   if (getMega().combatText !== false) next(kind, say, amount, color);
 });

@@ -1,7 +1,7 @@
 /** The route that the pilot has picked for every next run. Without one each sector has its own. */
 import { ops, wrap } from "../core/operations";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../core/tables";
-import { changeMega, getMega } from "./statistics";
+import { changeMega, getMega } from "./growth";
 
 export function pickedRoute(): CampaignRoute | undefined {
   const { lastRouteId } = getMega();
@@ -16,4 +16,4 @@ export function selectMegaRoute(id: string): void {
   ops.renderMenus();
 }
 
-wrap("getStartRoute", "pilot-stats", (next) => (levelIndex) => pickedRoute() ?? next(levelIndex));
+wrap("getStartRoute", "picked-route", (next) => (levelIndex) => pickedRoute() ?? next(levelIndex));

@@ -11,7 +11,7 @@ function howToHold(): string {
   return isTouch ? "Hold a finger on the sky" : "Hold the mouse button";
 }
 
-after("emitWeaponMuzzleEffect", "targeting", (_, { id }) => {
+after("emitWeaponMuzzleEffect", "charge-lesson", (_, { id }) => {
   if (id !== "rail" || shootingPrefs.hasCharged || isTold) return;
   isTold = true;
   ops.showBanner({

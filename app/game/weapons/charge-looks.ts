@@ -51,7 +51,7 @@ function findMouth(): Vector3 | null {
 }
 
 // Inside the layer that moves the ship to where it is drawn.
-before("drawScene", "targeting", () => {
+before("drawScene", "charge-looks", () => {
   const { charge, chargeTarget } = lastShot;
   if (charge === 0 || !run.gameRunning || !findMouth()) return;
   const time = effectTime();

@@ -13,7 +13,7 @@ export const lastShot = {
   chargeTarget: null as CombatTarget | null,
 };
 
-after("spawnProjectile", "targeting", ({ target }, _target, _weapon, _ability, _spread, now = clock.now()) => {
+after("spawnProjectile", "last-shot", ({ target }, _target, _weapon, _ability, _spread, now = clock.now()) => {
   lastShot.lastTarget = target;
   lastShot.lastAt = now;
 });

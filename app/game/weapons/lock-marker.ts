@@ -104,7 +104,7 @@ let isReady = false;
 let target: CombatTarget | null = null;
 let fade = 0;
 
-after("runFrame", "targeting", (_, now, frameScale) => {
+after("runFrame", "lock-marker", (_, now, frameScale) => {
   if (!stage.scene || !stage.camera) return;
   marker ??= buildMarker();
   if (marker.group.parent !== stage.scene) stage.scene.add(marker.group);

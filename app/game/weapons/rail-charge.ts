@@ -91,9 +91,9 @@ function load(shot: PlayerProjectileRecord, charge: number): void {
   shot.railCharged = charge;
 }
 
-before("clearRunObjects", "targeting", dropCharge);
+before("clearRunObjects", "rail-charge", dropCharge);
 
-after("init", "targeting", (isReady) => {
+after("init", "rail-charge", (isReady) => {
   if (!isReady) return;
   stage.canvas.addEventListener("pointerdown", ({ pointerId, pointerType, button }) => {
     if (pointerType === "touch" || button === 0) startCharge(pointerId);

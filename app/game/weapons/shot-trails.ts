@@ -71,14 +71,14 @@ function layPlaces(shot: PlayerProjectileRecord, gap: number, length: number): b
 
 let ribbons: Mesh;
 
-after("init", "missile-looks", (started) => {
+after("init", "shot-trails", (started) => {
   if (!started) return;
   ribbons = makeRibbons();
   stage.scene.add(ribbons);
 });
 
 // Inside the layer that moves shots to where they are drawn.
-before("drawScene", "missile-looks", () => {
+before("drawScene", "shot-trails", () => {
   for (const shot of run.projectiles) {
     const trail = shot.mesh.userData.trail as MissileTrail | undefined;
     if (!trail) continue;

@@ -1,14 +1,12 @@
 /**
  * The rules of the training run: more to shoot from the first second, and nothing that a newcomer cannot read yet. Hits
- * on the ship count half, and a failed hull is mended on the spot.
+ * on the ship count half.
  */
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
-import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { isTraining } from "../core/training";
-import { keyFor } from "../flight/hand-at-work";
 
 /** Meteors to shoot down, by wave. */
 const METEORS = [9, 12, 14] as const;
@@ -18,7 +16,7 @@ const MOST_ALIVE = 9;
 /** Milliseconds of quiet that are always ahead, so that no anomaly is due when the training ends. */
 const QUIET_MS = 20_000;
 
-wrap("getWavePlan", "clean-training", (next) => () => {
+wrap("getWavePlan", "training-rules", (next) => () => {
   const plan = next();
   if (!isTraining()) return plan;
   const wave = Math.min(3, Math.max(1, run.waveIndex));
@@ -27,17 +25,17 @@ wrap("getWavePlan", "clean-training", (next) => () => {
   return { ...plan, regularTarget, enemyTarget, totalTarget: regularTarget + enemyTarget + (plan.boss ? 1 : 0) };
 });
 
-wrap("getVirizaSpawnInterval", "clean-training", (next) => (level, modifier) => {
+wrap("getVirizaSpawnInterval", "training-rules", (next) => (level, modifier) => {
   const interval = next(level, modifier);
   if (!isTraining()) return interval;
   return run.waveIndex === 1 ? Math.max(330, 0.42 * interval) : Math.max(400, 0.55 * interval);
 });
 
-wrap("getMaxActiveVirizas", "clean-training", (next) => () => {
+wrap("getMaxActiveVirizas", "training-rules", (next) => () => {
   return isTraining() ? Math.max(MOST_ALIVE, next()) : next();
 });
 
-after("startGame", "clean-training", (started) => {
+after("startGame", "training-rules", (started) => {
   if (started !== true || !isTraining() || run.waveIndex !== 1) return;
   const now = clock.now();
   for (let i = 0; i < OPENING; i++) {
@@ -47,43 +45,19 @@ after("startGame", "clean-training", (started) => {
   run.lastSpawnTime = now;
 });
 
-wrap("updateDangerEvent", "clean-training", (next) => (now) => {
+wrap("updateDangerEvent", "training-rules", (next) => (now) => {
   if (!isTraining()) return next(now);
   run.currentDangerEvent = null;
   run.nextDangerEventAt = now + QUIET_MS;
 });
 
-wrap("spawnGroundHazard", "clean-training", (next) => (now) => !isTraining() && next(now));
+wrap("spawnGroundHazard", "training-rules", (next) => (now) => !isTraining() && next(now));
 
 /** What a passive did is seen; in words it would only be in the way. */
-after("setShipAbilityNotice", "clean-training", () => {
+after("setShipAbilityNotice", "training-rules", () => {
   if (isTraining()) speak("", 0);
 });
 
-wrap("applyPlayerDamage", "clean-training", (next) => (amount, message, source) => {
+wrap("applyPlayerDamage", "training-rules", (next) => (amount, message, source) => {
   return next(isTraining() ? 0.5 * amount : amount, message, source);
-});
-
-const TIP_MS = 5200;
-const GRACE_MS = 3000;
-
-wrap("gameOver", "emergency-repair", (next) => (message) => {
-  const isHullLost = run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
-  if (!isHullLost || !isTraining()) return next(message);
-  run.playerHealth = Math.ceil(0.7 * ops.getMaxHealth());
-  run.playerArmor = ops.getMaxArmor();
-  run.playerHitGraceUntil = clock.now() + GRACE_MS;
-  const advice = `Keep moving and use ${keyFor("dash")} to dodge.`;
-  ops.showBanner({
-    id: "emergencyRepair",
-    about: "boss", // it gives way to what a boss does next, and to its end
-    title: "Emergency repair!",
-    text: advice,
-    color: "var(--good)",
-    ms: TIP_MS,
-  });
-  speak(`Emergency repair! ${advice}`, TIP_MS);
-  ops.emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
-  ops.updateHud();
-  return false;
 });

@@ -93,7 +93,7 @@ function storedCopy(): Partial<MegaStatsRecord> | undefined {
 }
 
 /** Records made apart may differ: the larger experience counts. */
-after("loadProgress", "pilot-stats", () => {
+after("loadProgress", "pilot-growth", () => {
   const copy = storedCopy();
   if (!copy) return;
   progress.virizaMegaStats ??= { ...DEFAULT_MEGA, mastery: {}, ...copy };
@@ -101,7 +101,7 @@ after("loadProgress", "pilot-stats", () => {
 });
 
 /** Saving may bring in what another tab has written, so the copy follows it. */
-wrap("saveProgress", "pilot-stats", (next) => (force) => {
+wrap("saveProgress", "pilot-growth", (next) => (force) => {
   if (progress.virizaMegaStats) progress.virizaMegaStats.pilotXp = progress.pilotXp;
   const isSaved = next(force);
   if (progress.virizaMegaStats) {

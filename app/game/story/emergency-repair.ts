@@ -1,0 +1,32 @@
+/** In the training run a failed hull is mended on the spot. */
+import { clock } from "../core/clock";
+import { ops, wrap } from "../core/operations";
+import { run } from "../core/run";
+import { shipSeenAt } from "../core/space";
+import { speak } from "../core/spoken";
+import { isTraining } from "../core/training";
+import { keyFor } from "../flight/hand-at-work";
+
+const TIP_MS = 5200;
+const GRACE_MS = 3000;
+
+wrap("gameOver", "emergency-repair", (next) => (message) => {
+  const isHullLost = run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
+  if (!isHullLost || !isTraining()) return next(message);
+  run.playerHealth = Math.ceil(0.7 * ops.getMaxHealth());
+  run.playerArmor = ops.getMaxArmor();
+  run.playerHitGraceUntil = clock.now() + GRACE_MS;
+  const advice = `Keep moving and use ${keyFor("dash")} to dodge.`;
+  ops.showBanner({
+    id: "emergencyRepair",
+    about: "boss", // it gives way to what a boss does next, and to its end
+    title: "Emergency repair!",
+    text: advice,
+    color: "var(--good)",
+    ms: TIP_MS,
+  });
+  speak(`Emergency repair! ${advice}`, TIP_MS);
+  ops.emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
+  ops.updateHud();
+  return false;
+});
