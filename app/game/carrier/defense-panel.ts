@@ -48,6 +48,7 @@ after("init", "defense-panel", (started) => {
   badge = document.createElement("button");
   Object.assign(badge, { id: "cdBadge", type: "button", className: "cockpit-button", hidden: true });
   badge.title = "Emergency shield: tap to raise it";
+  badge.dataset.key = "B"; // seen with a pad in hand
   badge.addEventListener("click", () => activateShield());
   ops.placeInCockpit("carrier", badge);
 });

@@ -1,7 +1,7 @@
 /** Puts the controls to work once the game is there, and offers them to the other rooms. */
 import { after, ops } from "../../core/operations";
 import type { CombatTarget } from "../../core/records";
-import { publish } from "../../core/services";
+import { publish, services } from "../../core/services";
 import type { ControlAction } from "./actions.data";
 import { installAnnouncer } from "./announcer";
 import { type Bindings, bindingLabel, readSettings, setBinding, settings } from "./bindings";
@@ -25,7 +25,7 @@ export interface ControlsService {
   getBindings(): Bindings;
   setBinding(action: ControlAction, code: string): boolean;
   resetBindings(): true;
-  /** The key of an action as the player reads it. */
+  /** The key of an action as the player reads it; its button with a pad in hand. */
   label(action: ControlAction, fallbackCode?: string): string;
   keyName(code?: string): string;
   /** Locks a target until it is gone or cleared. */
@@ -47,6 +47,9 @@ declare module "../../core/services" {
   }
 }
 
+/** Where a pad in the standard layout has what the cockpit names. */
+const PAD_BUTTONS: Partial<Record<ControlAction, string>> = { dash: "A", ability: "X", pause: "Start" };
+
 publish("VirizaControlsV107", {
   version: VERSION,
   trigger,
@@ -54,7 +57,8 @@ publish("VirizaControlsV107", {
   getBindings: () => ({ ...settings.bindings }),
   setBinding,
   resetBindings,
-  label: bindingLabel,
+  label: (action, fallbackCode) =>
+    (services.virizaGamepad?.usingPad() && PAD_BUTTONS[action]) || bindingLabel(action, fallbackCode),
   keyName: codeLabel,
   setManualTarget: (target, _source, withEffect) => setManualTarget(target, withEffect),
   isManualTarget,

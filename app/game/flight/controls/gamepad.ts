@@ -97,6 +97,7 @@ function readPad(): void {
     const isBreak = !isRunGoing();
     for (const [button, action] of ACTIONS) if (pressed[button] && !(isBreak && button === A)) trigger(action);
     if (pressed[SALVO]) services.virizaSalvo?.launch();
+    if (pressed[B] && !isBreak) services.virizaCarrierDefense?.activateShield();
     if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
     if (!isBreak) return;
     stepThroughMenu(push);
@@ -123,9 +124,9 @@ function stepThroughMenu(push: number): void {
   else moveFocus(0, Math.sign(stick.y));
 }
 
-/** Goes on with a paused run, else presses what launches one or tries again. */
+/** Goes back to the run, or to the checkpoint whose shop is open, else presses what launches one or tries again. */
 function start(): void {
-  if (run.gameRunning && run.menuPauseActive) {
+  if (run.gameRunning && run.menuOpen) {
     trigger("pause");
     return;
   }
@@ -145,6 +146,7 @@ function usePad(isUsed: boolean): void {
   if (usingPad === isUsed) return;
   usingPad = isUsed;
   document.documentElement.classList.toggle("gp-focus", isUsed);
+  ops.refreshControlsUi(); // the cockpit's buttons name what is in hand
 }
 
 /** Another hand is at work. */

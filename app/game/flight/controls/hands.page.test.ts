@@ -105,6 +105,20 @@ test("a pad at 0.61 asks for half speed, and lets go of nothing that it does not
   await userEvent.keyboard("[/KeyW]");
 });
 
+test("the cockpit names the buttons of the hand at work", async () => {
+  const named = () => {
+    ops.updateHud();
+    return ["universalAbilityHud", "slvCard"].map((id) => document.querySelector(`#${id} button span`)?.textContent);
+  };
+  ops.startGame({ sector: 5 });
+  holdPad([1, 0]);
+  expect([...named(), document.getElementById("menuButton")?.dataset.key]).toEqual(["X", "Y", "Start"]);
+  holdPad([0, 0]);
+  clock.skip(400);
+  await userEvent.keyboard("[KeyW]");
+  expect([...named(), document.getElementById("menuButton")?.dataset.key]).toEqual(["1", "F", "P"]);
+});
+
 test("Enter presses a button of the cockpit that has the focus; the ship's keys go to the ship", async () => {
   ops.startGame({ sector: 5 });
   ops.updateHud();
@@ -212,4 +226,14 @@ test.each([
   expect([controls?.assert().errors, controls?.measureViewport().errors]).toEqual([[], []]);
   await userEvent.keyboard("{Escape}");
   expect([controls?.measureViewport().errors[0], run.menuOpen]).toEqual(["panel-hidden", true]);
+});
+
+test("B raises the carrier's shield, and Start leaves the shop of a checkpoint", () => {
+  ops.startGame({ sector: 5 });
+  press(1);
+  expect(services.virizaCarrierDefense?.run.charges).toBe(0);
+  ops.showRewardPause("wave", "");
+  ops.openRewardShop();
+  press(9);
+  expect([run.menuOpen, run.rewardPause?.type]).toEqual([false, "wave"]);
 });

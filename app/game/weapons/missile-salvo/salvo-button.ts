@@ -5,8 +5,9 @@ import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { isSalvoOpen, missileCount, salvoLeft } from "./salvo";
 
-/** The place of its key. */
+/** The place of its key, and its button on a pad. */
 const KEY = "KeyF";
+const PAD_BUTTON = "Y";
 
 let card: HTMLElement | undefined;
 /** What the page shows already. */
@@ -28,7 +29,7 @@ after("updateHud", "missile-salvo", () => {
   const { ms, share } = salvoLeft();
   const fill = Math.round(100 * share);
   const seconds = Math.ceil(ms / 1000 - 1e-6);
-  const key = services.VirizaControlsV107?.keyName(KEY) || "F";
+  const key = services.virizaGamepad?.usingPad() ? PAD_BUTTON : services.VirizaControlsV107?.keyName(KEY) || "F";
   const signature = `${fill} ${seconds} ${key} ${missileCount()}`;
   if (signature === written) return;
   written = signature;
