@@ -22,15 +22,14 @@ function noise(duration: number, volume: number, type: BiquadFilterType, from: n
 const tick = (pitch: number) => tone(pitch, 1.22 * pitch, 0.075, 0.045, "triangle");
 const answer = (pitch: number) => [tick(pitch), tone(1.5 * pitch, 1.9 * pitch, 0.09, 0.035, "sine", 0.045)];
 
-/** By kind; whatever else is asked for is a click. */
-export const INTERFACE_SOUNDS: Readonly<Record<string, readonly Layer[]>> & { click: readonly Layer[] } = {
+export const INTERFACE_SOUNDS = {
   click: [tick(680)],
   select: answer(920),
   open: [tick(460)],
   close: [tick(300)],
   module: answer(1240),
   error: [tone(150, 93, 0.14, 0.06, "sawtooth")],
-};
+} as const satisfies Record<string, readonly Layer[]>;
 
 export const COIN: readonly Layer[] = [tone(740, 1120, 0.08, 0.04), tone(1120, 1680, 0.1, 0.035, "sine", 0.06)];
 

@@ -6,8 +6,8 @@ import { playEffect } from "./plain-sounds";
 
 declare module "../core/operations" {
   interface Operations {
-    /** A short interface sound: "click", "select", "open", "close", "module", "error". */
-    playUiSound(type?: string): void;
+    /** A short sound of the interface; "module" is for what the ship gains. */
+    playUiSound(type?: keyof typeof INTERFACE_SOUNDS): void;
     /** A coin or capsule is taken. */
     playCoinPickup(): void;
     /** A step up: sector, combo, skill. */

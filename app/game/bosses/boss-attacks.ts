@@ -35,9 +35,9 @@ export function pickAttack(
     if (state.sigTurn) return own;
   }
   const sector = run.levelIndex + 1;
-  const kinds = ["strike"];
-  if (sector >= 3 || phase >= 2) kinds.push("beam");
-  if (sector >= 5 || phase >= 3) kinds.push("ring");
+  const kinds = [...attackKinds]
+    .filter(([, { from }]) => from && (sector >= from.sector || phase >= from.phase))
+    .map(([kind]) => kind);
   return randomOf(kinds.length > 1 ? kinds.filter((kind) => kind !== state.last) : kinds);
 }
 

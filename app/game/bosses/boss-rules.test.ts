@@ -5,6 +5,7 @@ import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import type { BossAttackState } from "./attack-state";
+import "./attacks/shockwave";
 import { pickAttack } from "./boss-attacks";
 import { type BossFight, hitOnBoss, phaseFor } from "./boss-fight";
 import { moveBoss, steadyBoss } from "./boss-flight";

@@ -10,6 +10,7 @@ import {
   COSMETICS,
   type CosmeticRow,
   calculateWeaponStats,
+  GUN_MILESTONES,
   HEROES,
   type HeroRow,
   RUN_MODULES,
@@ -54,9 +55,9 @@ declare module "./operations" {
 
 const clampLevel = (level: unknown, most: number) => Math.min(most, Math.max(1, Number(level) || 1));
 
-/** How far a gun's looks have come by its level: 0, 1 from level 10, 2 from level 25. */
+/** How far a gun's looks have come by its level. */
 export function weaponTier(level: number): 0 | 1 | 2 {
-  return level >= 25 ? 2 : level >= 10 ? 1 : 0;
+  return level >= GUN_MILESTONES.markThree ? 2 : level >= GUN_MILESTONES.markTwo ? 1 : 0;
 }
 
 /** A hull or armor level within its bounds; 1 when it is none. */

@@ -4,7 +4,14 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { MAX_WEAPON_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { calculateWeaponStats, formatScore, WEAPONS, type WeaponRow, type WeaponStats } from "../core/tables";
+import {
+  calculateWeaponStats,
+  formatScore,
+  GUN_MILESTONES,
+  WEAPONS,
+  type WeaponRow,
+  type WeaponStats,
+} from "../core/tables";
 import { cssColour } from "./css-colour";
 import { specializationsSection } from "./gun-specializations";
 import { icon } from "./icons";
@@ -111,13 +118,13 @@ function detail(weapon: WeaponRow): TemplateResult {
 /** What a gun is bought for, and the levels at which it becomes more. */
 function bonus({ bonus: name, bonusText: [early, strong] }: WeaponRow, level: number): TemplateResult {
   const milestones = [
-    [5, strong],
-    [10, "Turret Mk II: bigger, glowing ring."],
-    [25, "Turret Mk III: brightest core, double ring."],
+    [GUN_MILESTONES.strongBonus, strong],
+    [GUN_MILESTONES.markTwo, "Turret Mk II: bigger, glowing ring."],
+    [GUN_MILESTONES.markThree, "Turret Mk III: brightest core, double ring."],
   ] as const;
   return html`<section class="dv-bonus">
     <h3>Bonus: ${name}</h3>
-    <p>${level < 5 ? early : strong}</p>
+    <p>${level < GUN_MILESTONES.strongBonus ? early : strong}</p>
     <ul>
       ${milestones.map(([needed, text]) => html`<li class=${level >= needed ? "lit" : ""}><b>Level ${needed}</b>${text}</li>`)}
     </ul>

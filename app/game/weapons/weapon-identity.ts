@@ -1,6 +1,6 @@
 /** A weapon's role and the bonuses that its shots carry. */
 import { define, ops } from "../core/operations";
-import { WEAPONS } from "../core/tables";
+import { GUN_MILESTONES, WEAPONS } from "../core/tables";
 
 /** A weapon's role and its bonus numbers; a missing number does not apply. */
 export interface WeaponIdentity {
@@ -25,9 +25,6 @@ declare module "../core/operations" {
   }
 }
 
-/** From this level on a weapon's bonus is the strong one. */
-const STRONG_LEVEL = 5;
-
 /** Bonuses below the strong level, and what changes from it on. */
 const BONUSES: Readonly<Record<string, readonly [Partial<WeaponIdentity>, Partial<WeaponIdentity>]>> = {
   rail: [{ pierceBonus: 6, bonusBossDamage: 0.35 }, { bonusBossDamage: 0.5 }],
@@ -46,7 +43,7 @@ const NOTHING: WeaponIdentity = { role: "" };
 
 /** Whether a weapon has reached the strong form of its bonus. */
 export function hasStrongBonus(id: string, level = ops.getWeaponLevel(id)): boolean {
-  return level >= STRONG_LEVEL;
+  return level >= GUN_MILESTONES.strongBonus;
 }
 
 define("getWeaponIdentity", ({ id, level }) => identities.get(id)?.[hasStrongBonus(id, level) ? 1 : 0] ?? NOTHING);

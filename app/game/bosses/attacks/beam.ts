@@ -132,6 +132,7 @@ function spark({ boss: { mesh: ship } }: Beam, bearing: number): void {
 }
 
 register<Beam>("beam", {
+  from: { sector: 3, phase: 2 },
   start: startBeam,
   step: stepBeam,
   cleanup({ wedge, line, beam, core }) {

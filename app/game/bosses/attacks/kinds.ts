@@ -12,6 +12,8 @@ export interface BossAttack {
 }
 
 export interface AttackKind<T extends BossAttack = BossAttack> {
+  /** Every boss calls it from this sector or this phase on. Without it, only the boss whose own it is does. */
+  from?: { sector: number; phase: number };
   /** Builds what the attack shows, with its warning, and gives what runs from then on: also several, of any kind. */
   start(boss: EnemyRecord): T | readonly BossAttack[];
   /** One simulation step; true when the attack is over. */

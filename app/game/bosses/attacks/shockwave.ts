@@ -142,6 +142,7 @@ function strike(wave: Shockwave, radius: number): void {
 }
 
 register<Shockwave>("ring", {
+  from: { sector: 5, phase: 3 },
   start: startRing,
   step: stepRing,
   cleanup({ ring, gapMark, lane, glow }) {

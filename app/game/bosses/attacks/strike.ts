@@ -105,6 +105,7 @@ function burst({ x, z }: Zone, boss: EnemyRecord): void {
 }
 
 register<Strike>("strike", {
+  from: { sector: 1, phase: 1 },
   start: startStrike,
   step: stepStrike,
   cleanup({ zones }) {

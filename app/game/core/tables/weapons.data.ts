@@ -1,5 +1,8 @@
 /** The ten weapons at level 1. Their ids are stored in records, so they never change. */
 
+/** From these levels on a gun is more: its bonus is the strong one, then it looks greater, and greater again. */
+export const GUN_MILESTONES = { strongBonus: 5, markTwo: 10, markThree: 25 } as const;
+
 export interface WeaponRow {
   id: string;
   name: string;
@@ -7,7 +10,7 @@ export interface WeaponRow {
   role: string;
   style: string;
   bonus: string;
-  /** What the bonus does, and what it does from level 5 on. */
+  /** What the bonus does, and its strong form. The numbers act where `weapons/` asks for `hasStrongBonus()`. */
   bonusText: readonly [string, string];
   description: string;
   /** Coins. */
