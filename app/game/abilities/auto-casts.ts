@@ -1,6 +1,6 @@
 /** What each ship fires by itself, and when it does. The guns never run hot, so heat plays no part in it. */
 import { ops } from "../core/operations";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { lightning } from "./effects";
@@ -16,7 +16,7 @@ const points = (first: number, growth: number) => first + Math.floor(growth * ru
 
 const hullIsLow = () => run.playerHealth < 0.58 * ops.getMaxHealth();
 const armorIsLow = () => run.playerArmor < 0.45 * ops.getMaxArmor();
-const carrierIsLow = () => run.carrierIntegrity < 0.78 * run.carrierMaxIntegrity;
+const carrierIsLow = () => carrierShare() < 0.78;
 const dangerIsClose = () => ops.findClosestThreatDistance() < 2.25;
 
 export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {

@@ -98,7 +98,7 @@ function show(boss: EnemyRecord): void {
 }
 
 /** `broken`: it gave way in the fight, and the pilot hears of it. */
-export function dropShield(boss: EnemyRecord, broken = false): void {
+function dropShield(boss: EnemyRecord, broken = false): void {
   const state = attackState(boss);
   const place = shielded.indexOf(boss);
   if (place >= 0) shielded.splice(place, 1);

@@ -6,7 +6,7 @@ import { addBonuses } from "../core/lookups";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import type { Modifiers } from "../core/records";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { publish } from "../core/services";
 import { RUN_MODULES } from "../core/tables";
 import { DIFFICULTIES, type ExpeditionMode, FACTIONS } from "./expedition.data";
@@ -132,7 +132,7 @@ after("gameOver", "expedition", (isOver, message = "") => {
 });
 
 function earnedMedal(): string {
-  if (run.carrierIntegrity >= 0.75 * run.carrierMaxIntegrity) return "carrier-guardian";
+  if (carrierShare() >= 0.75) return "carrier-guardian";
   return medalProgress() >= 500 ? "sector-breaker" : "survivor";
 }
 

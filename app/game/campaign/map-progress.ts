@@ -28,7 +28,7 @@ export function returnToFrontier(): void {
 }
 
 /** Records a cleared sector and opens the next one. */
-export function unlockCampaignSector(sector: number): void {
+function unlockCampaignSector(sector: number): void {
   const map = withCleared(campaignMap(), sector);
   saveCampaignMap(map);
   progress.bestSector = Math.max(progress.bestSector || 1, map.unlockedSector);

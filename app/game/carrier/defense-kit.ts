@@ -5,7 +5,7 @@
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { publish, services } from "../core/services";
 import { speak } from "../core/spoken";
 import { ring } from "../effects/flashes";
@@ -54,7 +54,7 @@ export const price = { repair: priceOf("repair"), shield: priceOf("shield"), tur
 export const isDefenseOpen = () => services.virizaUnlocks?.has("carrier") ?? true;
 
 /** What is left of the carrier, in whole percent. */
-export const integrity = () => Math.round((100 * run.carrierIntegrity) / Math.max(1, run.carrierMaxIntegrity));
+export const integrity = () => Math.round(100 * carrierShare());
 
 /** Whether there is anything to buy of a kind. Nobody pays for the repair of a scratch. */
 export function isUseful(kind: DefenseKind): boolean {
@@ -107,7 +107,7 @@ wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) =>
   }
   const isLost = next(amount, message, source);
   const now = clock.now();
-  const isCritical = run.carrierIntegrity > 0 && run.carrierIntegrity < CRITICAL_SHARE * run.carrierMaxIntegrity;
+  const isCritical = run.carrierIntegrity > 0 && carrierShare() < CRITICAL_SHARE;
   if (run.gameRunning && isCritical && now - defenseState.lastAuto > AUTO_GAP) {
     defenseState.lastAuto = now;
     activateShield("auto");

@@ -34,7 +34,7 @@ export function raiseDome(): void {
 }
 
 /** The dome's height over a spot; below every meteor where there is none. */
-export function domeHeight(x: number, z: number): number {
+function domeHeight(x: number, z: number): number {
   const left = 1 - (x * x + z * z) / DOME_R ** 2;
   return left > 0 ? DECK_Y + DOME_R * DOME_H * Math.sqrt(left) : Number.NEGATIVE_INFINITY;
 }

@@ -4,7 +4,7 @@
  */
 import { after, before } from "../core/operations";
 import { randomBetween } from "../core/random";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { draw, face } from "../effects/lights";
 import type { PuffRequest } from "../effects/particle-pool";
 import { emitPuff } from "../effects/particles";
@@ -27,9 +27,9 @@ const breaches: Wound[] = [0.62, 2.68, 4.42, 5.83, 1.36, 3.5, 0.02, 1.98].map((a
 }));
 
 /** How badly the carrier is hurt, 0 to 3. */
-export function woundLevel(): 0 | 1 | 2 | 3 {
-  if (!run.gameRunning || !(run.carrierMaxIntegrity > 0)) return 0;
-  const share = run.carrierIntegrity / run.carrierMaxIntegrity;
+function woundLevel(): 0 | 1 | 2 | 3 {
+  if (!run.gameRunning) return 0;
+  const share = carrierShare();
   return LEVELS.filter((limit) => share < limit).length as 0 | 1 | 2 | 3;
 }
 

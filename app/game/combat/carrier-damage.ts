@@ -2,7 +2,7 @@
 import { define, ops, wrap } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
@@ -30,7 +30,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
   run.carrierDamageTaken += taken;
 
   speak(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
-  const isLow = run.carrierIntegrity < 0.35 * run.carrierMaxIntegrity;
+  const isLow = carrierShare() < 0.35;
   ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
   run.cameraShake = Math.max(run.cameraShake, 0.12 + 0.0025 * taken);
   if (run.carrierIntegrity > 0) return false;

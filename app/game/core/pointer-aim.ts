@@ -13,13 +13,13 @@ export const cursorVisual = {
   hoverTarget: false,
 };
 
-export function updateCustomCursorTarget(event: { clientX: number; clientY: number }): void {
+function updateCustomCursorTarget(event: { clientX: number; clientY: number }): void {
   cursorVisual.targetX = event.clientX;
   cursorVisual.targetY = event.clientY;
   cursorVisual.visible = true;
 }
 
-export function setCustomCursorDown(down: boolean): void {
+function setCustomCursorDown(down: boolean): void {
   cursorVisual.down = down;
 }
 
@@ -34,13 +34,13 @@ function refreshCursorHoverFromEvent(event: PointerEvent): void {
 }
 
 /** A mouse or pen moves the aim and shows whether it is over a target. */
-export function onPointerAim(event: PointerEvent): void {
+function onPointerAim(event: PointerEvent): void {
   ops.updateAimFromClientPoint(event.clientX, event.clientY);
   refreshCursorHoverFromEvent(event);
 }
 
 /** A finger moves the aim to where it is, or was last. */
-export function onTouchAim(event: TouchEvent): void {
+function onTouchAim(event: TouchEvent): void {
   if (event.cancelable) event.preventDefault();
   const touch = event.touches[0] ?? event.changedTouches[0];
   if (touch) ops.updateAimFromClientPoint(touch.clientX, touch.clientY);

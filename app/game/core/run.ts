@@ -268,3 +268,6 @@ export const run = {
   groundHazards: [],
   particles: [],
 } as unknown as RunState;
+
+/** What is left of the carrier, 0 to 1. Before the first run it is whole. */
+export const carrierShare = () => (run.carrierMaxIntegrity > 0 ? run.carrierIntegrity / run.carrierMaxIntegrity : 1);

@@ -15,7 +15,8 @@ import * as tables from "./tables";
 /** Names that the browser's window already uses for something of its own. */
 const reserved = new Set(["frame", "name", "top", "self", "status"]);
 
-export function publishTestSurface(target: object = window): void {
+export function publishTestSurface(): void {
+  const target = window;
   mirror(target, run);
   mirror(target, stage);
   for (const name of operationNames()) {

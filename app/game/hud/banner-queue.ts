@@ -1,7 +1,7 @@
 /** Who speaks on the stage: one banner at a time, the weightiest first. What gives way comes back while it is still true. */
 
 /** What banners tell of, weightiest first. */
-export const BANNER_SUBJECTS = [
+const BANNER_SUBJECTS = [
   /** What hurts now: a boss's attack, the ship or a teammate down, the carrier nearly lost. */
   "danger",
   /** The boss comes, changes, hides behind its drones, dies. */

@@ -77,7 +77,7 @@ const TIPS: readonly (readonly [RegExp, () => string])[] = [
   [/^/, () => "Coins buy upgrades in the Hangar and the Shop: every run makes the next one easier."],
 ];
 
-export function tipFor(cause: string, isCarrierLost: boolean): string {
+function tipFor(cause: string, isCarrierLost: boolean): string {
   if (isCarrierLost) {
     return "Virizas that land damage the carrier. Shoot the ones inside a landing warning ring first.";
   }

@@ -21,7 +21,7 @@ export function whenDeckIsFree(react: Reaction): void {
   reactions.push(react);
 }
 
-export function isDeckFree(): boolean {
+function isDeckFree(): boolean {
   return (
     isDeckShown() &&
     !run.gameRunning &&

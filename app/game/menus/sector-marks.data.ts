@@ -1,5 +1,5 @@
 /** What surrounds each kind of world on the star chart: lines round a body of radius 8 in the middle of 40 units. */
-export const SECTOR_MARKS: readonly string[] = [
+const SECTOR_MARKS: readonly string[] = [
   // The first six sectors
   "M-13-6A14 14 0 0 1 13-6M-13 6A14 14 0 0 0 13 6", // Orbital Gate
   "M-17 5A18 5-16 0 0 17-5M-14 9A18 5-16 0 0 18 0", // Neon Belt

@@ -7,6 +7,7 @@ import type { VirizaRecord } from "../core/records";
 import { services } from "../core/services";
 import { emitPuff } from "../effects/particles";
 import { paintMeteor } from "./meteor-look";
+import type { SpecialVirizaProfile } from "./meteor-spawn";
 import type { MeteorClass } from "./special-meteors.data";
 
 declare module "../core/records" {
@@ -21,6 +22,7 @@ declare module "../core/records" {
 const ring = () => new TorusGeometry(0.72, 0.022, 8, 44).rotateX(Math.PI / 2);
 /** Milliseconds between two puffs. */
 const PUFF_MS = 55;
+const SMOKE = 0x6b7280;
 
 /** All badges of a colour share their materials, and so pulse together. */
 export function addClassLook(meteor: VirizaRecord, color: number): void {
@@ -38,18 +40,18 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
 after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
   const { badge } = meteor;
   if (!badge) return;
-  const { longTrail, leavesHazard } = meteor.specialVirizaProfile as Partial<MeteorClass>;
+  const { longTrail, leavesHazard, color } = meteor.specialVirizaProfile as SpecialVirizaProfile & Partial<MeteorClass>;
   badge.rotation.set(0.35 * Math.sin(now * 0.0013), badge.rotation.y + (longTrail ? 0.07 : 0.035), 0.35);
   const light = (badge.children[0] as Mesh).material as MeshBasicMaterial;
   light.opacity = 0.36 + 0.34 * Math.abs(Math.sin(0.007 * now));
   if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_MS) return;
   meteor.lastSpecialTrailAt = now;
-  leavePuff(meteor, Boolean(longTrail), Boolean(leavesHazard));
+  leavePuff(meteor, Boolean(longTrail), leavesHazard ? color : SMOKE);
 });
 
 const puff = { x: 0, y: 0, z: 0, vx: 0, vy: 0.018, vz: 0, size: 0, growth: 0, life: 0, color: 0, opacity: 0.28 };
 
-function leavePuff({ mesh }: VirizaRecord, isLong: boolean, isGreen: boolean): void {
+function leavePuff({ mesh }: VirizaRecord, isLong: boolean, color: number): void {
   const { x, y, z } = mesh.position;
   puff.x = x + randomBetween(-0.16, 0.16);
   puff.y = y + 0.45;
@@ -59,6 +61,6 @@ function leavePuff({ mesh }: VirizaRecord, isLong: boolean, isGreen: boolean): v
   puff.size = isLong ? 0.16 : 0.11;
   puff.growth = isLong ? 0.06 : 0.05;
   puff.life = isLong ? 58 : 46;
-  puff.color = isGreen ? 0x57ff7a : 0x6b7280;
+  puff.color = color;
   emitPuff(puff);
 }

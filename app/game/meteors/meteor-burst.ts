@@ -18,7 +18,7 @@ burstLight.name = "virizaImpactLight";
 const DEBRIS_SHARE = [0.25, 0.5, 1] as const;
 
 /** How many particles and pieces a burst has, at a density of the effects and an effects level. */
-export function burstCounts(density: number, level: 0 | 1 | 2, isOnDeck: boolean) {
+function burstCounts(density: number, level: 0 | 1 | 2, isOnDeck: boolean) {
   const thick = Math.max(0.35, density);
   return {
     sparks: Math.round(70 * thick),

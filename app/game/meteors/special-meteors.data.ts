@@ -10,7 +10,7 @@ export interface MeteorClass extends SpecialVirizaProfile {
   weight: number;
   /** It shatters into two shards. */
   splits?: boolean;
-  /** Coins spring from it. */
+  /** Coins spring from it, and its bonus is three times as large. */
   coinBurst?: boolean;
   /** It leaves a mine or a glowing puddle, however it ends. */
   leavesHazard?: boolean;

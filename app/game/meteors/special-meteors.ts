@@ -56,9 +56,9 @@ wrap("destroyViriza", "special-meteors", (next) => (meteor, shotDown) => {
   if (profile.leavesHazard) leaveResidue(position, profile.color);
 });
 
-function payBonus({ id, name, reward }: SpecialVirizaProfile): void {
+function payBonus({ name, reward, coinBurst }: SpecialVirizaProfile & Partial<MeteorClass>): void {
   if (reward <= 1) return;
-  const bonus = Math.max(1, roundUp((reward - 1) * (id === "gold" ? 6 : 2)));
+  const bonus = Math.max(1, roundUp((reward - 1) * (coinBurst ? 6 : 2)));
   earnCoins(bonus);
   speak(`${name} bonus: +${bonus} coins.`, 1300);
 }

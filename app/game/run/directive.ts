@@ -2,7 +2,7 @@
 import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import type { MissionObjective } from "../core/records";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { speak } from "../core/spoken";
 import { type DirectiveRow, MISSION_OBJECTIVE_TYPES } from "../core/tables";
 
@@ -33,7 +33,7 @@ const since = (now: number, then: number) => Math.max(0, now - then);
 const MEASURES: Readonly<Record<string, Measure>> = {
   protectCarrier: {
     target: (index) => Math.max(58, 72 - 2 * Math.floor(index / 5)),
-    value: () => Math.round((run.carrierIntegrity / Math.max(1, run.carrierMaxIntegrity)) * 100),
+    value: () => Math.round(100 * carrierShare()),
     unit: "% integrity",
   },
   breakRaiders: {

@@ -35,7 +35,7 @@ declare module "../core/progress" {
 }
 
 /** The quality of this name; an unknown name gives the device's default. */
-export function normalizeGraphicsQuality(value: unknown): QualityName {
+function normalizeGraphicsQuality(value: unknown): QualityName {
   if (typeof value === "string" && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, value)) return value as QualityName;
   return detectRuntimeProfile().isMobile ? "low" : "medium";
 }

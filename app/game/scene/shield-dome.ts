@@ -2,7 +2,7 @@
 import { AdditiveBlending, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
 import { ARENA_RADIUS } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
 
@@ -41,7 +41,7 @@ const frameScale = frameScaleOf();
 define("updateCarrierShieldVisual", (now) => {
   const dome = stage.carrierShieldMesh;
   if (!dome) return;
-  const whole = run.carrierMaxIntegrity ? Math.max(0, run.carrierIntegrity / run.carrierMaxIntegrity) : 1;
+  const whole = carrierShare();
   const pulse = 0.5 + 0.5 * Math.sin(0.003 * now);
   const material = dome.material as MeshBasicMaterial;
   material.opacity = 0.015 + 0.032 * whole + 0.01 * pulse + Math.min(0.045, 0.1 * run.cameraShake);

@@ -13,7 +13,7 @@ export const KEY = "drovanneShipBuilderV2";
 const CHECK_MS = 1000;
 
 /** By kind of part: what each gives. The first stands in for an unknown one. */
-export const SHIP_BUILDER_PARTS = {
+const SHIP_BUILDER_PARTS = {
   body: {
     sleek: { armorMultiplier: 0.95 },
     heavy: { armorMultiplier: 1.18 },

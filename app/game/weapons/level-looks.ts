@@ -6,7 +6,7 @@ import { publish } from "../core/services";
 import type { WeaponStats } from "../core/tables";
 
 /** Size of a shot: up to 18 % more at level 35. */
-export function sizeFor(level: number): number {
+function sizeFor(level: number): number {
   return 1 + 0.18 * Math.min(1, Math.max(0, (level - 1) / 34));
 }
 

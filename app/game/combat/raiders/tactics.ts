@@ -12,7 +12,7 @@ const LOW_HEALTH = 0.22;
 /** An ally beyond this distance is too far to help. */
 const HELP_REACH = 7.2;
 
-export function pickEnemyTacticalBehavior(role: EnemyRole = "fighter", isBoss = false): TacticalBehavior {
+export function pickEnemyTacticalBehavior(role: EnemyRole, isBoss: boolean): TacticalBehavior {
   return isBoss ? "commandPressure" : (ENEMY_ROLE_MODELS[role].tactic ?? randomOf(COMMON_TACTICS));
 }
 

@@ -187,7 +187,7 @@ export function getSoftLateDifficultyIndex(rawIndex: number): number {
 }
 
 /** Where a generated sector stands among its kind; 0 is sector 7. */
-export function getExtraSectorDifficultyCurve(index: number): { index: number; curve: number; progress: number } {
+function getExtraSectorDifficultyCurve(index: number): { index: number; curve: number; progress: number } {
   const i = notNegative(index);
   return { index: i, curve: Math.log(i + 2), progress: Math.min(1, i / (EXTRA_SECTORS - 1)) };
 }

@@ -3,15 +3,12 @@ import type { SpecialVirizaProfile } from "../meteor-spawn";
 
 export type KindId = "shielded" | "rammer" | "cluster" | "magnetic" | "mender";
 
-export interface KindRow {
+export interface KindRow extends SpecialVirizaProfile {
   id: KindId;
-  name: string;
-  color: number;
-  /** Factors on health, fall speed and size. */
   hp: number;
   speed: number;
+  /** Factor on its size. */
   scale: number;
-  reward: number;
   /** First sector in which it comes, from 1. */
   from: number;
   /** How often it comes, beside the others. */
@@ -21,7 +18,7 @@ export interface KindRow {
   rock: { mix: number; base?: number; glow: number };
 }
 
-export const TYPES: readonly KindRow[] = [
+export const METEOR_KINDS: readonly KindRow[] = [
   {
     id: "shielded",
     name: "Shielded Viriza",

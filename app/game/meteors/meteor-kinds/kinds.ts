@@ -10,13 +10,13 @@ import { isFragmentComing } from "../fragments";
 import { paintMeteor } from "../meteor-look";
 import { breakUp, Cluster } from "./cluster";
 import { announce } from "./intro";
-import { type KindId, type KindRow, TYPES } from "./kinds.data";
+import { type KindId, METEOR_KINDS } from "./kinds.data";
 import { Magnetic } from "./magnetic";
 import { Mender } from "./mender";
 import { Rammer } from "./rammer";
 import { Shielded } from "./shielded";
 
-const KINDS = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
+const MAKERS = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
 
 declare module "../../core/services" {
   interface Services {
@@ -44,7 +44,7 @@ function chanceFor(sector: number): number {
   return sector < 2 ? 0 : Math.min(0.4, Math.min(0.2, base) * factor);
 }
 
-const openKinds = (sector: number) => TYPES.filter(({ from }) => hasAllKinds() || from <= sector);
+const openKinds = (sector: number) => METEOR_KINDS.filter(({ from }) => hasAllKinds() || from <= sector);
 
 /** An elite raider comes before its like. */
 const ELITE_PRIORITY = 120;
@@ -66,12 +66,12 @@ after("spawnObstacle", "meteor-kinds", () => {
 
 /** Makes a meteor one of a kind; false when it can't be. Health and speed may stay as a teammate's game has them. */
 function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): boolean {
-  const row = TYPES.find((known) => known.id === id);
+  const row = METEOR_KINDS.find((known) => known.id === id);
   if (!row || !meteor?.mesh || meteor.__mt || meteor.isBoss) return false;
   meteor.badge?.removeFromParent();
   meteor.badge = undefined;
   meteor.specialVirizaType = row.id;
-  meteor.specialVirizaProfile = profileOf(row);
+  meteor.specialVirizaProfile = row;
   if (!keepHealth) {
     meteor.health = meteor.maxHealth = Math.max(1, roundUp((meteor.maxHealth || meteor.health || 1) * row.hp));
     meteor.speed *= row.speed;
@@ -79,13 +79,11 @@ function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): b
   meteor.mesh.scale.multiplyScalar(row.scale);
   meteor.radius *= row.scale;
   paintMeteor(meteor, row.color, { color: row.color, ...row.rock });
-  meteor.__mt = new KINDS[row.id](meteor, row);
+  meteor.__mt = new MAKERS[row.id](meteor, row);
   ops.revealVirizaHealthBar(meteor, 1500);
   announce(row);
   return true;
 }
-
-const profileOf = ({ id, name, color, reward, hp, speed }: KindRow) => ({ id, name, color, reward, hp, speed });
 
 after("updateObstacles", "meteor-kinds", () => {
   const now = clock.now();
@@ -112,7 +110,7 @@ publish("__virizaTypePriority", (target) => {
 
 const service = {
   version: "1.3.1",
-  types: TYPES,
+  types: METEOR_KINDS,
   apply,
   chanceFor,
   /** The meteors of a kind that fall right now. */

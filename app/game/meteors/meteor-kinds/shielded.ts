@@ -12,7 +12,7 @@ const MOST_LAYERS = 5;
 const SPARK = 0x9fe8ff;
 
 /** Layers of a shield in a sector, from 1. */
-export const shieldLayers = (sector: number) => Math.min(MOST_LAYERS, 2 + Math.floor(sector / 8));
+const shieldLayers = (sector: number) => Math.min(MOST_LAYERS, 2 + Math.floor(sector / 8));
 
 export class Shielded extends MeteorKind {
   shield = shieldLayers(run.levelIndex + 1);

@@ -10,7 +10,7 @@ import { drawCargo, drawWay } from "./cargo-drone";
 import { Mission } from "./mission";
 
 /** How near a strike hurts the drone. */
-export const DANGER_RADIUS = 2.6;
+const DANGER_RADIUS = 2.6;
 const CROSSING_MS = 42_000;
 /** Half of its way, from beside the deck to beside it. */
 const REACH = 12.5;
