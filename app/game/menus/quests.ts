@@ -38,11 +38,17 @@ define("getQuestValue", (quest) => {
 });
 
 /** What is paid at a run's end is read after it. */
-let untold: string[] = [];
+let untold: QuestRow[] = [];
+/** A first sector completes a dozen: told one by one they would run on through the next fight. */
+const TOLD_ONE_BY_ONE = 2;
+
+const tellOf = ({ name, reward }: Pick<QuestRow, "name" | "reward">) => `${name} completed. Reward: ${reward} coins.`;
 
 after("frame", "quests", () => {
   if (untold.length === 0 || !areNoticesInSight()) return;
-  for (const text of untold) ops.showMegaToast(text, "goal");
+  const reward = untold.reduce((sum, quest) => sum + quest.reward, 0);
+  const sum = { name: `${untold.length} missions`, reward };
+  for (const told of untold.length > TOLD_ONE_BY_ONE ? [sum] : untold) ops.showMegaToast(tellOf(told), "goal");
   untold = [];
 });
 
@@ -51,9 +57,8 @@ define("awardCompletedQuests", () => {
     if (progress.completedQuests.includes(quest.id) || ops.getQuestValue(quest) < quest.target) continue;
     progress.completedQuests.push(quest.id);
     payOnce(`quest:${quest.id}`, quest.reward);
-    const text = `${quest.name} completed. Reward: ${quest.reward} coins.`;
-    setStatus(text);
-    untold.push(text);
+    setStatus(tellOf(quest));
+    untold.push(quest);
   }
   ops.saveProgress();
 });
