@@ -14,7 +14,7 @@ import { progress } from "../app/game/core/progress";
 import { seedRandom } from "../app/game/core/random";
 import { services } from "../app/game/core/services";
 import { startUp } from "../app/game/core/start-up";
-import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar";
+import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar-dialog";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
 import { ACHIEVEMENTS } from "../app/game/pilot/achievements.data";
 import html from "../app/index.html?raw";

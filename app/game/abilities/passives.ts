@@ -2,7 +2,7 @@
 import { SHIP_AUTOCAST_COOLDOWNS, SHIP_AUTOPASSIVE_TICK } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { stage } from "../core/stage";
 import { AUTO_CASTS, mend } from "./auto-casts";
 import { scaled } from "./strikes";
@@ -19,7 +19,7 @@ declare module "../core/operations" {
 const OTHER_COOLDOWN = 16_000;
 
 define("updateShipPassiveAbilities", (now) => {
-  if (!run.gameRunning || !stage.player || run.rewardPause || run.levelPauseUntil || run.wavePauseUntil) return;
+  if (!run.gameRunning || !stage.player || run.rewardPause || isBreak()) return;
   const state = ops.ensureShipAbilityState(now);
   const { id } = ops.getHero();
   if (now - state.lastPassiveTickAt >= SHIP_AUTOPASSIVE_TICK) {

@@ -6,7 +6,7 @@ import { earnCoins } from "../core/earnings";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
@@ -109,10 +109,9 @@ wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
 
 /** Whoever closes a wave may be held back: repairs come only with the break that follows. */
 wrap("completeWave", "war-systems", (next) => (now) => {
-  const isOpen = () => run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
-  const wasOpen = isOpen();
+  const wasBreak = isBreak();
   next(now);
-  if (!wasOpen || isOpen()) return;
+  if (wasBreak || !isBreak()) return;
   const repair = getWarUpgradeLevel("repair");
   if (repair > 0) mend(10 + 6 * repair, repair);
   if (ops.getRunModuleBonuses().repairSwarm) mend(14, 1);

@@ -5,7 +5,7 @@
  */
 import { clock } from "./clock";
 import { define, ops } from "./operations";
-import { run } from "./run";
+import { isBreak, run } from "./run";
 import { runtimeProfile } from "./runtime-profile";
 import { services } from "./services";
 import { stage } from "./stage";
@@ -186,7 +186,7 @@ define("runSimulationStep", (now) => {
     ops.updateParticles();
     return;
   }
-  if (run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0) {
+  if (isBreak()) {
     ops.updateParticles();
     ops.maybeAdvanceLevel(now);
     return;

@@ -186,7 +186,7 @@ export const LAYERS = [
   "pilot-talents",
   "lifetime-counters",
   "achievements",
-  "weekly-missions",
+  "weekly-missions-card",
   "run-telemetry",
 
   // Comfort, and pages of the deck.

@@ -3,7 +3,7 @@
  * checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
  */
 import { after, define, ops } from "./operations";
-import { run } from "./run";
+import { isBreak, run } from "./run";
 import { LEVELS } from "./tables";
 
 declare module "./operations" {
@@ -18,7 +18,7 @@ declare module "./operations" {
 
 /** Whether the run's clock goes. */
 export function isRunGoing(): boolean {
-  return run.gameRunning && !run.menuPauseActive && run.wavePauseUntil === 0 && run.levelPauseUntil === 0;
+  return run.gameRunning && !run.menuPauseActive && !isBreak();
 }
 
 /** Whether the last sector is cleared. What is offered for the next fight has no use any more. */

@@ -3,7 +3,7 @@ import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
@@ -55,9 +55,8 @@ define("updateDashCharge", () => {
 const kick = new Vector3();
 
 define("tryDash", (now, direction) => {
-  const inBreak = run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0;
   // During a break the ship stands still: kicks would pile up and fling it away afterwards.
-  if (inBreak || run.dashCharges < 1 || now - dash.lastAt < DASH_GAP_MS) return false;
+  if (isBreak() || run.dashCharges < 1 || now - dash.lastAt < DASH_GAP_MS) return false;
   const { dashImpulse, iframes } = handling();
   kick.copy(direction).setY(0);
   if (kick.lengthSq() > 0.0001) kick.normalize();

@@ -1,12 +1,12 @@
 /** What flight does to each simulation step: slow motion thins the steps out, and breaks fill the dash. */
 import { wrap } from "../core/operations";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { refillDash } from "./dash";
 import { notePlaces } from "./draw-between-steps";
 import { isStepDue } from "./slow-motion";
 
 wrap("runSimulationStep", "flight-step", (next) => (now) => {
-  if (run.gameRunning && (run.levelPauseUntil !== 0 || run.wavePauseUntil !== 0)) refillDash();
+  if (run.gameRunning && isBreak()) refillDash();
   if (!isStepDue(now)) return;
   notePlaces();
   next(now);

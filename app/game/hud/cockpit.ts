@@ -6,7 +6,7 @@ import { WAVES_PER_LEVEL } from "../core/constants";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -82,7 +82,7 @@ function writeVitals(): void {
 let targets = 0;
 
 function targetsText(): string {
-  if (run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0) return `${targets}/${targets}`;
+  if (isBreak()) return `${targets}/${targets}`;
   const { totalDone, totalRequired } = ops.getWaveProgressSummary();
   targets = totalRequired;
   return `${totalDone}/${targets}`;

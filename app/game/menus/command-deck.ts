@@ -27,7 +27,7 @@ import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
 import { talentTree } from "./talent-tree";
 import { weaponsCard } from "./weapons-page";
-import { weeklyMissionsCard } from "./weekly-missions";
+import { weeklyMissionsCard } from "./weekly-missions-card";
 
 /** What a room puts on a page: a template, or an element that it keeps itself. */
 export type DeckCard = TemplateResult | HTMLElement;

@@ -8,7 +8,7 @@ import { services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { formatScore } from "../core/tables";
 import { whenDeckIsFree } from "./free-deck";
-import { showLogin } from "./login-calendar";
+import { showLogin } from "./login-calendar-dialog";
 import { nextUpgrade } from "./next-upgrade";
 
 /** From this sector on a pilot knows what to do. */

@@ -5,7 +5,7 @@
 import { pickHash, weekId } from "../core/calendar";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { publish } from "../core/services";
 import { setStatus, speak } from "../core/spoken";
 import { formatScore } from "../core/tables";
@@ -106,8 +106,6 @@ function announce(): void {
     ms: BANNER_MS,
   });
 }
-
-const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
 
 wrap("completeWave", "endless-run", (next) => (now) => {
   const wasBreak = isBreak();

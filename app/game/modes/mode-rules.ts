@@ -3,7 +3,7 @@ import { defenseRun, presentSector } from "../carrier/defense-run";
 import { after, ops, wrap } from "../core/operations";
 import type { Modifiers } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { publish, services } from "../core/services";
 import { schedule } from "../effects/timed-effects";
 
@@ -126,6 +126,6 @@ after("prepareWave", "mode-rules", () => {
   const { event } = inForce;
   if (!event) return;
   schedule(EVENT_AFTER, () => {
-    if (run.wavePauseUntil === 0 && run.levelPauseUntil === 0) services.virizaEvents?.start(event, true);
+    if (!isBreak()) services.virizaEvents?.start(event, true);
   });
 });

@@ -4,7 +4,7 @@
  */
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { publish } from "../core/services";
 
 /** What lasts of all runs. Each room adds what it keeps there. */
@@ -70,8 +70,6 @@ wrap("destroyEnemy", "lifetime-counters", (next) => (enemy, shotDown = true) => 
   if (!shotDown || !wasThere || run.enemies.includes(enemy)) return;
   count(enemy.isBoss ? "bosses" : enemy.__elite ? "elites" : "raiders");
 });
-
-const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
 
 wrap("completeWave", "lifetime-counters", (next) => (now) => {
   const wasBreak = isBreak();

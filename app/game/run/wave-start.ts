@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { run } from "../core/run";
+import { isBreak, run } from "../core/run";
 import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
@@ -60,7 +60,7 @@ define("startNextWave", (now) => {
 });
 
 define("addVirizaReplacementSpawn", (reason = "missed") => {
-  if (!run.gameRunning || run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0) return;
+  if (!run.gameRunning || isBreak()) return;
   const { regularTarget } = ops.getWavePlan();
   if (run.waveReplacementSpawns < Math.max(12, 6 * regularTarget)) run.waveReplacementSpawns++;
   if (reason !== "platform") return;

@@ -3,7 +3,7 @@ import { clock } from "../../core/clock";
 import { WAVES_PER_LEVEL } from "../../core/constants";
 import { after, before, ops, wrap } from "../../core/operations";
 import { random, randomOf } from "../../core/random";
-import { run } from "../../core/run";
+import { isBreak, run } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { effectTime, schedule } from "../../effects/timed-effects";
@@ -33,7 +33,7 @@ function ask(): void {
   eventState.sectorUsed = sector;
   const open = EVENTS.filter(({ id }) => id !== "supply" || sector >= 3);
   schedule(BEGINS_AFTER, () => {
-    if (run.wavePauseUntil === 0 && run.levelPauseUntil === 0) start(randomOf(open).id);
+    if (!isBreak()) start(randomOf(open).id);
   });
 }
 

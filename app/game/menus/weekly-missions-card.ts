@@ -15,7 +15,7 @@ import {
   type WeeklyMission,
   weekMissions,
 } from "../pilot/weekly-missions";
-import { showLogin } from "./login-calendar";
+import { showLogin } from "./login-calendar-dialog";
 
 const rewards = {
   version: "1.3.7",
@@ -83,6 +83,6 @@ function daysLeft(): string {
 }
 
 // Two devices may have claimed the week's missions between them: the bonus is due where they meet.
-after("openMenu", "weekly-missions", () => {
+after("openMenu", "weekly-missions-card", () => {
   if (payBonus() > 0) ops.saveProgress(true);
 });
