@@ -49,7 +49,7 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   ops.endBanner("b2Banner"); // what it was about to do
   ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
     color: "var(--good)",
-    foot: `${known} destroyed. Boss intel saved. New route rewards improved.`,
+    foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
     ms: FAREWELL,
     isTrue: () => run.levelPauseUntil === 0, // the break counts down, and has nothing to collect
   });

@@ -5,11 +5,12 @@ import { run } from "../core/run";
 import { flashBoss } from "../effects/combat-spectacle";
 import { emitCinematicExplosion } from "../effects/explosion";
 import type { BossFight } from "./boss-fight";
+import { bossNameOf } from "./signature-bosses";
 
 /** Announces a new boss. */
-export function announceBoss({ mesh, color, v32Boss }: EnemyRecord): void {
+export function announceBoss({ mesh, color }: EnemyRecord): void {
   ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", {
-    kicker: v32Boss?.profileName,
+    kicker: bossNameOf(run.levelIndex + 1),
     foot: "Phase 1: armor scan online — aim for glowing weak points.",
     ms: 1900,
   });

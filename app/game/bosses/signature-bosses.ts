@@ -58,6 +58,9 @@ export function sigFor(sector: number): SignatureBoss | undefined {
   return sector >= 5 && sector % 5 === 0 ? SIGS[(sector / 5 - 1) % SIGS.length] : undefined;
 }
 
+/** The name under which the boss of a sector fights, counted from 1. */
+export const bossNameOf = (sector: number) => sigFor(sector)?.name ?? ops.getBossProfile(sector - 1).name;
+
 /** Milliseconds from its arrival to its announcement. */
 const ENTRANCE = 600;
 

@@ -1,4 +1,5 @@
 /** The routes on offer after a sector: how risky each is and what it may bring, and rare ones that turn up now and then. */
+import { bossNameOf } from "../bosses/signature-bosses";
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -42,7 +43,7 @@ wrap("getRewardGroups", "route-risk", (next) => () => {
     if (group.id !== "route") return group;
     return {
       ...group,
-      note: `Next boss intel: ${ops.getBossProfile(run.levelIndex + 1).name}`,
+      note: `Next boss intel: ${bossNameOf(run.levelIndex + 2)}`,
       choices: group.choices.map((choice) => ({ ...choice, ...foresee(choice.id) })),
     };
   });

@@ -1,4 +1,5 @@
 /** What waits in a sector: its kind, and the waves and conditions that a run would meet there now. */
+import { bossNameOf } from "../bosses/signature-bosses";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -23,7 +24,7 @@ export interface SectorPreview {
 /** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
 export function sectorPreview(sector: number): SectorPreview {
   const { levelIndex, waveIndex, activeRoute, tutorialMode } = run;
-  const preview: SectorPreview = { waves: [], boss: ops.getBossProfile(sector - 1).name };
+  const preview: SectorPreview = { waves: [], boss: bossNameOf(sector) };
   try {
     const start = ops.getRunStart({ sector });
     Object.assign(run, {
