@@ -4,7 +4,7 @@ import { getAudioOutput } from "../core/sound-outputs";
 
 declare module "../core/services" {
   interface Services {
-    /** The pilot's weapon volume, 0 to 1; full when it is missing. Whoever changes it calls `__virizaApplyWeaponVolume`. */
+    /** The pilot's weapon volume, 0 to 1; full when it is missing. Whoever changes it calls `applyWeaponVolume`. */
     __virizaWeaponVolume: number;
     /** Brings the guns to the pilot's weapon volume. */
     __virizaApplyWeaponVolume: () => void;
@@ -73,7 +73,10 @@ export function weaponBus(output: AudioNode): WeaponBus {
   return bus;
 }
 
-publish("__virizaApplyWeaponVolume", () => {
+/** Whoever changes the guns' volume calls this. */
+export function applyWeaponVolume(): void {
   const output = getAudioOutput();
   if (output) weaponBus(output).applyVolume();
-});
+}
+
+publish("__virizaApplyWeaponVolume", applyWeaponVolume);

@@ -6,6 +6,7 @@ import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import type { PuffRequest } from "../effects/particle-pool";
+import { emitPuff } from "../effects/particles";
 import { colourCrown } from "./boss-lights";
 
 const WOUNDED = 0xff8a1a;
@@ -43,6 +44,6 @@ after("runFrame", "boss-phase-looks", (_, _now, frameScale) => {
   fire.size = randomBetween(0.16, 0.32);
   fire.color = boss.phase === 3 ? 0xff7a1a : 0xffb347;
   smoke.size = randomBetween(0.3, 0.55);
-  services.VirizaParticleBatch?.emitPuff(smoke);
-  services.VirizaParticleBatch?.emitPuff(fire);
+  emitPuff(smoke);
+  emitPuff(fire);
 });

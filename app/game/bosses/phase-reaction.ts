@@ -2,7 +2,7 @@
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { hitStop } from "../effects/heavy-blows";
 import { attackState } from "./attack-state";
 import { attackClock, shake } from "./attacks/kit";
 import { spawnShieldDrones } from "./shield-drones";
@@ -15,7 +15,7 @@ const SOON = 2200;
 export function onPhase(boss: EnemyRecord, phase: number): void {
   const state = attackState(boss);
   const name = boss.bossProfile?.name ?? "Boss";
-  services.virizaImpactFx?.hitStop(140);
+  hitStop(140);
   shake(0.3);
   if (phase >= 3) {
     state.enraged = true;

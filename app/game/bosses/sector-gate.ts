@@ -43,8 +43,11 @@ declare module "../core/services" {
 
 publish("VirizaBossGateV38", gate);
 
+/** Whether the boss of the present sector has died in this run. */
+export const isBossBeaten = () => gate.defeatedSectors[run.levelIndex] === true;
+
 /** Whether the present wave cannot end before a boss has died. */
-const isBossOwed = () => run.waveIndex >= WAVES_PER_LEVEL && !gate.defeatedSectors[run.levelIndex];
+const isBossOwed = () => run.waveIndex >= WAVES_PER_LEVEL && !isBossBeaten();
 
 function areGoalsMet(): boolean {
   const { regularTarget, enemyTarget } = ops.getWavePlan();

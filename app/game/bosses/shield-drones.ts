@@ -4,8 +4,8 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { speak } from "../core/spoken";
+import { hitStop } from "../effects/heavy-blows";
 import { attackState, isLiveBoss } from "./attack-state";
 import { addMat, attackClock, boom, dispose, G, group, mesh } from "./attacks/kit";
 
@@ -116,7 +116,7 @@ function dropShield(boss: EnemyRecord, broken = false): void {
     color: "#5ad1ff",
     ms: 1600,
   });
-  services.virizaImpactFx?.hitStop(90);
+  hitStop(90);
 }
 
 export function dropAllShields(): void {

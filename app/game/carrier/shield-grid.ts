@@ -1,5 +1,4 @@
 /** The carrier's shield grid: it softens every hit, lights up over it, and strikes back if the pilot has a module for that. */
-
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
 import { roundUp } from "../core/rounding";

@@ -84,7 +84,7 @@ function dropFrom(position: Vector3Like, isBoss = false): void {
   if (random() < chance) from(position, () => ops.spawnCoin(isBoss ? { value: BOSS_VALUE } : {}));
 }
 
-function coinsFrom(position: Vector3Like, count = 1): void {
+export function coinsFrom(position: Vector3Like, count = 1): void {
   from(position, () => {
     for (let i = 0; i < count; i++) ops.spawnCoin();
   });

@@ -7,11 +7,11 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { hasArrived, shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
+import { drawInBatch } from "../effects/shot-batch";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
 declare module "../core/operations" {
@@ -52,7 +52,7 @@ define("spawnGroundHazard", (now) => {
   const mesh = createMineLook(type, color);
   mesh.position.set(x, 0.16, z);
   stage.scene.add(mesh);
-  services.VirizaProjectileBatch?.adopt(mesh);
+  drawInBatch(mesh);
   ops.emitMineSpawnEffect(mesh.position, color);
 
   const health = inSector(MINES[type].health);

@@ -4,9 +4,9 @@ import { clock } from "../core/clock";
 import { lightHex } from "../core/light-colour";
 import { define } from "../core/operations";
 import type { CombatTarget } from "../core/records";
-import { services } from "../core/services";
 import { hasArrived } from "../core/space";
 import { stage } from "../core/stage";
+import { drawInBatch } from "../effects/shot-batch";
 
 declare module "../core/operations" {
   interface Operations {
@@ -39,7 +39,7 @@ define("createVirizaHealthBar", (isBoss) => {
   fill.position.z = 0.01;
   group.add(new Mesh(plane, background), fill);
   group.scale.set(isBoss ? 1.6 : 0.92, isBoss ? 0.1 : 0.07, 1);
-  services.VirizaProjectileBatch?.adopt(group);
+  drawInBatch(group);
   return group;
 });
 

@@ -12,7 +12,8 @@ const MINOR_GAP = 300;
 
 let lastStopAt = -Infinity;
 
-function hitStop(ms: number, isMajor = true): void {
+/** The fight stands still for a moment. */
+export function hitStop(ms: number, isMajor = true): void {
   const now = clock.now();
   if (!isMajor && now - lastStopAt < MINOR_GAP) return;
   lastStopAt = now;

@@ -33,7 +33,8 @@ const drawnBy = new WeakMap<Object3D, PartPool | "halos" | "renderer">();
 const groups = new Set<Object3D>();
 const shown = { parts: 0, drawCalls: 0 };
 
-function adopt(group: Object3D): void {
+/** Draws the plain parts of a group together with equal ones, until it leaves the scene. */
+export function drawInBatch(group: Object3D): void {
   if (group instanceof Object3D) groups.add(group);
 }
 
@@ -97,9 +98,9 @@ function isInScene(group: Object3D): boolean {
 
 /** Fills the batches for the picture that is about to be drawn. */
 function fillBatches(): void {
-  for (const { mesh } of run.projectiles) adopt(mesh);
-  for (const { mesh } of run.enemyProjectiles) adopt(mesh);
-  for (const { mesh } of run.coins) adopt(mesh);
+  for (const { mesh } of run.projectiles) drawInBatch(mesh);
+  for (const { mesh } of run.enemyProjectiles) drawInBatch(mesh);
+  for (const { mesh } of run.coins) drawInBatch(mesh);
   halos.clear();
   for (const group of groups) {
     if (isInScene(group)) copyParts(group);
@@ -133,5 +134,5 @@ declare module "../core/services" {
 
 publish("VirizaProjectileBatch", {
   stats: () => ({ pools: pools.size, projectiles: groups.size, ...shown }),
-  adopt,
+  adopt: drawInBatch,
 });

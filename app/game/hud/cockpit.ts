@@ -11,6 +11,7 @@ import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { formatScore, LEVELS } from "../core/tables";
+import { dashState, dashText } from "../flight/dash";
 import { isBreakingUp, isFlying } from "./flying";
 import { statusText } from "./status-line";
 
@@ -152,10 +153,8 @@ function writeCarrier(): void {
 }
 
 function writeDash(): void {
-  const flight = services.virizaFlight;
-  if (!flight) return;
-  const { ready } = flight.dashState();
-  const text = flight.dashText();
+  const { ready } = dashState();
+  const text = dashText();
   const key = services.VirizaControlsV107?.label("dash") ?? "";
   if (parts.dash.textContent !== text || parts.dash.ariaKeyShortcuts !== key) {
     parts.dash.textContent = text;

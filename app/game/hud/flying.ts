@@ -1,6 +1,6 @@
 /** The cockpit belongs to the flight: it hides while a menu or a checkpoint has the word. */
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { menuDelay } from "../ships/breakup";
 
 export function isFlying(): boolean {
   return run.gameRunning && !run.menuOpen && !run.rewardPause;
@@ -8,5 +8,5 @@ export function isFlying(): boolean {
 
 /** While the lost ship breaks apart only the stage speaks. */
 export function isBreakingUp(): boolean {
-  return (services.virizaShipFx?.menuDelay() ?? 0) > 0;
+  return menuDelay() > 0;
 }

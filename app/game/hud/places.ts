@@ -1,5 +1,4 @@
 /** The cockpit's places: a room hands its element to one, and the cockpit decides where on the screen that is. */
-
 import { after, define } from "../core/operations";
 import { getViewportSize } from "../core/runtime-profile";
 import { services } from "../core/services";

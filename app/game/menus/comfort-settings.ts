@@ -1,7 +1,8 @@
 /** What suits the pilot's eyes and ears: shake, flashes, colours, effects, the guns' volume. It belongs to this device. */
+import { applyWeaponVolume } from "../audio/weapon-bus";
 import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { changeSettings, gameplaySettings } from "./gameplay-settings";
 
@@ -58,7 +59,7 @@ export function shakeInForce(): Amount {
 function apply(): void {
   const volume = Number(comfort.weaponVol) || 0;
   publish("__virizaWeaponVolume", Math.min(100, Math.max(0, volume)) / 100);
-  services.__virizaApplyWeaponVolume?.();
+  applyWeaponVolume();
   const { classList } = document.documentElement;
   classList.toggle("a11y-flash-reduced", comfort.flashes === "reduced");
   classList.toggle("a11y-flash-off", comfort.flashes === "off");

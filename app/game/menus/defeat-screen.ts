@@ -14,6 +14,7 @@ import { formatScore } from "../core/tables";
 import { isTraining } from "../core/training";
 import { keyFor } from "../flight/hand-at-work";
 import { modeDefeat } from "../modes/mode-cards";
+import { menuDelay } from "../ships/breakup";
 import { nextUpgrade } from "./next-upgrade";
 
 declare module "../core/services" {
@@ -64,7 +65,7 @@ wrap("gameOver", "defeat-screen", (next) => (message = "") => {
   const isOver = next(message);
   if (!isOver || !wasRunning || !isDefeat) return isOver;
   const show = () => showScreen(message, bestAtStart);
-  if (services.virizaShipFx?.menuDelay()) showLater = show;
+  if (menuDelay()) showLater = show;
   else show();
   return isOver;
 });

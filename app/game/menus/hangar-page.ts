@@ -5,6 +5,7 @@ import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { publish, services } from "../core/services";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
+import { handling } from "../flight/hull-handling";
 import { SHIPS } from "../ships/designs";
 import { cssColour } from "./css-colour";
 import { type IconName, icon } from "./icons";
@@ -75,7 +76,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
   const unlocked = ops.getUnlockedShipSkills(ship.id);
   const [, autoCast = "Auto-cast", autoCastText] = /^(?:(.*?):)?(.*)$/s.exec(ship.ability.autoCast) ?? [];
   const signature = services.VirizaAbilitiesV2?.get(ship.id);
-  const handling = services.virizaFlight?.handling(ship.id).text;
+  const { text: flight } = handling(ship.id);
   const weapon = ops.getWeapon();
   const hull = SHIPS[ship.id]?.name;
   return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
@@ -88,7 +89,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
         <ul class="dv-facts">
           <li>${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}</li>
           <li>${unlocked.length}/${SHIP_SKILL_NODES.length} upgrades</li>
-          ${handling ? html`<li title="How this ship flies">${handling}</li>` : ""}
+          <li title="How this ship flies">${flight}</li>
         </ul>
       </div>
       <p class="dv-stage-hint">Drag to rotate</p>

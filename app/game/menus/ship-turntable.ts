@@ -3,7 +3,6 @@
  * may show one. The game's own renderer draws it in a corner of the screen, just before the scene covers that corner, and
  * the page keeps a copy.
  */
-
 import { html, type TemplateResult } from "lit-html";
 import {
   AdditiveBlending,

@@ -3,7 +3,7 @@ import { html, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { buyTalent, resetTalents } from "../pilot/pilot-talents";
 import { areTalentsOpen, canAdd, freePoints, rankOf, spentPoints } from "../pilot/talent-ranks";
 import { BRANCHES, type TalentRow } from "../pilot/talents.data";
 
@@ -23,7 +23,7 @@ export function talentTree(): TemplateResult {
         class="dv-btn"
         data-tal-reset
         ?disabled=${run.gameRunning || spentPoints() === 0}
-        @click=${() => act(services.virizaTalents?.reset(), "select")}
+        @click=${() => act(resetTalents(), "select")}
       >
         Reset (free)
       </button>
@@ -50,7 +50,7 @@ function talentButton({ id, name, max, each, text }: TalentRow): TemplateResult 
     class=${classMap({ "tal-row": true, has: rank > 0 })}
     data-tal=${id}
     aria-disabled=${!canAdd(id)}
-    @click=${() => act(services.virizaTalents?.add(id), "module")}
+    @click=${() => act(buyTalent(id), "module")}
   >
     <b>${name}</b>
     <span class="tal-pips" role="img" aria-label="Rank ${rank} of ${max}">
@@ -60,7 +60,7 @@ function talentButton({ id, name, max, each, text }: TalentRow): TemplateResult 
   </button>`;
 }
 
-function act(hasChanged: boolean | undefined, sound: "module" | "select"): void {
+function act(hasChanged: boolean, sound: "module" | "select"): void {
   ops.playUiSound(hasChanged ? sound : "error");
   if (hasChanged) ops.renderMenus();
 }

@@ -4,8 +4,8 @@ import { lightHex } from "../core/light-colour";
 import { after, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { VirizaRecord } from "../core/records";
-import { services } from "../core/services";
 import { emitPuff } from "../effects/particles";
+import { drawInBatch } from "../effects/shot-batch";
 import { paintMeteor } from "./meteor-look";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
 import type { MeteorClass } from "./special-meteors.data";
@@ -34,7 +34,7 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
   ops.addProjectileHalo(badge, color, 0.85, 0.48).position.y = 0.28;
   meteor.badge = badge;
   meteor.mesh.add(badge);
-  services.VirizaProjectileBatch?.adopt(badge);
+  drawInBatch(badge);
 }
 
 after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {

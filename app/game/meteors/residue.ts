@@ -5,8 +5,8 @@ import { lightHex } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { drawInBatch } from "../effects/shot-batch";
 
 const MINE_CHANCE = 0.55;
 const ARMING_MS = 400;
@@ -29,7 +29,7 @@ export function leaveResidue({ x, z }: Vector3Like, color: number): void {
   mesh.position.set(x, 0.13, z);
   mesh.userData.radioactiveResidue = true;
   stage.scene.add(mesh);
-  services.VirizaProjectileBatch?.adopt(mesh);
+  drawInBatch(mesh);
   const health = 4 + 0.35 * run.levelIndex;
   run.groundHazards.push({
     mesh,

@@ -3,6 +3,7 @@ import { dayNumber } from "../core/calendar";
 import { payOnce } from "../core/earnings";
 import { ops } from "../core/operations";
 import { services } from "../core/services";
+import { live } from "./lifetime-counters";
 import { LOGIN_REWARDS } from "./returning.data";
 
 export interface LoginRecord {
@@ -46,7 +47,7 @@ export function claimed({ last, step, total, days }: LoginRecord, day: number): 
   return { last: day, step: (step + 1) % LOGIN_REWARDS.length, total: total + 1, days: [...days, day] };
 }
 
-export const loginRecord = () => soundLogin(services.virizaLive?.live().login);
+export const loginRecord = () => soundLogin(live().login);
 
 export function loginReady(): boolean {
   return Boolean(services.virizaOnlineProfile?.authenticated()) && dayNumber() > loginRecord().last;
@@ -57,10 +58,9 @@ export function claimLogin(): number {
   ops.saveProgress(true); // brings in what another tab has claimed
   const record = loginRecord();
   const next = loginReady() && claimed(record, dayNumber());
-  const live = services.virizaLive?.live();
-  if (!next || !live) return 0;
+  if (!next) return 0;
   const coins = rewardOf(record);
-  live.login = next;
+  live().login = next;
   payOnce(`login:${next.last}`, coins);
   afterClaim(2);
   return coins;

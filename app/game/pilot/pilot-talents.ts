@@ -17,9 +17,7 @@ declare module "../core/services" {
       rank(id: TalentId): number;
       /** Free points. */
       points(): number;
-      /** Buys a rank; false when there is none to buy, or during a run. */
       add(id: TalentId): boolean;
-      /** Gives all points back; false during a run. */
       reset(): boolean;
       render(): void;
       /** Hands the salvo and the carrier's defence what the talents make of them. */
@@ -88,6 +86,11 @@ function applyMods(): void {
   Object.assign(defence.mods, { rate: 1 + shareOf("crew"), dome: 1000 * gainOf("capacitor"), price });
 }
 
+/** Buys a rank; false when there is none to buy, or during a run. */
+export const buyTalent = (id: TalentId) => changed(addRank(id));
+/** Gives all points back; false during a run. */
+export const resetTalents = () => changed(resetRanks());
+
 function changed(hasChanged: boolean): boolean {
   if (hasChanged) applyMods();
   return hasChanged;
@@ -98,8 +101,8 @@ publish("virizaTalents", {
   branches: BRANCHES,
   rank: rankOf,
   points: freePoints,
-  add: (id) => changed(addRank(id)),
-  reset: () => changed(resetRanks()),
+  add: buyTalent,
+  reset: resetTalents,
   render: () => ops.renderMenus(),
   applyMods,
 });

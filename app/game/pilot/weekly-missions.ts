@@ -2,7 +2,7 @@
 import { pickHash, weekId } from "../core/calendar";
 import { payOnce, wasPaid } from "../core/earnings";
 import { ops } from "../core/operations";
-import { services } from "../core/services";
+import { get, live } from "./lifetime-counters";
 import { afterClaim } from "./login-calendar";
 import { WEEK_BONUS, WEEKLY_MISSIONS, type WeeklyMissionRow } from "./returning.data";
 
@@ -32,8 +32,6 @@ export function missionsFor(id: string): WeeklyMissionRow[] {
   });
 }
 
-const count = (stat: string) => services.virizaLive?.get(stat) ?? 0;
-
 /**
  * The present week's record. Another device may have begun the week or claimed in it, and joined records can mix two
  * weeks: what has been paid for this one tells what is claimed.
@@ -41,16 +39,16 @@ const count = (stat: string) => services.virizaLive?.get(stat) ?? 0;
 function thisWeek(): WeekRecord {
   const id = weekId();
   const missions = missionsFor(id);
-  const live = services.virizaLive?.live();
-  const known = live?.week?.id === id ? live.week.start : undefined;
+  const career = live();
+  const known = career.week?.id === id ? career.week.start : undefined;
   const paid = missions.filter((mission) => wasPaid(`${id}:${mission.id}`));
   const week: WeekRecord = {
     id,
-    start: known ?? Object.fromEntries(missions.map(({ id, stat }) => [id, count(stat)])),
+    start: known ?? Object.fromEntries(missions.map(({ id, stat }) => [id, get(stat)])),
     claimed: Object.fromEntries(paid.map((mission) => [mission.id, 1])),
     bonus: wasPaid(`${id}:bonus`) ? 1 : 0,
   };
-  if (live) live.week = week;
+  career.week = week;
   return week;
 }
 
@@ -64,7 +62,7 @@ export interface WeeklyMission extends WeeklyMissionRow {
 export function weekMissions(): WeeklyMission[] {
   const week = thisWeek();
   return missionsFor(week.id).map((mission) => {
-    const risen = Math.max(0, count(mission.stat) - (Number(week.start[mission.id]) || 0));
+    const risen = Math.max(0, get(mission.stat) - (Number(week.start[mission.id]) || 0));
     const cur = Math.min(mission.target, risen);
     return { ...mission, cur, done: cur >= mission.target, claimed: Object.hasOwn(week.claimed, mission.id) };
   });

@@ -3,8 +3,8 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { freshRun, type RunState, run } from "../core/run";
-import { services } from "../core/services";
 import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../core/tables";
+import { DASH_CHARGES } from "../flight/dash";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";
 
@@ -92,7 +92,7 @@ function fitOut(now: number): void {
   run.playerArmor = ops.getMaxArmor();
   run.carrierIntegrity = run.carrierMaxIntegrity = ops.getCarrierMaxIntegrity();
   run.shieldReady = Boolean(ops.getHero().ability.shield);
-  run.dashCharges = services.virizaFlight?.maxCharges ?? 1;
+  run.dashCharges = DASH_CHARGES;
   run.playerVelocity?.set(0, 0, 0);
   ops.resetShipAbilityState(now);
 }

@@ -1,8 +1,8 @@
 /** How far the present wave is, and how long it may take. */
+import { isBossBeaten } from "../bosses/sector-gate";
 import { define, ops } from "../core/operations";
 import type { WavePlan } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
 
 /** How far the present wave is. */
 export interface WaveProgress {
@@ -49,12 +49,6 @@ export function countRemainingEnemies(): number {
   return count;
 }
 
-/** The boss gate knows which bosses have died. Without it the kill beyond the raiders' number is the boss. */
-function isBossKilled(enemyTarget: number): boolean {
-  const gate = services.VirizaBossGateV38;
-  return gate ? gate.defeatedSectors[run.levelIndex] === true : run.waveEnemyKills > enemyTarget;
-}
-
 define("getWaveProgressSummary", (plan = ops.getWavePlan()) => {
   const virizaTarget = Math.max(0, plan.regularTarget);
   const enemyTarget = Math.max(0, plan.enemyTarget);
@@ -62,7 +56,7 @@ define("getWaveProgressSummary", (plan = ops.getWavePlan()) => {
   const virizaKills = clamp(run.waveVirizaAirKills, 0, virizaTarget);
   const regularEnemyKills = clamp(run.waveEnemyKills, 0, enemyTarget);
   const bossKillsNeeded = plan.boss ? 1 : 0;
-  const bossKilled = plan.boss && isBossKilled(enemyTarget);
+  const bossKilled = plan.boss && isBossBeaten();
   const meteorsComplete = virizaKills >= virizaTarget;
   const enemiesComplete = regularEnemyKills >= enemyTarget;
   const bossComplete = !plan.boss || bossKilled;

@@ -1,5 +1,4 @@
 /** What the specializations of the mounted gun do where a shot hits: splash, burn, slow, and jumps to the next. */
-
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { random } from "../core/random";

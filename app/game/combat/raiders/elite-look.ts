@@ -2,8 +2,8 @@
 import { CanvasTexture, Group, IcosahedronGeometry, Sprite, SpriteMaterial, TorusGeometry } from "three";
 import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
-import { services } from "../../core/services";
 import { givingWay } from "../../effects/clear-view";
+import { drawInBatch } from "../../effects/shot-batch";
 import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
 import { keepAlive } from "../../scene/shared-marks";
 import type { AffixRow } from "./elite-raiders.data";
@@ -67,7 +67,7 @@ export class EliteLook {
     this.name = nameTag(affix);
     this.fx.add(this.name);
     mesh.userData.look.add(this.fx);
-    services.VirizaProjectileBatch?.adopt(this.fx);
+    drawInBatch(this.fx);
   }
 
   /** One step; `isBlinking` warns of a blast, `shield` is what is left of one, `hit` how fresh its last hit is. */

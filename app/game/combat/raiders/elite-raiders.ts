@@ -8,6 +8,8 @@ import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
+import { hitStop } from "../../effects/heavy-blows";
+import { coinsFrom } from "../coin-drops";
 import { EliteLook } from "./elite-look";
 import { AFFIX, type AffixId, type AffixRow } from "./elite-raiders.data";
 
@@ -119,8 +121,8 @@ function reward({ mesh }: EnemyRecord): void {
   const bonus = eliteBonus(run.levelIndex + 1);
   earnCoins(bonus);
   speak(`Elite destroyed: +${bonus} coins.`, 1400);
-  services.virizaDrops?.coinsFrom(mesh.position, 3);
-  services.virizaImpactFx?.hitStop(70, false);
+  coinsFrom(mesh.position, 3);
+  hitStop(70, false);
 }
 
 after("updateEnemies", "elite-raiders", (_, now) => {

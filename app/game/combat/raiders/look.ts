@@ -10,6 +10,7 @@ import {
   HD_BOSS_HULLS,
   type SectorRow,
 } from "../../core/tables";
+import { drawInBatch } from "../../effects/shot-batch";
 import { addRoleMarks } from "./role-marks";
 
 declare module "../../core/operations" {
@@ -41,7 +42,7 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
     addRoleMarks(look, role, color, ship.userData.hdHull === "");
     ops.addProjectileHalo(look, level.accent ?? level.ring, 0.95, 0.22).position.y = 0.18;
   }
-  services.VirizaProjectileBatch?.adopt(ship);
+  drawInBatch(ship);
   return ship;
 });
 

@@ -108,6 +108,17 @@ publish("__virizaTypePriority", (target) => {
   return kindOf(target)?.priority(clock.now()) ?? 0;
 });
 
+/** Brings one meteor of a kind. */
+export function spawnKind(id: KindId): VirizaRecord | undefined {
+  forced = id;
+  try {
+    ops.spawnObstacle(clock.now());
+  } finally {
+    forced = "";
+  }
+  return run.obstacles.at(-1);
+}
+
 const service = {
   version: "1.3.1",
   types: METEOR_KINDS,
@@ -118,16 +129,7 @@ const service = {
     return new Set(run.obstacles.filter((meteor) => meteor.__mt));
   },
   unlocked: (sector: number) => openKinds(sector).map(({ id }) => id),
-  /** Brings one meteor of a kind. */
-  spawn(id: KindId): VirizaRecord | undefined {
-    forced = id;
-    try {
-      ops.spawnObstacle(clock.now());
-    } finally {
-      forced = "";
-    }
-    return run.obstacles.at(-1);
-  },
+  spawn: spawnKind,
 };
 
 publish("virizaTypesV2", service);

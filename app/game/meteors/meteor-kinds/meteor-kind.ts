@@ -1,7 +1,7 @@
 /** What all kinds have in common: they belong to one meteor, wear lights that fall with it, and have a step of their own. */
 import { type BufferGeometry, Group, type Vector3 } from "three";
 import type { VirizaRecord } from "../../core/records";
-import { services } from "../../core/services";
+import { drawInBatch } from "../../effects/shot-batch";
 import { wearGlow, wearLight } from "../../effects/worn-light";
 import type { KindId, KindRow } from "./kinds.data";
 
@@ -27,7 +27,7 @@ export abstract class MeteorKind {
     this.fx.name = "virizaTypeFx";
     this.fx.scale.setScalar(1 / meteor.mesh.scale.x);
     meteor.mesh.add(this.fx);
-    services.VirizaProjectileBatch?.adopt(this.fx);
+    drawInBatch(this.fx);
   }
 
   /** One simulation step, after the meteor has moved. */

@@ -6,7 +6,6 @@
  * It stays only as long as the stored record is one that has grown out of it; any
  * other record gives way to what the service holds.
  */
-
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";

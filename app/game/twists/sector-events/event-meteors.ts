@@ -5,7 +5,7 @@ import { random } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
 import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
-import { services } from "../../core/services";
+import { drawInBatch } from "../../effects/shot-batch";
 import { wearGlow } from "../../effects/worn-light";
 import { paintMeteor } from "../../meteors/meteor-look";
 import { payCoins } from "./event-coins";
@@ -45,7 +45,7 @@ function gild(meteor: VirizaRecord): void {
   const light = new Group();
   wearGlow(light, GOLD, 1.6, (2.4 * Math.max(0.6, meteor.radius)) / meteor.mesh.scale.x);
   meteor.mesh.add(light);
-  services.VirizaProjectileBatch?.adopt(light);
+  drawInBatch(light);
 }
 
 wrap("destroyViriza", "sector-events", (next) => (meteor, shotDown = false) => {

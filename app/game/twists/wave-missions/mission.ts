@@ -6,6 +6,7 @@ import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { formatScore } from "../../core/tables";
+import { perkRun } from "../run-perks/perk-levels";
 import { MISSIONS, type MissionId } from "./missions.data";
 
 export const missionStats = { done: 0, failed: 0 };
@@ -60,7 +61,7 @@ export abstract class Mission {
     const coins = 40 + 12 * sector;
     earnCoins(coins);
     const points = ops.addRunScore(200 * sector);
-    if (services.virizaPerks) services.virizaPerks.run.rareNext = true;
+    perkRun.rareNext = true;
     tell(
       "Mission complete",
       this.title,

@@ -1,7 +1,7 @@
 /** Missions that only count: strikes on the deck, rammers shot down, and an untouched hull. */
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { run } from "../../core/run";
-import { services } from "../../core/services";
+import { spawnKind } from "../../meteors/meteor-kinds/kinds";
 import { Mission } from "./mission";
 
 export class HoldTheLine extends Mission {
@@ -48,7 +48,7 @@ export class RammerHunt extends Mission {
   callRammer(): void {
     this.wait = NEXT_LOOK_MS;
     const rammers = run.obstacles.filter(({ __mt: kind }) => kind?.id === "rammer");
-    if (rammers.length < LEAST_RAMMERS) services.virizaTypesV2?.spawn("rammer");
+    if (rammers.length < LEAST_RAMMERS) spawnKind("rammer");
   }
 
   override onRammerDown(): void {

@@ -39,7 +39,7 @@ const chance = () => (run.levelIndex > 0 ? USUAL_CHANCE : run.waveIndex - 1);
 /** Never the last kind again, but for the hunt, which comes twice as often. */
 function drawKind(): MissionId {
   const kinds: MissionId[] = ["escort", "hold", "untouched"];
-  if (run.levelIndex >= 2 && services.virizaTypesV2) kinds.push("rammers", "rammers");
+  if (run.levelIndex >= 2) kinds.push("rammers", "rammers");
   const last = kinds.indexOf(lastKind as MissionId);
   if (last >= 0) kinds.splice(last, 1);
   return randomOf(kinds);
