@@ -150,7 +150,7 @@ function draw(): void {
         <p class="dv-death-cause">${cause}</p>
         <dl class="dv-death-stats">
           ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
-          ${stat("coins", "Coins", String(Math.round(run.runCoins)))}
+          ${stat("coins", "Coins", formatScore(Math.round(run.runCoins)))}
         </dl>
         <p class="dv-death-best ${isBest ? "new" : ""}">
           ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}

@@ -5,7 +5,7 @@ import { after, define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { setStatus } from "../core/spoken";
-import { QUESTS, type QuestRow } from "../core/tables";
+import { formatScore, QUESTS, type QuestRow } from "../core/tables";
 
 declare module "../core/operations" {
   interface Operations {
@@ -42,12 +42,13 @@ let untold: QuestRow[] = [];
 /** A first sector completes a dozen: told one by one they would run on through the next fight. */
 const TOLD_ONE_BY_ONE = 2;
 
-const tellOf = ({ name, reward }: Pick<QuestRow, "name" | "reward">) => `${name} completed. Reward: ${reward} coins.`;
+const tellOf = ({ name, reward }: { name: string; reward: number | string }) =>
+  `${name} completed. Reward: ${reward} coins.`;
 
 after("frame", "quests", () => {
   if (untold.length === 0 || !areNoticesInSight()) return;
   const reward = untold.reduce((sum, quest) => sum + quest.reward, 0);
-  const sum = { name: `${untold.length} missions`, reward };
+  const sum = { name: `${untold.length} missions`, reward: formatScore(reward) };
   for (const told of untold.length > TOLD_ONE_BY_ONE ? [sum] : untold) ops.showMegaToast(tellOf(told), "goal");
   untold = [];
 });
