@@ -16,7 +16,7 @@ export function playCard(): TemplateResult {
         <h2 id="dvShipName">${ship.name}</h2>
         ${
           run.outcome
-            ? html`<p id="dvOutcome"><b>Run over.</b> ${run.outcome}</p>`
+            ? html`<p id="dvOutcome">${/^All sectors cleared/.test(run.outcome) ? "" : html`<b>Run over.</b> `}${run.outcome}</p>`
             : html`<p id="dvShipDesc">${ship.description}</p>`
         }
         <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${services.VirizaAbilitiesV2?.get(ship.id).name ?? ship.ability.name}</b></p>
