@@ -3,7 +3,7 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { DamageSource } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { setStatus, speak } from "../core/spoken";
 import { shockSphere } from "./effects";
@@ -33,7 +33,7 @@ define("tryDefensiveAbility", (_source, message) => {
   if (chance <= 0 || random() >= chance) return "";
   say("Evasive systems dodged the hit.");
   ops.emitParticles(shipSeenAt(), 24, hero.accent, true);
-  run.cameraShake = Math.max(run.cameraShake, 0.08);
+  shakeCamera(0.08);
   return "evade";
 });
 

@@ -31,10 +31,6 @@ export function playerPos(): Vector3 {
 /** A strength that grows with the sector. */
 export const scaled = (first: number, growth: number) => first + growth * run.levelIndex;
 
-export function shake(amount: number): void {
-  run.cameraShake = Math.max(run.cameraShake, amount);
-}
-
 /** Whether a threat can still be hit: what comes late asks again. */
 export function isAlive(threat: Threat): boolean {
   return threat.health > 0 && ops.isCombatTargetActive(threat);

@@ -1,6 +1,7 @@
 /** A boss flies slowly round the deck, in reach of the guns, and keeps its distance from the pilot's ship. */
 import { after, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
+import { clamp } from "../core/rounding";
 import { stage } from "../core/stage";
 
 /** Distances from the deck's centre. */
@@ -21,8 +22,6 @@ const MOST_TURN = 0.0216;
 /** A boss never waits longer than this for its next volley, in ms. */
 const LONGEST_WAIT = 1500;
 const LEAST_HEALTH = 90;
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 export const limitOrbitSpeed = (speed: number) => clamp(speed, -MOST_ORBIT_SPEED, MOST_ORBIT_SPEED);
 

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
+import { shakeCamera } from "../core/run";
 import { throwBack } from "./boss-flight";
 
 declare module "../core/records" {
@@ -27,5 +27,5 @@ function ram(boss: EnemyRecord): void {
   if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP) return;
   boss.v40LastCollisionAt = now;
   ops.applyPlayerDamage(28, "Boss hull impact. Keep distance and target the core.", boss);
-  run.cameraShake = Math.max(run.cameraShake, 0.22);
+  shakeCamera(0.22);
 }

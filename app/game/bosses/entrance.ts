@@ -1,7 +1,7 @@
 /** A boss announces itself: a warning and a light on the deck first, then the ship itself, with a blast. */
 import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { flashBoss } from "../effects/combat-spectacle";
 import { emitCinematicExplosion } from "../effects/explosion";
 import type { BossFight } from "./boss-fight";
@@ -30,5 +30,5 @@ function land({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void
   flashBoss(0.72, 420);
   emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, true);
   ops.emitShockwave(mesh.position, color);
-  run.cameraShake = Math.max(run.cameraShake, 0.3);
+  shakeCamera(0.3);
 }

@@ -1,10 +1,10 @@
 /** What a boss does when its wounds drive it into the next phase: it calls its shield drones, or it rages. */
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { hitStop } from "../effects/heavy-blows";
 import { attackState } from "./attack-state";
-import { attackClock, shake } from "./attacks/kit";
+import { attackClock } from "./attacks/kit";
 import { spawnShieldDrones } from "./shield-drones";
 
 /** The first sector whose boss has drones, counted from 1. */
@@ -16,7 +16,7 @@ export function onPhase(boss: EnemyRecord, phase: number): void {
   const state = attackState(boss);
   const name = boss.bossProfile?.name ?? "Boss";
   hitStop(140);
-  shake(0.3);
+  shakeCamera(0.3);
   if (phase >= 3) {
     state.enraged = true;
     tell(`${name} - phase 3`, "Enraged", "Final phase: weak points are exposed.", "#ff4a4a", 2200);

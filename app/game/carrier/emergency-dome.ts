@@ -1,7 +1,7 @@
 /** The emergency dome: while it stands over the deck no hit reaches the carrier, and meteors burst on it. */
 import { clock } from "../core/clock";
 import { after, before, ops } from "../core/operations";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { flash } from "../effects/flashes";
 import { lay, shell } from "../effects/lights";
 import { defenseMods, defenseState, isDefenseGoing } from "./defense-run";
@@ -29,7 +29,7 @@ export function raiseDome(): void {
   const now = clock.now();
   Object.assign(defenseState, { domeUntil: now + domeDuration(), domeAt: now, domeHitAt: 0 });
   ops.emitShockwave({ x: 0, y: 0.4, z: 0 }, BLUE);
-  run.cameraShake = Math.max(run.cameraShake, 0.12);
+  shakeCamera(0.12);
   ops.playNoiseBurst(0.3, 0.06, 1800, "highpass");
 }
 

@@ -3,7 +3,7 @@ import { Vector3, type Vector3Like } from "three";
 import { ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
+import { shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { effectsLevel } from "../effects/effects-level";
 import { beam, flash, ring, shockSphere, sparks } from "../effects/flashes";
@@ -42,7 +42,7 @@ export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level 
   shockSphere(target, FIRE, 1.1 + 0.2 * level, 520, 0.4);
   sparks(target, ORANGE, 8 + 3 * level, 6, 900);
   ops.emitParticles(target, 18 + 4 * level, ORANGE, true);
-  run.cameraShake = Math.max(run.cameraShake, 0.12 + 0.025 * level);
+  shakeCamera(0.12 + 0.025 * level);
 }
 
 const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.02, life: 62, shape: "box", additive: true };
@@ -88,7 +88,7 @@ export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
     schedule(20 * i, () => beam(heart, end, color, 0.04, 520));
   }
   sparks(heart, color, 12 + 4 * phase, 6, 1100);
-  run.cameraShake = Math.max(run.cameraShake, phase === 3 ? 0.32 : 0.18);
+  shakeCamera(phase === 3 ? 0.32 : 0.18);
 }
 
 /** A ring on the deck that follows a boss, and a marker round the boss itself. */

@@ -2,7 +2,7 @@
 import { define, ops, wrap } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { carrierShare, run } from "../core/run";
+import { carrierState, run, shakeCamera } from "../core/run";
 import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
@@ -30,9 +30,9 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
   run.carrierDamageTaken += taken;
 
   speak(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
-  const isLow = carrierShare() < 0.35;
+  const isLow = carrierState() === "critical";
   ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
-  run.cameraShake = Math.max(run.cameraShake, 0.12 + 0.0025 * taken);
+  shakeCamera(0.12 + 0.0025 * taken);
   if (run.carrierIntegrity > 0) return false;
   ops.gameOver("The evacuation carrier broke apart. Protect its integrity next run.");
   return true;

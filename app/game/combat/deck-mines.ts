@@ -6,7 +6,7 @@ import { earnCoins } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { hasArrived, shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -112,7 +112,7 @@ function touchesShip(mine: GroundHazardRecord): boolean {
 /** The mine goes off even when the hit is warded off. */
 function strikeShip(mine: GroundHazardRecord): void {
   ops.emitParticles(shipSeenAt(), 34, mine.color);
-  run.cameraShake = Math.max(run.cameraShake, 0.32);
+  shakeCamera(0.32);
   ops.playGroundHazardImpact(mine.type, 0.9);
   ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);
   ops.detonateGroundMine(mine, false);
@@ -134,7 +134,7 @@ define("detonateGroundMine", (mine, triggeredByPlayer = false) => {
   ops.removeGroundHazard(mine, true);
   ops.emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
   ops.emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
-  run.cameraShake = Math.max(run.cameraShake, triggeredByPlayer ? 0.18 : 0.3);
+  shakeCamera(triggeredByPlayer ? 0.18 : 0.3);
   blast(mine, reach, triggeredByPlayer);
   if (triggeredByPlayer) payForMine();
 });

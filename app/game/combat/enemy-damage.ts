@@ -4,7 +4,7 @@ import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { speak } from "../core/spoken";
 import type { WeaponSource } from "./hit-damage";
 
@@ -69,7 +69,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
     payForPhase(enemy);
   }
   ops.checkDailyChallenge();
-  run.cameraShake = Math.max(run.cameraShake, isBoss ? 0.32 : 0.14);
+  shakeCamera(isBoss ? 0.32 : 0.14);
   ops.emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
 });
 

@@ -3,7 +3,7 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { setStatus, speak } from "../core/spoken";
 
@@ -56,7 +56,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
 });
 
 function showHit(amount: number): void {
-  run.cameraShake = Math.max(run.cameraShake, 0.18 + 0.004 * amount);
+  shakeCamera(0.18 + 0.004 * amount);
   if (amount >= 12) ops.triggerHitStop(60, true);
   ops.emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
   ops.playArmorHitSound(amount);

@@ -2,3 +2,5 @@
 export function roundUp(value: number): number {
   return Math.ceil(value - 1e-9);
 }
+
+export const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));

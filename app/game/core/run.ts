@@ -274,3 +274,13 @@ export const carrierShare = () => (run.carrierMaxIntegrity > 0 ? run.carrierInte
 
 /** Whether a wave is over and the next one has not begun: a countdown goes, or a checkpoint is open. */
 export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
+
+/** The carrier is hurt below 65 % and critical below 35 %: its gauge, its dome and its alarms agree on it. */
+export function carrierState(share = carrierShare()): "whole" | "hurt" | "critical" {
+  return share < 0.35 ? "critical" : share < 0.65 ? "hurt" : "whole";
+}
+
+/** Lets the camera shake at least this much; 0.5 is a great blast. */
+export function shakeCamera(least: number): void {
+  run.cameraShake = Math.max(run.cameraShake, least);
+}

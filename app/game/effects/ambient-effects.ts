@@ -3,7 +3,7 @@ import { Vector3 } from "three";
 import { ARENA_RADIUS } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
-import { carrierShare, run } from "../core/run";
+import { carrierShare, carrierState, run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -39,7 +39,7 @@ const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };
 
 function showCarrierSmoke(now: number): void {
   const integrity = carrierShare();
-  if (integrity >= 0.82 || now - shownAt.smoke < (integrity < 0.35 ? 180 : 360)) return;
+  if (integrity >= 0.82 || now - shownAt.smoke < (carrierState() === "critical" ? 180 : 360)) return;
   shownAt.smoke = now;
   const severity = 1 - integrity;
   const heading = random() * Math.PI * 2;

@@ -1,7 +1,7 @@
 /** What the whole screen makes of the fight: light and shaking with every hit and kill, red at the edges when the ship is hurt. */
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { emitCinematicExplosion } from "./explosion";
 import { addScreenFlash } from "./screen-flash";
 
@@ -49,7 +49,7 @@ export function flashBoss(strength: number, ms: number): void {
 }
 
 function shake(amount: number, most: number): void {
-  run.cameraShake = Math.max(run.cameraShake, Math.min(most, run.cameraShake + amount));
+  shakeCamera(Math.min(most, run.cameraShake + amount));
 }
 
 after("init", "combat-spectacle", () => {

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
-import { run } from "../core/run";
+import { shakeCamera } from "../core/run";
 import { publish } from "../core/services";
 import { effectsLevel } from "./effects-level";
 import { marks, scorch } from "./scorch-marks";
@@ -24,10 +24,6 @@ export function hitStop(ms: number, isMajor = true): void {
 function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
   if (effectsLevel() === 0) return;
   ops.flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
-}
-
-function shake(least: number): void {
-  run.cameraShake = Math.max(run.cameraShake, least);
 }
 
 declare module "../core/services" {
@@ -64,7 +60,7 @@ wrap("destroyViriza", "heavy-blows", (next) => (meteor, shotDown) => {
   next(meteor, shotDown);
   if (!shotDown || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
   hitStop(50, false);
-  shake(0.1);
+  shakeCamera(0.1);
 });
 
 wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
@@ -73,7 +69,7 @@ wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
   const { x, z } = enemy.mesh.position;
   hitStop(200);
   screenFlash("255,245,220", 0.7, 450);
-  shake(0.45);
+  shakeCamera(0.45);
   ops.emitShockwave(enemy.mesh.position, 0xffd166);
   scorch(x, z, 2.4);
 });

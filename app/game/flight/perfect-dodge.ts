@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
 import { after, before, define, ops } from "../core/operations";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -63,6 +63,6 @@ define("rewardPerfectDodge", (now) => {
   const { color } = ops.getCosmetic();
   ops.emitGlowFlash(shipSeenAt(), color, 1.2, 20);
   ops.emitShockwave(shipSeenAt(), color);
-  run.cameraShake = Math.max(run.cameraShake, 0.06);
+  shakeCamera(0.06);
   return coins;
 });

@@ -6,7 +6,7 @@ import { WAVES_PER_LEVEL } from "../core/constants";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
-import { isBreak, run } from "../core/run";
+import { carrierState, isBreak, run } from "../core/run";
 import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -139,7 +139,7 @@ function writeBoss(): void {
 
 let carrierShare = Number.NaN;
 
-/** The carrier's ring turns amber below 65 %, and red below 35 %. */
+/** The carrier's ring turns amber when it is hurt, and red when it is critical. */
 function writeCarrier(): void {
   const most = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
   const share = percent(run.gameRunning ? run.carrierIntegrity : most, Math.max(1, most));
@@ -148,7 +148,7 @@ function writeCarrier(): void {
   const text = `${Math.round(share)}%`;
   setHudText(parts.carrierText, text);
   parts.carrier.ariaLabel = `Carrier integrity ${text}`;
-  parts.carrier.dataset.state = share < 35 ? "critical" : share < 65 ? "hurt" : "whole";
+  parts.carrier.dataset.state = carrierState(share / 100);
   parts.carrier.style.setProperty("--carrier-ring", `${share}%`);
 }
 

@@ -2,7 +2,7 @@
 import { define, ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { stage } from "../core/stage";
 
 declare module "../core/operations" {
@@ -24,7 +24,7 @@ define("detonateVirizaOnPlatform", (meteor) => {
   meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor);
   ops.updateVirizaHealthBar(meteor);
   ops.playVirizaCrash(1.08);
-  run.cameraShake = Math.max(run.cameraShake, 0.28);
+  shakeCamera(0.28);
   ops.applyVirizaBlastDamage(meteor);
   ops.destroyViriza(meteor, false);
 });

@@ -3,7 +3,7 @@ import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { burstMeteor } from "./meteor-burst";
 
 declare module "../core/operations" {
@@ -35,7 +35,7 @@ define("destroyViriza", (item, shotDown = false) => {
 
   ops.playObstacleImpact(item.type);
   ops.checkDailyChallenge();
-  run.cameraShake = Math.max(run.cameraShake, isAirKill ? 0.12 : 0.06);
+  shakeCamera(isAirKill ? 0.12 : 0.06);
   burstMeteor(item, item.carrierImpactResolved === true);
 });
 

@@ -3,7 +3,7 @@ import { clock } from "../core/clock";
 import { simulationSteps } from "../core/frame-loop";
 import { define, ops } from "../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 
@@ -65,7 +65,7 @@ define("virizaHitsPlayer", (item) => {
 
 function strikeShip(meteor: VirizaRecord): void {
   ops.emitParticles(shipSeenAt(), 34, 0xff4d4d);
-  run.cameraShake = Math.max(run.cameraShake, 0.36);
+  shakeCamera(0.36);
   ops.playVirizaCrash(1.25);
   ops.applyPlayerDamage(34, "Viriza impact damaged your hull.", meteor);
   ops.destroyViriza(meteor, false);

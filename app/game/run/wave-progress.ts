@@ -2,6 +2,7 @@
 import { isBossBeaten } from "../bosses/sector-gate";
 import { define, ops } from "../core/operations";
 import type { WavePlan } from "../core/records";
+import { clamp } from "../core/rounding";
 import { run } from "../core/run";
 
 /** How far the present wave is. */
@@ -34,8 +35,6 @@ declare module "../core/operations" {
     getWaveProgressDisplayText(plan?: WavePlan): string;
   }
 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** Whether the wave still asks for meteors shot down in the air. */
 export function needsAirKills(plan: WavePlan): boolean {

@@ -2,7 +2,7 @@
 import { AdditiveBlending, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
 import { ARENA_RADIUS } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { carrierShare, run } from "../core/run";
+import { carrierShare, carrierState, run } from "../core/run";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
 
@@ -13,16 +13,14 @@ declare module "../core/operations" {
   }
 }
 
-const FULL = 0x49f5ff;
-const HURT = 0xffd166;
-const FAILING = 0xff4d2e;
+const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
     // Its edge lies on the deck in full view: fewer corners would show as such.
     new SphereGeometry(ARENA_RADIUS + 0.55, 96, ops.getQualityNumber(10, 14, 18)),
     new MeshBasicMaterial({
-      color: FULL,
+      color: COLORS.whole,
       opacity: 0.03,
       transparent: true,
       blending: AdditiveBlending,
@@ -45,7 +43,7 @@ define("updateCarrierShieldVisual", (now) => {
   const pulse = 0.5 + 0.5 * Math.sin(0.003 * now);
   const material = dome.material as MeshBasicMaterial;
   material.opacity = 0.015 + 0.032 * whole + 0.01 * pulse + Math.min(0.045, 0.1 * run.cameraShake);
-  material.color.setHex(whole < 0.35 ? FAILING : whole < 0.65 ? HURT : FULL);
+  material.color.setHex(COLORS[carrierState()]);
   dome.rotation.y += 0.0018 * frameScale(now);
   dome.scale.copy(dome.userData.baseScale as Vector3).multiplyScalar(1 + 0.018 * pulse);
 });

@@ -6,7 +6,7 @@ import type { Mesh } from "three";
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { random } from "../core/random";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
@@ -107,7 +107,7 @@ function breakApart(): void {
   ops.emitGlowFlash({ x, y, z }, 0xffb347, 1.6, 26);
   ops.emitShockwave({ x, y, z }, 0xff7a2a);
   emitCinematicExplosion({ x, y, z }, 0xff7a2a, accent);
-  run.cameraShake = Math.max(run.cameraShake, 0.5);
+  shakeCamera(0.5);
   for (let i = 0; i < 22; i++) {
     fling(debris, 0.03 + 0.09 * random(), 0.05 + 0.12 * random());
     debris.shape = i % 3 === 0 ? "tetra" : "box";

@@ -7,6 +7,7 @@
 import type { Group, Vector3 } from "three";
 import { clock } from "../core/clock";
 import { define } from "../core/operations";
+import { clamp } from "../core/rounding";
 
 declare module "../core/operations" {
   interface Operations {
@@ -27,8 +28,6 @@ export interface FlightState {
 
 /** Slower than this the heading holds, in units per step. */
 const LEAST_SPEED = 0.012;
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 let dodgeEndsAt = 0;
 

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, PlayerProjectileRecord, VirizaRecord } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { hasArrived } from "../core/space";
 import { drawArc } from "./arcs";
 import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
@@ -89,7 +89,7 @@ function sendShockwave(shot: PlayerProjectileRecord, hit: CombatTarget): void {
   const { position } = hit.mesh;
   ops.emitEnergyRing(position, 0xffd34f, 0.9, 0.05);
   ops.emitGlowFlash(position, 0xffffff, 1.2, 18);
-  run.cameraShake = Math.max(run.cameraShake, 0.12);
+  shakeCamera(0.12);
   for (const meteor of meteorsNear(hit, NOVA_REACH)) {
     ops.hurtViriza(meteor, meteorDamage(shot) * 4, 0xffd34f, 3, 1400);
   }

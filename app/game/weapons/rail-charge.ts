@@ -4,7 +4,7 @@ import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { PlayerProjectileRecord } from "../core/records";
-import { run } from "../core/run";
+import { run, shakeCamera } from "../core/run";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { hearCharge, showRelease } from "./charge-looks";
@@ -74,7 +74,7 @@ export function releaseCharge(id = lastShot.press?.id): void {
   ops.emitWeaponMuzzleEffect(weapon, 1);
   ops.playWeaponFireSound(weapon);
   showRelease(charge);
-  run.cameraShake = Math.max(run.cameraShake, 0.06 + 0.1 * charge);
+  shakeCamera(0.06 + 0.1 * charge);
   ops.vibrate(Math.round(30 + 40 * charge));
   if (charge <= FULL) return;
   speak("Full rail charge!", 700);

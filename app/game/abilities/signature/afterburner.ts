@@ -2,14 +2,14 @@
 import { Vector3 } from "three";
 import { ops } from "../../core/operations";
 import { random, randomBetween, randomOf } from "../../core/random";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { draw, face } from "../../effects/lights";
 import type { PuffRequest } from "../../effects/particle-pool";
 import { emitPuff } from "../../effects/particles";
 import { effectTime, fx, repeat } from "../../effects/timed-effects";
 import { bolt, flash, ring, sparks } from "../effects";
-import { hit, nearest, playerPos, SKY_RANGE, scaled, shake, threats } from "../strikes";
+import { hit, nearest, playerPos, SKY_RANGE, scaled, threats } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
@@ -40,7 +40,7 @@ export const afterburner: SignatureAbility = {
     last = playerPos().setY(0.35);
     ring(playerPos(), COLOR, 0.3, 5, 450);
     flash(shipSeenAt(), 0xffb060, 3.4, 300);
-    shake(0.12);
+    shakeCamera(0.12);
     sound(
       "afterburner",
       hiss([300, 2400], 1.2, 0.14, { type: "lowpass", attack: 0.08 }),

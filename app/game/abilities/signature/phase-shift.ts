@@ -1,11 +1,12 @@
 /** The phantom's: the ship slips half out of this world, and comes back with a burst. */
 import { random } from "../../core/random";
+import { shakeCamera } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { leaveAfterimage, shimmer } from "../../effects/afterimages";
 import { face } from "../../effects/lights";
 import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
 import { bolt, flash, ring, shockSphere } from "../effects";
-import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake } from "../strikes";
+import { hitArea, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
@@ -62,6 +63,6 @@ function burst(): void {
   for (const [i, target] of nearest(centre, SKY_RANGE, 6).entries()) {
     bolt(shipSeenAt(), target, COLOR, scaled(12, 1), { size: 0.6, speed: 24, arc: 1 + 0.4 * i });
   }
-  shake(0.2);
+  shakeCamera(0.2);
   sound("phase burst", ...boom(0.14), tone("triangle", [300, 1600], 0.3, 0.05));
 }

@@ -1,10 +1,10 @@
 /** The plasma's: the reactor charges, bursts, and sends orbs after what is left. */
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { draw, face } from "../../effects/lights";
 import { effectTime, fx, schedule } from "../../effects/timed-effects";
 import { bolt, flash, inTurn, ring, shockSphere, sparks } from "../effects";
-import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake } from "../strikes";
+import { hitArea, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { boom, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
@@ -60,7 +60,7 @@ function burst(): void {
   ring(centre, 0xeaffd0, 0.3, 4.5, 500);
   flash(shipSeenAt(), COLOR, 5, 350);
   sparks(shipSeenAt(), COLOR, 26, 7, 900);
-  shake(0.35);
+  shakeCamera(0.35);
   hitArea(centre, RADIUS, scaled(30, 2), COLOR);
   // Chosen after the blast, so that none goes to waste.
   inTurn(nearest(centre, SKY_RANGE, 8), 60, (target, i) => {

@@ -1,9 +1,10 @@
 /** The void's: a black hole among the meteors, that drags them in, crushes them and bursts. */
 import { Vector3 } from "three";
+import { shakeCamera } from "../../core/run";
 import { draw, face } from "../../effects/lights";
 import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
 import { flash, ring, shockSphere, sparks } from "../effects";
-import { hitArea, nearest, playerPos, SKY_RANGE, scaled, shake, threats } from "../strikes";
+import { hitArea, nearest, playerPos, SKY_RANGE, scaled, threats } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
@@ -82,7 +83,7 @@ function implode(centre: Vector3): void {
   ring(centre, COLOR, 5, 0.2, 400, centre.y);
   flash(centre, 0xd9b8ff, 5, 300);
   sparks(centre, COLOR, 24, 8, 800);
-  shake(0.3);
+  shakeCamera(0.3);
   hitArea(centre, 5.5, scaled(24, 1.5), COLOR);
   sound("implosion", ...boom(0.22));
 }

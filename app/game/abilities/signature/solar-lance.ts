@@ -1,9 +1,10 @@
 /** The sentinel's: beams of sunlight from orbit, on the greatest threats one after another. */
 import { Vector3 } from "three";
+import { shakeCamera } from "../../core/run";
 import { draw } from "../../effects/lights";
 import { fx, schedule } from "../../effects/timed-effects";
 import { beam, flash, ring, sparks } from "../effects";
-import { hit, isAlive, playerPos, scaled, shake, type Threat, threats } from "../strikes";
+import { hit, isAlive, playerPos, scaled, type Threat, threats } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
@@ -57,7 +58,7 @@ function strike(target: Threat): void {
   flash(place, 0xffd88a, 3.8, 300);
   flash(foot, COLOR, 2.6, 360);
   sparks(place, COLOR, 12, 5, 600);
-  shake(0.12);
+  shakeCamera(0.12);
   hit(target, scaled(26, 1.5), COLOR);
   sound("lance", tone("sawtooth", [1600, 200], 0.35, 0.06, { cutoff: 5000 }), hiss([5000, 600], 0.4, 0.08));
 }

@@ -22,7 +22,6 @@ import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import type { DamageSource } from "../../core/records";
-import { run } from "../../core/run";
 import { isColorblind } from "./palette";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 
@@ -149,10 +148,6 @@ export function boom(position: Vector3Like, color: number, size = 1): void {
   ops.emitGlowFlash(position, color, 0.9 * size, 18);
   ops.emitEnergyRing(position, color, 0.5 * size, 0.07);
   ops.emitParticles(position, Math.round(14 * size), color, true);
-}
-
-export function shake(least: number): void {
-  run.cameraShake = Math.max(run.cameraShake, least);
 }
 
 export function hurtPlayer(amount: number, message: string, source: DamageSource | null): boolean {

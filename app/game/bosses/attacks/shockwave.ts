@@ -5,6 +5,7 @@ import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
+import { shakeCamera } from "../../core/run";
 import { stage } from "../../core/stage";
 import { bearingToShip } from "./beam";
 import { type BossAttack, register } from "./kinds";
@@ -21,7 +22,6 @@ import {
   type Mark,
   mesh,
   normMat,
-  shake,
 } from "./kit";
 import { dangerColor } from "./palette";
 import { sectorShape, waveShape } from "./shapes";
@@ -106,7 +106,7 @@ function stepRing(wave: Shockwave): boolean {
   if (!wave.slam) {
     wave.slam = true;
     boom({ x: center.x, y: DECK_Y + 0.3, z: center.z }, 0xff6a3a, 1.6);
-    shake(0.25);
+    shakeCamera(0.25);
   }
   const radius = 1 + (wave.maxR - 1) * past;
   ring.scale.setScalar(radius);

@@ -1,7 +1,7 @@
 /** Viriza Strike: circles fill up, one of them under the pilot's ship, and all burst at once. */
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { spotInCircle } from "../../core/space";
 import { stage } from "../../core/stage";
 import { type BossAttack, register } from "./kinds";
@@ -23,7 +23,6 @@ import {
   mesh,
   normMat,
   outline,
-  shake,
 } from "./kit";
 import { dangerColor } from "./palette";
 
@@ -88,7 +87,7 @@ function stepStrike({ boss, t0, dur, zones }: Strike): boolean {
     return false;
   }
   for (const zone of zones) burst(zone, boss);
-  shake(0.22);
+  shakeCamera(0.22);
   ops.playVirizaCrash(0.9);
   return true;
 }

@@ -4,7 +4,7 @@ import { earnCoins } from "../../core/earnings";
 import { after, ops, wrap } from "../../core/operations";
 import { random, randomBetween, randomOf } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
@@ -108,7 +108,7 @@ function explode(enemy: EnemyRecord): void {
   ops.emitGlowFlash(position, 0xff6a2a, 1.6, 20);
   ops.emitEnergyRing(position, 0xff6a2a, 1.1, 0.08);
   ops.emitParticles(position, 30, 0xffa040, true);
-  run.cameraShake = Math.max(run.cameraShake, 0.25);
+  shakeCamera(0.25);
   const ship = stage.player.position;
   if (Math.hypot(position.x - ship.x, position.z - ship.z) >= BLAST_REACH) return;
   ops.applyPlayerDamage(BLAST, "A volatile elite exploded next to you.", enemy);

@@ -1,6 +1,7 @@
 /** How raiders want to fly: each role has a tactic, and each tactic a course round the deck. */
 import { randomOf } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
+import { clamp } from "../../core/rounding";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type TacticalBehavior } from "../../core/tables";
 
 const COMMON_TACTICS = ["flanker", "crossfire", "retreatOnLowHull"] as const;
@@ -32,8 +33,6 @@ export function isRetreating(enemy: EnemyRecord): boolean {
   const { tacticalBehavior: tactic } = enemy;
   return tactic === "retreatingSniper" || (tactic === "retreatOnLowHull" && healthShare(enemy) < SHY_HEALTH);
 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** Charts the course of a raider at the time `t`, in seconds. */
 export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allies: readonly EnemyRecord[]): void {

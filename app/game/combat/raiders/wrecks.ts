@@ -3,7 +3,7 @@ import { type Object3D, Vector3 } from "three";
 import { after, before, ops, wrap } from "../../core/operations";
 import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { stage } from "../../core/stage";
 import { emitCinematicExplosion } from "../../effects/explosion";
 import type { PuffRequest } from "../../effects/particle-pool";
@@ -77,7 +77,7 @@ function fall(wreck: Wreck): boolean {
   if (isBoss) {
     ops.emitShockwave(look.position, color);
     ops.playEnemyExplosionSound(true);
-    run.cameraShake = Math.max(run.cameraShake, 0.4);
+    shakeCamera(0.4);
   }
   ops.removeAndRetire({ mesh: look });
   return false;

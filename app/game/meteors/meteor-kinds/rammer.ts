@@ -3,7 +3,7 @@ import { ConeGeometry } from "three";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
-import { run } from "../../core/run";
+import { shakeCamera } from "../../core/run";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { beam, flatRing } from "./shapes";
@@ -61,7 +61,7 @@ export class Rammer extends MeteorKind {
   private charge(): void {
     this.phase = "charge";
     this.meteor.speed = Math.max(0.16, 5 * (this.speed0 || 0.03));
-    run.cameraShake = Math.max(run.cameraShake, 0.05);
+    shakeCamera(0.05);
   }
 
   private warnOfIt(now: number, height: number): void {

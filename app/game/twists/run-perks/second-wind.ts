@@ -1,7 +1,7 @@
 /** Second Wind: once in a run, what was destroyed comes back, and nobody hears of the end that was called off. */
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { speak } from "../../core/spoken";
 import { levelOf, perkRun } from "./perk-levels";
@@ -21,7 +21,7 @@ export function comeBack(): boolean {
   run.dashInvulnerableUntil = clock.now() + SAFE_MS;
 
   ops.emitShockwave(shipSeenAt(), GOLD);
-  run.cameraShake = Math.max(run.cameraShake, 0.3);
+  shakeCamera(0.3);
   ops.triggerHitStop(160, true);
   speak("Second Wind! Back at 40%.", 2200);
   ops.showBanner({

@@ -4,7 +4,7 @@ import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { ops } from "../../core/operations";
 import { random, randomBetween } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
-import { run } from "../../core/run";
+import { shakeCamera } from "../../core/run";
 import { schedule } from "../../effects/timed-effects";
 import { drawCargo, drawWay } from "./cargo-drone";
 import { Mission } from "./mission";
@@ -50,7 +50,7 @@ export class CargoEscort extends Mission {
     this.hp--;
     this.hurtAt = this.time;
     ops.emitParticles(at, 12, 0xff6a3a, true);
-    run.cameraShake = Math.max(run.cameraShake, 0.12);
+    shakeCamera(0.12);
     if (this.hp <= 0) this.lose("The cargo drone was destroyed");
   }
 

@@ -1,7 +1,7 @@
 /** The salvo: heavy missiles at the greatest threats, whenever it has recharged. Its time stands with the run's. */
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { after, before, ops } from "../../core/operations";
-import { run } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { clearMissiles, launchMissile, missiles, stepMissiles } from "./missiles";
@@ -47,7 +47,7 @@ function launch(): boolean {
   for (const [i, target] of targets.entries()) {
     launchMissile(target, i / targets.length, i, { damage, splash: SPLASH * mods.radius });
   }
-  run.cameraShake = Math.max(run.cameraShake, 0.12);
+  shakeCamera(0.12);
   ops.playNoiseBurst(0.35, 0.08, 900);
   ops.playPitchDrop(150, 42, 0.4, 0.12, "sine");
   services.VirizaTurret?.kick(1);
