@@ -3,8 +3,8 @@ import { before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { pictureBudget, statistics } from "./frame-budget";
+import { diagnostics, type Timing } from "./frame-timing";
 
 declare module "../core/operations" {
   interface Operations {
@@ -33,12 +33,12 @@ function details(): string {
   const frames = `Frame time p95 ${p95.toFixed(1)} ms, p99 ${p99.toFixed(1)} ms`;
   const hitches = `hitches over 33 ms in last sample: ${lastHitches}; total: ${totalHitches}`;
   const scale = `adaptive render scale: ${Math.round(pictureBudget.scale * 100)}%`;
-  const measured = services.VirizaPerformanceV60?.snapshot();
-  const times = (timing?: { averageMs: number; maxMs: number }) => `${timing?.averageMs}/${timing?.maxMs} ms`;
+  const { simulation, render, renderer } = diagnostics.snapshot();
+  const times = ({ averageMs, maxMs }: Timing) => `${averageMs}/${maxMs} ms`;
   return (
     `${frames}; ${hitches}; ${scale}; Android effects tier: ${pictureBudget.tier}` +
-    ` | sim ${times(measured?.simulation)} avg/max; render ${times(measured?.render)}` +
-    `; draw calls ${measured?.renderer?.drawCalls ?? "--"}; triangles ${measured?.renderer?.triangles ?? "--"}`
+    ` | sim ${times(simulation)} avg/max; render ${times(render)}` +
+    `; draw calls ${renderer?.drawCalls ?? "--"}; triangles ${renderer?.triangles ?? "--"}`
   );
 }
 

@@ -94,7 +94,8 @@ publish("VirizaPerformanceV59", {
   }),
 });
 
-publish("VirizaPerformanceV60", {
+/** Steps, pictures and what there is to draw. */
+export const diagnostics: FrameDiagnosticsService = {
   version: DIAGNOSTICS_VERSION,
   snapshot: () => ({
     version: DIAGNOSTICS_VERSION,
@@ -112,4 +113,6 @@ publish("VirizaPerformanceV60", {
       particles: run.particles.length + liveParticles(),
     },
   }),
-});
+};
+
+publish("VirizaPerformanceV60", diagnostics);

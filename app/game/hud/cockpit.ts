@@ -7,10 +7,11 @@ import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { carrierState, isBreak, run } from "../core/run";
-import { services } from "../core/services";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { formatScore, LEVELS } from "../core/tables";
+import { labelOf } from "../flight/controls/controls";
+import { trigger } from "../flight/controls/trigger";
 import { dashState, dashText } from "../flight/dash";
 import { isBreakingUp, isFlying } from "./flying";
 import { statusText } from "./status-line";
@@ -51,7 +52,7 @@ before("init", "cockpit", () => {
   for (const [name, id] of Object.entries(ids)) {
     parts[name as keyof typeof ids] = document.getElementById(id) as HTMLElement;
   }
-  parts.dash.addEventListener("click", () => services.VirizaControlsV107?.trigger("dash"));
+  parts.dash.addEventListener("click", () => trigger("dash"));
 });
 
 /** A share in percent, 0 to 100; nothing of nothing is 0. */
@@ -155,7 +156,7 @@ function writeCarrier(): void {
 function writeDash(): void {
   const { ready } = dashState();
   const text = dashText();
-  const key = services.VirizaControlsV107?.label("dash") ?? "";
+  const key = labelOf("dash");
   if (parts.dash.textContent !== text || parts.dash.ariaKeyShortcuts !== key) {
     parts.dash.textContent = text;
     parts.dash.title = `Emergency dash (${key})`;

@@ -7,6 +7,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { formatScore } from "../core/tables";
+import { loginInfo } from "../pilot/login-calendar";
 import { whenDeckIsFree } from "./free-deck";
 import { showLogin } from "./login-calendar-dialog";
 import { nextUpgrade } from "./next-upgrade";
@@ -75,10 +76,8 @@ function buy(): void {
   ops.playUiSound("module");
 }
 
-function rewardRow(): TemplateResult | typeof nothing {
-  const info = services.virizaRewards?.loginInfo();
-  if (!info) return nothing;
-  const { ready, coins, day } = info;
+function rewardRow(): TemplateResult {
+  const { ready, coins, day } = loginInfo();
   return row({
     title: `${ready ? "Daily reward ready" : "Come back tomorrow"}: +${coins} coins`,
     text: ready

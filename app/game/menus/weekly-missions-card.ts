@@ -5,7 +5,7 @@ import { dayNumber, weekId } from "../core/calendar";
 import { after, ops } from "../core/operations";
 import { publish } from "../core/services";
 import { formatScore } from "../core/tables";
-import { claimLogin, loginReady, loginRecord, rewardOf } from "../pilot/login-calendar";
+import { claimLogin, loginInfo, loginReady } from "../pilot/login-calendar";
 import { WEEK_BONUS } from "../pilot/returning.data";
 import {
   claimMission,
@@ -22,12 +22,7 @@ const rewards = {
   /** Claims today's reward; the coins paid, 0 when there was none. */
   claimLogin,
   loginReady,
-  /** The calendar's next reward. */
-  loginInfo() {
-    const record = loginRecord();
-    const claimedToday = dayNumber() <= record.last;
-    return { ready: loginReady(), day: record.step + 1, coins: rewardOf(record), claimedToday };
-  },
+  loginInfo,
   showLogin,
   weekMissions,
   /** Claims a mission of this week; the coins paid, the bonus among them, or 0. */

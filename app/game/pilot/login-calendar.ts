@@ -53,6 +53,13 @@ export function loginReady(): boolean {
   return Boolean(services.virizaOnlineProfile?.authenticated()) && dayNumber() > loginRecord().last;
 }
 
+/** The next reward. */
+export function loginInfo() {
+  const record = loginRecord();
+  const claimedToday = dayNumber() <= record.last;
+  return { ready: loginReady(), day: record.step + 1, coins: rewardOf(record), claimedToday };
+}
+
 /** Claims today's reward; the coins paid, 0 when there was none. */
 export function claimLogin(): number {
   ops.saveProgress(true); // brings in what another tab has claimed

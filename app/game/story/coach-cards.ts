@@ -1,7 +1,8 @@
 /** What the coach shows: a card for each thing that a newcomer has to know, for keys, thumbs and pads. */
 import { html, nothing, svg, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
-import { services } from "../core/services";
+import { settings as controls } from "../flight/controls/bindings";
+import { codeLabel } from "../flight/controls/key-labels";
 import type { Hand } from "../flight/hand-at-work";
 
 export interface CoachCard {
@@ -18,20 +19,8 @@ export interface CoachCard {
 /** Codes of the keys that are down. */
 export const heldKeys = new Set<string>();
 
-const FALLBACK_CODES = {
-  moveForward: "KeyW",
-  moveLeft: "KeyA",
-  moveBackward: "KeyS",
-  moveRight: "KeyD",
-  dash: "Space",
-  ability: "Digit1",
-} as const;
-
-const codeFor = (action: keyof typeof FALLBACK_CODES) =>
-  services.VirizaControlsV107?.getBindings()[action] ?? FALLBACK_CODES[action];
-
 function keyCap(code: string, size = "", sign = ""): TemplateResult {
-  const name = sign || (services.VirizaControlsV107?.keyName(code) ?? code.replace(/^(Key|Digit)/, ""));
+  const name = sign || codeLabel(code);
   return html`<kbd class=${classMap({ cap: true, [size]: size !== "", on: heldKeys.has(code) })} data-code=${code}>${name}</kbd>`;
 }
 
@@ -51,12 +40,12 @@ const padButton = (name: string) => html`<kbd class="cap pad">${name}</kbd>`;
 
 /** The one thing to press, and what it does. */
 const press = (hand: Hand, action: "dash" | "ability", button: string, sign: TemplateResult) =>
-  html`${hand === "touch" ? TAP : hand === "pad" ? padButton(button) : keyCap(codeFor(action), "wide")} ${sign}`;
+  html`${hand === "touch" ? TAP : hand === "pad" ? padButton(button) : keyCap(controls.bindings[action], "wide")} ${sign}`;
 
 const moveKeys = () => html`
   <span class="coach-keys moves">
-    ${keyCap(codeFor("moveForward"))} ${keyCap(codeFor("moveLeft"))} ${keyCap(codeFor("moveBackward"))}
-    ${keyCap(codeFor("moveRight"))}
+    ${keyCap(controls.bindings.moveForward)} ${keyCap(controls.bindings.moveLeft)} ${keyCap(controls.bindings.moveBackward)}
+    ${keyCap(controls.bindings.moveRight)}
   </span>
   <i class="coach-or"></i>
   <span class="coach-keys">

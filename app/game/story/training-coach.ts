@@ -10,6 +10,7 @@ import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { stage } from "../core/stage";
+import { labelOf } from "../flight/controls/controls";
 import { type Hand, handAtWork } from "../flight/hand-at-work";
 import { iconFor } from "../run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
@@ -205,13 +206,12 @@ function onKeyDown(event: KeyboardEvent): void {
 
 /** Whoever flies by keys reads them on the buttons. */
 function showKeysOnButtons(): void {
-  const controls = services.VirizaControlsV107;
   for (const [id, action] of [
     ["virizaV106DashButton", "dash"],
     ["menuButton", "pause"],
   ] as const) {
     const button = document.getElementById(id);
-    if (button && controls) button.dataset.key = controls.label(action);
+    if (button) button.dataset.key = labelOf(action);
   }
 }
 after("refreshControlsUi", "training-coach", showKeysOnButtons);

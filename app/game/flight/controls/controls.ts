@@ -25,7 +25,6 @@ export interface ControlsService {
   getBindings(): Bindings;
   setBinding(action: ControlAction, code: string): boolean;
   resetBindings(): true;
-  /** The key of an action as the player reads it; its button with a pad in hand. */
   label(action: ControlAction, fallbackCode?: string): string;
   keyName(code?: string): string;
   /** Locks a target until it is gone or cleared. */
@@ -50,6 +49,10 @@ declare module "../../core/services" {
 /** Where a pad in the standard layout has what the cockpit names. */
 const PAD_BUTTONS: Partial<Record<ControlAction, string>> = { dash: "A", ability: "X", pause: "Start" };
 
+/** The key of an action as the player reads it; its button with a pad in hand. */
+export const labelOf = (action: ControlAction, fallbackCode?: string): string =>
+  (services.virizaGamepad?.usingPad() && PAD_BUTTONS[action]) || bindingLabel(action, fallbackCode);
+
 publish("VirizaControlsV107", {
   version: VERSION,
   trigger,
@@ -57,8 +60,7 @@ publish("VirizaControlsV107", {
   getBindings: () => ({ ...settings.bindings }),
   setBinding,
   resetBindings,
-  label: (action, fallbackCode) =>
-    (services.virizaGamepad?.usingPad() && PAD_BUTTONS[action]) || bindingLabel(action, fallbackCode),
+  label: labelOf,
   keyName: codeLabel,
   setManualTarget: (target, _source, withEffect) => setManualTarget(target, withEffect),
   isManualTarget,

@@ -4,6 +4,7 @@ import { after, ops } from "../../core/operations";
 import { randomOf } from "../../core/random";
 import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
+import { codeLabel } from "../../flight/controls/key-labels";
 import { canControlGameplay } from "../../flight/controls/trigger";
 import { lineIcon } from "../line-icons";
 import { addNanites } from "./nanites";
@@ -54,7 +55,7 @@ function card(perk: PerkRow, index: number) {
     <b>${perk.name}</b>
     <span class="perk-rarity">${perk.rarity}</span>
     <span class="perk-text">${perk.text(level, Math.round(level * perk.each))}</span>
-    <kbd>${services.VirizaControlsV107?.keyName(code) ?? code.replace("Key", "")}</kbd>
+    <kbd>${codeLabel(code)}</kbd>
   </button>`;
 }
 
