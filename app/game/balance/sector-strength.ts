@@ -1,6 +1,6 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
 import { baseEnemyHealth } from "../combat/raiders/arrival";
-import { earnCoins } from "../core/earnings";
+import { earnCoins, wholeCoins } from "../core/earnings";
 import { define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { randomBetween } from "../core/random";
@@ -98,7 +98,7 @@ wrap("destroyEnemy", "sector-strength", (next) => (enemy, shotDown) => {
   const before = progress.coins;
   next(enemy, shotDown);
   const gained = Math.max(0, progress.coins - before);
-  earnCoins(Math.floor(gained * ENEMY_COIN_SHARE) - gained);
+  earnCoins(wholeCoins(gained * ENEMY_COIN_SHARE) - gained);
 });
 
 wrap("fireEnemyProjectile", "sector-strength", (next) => (enemy, now) => {
