@@ -183,3 +183,21 @@ test.each([
   expect(services.VirizaPresentationV106?.measureViewport().errors).toEqual([]);
   expect({ covers, outside, small }).toEqual({ covers: [], outside: [], small: [] });
 });
+
+test("in a break on a phone nothing slides under the thumb when a notice goes", async () => {
+  enter("break");
+  await browser.viewport(390, 844);
+  services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
+  ops.onWindowResize();
+  const notices = document.getElementById("virizaMegaToastWrap") as HTMLElement;
+  const tops = () => ["prkOffer", "cdPanel"].map((id) => document.getElementById(id)?.getBoundingClientRect().top);
+  notices.replaceChildren();
+  await nextPicture();
+  const without = tops();
+  clock.skip(3000);
+  ops.showMegaToast(ACHIEVEMENT, "achievement");
+  await nextPicture();
+  settle();
+  expect(notices.children).toHaveLength(1);
+  expect(tops()).toEqual(without);
+});

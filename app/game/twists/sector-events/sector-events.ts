@@ -76,6 +76,7 @@ function payForPod(pod: SupplyPod): void {
   payCoins(40 + 8 * (run.levelIndex + 1), pod.over(1));
   tell(`Supply pod secured: +${repair} hull and bonus coins.`, "gain", 3500);
   ops.emitEnergyRing(pod.over(1), 0x62e6ae, 0.6, 0.06);
+  ops.renderMenus(); // it also pays behind an open one
 }
 
 function tell(text: string, kind: string, ms: number): void {
