@@ -54,15 +54,18 @@ const toRow = (cells: readonly (string | number)[]) => cells.map((cell) => Strin
 
 function printRow(pilot: number, attempts: Flight[]): void {
   const sum = (part: "minutes" | "earned" | "spent") => attempts.reduce((total, flight) => total + flight[part], 0);
-  const { sector, hull, carrier, gear } = attempts.at(-1) as Flight;
+  const { sector, hull, carrier, boss, gear } = attempts.at(-1) as Flight;
   const percent = (share: number) => `${Math.round(100 * share)}%`;
   const figures = [pilot, sector, attempts.length, sum("minutes").toFixed(1), sum("earned"), sum("spent")];
   const losses = new Set(attempts.map(({ lostBy }) => lostBy).filter(Boolean));
-  console.log(toRow([...figures, percent(hull), percent(carrier)]), ` ${[gear, ...losses].join(". ")}`);
+  console.log(
+    toRow([...figures, percent(hull), percent(carrier), boss.toFixed(0)]),
+    ` ${[gear, ...losses].join(". ")}`,
+  );
 }
 
-// Hull and carrier are the least that was left in the last attempt.
-const head = ["pilot", "sector", "attempts", "minutes", "earned", "spent", "hull", "carrier"];
+// Of the last attempt: the least that was left of hull and carrier, and how many seconds the boss lived.
+const head = ["pilot", "sector", "attempts", "minutes", "earned", "spent", "hull", "carrier", "boss"];
 console.log(toRow(head), " gear, and what ended runs");
 await Promise.all(Array.from({ length: Number(count) }, (_, i) => fly(i + 1)));
 await browser.close();

@@ -21,11 +21,12 @@ import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 
 const PILOTS = {
-  decent: { flies: true, shops: true },
+  decent: { flies: true, buys: "everything" },
   /** Never touches the stick. */
-  idle: { flies: false, shops: true },
-  /** Never buys anything. */
-  thrifty: { flies: true, shops: false },
+  idle: { flies: false, buys: "everything" },
+  /** Leaves hull and armour as they are. */
+  bare: { flies: true, buys: "guns" },
+  thrifty: { flies: true, buys: "nothing" },
 };
 
 /** One attempt at a sector. */
@@ -39,6 +40,8 @@ export interface Flight {
   /** The least that was left, as shares. */
   hull: number;
   carrier: number;
+  /** Seconds in which a boss was there. */
+  boss: number;
   gear: string;
   /** Empty when the sector was cleared. */
   lostBy: string;
@@ -53,7 +56,7 @@ const SITTING_SECONDS = 1800;
 const STUCK_MINUTES = 25;
 
 let dice = Math.random;
-let habits = PILOTS.decent;
+let habits: (typeof PILOTS)[keyof typeof PILOTS] = PILOTS.decent;
 
 export async function open(seed: number, kind: keyof typeof PILOTS, firstSector: number): Promise<void> {
   await openGame(seed);
@@ -69,7 +72,7 @@ function skipTo(sector: number): void {
   progress.bestSector = sector;
   for (let past = 1; past < sector; past++) {
     progress.coins += 2400 + 110 * past;
-    if (habits.shops) goShopping();
+    shop();
   }
 }
 
@@ -146,9 +149,9 @@ function fly(): void {
 /** Repairs and buys what coins allow. Gives the coins spent. */
 function shop(): number {
   const before = progress.coins;
-  if (!habits.shops) return 0;
+  if (habits.buys === "nothing") return 0;
   if (run.playerHealth < 0.6 * ops.getMaxHealth()) ops.repairFromRewardPause();
-  goShopping();
+  goShopping(habits.buys === "guns");
   return before - progress.coins;
 }
 
@@ -168,7 +171,10 @@ export async function flySector(): Promise<Flight> {
   const { levelIndex } = run;
   const { coins, weapon, healthLevel, armorLevel } = progress;
   const gear = `${weapon} ${ops.getWeaponLevel(weapon)}, hull ${healthLevel}, armor ${armorLevel}`;
-  const flight = { sector: levelIndex + 1, minutes: 0, spent: 0, hull: 1, carrier: 1, gear, lostBy: "", isLast: false };
+  const flight = {
+    ...{ sector: levelIndex + 1, minutes: 0, spent: 0, hull: 1, carrier: 1, boss: 0 },
+    ...{ gear, lostBy: "", isLast: false },
+  };
   for (let looks = 1; run.gameRunning && run.levelIndex === levelIndex; looks++) {
     if (run.rewardPause) {
       flight.spent += shop();
@@ -177,6 +183,7 @@ export async function flySector(): Promise<Flight> {
     if (habits.flies && isRunGoing()) fly();
     advance(LOOK); // a break's perk is picked by chance when it ends
     flight.minutes += (LOOK * SIMULATION_STEP_MS) / 60_000;
+    if (run.enemies.some(({ isBoss }) => isBoss)) flight.boss += (LOOK * SIMULATION_STEP_MS) / 1000;
     flight.hull = Math.min(flight.hull, run.playerHealth / ops.getMaxHealth());
     flight.carrier = Math.min(flight.carrier, run.carrierIntegrity / run.carrierMaxIntegrity);
     if (flight.minutes > STUCK_MINUTES) ops.gameOver("Stuck.");

@@ -18,28 +18,35 @@ function promiseOf(gun: tables.WeaponRow): number {
   return virizaDamage * Math.min(rateCap, (1000 * shots) / fireRate);
 }
 
+const gunOffer = () => ({
+  cost: ops.getWeaponUpgradeCost(ops.getWeapon()),
+  worth: 2,
+  buy: () => ops.upgradeWeapon(progress.weapon),
+});
+
 /** What could be bought now, by what it is worth waiting for. */
-const offers = () =>
-  [
-    { cost: ops.getWeaponUpgradeCost(ops.getWeapon()), worth: 2, buy: () => ops.upgradeWeapon(progress.weapon) },
-    { cost: ops.getPlayerUpgradeCost("health"), worth: 1, buy: () => ops.upgradePlayerStat("health") },
-    { cost: ops.getPlayerUpgradeCost("armor"), worth: 1, buy: () => ops.upgradePlayerStat("armor") },
-    ...WAR_CARRIER_UPGRADES.filter(({ id, max }) => getWarUpgradeLevel(id) < max).map((upgrade) => ({
-      cost: getWarUpgradeCost(upgrade),
-      worth: 1,
-      buy: () => ops.buyWarUpgrade(upgrade.id),
-    })),
-  ]
+const offers = (onlyGuns: boolean) =>
+  (onlyGuns ? [gunOffer()] : [gunOffer(), ...otherOffers()])
     .filter(({ cost }) => cost > 0 && cost <= progress.coins)
     .sort((a, b) => a.cost / a.worth - b.cost / b.worth);
 
-export function goShopping(): void {
+const otherOffers = () => [
+  { cost: ops.getPlayerUpgradeCost("health"), worth: 1, buy: () => ops.upgradePlayerStat("health") },
+  { cost: ops.getPlayerUpgradeCost("armor"), worth: 1, buy: () => ops.upgradePlayerStat("armor") },
+  ...WAR_CARRIER_UPGRADES.filter(({ id, max }) => getWarUpgradeLevel(id) < max).map((upgrade) => ({
+    cost: getWarUpgradeCost(upgrade),
+    worth: 1,
+    buy: () => ops.buyWarUpgrade(upgrade.id),
+  })),
+];
+
+export function goShopping(onlyGuns: boolean): void {
   const [best] = tables.WEAPONS.toSorted((a, b) => promiseOf(b) - promiseOf(a));
   if (best && best.id !== progress.weapon) ops.buyOrEquipWeapon(best.id);
-  for (let wanted = offers(); wanted[0]; ) {
+  for (let wanted = offers(onlyGuns); wanted[0]; ) {
     const { coins } = progress;
     wanted[0].buy();
     // What the shop refuses is passed over.
-    wanted = progress.coins < coins ? offers() : wanted.slice(1);
+    wanted = progress.coins < coins ? offers(onlyGuns) : wanted.slice(1);
   }
 }

@@ -101,14 +101,24 @@ export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number
 }
 
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  return 110 * growthOf(safeSectorOf(sector)) ** 0.7 * assist.health;
+  return 85 * growthOf(safeSectorOf(sector)) ** 0.8 * assist.health;
 }
 
-/** Factor on every hit that the ship takes. */
+/**
+ * Factor on every hit that the ship takes. The first sectors are gentle; past the eighth, hits keep up with the hull and
+ * armour that coins have bought by then.
+ */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
-  const at = safeSectorOf(sector);
-  const scale = at <= 8 ? 0.6 + (0.4 * (at - 1)) / 7 : Math.min(1.5, 1 + 0.012 * (at - 8));
-  return scale * assist.damage;
+  const past = safeSectorOf(sector) - 8;
+  return (past <= 0 ? 1 + (0.6 * past) / 7 : 1 + 0.3 * past) * assist.damage;
+}
+
+/**
+ * Factor on the health of all that comes, by the sectors cleared in this run: perks and modules pile up, and a pilot who
+ * has flown for half an hour hits five times as hard as one who has just taken off. The first sector is for free.
+ */
+export function longRunFactor(sectorsCleared: number): number {
+  return clamp(1 + 0.5 * (sectorsCleared - 1), 1, 5);
 }
 
 const BOSS_COOLDOWNS = [

@@ -13,6 +13,7 @@ import {
   bossHealthFor,
   damageScaleFor,
   enemyHealthFor,
+  longRunFactor,
   virizaStatsFor,
   wavePlanFor,
 } from "./curves";
@@ -51,7 +52,7 @@ function putOnCurve(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
   const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
-  meteor.health = meteor.maxHealth = stats.health;
+  meteor.health = meteor.maxHealth = roundUp(stats.health * longRunFactor(run.levelClears));
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
   ops.updateVirizaHealthBar(meteor);
 }
@@ -77,16 +78,25 @@ function scaleEnemy(enemy: EnemyRecord): void {
   enemy.__virizaCurveScaled = true;
   const assist = currentAssist();
   const curve = enemy.isBoss ? bossHealthFor(sector(), assist) : enemyHealthFor(sector(), assist);
-  const factor = curve / baseEnemyHealth(enemy.isBoss);
+  const factor = (curve * longRunFactor(run.levelClears)) / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
   ops.updateVirizaHealthBar(enemy);
 }
 
+/** How far the curve may raise a hit, as a share of the whole ship: who has bought no hull still survives three. */
+const HEAVIEST_HIT = 0.25;
+
 wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
-  const scale = run.tutorialMode ? 1 : damageScaleFor(sector(), currentAssist());
-  return next(Math.max(0, Number(amount) || 0) * scale, message, source);
+  const hit = Math.max(0, Number(amount) || 0);
+  return next(run.tutorialMode ? hit : hitOnCurve(hit), message, source);
 });
+
+function hitOnCurve(hit: number): number {
+  const grown = hit * damageScaleFor(sector(), currentAssist());
+  const heaviest = HEAVIEST_HIT * (ops.getMaxHealth() + ops.getMaxArmor());
+  return Math.min(grown, Math.max(hit, heaviest));
+}
 
 wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
   if (!enemy.isBoss) return next(enemy);

@@ -252,3 +252,24 @@ it.each([
   expect(run.gameRunning).toBe(false);
   expect(page.statusDisplay.textContent).toMatch(reason);
 });
+
+it("hits grow with the sectors, yet three of the heaviest leave a ship without upgrades in one piece", () => {
+  progress.healthLevel = progress.armorLevel = 1;
+  ops.startGame({ sector: 51 });
+  for (let hit = 0; hit < 3; hit++) {
+    run.playerHitGraceUntil = 0;
+    ops.applyPlayerDamage(36);
+  }
+  expect(run.playerHealth).toBeLessThan(0.5 * ops.getMaxHealth());
+  expect(run.gameRunning).toBe(true);
+});
+
+it("what comes late in a long run is tougher", () => {
+  const bossHealth = () => {
+    ops.spawnEnemyShip(clock.now(), true);
+    return run.enemies.at(-1)?.maxHealth ?? 0;
+  };
+  const fresh = bossHealth();
+  run.levelClears = 5;
+  expect(bossHealth() / fresh).toBeCloseTo(3, 0);
+});

@@ -55,8 +55,11 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   return true;
 });
 
+/** Hits grow from sector to sector; the picture shakes for so much of one. */
+const MOST_FELT = 60;
+
 function showHit(amount: number): void {
-  shakeCamera(0.18 + 0.004 * amount);
+  shakeCamera(0.18 + 0.004 * Math.min(MOST_FELT, amount));
   if (amount >= 12) ops.triggerHitStop(60, true);
   ops.emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
   ops.playArmorHitSound(amount);
