@@ -18,7 +18,7 @@ describe("a sector's figures", () => {
     [11, [52, 61, 71], [2, 3, 3], [16, 17, 19], 0.0378, 18.24, 204.74, 1.9, 0.144],
     [20, [72, 85, 98], [2, 3, 3], [22, 24, 27], 0.039, 24.15, 276.24, 4.6, 0.252],
     [34, [91, 108, 124], [4, 4, 4], [28, 31, 34], 0.0408, 28.97, 335.42, 8.8, 0.3],
-    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 33.61, 392.96, 13.9, 0.3],
+    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 33.61, 1220.48, 13.9, 0.3],
   ])("sector %i", (sector, meteors, raiders, health, speed, raider, boss, damage, special) => {
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).regularTarget)).toEqual(meteors);
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).enemyTarget)).toEqual(raiders);

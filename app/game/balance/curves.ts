@@ -100,8 +100,12 @@ export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number
   return 8 * growthOf(safeSectorOf(sector)) ** 0.75 * assist.health;
 }
 
+/** From this sector on pilots can pay for the great guns, and bosses grow faster. */
+const GREAT_GUNS = 41;
+
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  return 85 * growthOf(safeSectorOf(sector)) ** 0.8 * assist.health;
+  const at = safeSectorOf(sector);
+  return 85 * growthOf(at) ** 0.8 * 1.12 ** Math.max(0, at - GREAT_GUNS) * assist.health;
 }
 
 /**
