@@ -2,6 +2,7 @@
 import { after, ops, wrap } from "../../core/operations";
 import type { PlayerProjectileRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { loadedWeapon } from "../../weapons/fire-control";
 import { meteorsNear, slowDown } from "../../weapons/meteor-hits";
 import { strengthen } from "../../weapons/shot-bonuses";
 import { levelOf, shareOf } from "./perk-levels";
@@ -35,7 +36,7 @@ wrap("fireWeaponIfReady", "run-perks", (next) => (now) => {
   if (run.lastShotTime === lastVolley || levelOf("twin") === 0) return;
   if (++volleys % volleysToTwin(levelOf("twin")) !== 0) return;
   const target = ops.findPrimaryTarget(now)?.item;
-  if (target) ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, 0.03, now + 0.001);
+  if (target) ops.spawnProjectile(target, loadedWeapon(), ops.getHero().ability, 0.03, now + 0.001);
 });
 
 after("applyWeaponImpactEffects", "run-perks", (_, shot, hit) => {

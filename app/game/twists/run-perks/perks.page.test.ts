@@ -273,6 +273,16 @@ it("draws no perk twice, none that is full, and better ones after a mission", ()
   expect(perkRun.rareNext).toBe(false);
 });
 
+it("gives the missile of Twin Barrel the force that its volley has at the gun's limit", () => {
+  Object.assign(progress, { talents: { trigger: 3 }, weaponLevels: { pulse: 45 } });
+  perkRun.stacks.twin = 3;
+  volleys(3);
+  const [own = 0, extra] = run.projectiles.map(({ damage }) => damage / shoot(meteorAt(0, 9)).damage);
+  Object.assign(progress, { talents: {}, weaponLevels: {} });
+  expect(own).toBeGreaterThan(1.05);
+  expect(extra).toBeCloseTo(own);
+});
+
 it("takes everything along when the run ends, blasts that still wait as well", async () => {
   for (const id of ["shockwave", "wingman", "overcharge"] as const) grant(id);
   showOffer(PERKS.slice(0, 3));
