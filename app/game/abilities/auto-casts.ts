@@ -31,7 +31,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   knight: {
     isNeeded: () => hullIsLow() || armorIsLow() || carrierIsLow(),
     fire(color) {
-      mend({ hull: points(18, 0.45), armor: points(26, 0.55) });
+      ops.mendShip({ hull: points(18, 0.45), armor: points(26, 0.55) });
       ops.repairCarrierIntegrity(points(18, 0.7), false);
       run.shieldReady = true;
       ops.setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
@@ -85,7 +85,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   sentinel: {
     isNeeded: () => run.enemies.length >= 2 || carrierIsLow() || armorIsLow(),
     fire(color, now) {
-      mend({ armor: points(14, 0.3) });
+      ops.mendShip({ armor: points(14, 0.3) });
       ops.repairCarrierIntegrity(points(12, 0.45), false);
       run.shieldReady = true;
       const boost = { extraShots: 1, fireRateMultiplier: 1.08, damageMultiplier: 1.05 };
@@ -100,12 +100,6 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     },
   },
 };
-
-/** Gives back hull and armour, up to the full. */
-export function mend({ hull = 0, armor = 0 }): void {
-  run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + hull);
-  run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + armor);
-}
 
 /** Lightning from the ship to the nearest threats, however far they are. */
 function damageShipAbilityTargets(limit: number, amount: number, color: number): void {

@@ -5,7 +5,6 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { repeat } from "../effects/timed-effects";
-import { mend } from "./auto-casts";
 import type { Ability } from "./signature/ability";
 import { hitArea, nearest, playerPos, scaled } from "./strikes";
 
@@ -64,7 +63,7 @@ export const FALLBACK_ABILITIES: Readonly<Record<string, Ability>> = {
     color: 0xffd166,
     boost: { damageReduction: 0.72, armorMultiplier: 1.2 },
     activate() {
-      mend({ armor: 32 });
+      ops.mendShip({ armor: 32 });
       ops.repairCarrierIntegrity(60);
       run.shieldReady = true;
     },

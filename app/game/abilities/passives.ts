@@ -4,7 +4,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import { isBreak, run } from "../core/run";
 import { stage } from "../core/stage";
-import { AUTO_CASTS, mend } from "./auto-casts";
+import { AUTO_CASTS } from "./auto-casts";
 import { scaled } from "./strikes";
 
 declare module "../core/operations" {
@@ -50,7 +50,7 @@ function tryShipAutoCast(now: number): boolean {
 /** Each second. */
 const PASSIVES: Readonly<Record<string, (now: number) => void>> = {
   knight() {
-    mend({ armor: 1.7, hull: run.playerHealth < 0.45 * ops.getMaxHealth() ? 0.8 : 0 });
+    ops.mendShip({ armor: 1.7, hull: run.playerHealth < 0.45 * ops.getMaxHealth() ? 0.8 : 0 });
   },
   sentinel() {
     ops.repairCarrierIntegrity(0.6, false);
@@ -70,9 +70,9 @@ define("applyShipKillPassive", (position, isBoss = false) => {
   }
   if (id === "miner" && (isBoss || random() < 0.28)) ops.spawnCoin();
   if (id === "sentinel") {
-    mend({ armor: isBoss ? 8 : 1 });
+    ops.mendShip({ armor: isBoss ? 8 : 1 });
     ops.repairCarrierIntegrity(isBoss ? 8 : 0.6, false);
   }
-  if (id === "plasma" && isBoss) mend({ hull: 18 });
+  if (id === "plasma" && isBoss) ops.mendShip({ hull: 18 });
   if (id === "lunar" && isBoss) ops.spawnSupportPickup();
 });

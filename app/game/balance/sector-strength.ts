@@ -8,15 +8,7 @@ import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { currentAssist } from "./catch-up";
-import {
-  bossCooldownRange,
-  bossHealthFor,
-  damageScaleFor,
-  enemyHealthFor,
-  longRunFactor,
-  virizaStatsFor,
-  wavePlanFor,
-} from "./curves";
+import { bossCooldownRange, bossHealthFor, enemyHealthFor, longRunFactor, virizaStatsFor, wavePlanFor } from "./curves";
 
 /** Most boss shots in the air; past that a volley waits. */
 const MOST_BOSS_SHOTS = 18;
@@ -82,20 +74,6 @@ function scaleEnemy(enemy: EnemyRecord): void {
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
   ops.updateVirizaHealthBar(enemy);
-}
-
-/** How far the curve may raise a hit, as a share of the whole ship: who has bought no hull still survives three. */
-const HEAVIEST_HIT = 0.25;
-
-wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
-  const hit = Math.max(0, Number(amount) || 0);
-  return next(run.tutorialMode ? hit : hitOnCurve(hit), message, source);
-});
-
-function hitOnCurve(hit: number): number {
-  const grown = hit * damageScaleFor(sector(), currentAssist());
-  const heaviest = HEAVIEST_HIT * (ops.getMaxHealth() + ops.getMaxArmor());
-  return Math.min(grown, Math.max(hit, heaviest));
 }
 
 wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {

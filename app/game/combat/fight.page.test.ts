@@ -264,6 +264,25 @@ it("hits grow with the sectors, yet three of the heaviest leave a ship without u
   expect(run.gameRunning).toBe(true);
 });
 
+it("help and talents take their share off the heaviest hits too, and repairs keep up with them", () => {
+  const strike = () => {
+    run.playerArmor = 0;
+    run.playerHitGraceUntil = 0;
+    const before = run.playerHealth;
+    ops.applyPlayerDamage(36);
+    return before - run.playerHealth;
+  };
+  progress.healthLevel = progress.armorLevel = 1;
+  progress.talents = { reactive: 3 };
+  progress.sectorFailures = { 51: 2 };
+  ops.startGame({ sector: 51 });
+  const eased = strike();
+  progress.talents = {};
+  progress.sectorFailures = {};
+  expect(eased / strike()).toBeCloseTo(0.91 * 0.8, 1);
+  expect(ops.mendShip({ hull: 5 }).hull).toBeGreaterThan(30);
+});
+
 it("what comes late in a long run is tougher", () => {
   const bossHealth = () => {
     ops.spawnEnemyShip(clock.now(), true);

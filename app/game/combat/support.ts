@@ -39,14 +39,12 @@ function tell(type: SupportPickupType, amount: number): void {
 /** Applies a capsule and says what it did. */
 function apply(type: SupportPickupType): string {
   if (type === "repair") {
-    const hull = Math.max(0, Math.min(ops.getMaxHealth() - run.playerHealth, 22 + run.levelIndex));
-    run.playerHealth += hull;
+    const { hull } = ops.mendShip({ hull: 22 + run.levelIndex });
     ops.repairCarrierIntegrity(10 + Math.floor(0.7 * run.levelIndex), false);
     tell(type, hull);
     return `Repair pickup restored ${Math.ceil(hull)} hull and patched carrier plating.`;
   }
-  const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 26 + Math.floor(0.8 * run.levelIndex)));
-  run.playerArmor += armor;
+  const { armor } = ops.mendShip({ armor: 26 + Math.floor(0.8 * run.levelIndex) });
   tell(type, armor);
   return `Armor pickup restored ${Math.ceil(armor)} armor.`;
 }

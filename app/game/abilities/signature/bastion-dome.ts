@@ -27,7 +27,7 @@ export const bastionDome: SignatureAbility = {
   boost: { damageReduction: 0.4 },
 
   activate() {
-    run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + 30);
+    ops.mendShip({ armor: 30 });
     ops.repairCarrierIntegrity(50);
     run.shieldReady = true;
     fx(DURATION, showDome);
