@@ -21,6 +21,7 @@ const MOST_KNOCK = 0.025;
 const MOST_TURN = 0.0216;
 /** A boss never waits longer than this for its next volley, in ms. */
 const LONGEST_WAIT = 1500;
+/** A boss that no sector's curve has weighed has so much at least. */
 const LEAST_HEALTH = 90;
 
 export const limitOrbitSpeed = (speed: number) => clamp(speed, -MOST_ORBIT_SPEED, MOST_ORBIT_SPEED);
@@ -57,7 +58,7 @@ export function steadyBoss(boss: EnemyRecord, now: number): void {
   rotation.z = 0.045 * Math.sin(0.0018 * now + orbitAngle);
 
   boss.nextShotAt = Math.min(boss.nextShotAt, now + LONGEST_WAIT);
-  if (!boss.__weeklyMirror) boss.maxHealth = Math.max(boss.maxHealth, LEAST_HEALTH);
+  if (!boss.__weeklyMirror && !boss.__virizaCurveScaled) boss.maxHealth = Math.max(boss.maxHealth, LEAST_HEALTH);
 }
 
 /** Moves a boss so far away from the ship. */

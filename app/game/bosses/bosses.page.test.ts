@@ -211,6 +211,14 @@ describe("a boss", () => {
     expect(wait()).toEqual(atEnd);
   });
 
+  it("comes whole, also where help has weakened it", () => {
+    progress.sectorFailures = { 1: 4 };
+    ops.spawnEnemyShip(clock.now(), true);
+    progress.sectorFailures = {};
+    advance(1);
+    expect(firstEnemy().health).toBe(firstEnemy().maxHealth);
+  });
+
   it("raises its phase with its wounds, and calls for help when it lost its health unseen", () => {
     ops.spawnEnemyShip(clock.now(), true);
     const boss = firstEnemy();

@@ -32,6 +32,18 @@ test("a hint comes once, and waits for the coach", async () => {
   expect(document.querySelector("#dvHint.visible")).toBeNull();
 });
 
+test("a hint that is no longer true waits for its next time", () => {
+  services.virizaOnboarding?.skip();
+  const hint = () => document.querySelector("#dvHint.visible")?.textContent ?? "";
+  services.virizaHints?.show("lowHull"); // mended before anybody could say it
+  watch(6);
+  expect(hint()).toBe("");
+  run.playerHealth = 10;
+  ops.updateHud();
+  watch(0.2);
+  expect(hint()).toContain("Hull low");
+});
+
 test("the coach waits for each thing to be done, and goes on by itself", async () => {
   expect([step(), ops.isCoachSpeaking()]).toEqual(["move", true]);
   // Its time stands behind a menu.

@@ -10,18 +10,32 @@ import { handAtWork, keyFor } from "../flight/hand-at-work";
 interface Hint {
   title: string;
   text(): string;
+  /** Whether it still fits when its turn comes; else it waits for the next time that it happens. */
+  isTrue?(): boolean;
 }
 
 const dashNow = (touch: string, keys: (key: string) => string) =>
   handAtWork() === "touch" ? touch : keys(keyFor("dash"));
 
-const HINTS = {
+const isThere = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss === isBoss);
+const isHullLow = () => run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth();
+
+const HINTS: Readonly<Record<string, Hint>> = {
   carrier: { title: "Protect the Vireon", text: () => "Shoot meteors before they reach their glowing ring." },
-  raider: { title: "Raiders shoot back", text: () => "Keep moving to dodge their shots." },
-  boss: { title: "Boss incoming", text: () => "Get out of the marked zones before they strike." },
+  raider: {
+    title: "Raiders shoot back",
+    text: () => "Keep moving to dodge their shots.",
+    isTrue: () => isThere(false),
+  },
+  boss: {
+    title: "Boss incoming",
+    text: () => "Get out of the marked zones before they strike.",
+    isTrue: () => isThere(true),
+  },
   lowHull: {
     title: "Hull low",
     text: () => dashNow("Tap Dash to escape danger.", (key) => `Press ${key} to dash out of danger.`),
+    isTrue: isHullLow,
   },
   wave: { title: "Wave cleared", text: () => "3 waves per sector. The boss comes in wave 3." },
   coins: { title: "Coins", text: () => "Spend them in the Hangar to upgrade your ship." },
@@ -34,9 +48,7 @@ const HINTS = {
         (key) => `${key} just before a hit: slow motion and coins.`,
       ),
   },
-} satisfies Record<string, Hint>;
-
-type HintId = keyof typeof HINTS;
+};
 
 declare module "../core/services" {
   interface Services {
@@ -52,7 +64,7 @@ declare module "../core/services" {
 const SHOWN_MS = 4500;
 const LOW_HULL = 0.35;
 
-const waiting: HintId[] = [];
+const waiting: string[] = [];
 
 /** What the pilot has been told; it lies in the record beside other rooms' marks. */
 function seen(): Record<string, unknown> {
@@ -68,16 +80,18 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
 function show(id: string): void {
-  if (!Object.hasOwn(HINTS, id) || seen()[id]) return;
-  seen()[id] = 1;
-  waiting.push(id as HintId);
+  if (!Object.hasOwn(HINTS, id) || seen()[id] || waiting.includes(id)) return;
+  waiting.push(id);
 }
 
 after("runFrame", "first-time-hints", () => {
   if (waiting.length === 0 || !isRunGoing() || ops.isCoachSpeaking() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;
-  const { title, text } = HINTS[waiting.shift() as HintId];
-  ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS });
+  const id = waiting.shift() as string;
+  const { title, text, isTrue = () => true } = HINTS[id] as Hint;
+  if (!isTrue()) return;
+  seen()[id] = 1;
+  ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS, isTrue });
 });
 
 after("applyCarrierDamage", "first-time-hints", (_, _amount, _message, source) => {
@@ -99,7 +113,7 @@ after("startGame", "first-time-hints", () => {
 
 after("updateHud", "first-time-hints", () => {
   if (!run.gameRunning) return;
-  if (run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth()) show("lowHull");
+  if (isHullLow()) show("lowHull");
   coinsBefore ??= run.levelCoins;
   if (run.levelCoins > coinsBefore && !isTraining()) show("coins");
 });
