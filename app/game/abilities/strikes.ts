@@ -51,10 +51,12 @@ export function nearest(from: Vector3, reach = Number.POSITIVE_INFINITY, count =
     .map(({ threat }) => threat);
 }
 
+/** No perk raises an ability: against all but bosses it keeps up with a long run by itself. */
 export function hit(threat: Threat, amount: number, color: number, bossShare = BOSS_SHARE): void {
   if (!isAlive(threat)) return;
-  if (threat.type === "viriza") ops.damageViriza(threat, amount, color);
-  else ops.damageEnemy(threat, threat.isBoss ? amount * bossShare : amount, color);
+  const force = amount * (threat.isBoss ? bossShare : ops.getRunGrowth());
+  if (threat.type === "viriza") ops.damageViriza(threat, force, color);
+  else ops.damageEnemy(threat, force, color);
 }
 
 /** Hurts all threats and mines within a radius. */

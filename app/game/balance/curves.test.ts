@@ -42,8 +42,9 @@ describe("a sector's figures", () => {
     expect(curves.specialHealthFor(16, 2.35)).toBeCloseTo(2.35);
   });
 
-  it("gives the health of all that comes five times its figure in the end of a long run", () => {
+  it("gives the health of all that comes five times its figure in the end of a long run, and ever more in an endless one", () => {
     expect([0, 1, 2, 5, 9, 20].map(curves.longRunFactor)).toEqual([1, 1, 1.5, 3, 5, 5]);
+    expect([1, 9, 15, 21].map((cleared) => Math.round(curves.endlessRunFactor(cleared)))).toEqual([1, 5, 10, 21]);
   });
 
   it.each([

@@ -125,6 +125,11 @@ export function longRunFactor(sectorsCleared: number): number {
   return clamp(1 + 0.5 * (sectorsCleared - 1), 1, 5);
 }
 
+/** The same in an endless run. From its tenth sector on each one adds an eighth, so that it ends for the best of ships too. */
+export function endlessRunFactor(sectorsCleared: number): number {
+  return longRunFactor(sectorsCleared) * 1.125 ** Math.max(0, sectorsCleared - 9);
+}
+
 const BOSS_COOLDOWNS = [
   { min: 1200, max: 1500 },
   { min: 950, max: 1250 },

@@ -8,7 +8,15 @@ import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { run } from "../core/run";
 import { currentAssist } from "./catch-up";
-import { bossCooldownRange, bossHealthFor, enemyHealthFor, longRunFactor, virizaStatsFor, wavePlanFor } from "./curves";
+import {
+  bossCooldownRange,
+  bossHealthFor,
+  endlessRunFactor,
+  enemyHealthFor,
+  longRunFactor,
+  virizaStatsFor,
+  wavePlanFor,
+} from "./curves";
 
 /** Most boss shots in the air; past that a volley waits. */
 const MOST_BOSS_SHOTS = 18;
@@ -22,8 +30,14 @@ declare module "../core/operations" {
   interface Operations {
     /** What the present wave asks for. */
     getWavePlan(): WavePlan;
+    /** How many times as hard the guns hit by now, for the perks and modules of this run. */
+    getRunGrowth(): number;
   }
 }
+
+define("getRunGrowth", () => longRunFactor(run.levelClears));
+
+const toughness = () => (run.mode === "endless" ? endlessRunFactor : longRunFactor)(run.levelClears);
 
 define("getWavePlan", () => {
   const plan = wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite");
@@ -44,7 +58,7 @@ function putOnCurve(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
   const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
-  meteor.health = meteor.maxHealth = roundUp(stats.health * longRunFactor(run.levelClears));
+  meteor.health = meteor.maxHealth = roundUp(stats.health * toughness());
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
   ops.updateVirizaHealthBar(meteor);
 }
@@ -70,7 +84,7 @@ function scaleEnemy(enemy: EnemyRecord): void {
   enemy.__virizaCurveScaled = true;
   const assist = currentAssist();
   const curve = enemy.isBoss ? bossHealthFor(sector(), assist) : enemyHealthFor(sector(), assist);
-  const factor = (curve * longRunFactor(run.levelClears)) / baseEnemyHealth(enemy.isBoss);
+  const factor = (curve * toughness()) / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
   ops.updateVirizaHealthBar(enemy);
