@@ -135,6 +135,9 @@ interface Light {
 /** The lights that burn; those that have gone out wait behind them. */
 const lights: Light[] = [];
 let burning = 0;
+/** So many balls of fire burn at full strength; more share it, so that what they have not burst still shows through. */
+const MOST_FIRES = 1.5;
+let strength = 1;
 
 export function addBurstLight(name: keyof typeof KINDS, { x, y, z }: Vector3Like, radius: number, color: number): void {
   const light = lights[burning] ?? { kind: KINDS.flash, x, y, z, radius, color: new Color(), seconds: 0 };
@@ -152,6 +155,7 @@ export function addBurstLight(name: keyof typeof KINDS, { x, y, z }: Vector3Like
 export function drawBurstLights(seconds: number): void {
   burstLights.begin();
   let left = 0;
+  let fires = 0;
   for (let i = 0; i < burning; i++) {
     const light = lights[i] as Light;
     const { kind, radius, color } = light;
@@ -160,6 +164,7 @@ export function drawBurstLights(seconds: number): void {
     if (share >= 1) continue;
     lights[i] = lights[left] as Light;
     lights[left++] = light;
+    if (kind === KINDS.fireball) fires += 1 - share;
     const at = burstLights.next();
     const { numbers } = burstLights;
     numbers[at] = light.x;
@@ -167,11 +172,12 @@ export function drawBurstLights(seconds: number): void {
     numbers[at + 2] = light.z;
     numbers[at + 3] = radius * kind.size(share);
     color.toArray(numbers, at + 4);
-    numbers[at + 7] = kind.strength(share);
+    numbers[at + 7] = strength * kind.strength(share);
     numbers[at + 8] = kind.shape;
     numbers[at + 9] = share;
   }
   burning = left;
+  strength = Math.min(1, MOST_FIRES / fires);
   burstLights.show();
 }
 

@@ -55,7 +55,7 @@ function showSurge(t: number): void {
 
 function burst(): void {
   const centre = playerPos().setY(0.5);
-  shockSphere(centre, COLOR, RADIUS, 650, 0.5);
+  shockSphere(centre, COLOR, RADIUS, 650, 0.35);
   ring(centre, COLOR, 0.5, 6.5, 800);
   ring(centre, 0xeaffd0, 0.3, 4.5, 500);
   flash(shipSeenAt(), COLOR, 5, 350);
