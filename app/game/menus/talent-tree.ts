@@ -6,6 +6,7 @@ import { run } from "../core/run";
 import { buyTalent, resetTalents } from "../pilot/pilot-talents";
 import { areTalentsOpen, canAdd, freePoints, rankOf, spentPoints } from "../pilot/talent-ranks";
 import { BRANCHES, type TalentRow } from "../pilot/talents.data";
+import { tellPilot } from "./tell-pilot";
 
 export function talentTree(): TemplateResult {
   if (!areTalentsOpen()) {
@@ -61,6 +62,7 @@ function talentButton({ id, name, max, each, text }: TalentRow): TemplateResult 
 }
 
 function act(hasChanged: boolean, sound: "module" | "select"): void {
+  if (!hasChanged && run.gameRunning) tellPilot("Finish this run to change your talents.", "error");
   ops.playUiSound(hasChanged ? sound : "error");
   if (hasChanged) ops.renderMenus();
 }
