@@ -17,6 +17,7 @@ import { stage } from "../../app/game/core/stage.ts";
 import { trigger } from "../../app/game/flight/controls/trigger.ts";
 import { pushStick, THUMB_STICK } from "../../app/game/flight/stick-movement.ts";
 import { threatAt } from "../../app/game/flight/threats.ts";
+import { unlocked } from "../../app/game/story/sector-unlocks.ts";
 import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 
@@ -177,7 +178,7 @@ export async function flySector(): Promise<Flight> {
   };
   for (let looks = 1; run.gameRunning && run.levelIndex === levelIndex; looks++) {
     if (run.rewardPause) {
-      flight.spent += shop();
+      if (unlocked("checkpoint")) flight.spent += shop(); // a newcomer's first ones sell nothing
       leaveCheckpoint();
     }
     if (habits.flies && isRunGoing()) fly();
