@@ -16,6 +16,8 @@ const ENDING = 1200;
 const HIT = 250;
 const BLUE = 0x5ad1ff;
 const PALE = 0x9fe8ff;
+/** The dome's own light is deeper than it looks: over a warm deck the plain blue would turn grey. */
+const DEEP = 0x1a9cff;
 const FOOT = { x: 0, y: DECK_Y, z: 0 };
 
 /** How long a new dome holds, in ms. */
@@ -60,6 +62,6 @@ before("drawScene", "emergency-dome", () => {
   const ending = left > ENDING || Math.sin(0.04 * now) > 0 ? 1 : 0.35;
   const hit = defenseState.domeHitAt ? Math.max(0, 1 - (now - defenseState.domeHitAt) / HIT) : 0;
   const radius = DOME_R * (0.9 + 0.1 * intro);
-  shell("dome", FOOT, radius, hit > 0 ? PALE : BLUE, (0.3 + 0.35 * hit) * intro * ending, DOME_H * intro);
-  lay("ring", FOOT, radius / 0.9, BLUE, 0.35 * intro * ending);
+  shell("dome", FOOT, radius, hit > 0 ? PALE : DEEP, (0.42 + 0.23 * hit) * intro * ending, DOME_H * intro);
+  lay("ring", FOOT, radius / 0.9, DEEP, 0.35 * intro * ending);
 });
