@@ -57,12 +57,17 @@ define("completeLevel", () => {
   ops.showRewardPause("level", run.levelCompleteMessage);
 });
 
-/** The first sector of a new pilot is the training; it is paid and recorded once. */
+/**
+ * The first sector of a new pilot is the training; it is paid and recorded once. The ship leaves it whole: the next
+ * checkpoints don't sell repairs yet.
+ */
 function finishTraining(): boolean {
   if (!isTraining()) return false;
   progress.tutorialComplete = true;
   progress.coins += TRAINING_REWARD;
   run.tutorialMode = false;
+  run.playerHealth = ops.getMaxHealth();
+  run.playerArmor = ops.getMaxArmor();
   ops.saveProgress();
   return true;
 }

@@ -163,3 +163,9 @@ test("a newcomer's checkpoint asks one question", () => {
   expect(buttons()).toBe(7);
   progress.maxSector = 1;
 });
+
+test("the ship leaves the training whole", () => {
+  run.playerHealth = 10;
+  ops.completeLevel(clock.now());
+  expect(run.playerHealth).toBe(ops.getMaxHealth());
+});
