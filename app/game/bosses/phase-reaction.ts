@@ -5,7 +5,7 @@ import { run, shakeCamera } from "../core/run";
 import { hitStop } from "../effects/heavy-blows";
 import { attackState } from "./attack-state";
 import { attackClock } from "./attacks/kit";
-import { spawnShieldDrones } from "./shield-drones";
+import { shieldActive, spawnShieldDrones } from "./shield-drones";
 
 /** The first sector whose boss has drones, counted from 1. */
 const DRONES_FROM = 4;
@@ -22,12 +22,12 @@ export function onPhase(boss: EnemyRecord, phase: number): void {
     tell(`${name} - phase 3`, "Enraged", "Final phase: weak points are exposed.", "#ff4a4a", 2200);
   } else if (run.levelIndex + 1 >= DRONES_FROM) {
     const task = "Boss shielded: destroy the shield drones first.";
-    tell(`${name} - phase 2`, "Shield drones deployed", task, "#5ad1ff", 2400);
     spawnShieldDrones(boss);
+    tell(`${name} - phase 2`, "Shield drones deployed", task, "#5ad1ff", 2400, () => shieldActive(boss));
   } else tell(name, `Phase ${phase}`, "Shield phase: survive the telegraphed burst.", "#ffb03a", 1800);
   state.next = Math.min(state.next, attackClock.now + SOON);
 }
 
-function tell(kicker: string, title: string, text: string, color: string, ms: number): void {
-  ops.showBanner({ id: "b2Banner", about: "boss", kicker, title, text, color, ms });
+function tell(kicker: string, title: string, text: string, color: string, ms: number, isTrue?: () => boolean): void {
+  ops.showBanner({ id: "b2Banner", about: "boss", kicker, title, text, color, ms, isTrue });
 }

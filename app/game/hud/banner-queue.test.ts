@@ -32,6 +32,11 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
     ["one", "one", null],
   ],
   [
+    "a boss's news wait for the attack that it has announced, under the same name",
+    [say("b2", "danger"), say("b2", "boss", { title: "phase", ms: 2400 }), 1800, 2400],
+    ["b2", "b2", "phase", null],
+  ],
+  [
     "a countdown lets a discovery speak and counts on",
     [say("count", "countdown", { ms: Number.POSITIVE_INFINITY }), say("unlock", "discovery"), 1800],
     ["count", "unlock", "count"],
@@ -51,7 +56,7 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
   const seen = events.map((event) => {
     if (typeof event === "number") queue.pass(event);
     else queue.add(event);
-    return queue.current?.id ?? null;
+    return queue.current?.title ?? null;
   });
   expect(seen).toEqual(shown);
 });

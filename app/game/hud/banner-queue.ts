@@ -19,7 +19,7 @@ const BANNER_SUBJECTS = [
 export type BannerSubject = (typeof BANNER_SUBJECTS)[number];
 
 export interface Banner {
-  /** The banner's id on the page. A newer banner with the same id takes its place. */
+  /** The banner's id on the page. A newer one with the same id takes its place, if both are about the same. */
   id: string;
   about: BannerSubject;
   /** A small line above the title. */
@@ -67,7 +67,8 @@ export class BannerQueue {
   }
 
   add(banner: Banner): void {
-    this.end(banner.id);
+    // A boss's news don't wipe out what it is about to do, nor the other way round.
+    this.#remove(({ id, about }) => id === banner.id && about === banner.about);
     const added = { banner, left: banner.ms ?? USUAL_MS, waited: 0 };
     if (this.#current && !interrupts(banner, this.#current.banner)) {
       this.#waiting.push(added);
@@ -79,8 +80,12 @@ export class BannerQueue {
 
   /** Takes a banner back, whether it speaks or waits. */
   end(id: string): void {
-    this.#waiting = this.#waiting.filter(({ banner }) => banner.id !== id);
-    if (this.#current?.banner.id === id) this.#current = null;
+    this.#remove((banner) => banner.id === id);
+  }
+
+  #remove(isMeant: (banner: Banner) => boolean): void {
+    this.#waiting = this.#waiting.filter(({ banner }) => !isMeant(banner));
+    if (this.#current && isMeant(this.#current.banner)) this.#current = null;
   }
 
   clear(): void {
