@@ -16,6 +16,7 @@ const LONGEST = 15_000;
 const FLASH_GAP = 120;
 const NOTICE_GAP = 2500;
 const ASIDE = 2.2;
+const NOTICE_ID = "b2Shielded";
 const NOTICE = "Boss shielded: destroy the shield drones first.";
 
 const shielded: EnemyRecord[] = [];
@@ -106,6 +107,7 @@ function dropShield(boss: EnemyRecord, broken = false): void {
   for (const part of [state.shell, ...state.links]) dispose(part);
   state.shell = null;
   state.links = [];
+  ops.endNotices(NOTICE_ID);
   if (!broken) return;
   boom(boss.mesh.position, COLOR, 2);
   ops.showBanner({
@@ -137,5 +139,5 @@ function block(boss: EnemyRecord): void {
   if (now - state.noticeAt <= NOTICE_GAP) return;
   state.noticeAt = now;
   speak(NOTICE, 1400);
-  ops.showMegaToast(NOTICE);
+  ops.showMegaToast(NOTICE, "", { id: NOTICE_ID });
 }

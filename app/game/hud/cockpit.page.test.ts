@@ -48,9 +48,11 @@ test("what hides itself in its place takes no room", () => {
   expect(chip.checkVisibility()).toBe(false);
 });
 
-test("an answer to the pilot does not wait for gains", () => {
+test("an answer to the pilot does not wait for gains, and makes room once it is no longer true", () => {
+  const seen = () => [...document.querySelectorAll(".viriza-mega-toast")].map(({ textContent }) => textContent);
   for (const text of ["+10", "+20", "+30"]) ops.showMegaToast(text, "gain");
-  ops.showMegaToast("Sector locked.", "error");
-  const seen = [...document.querySelectorAll(".viriza-mega-toast")].map(({ textContent }) => textContent);
-  expect(seen).toEqual(["+10", "+20", "Sector locked."]);
+  ops.showMegaToast("Sector locked.", "error", { id: "locked" });
+  expect(seen()).toEqual(["+10", "+20", "Sector locked."]);
+  ops.endNotices("locked");
+  expect(seen()).toEqual(["+10", "+20", "+30"]);
 });

@@ -22,6 +22,8 @@ declare module "../core/operations" {
      * "perk" tell of gains and let answers go first. Equal texts within two seconds are one, with a count.
      */
     showMegaToast(text: string, kind?: string, style?: NoticeStyle): void;
+    /** Takes back the notices of this id, shown or waiting: what they say is no longer true. */
+    endNotices(id: string): void;
   }
 }
 
@@ -67,13 +69,23 @@ define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
   showNext();
 });
 
+define("endNotices", (id) => {
+  for (const notice of notices) if (notice.id === id) take(notice);
+  notices = notices.filter((notice) => notice.id !== id);
+  showNext();
+});
+
+function take(notice: Notice): void {
+  clearTimeout(notice.timer);
+  notice.element?.remove();
+  notice.element = undefined;
+}
+
 /** Where all places are taken, the newest gain steps back and is told later. */
 function makeRoom(): void {
   const gain = notices.findLast(({ element, kind }) => element && GAINS.has(kind));
   if (!gain || shownLines() < mostLines()) return;
-  clearTimeout(gain.timer);
-  gain.element?.remove();
-  gain.element = undefined;
+  take(gain);
   notices = [...notices.filter((notice) => notice !== gain), gain];
 }
 
