@@ -145,7 +145,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
     float light = (bent * 0.9 + disc) * nearSide + photons * 1.2 + haze;
     float dark = smoothstep(shadow, shadow - 0.015, r);
     show(glowing(light * 0.6), light, 0.75);
-    float black = dark * vTint.a * (1.0 - clamp(disc, 0.0, 1.0));
+    float black = dark * vTint.a * (1.0 - clamp(disc, 0.0, 1.0)) * besideShip();
     gl_FragColor = vec4(gl_FragColor.rgb * (1.0 - black), max(gl_FragColor.a, black));
   }
 
