@@ -194,14 +194,16 @@ describe("in its second phase a boss", () => {
     wound(0.6);
     const { health, maxHealth } = boss;
     expect(drones().map((drone) => drone.maxHealth >= 0.07 * maxHealth)).toEqual([true, true]);
+    const isBossTheTarget = () => ops.findPrimaryTarget(clock.now(), new Set())?.item === boss;
     for (const drone of drones()) {
-      expect(attacks.shieldActive(boss)).toBe(true);
+      drone.arrivesAt = 0;
+      expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([true, false]);
       ops.damageEnemy(boss, 1e9, 0xffffff);
       expect(boss.health).toBe(health);
       ops.damageEnemy(drone, 1e9, 0xffffff);
       fly(1);
     }
-    expect(attacks.shieldActive(boss)).toBe(false);
+    expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([false, true]);
     ops.damageEnemy(boss, 5, 0xffffff);
     expect(boss.health).toBeLessThan(health);
     attacks.clearAll();
