@@ -1,3 +1,4 @@
+import { fileURLToPath } from "node:url";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { CHROMIUM_OPTIONS } from "./test/chromium-options.ts";
@@ -23,6 +24,7 @@ export default defineConfig({
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
+          setupFiles: [fileURLToPath(new URL("test/own-storage.ts", import.meta.url))],
           testTimeout: 30_000,
           hookTimeout: 90_000, // a busy machine takes its time to open the game
           maxWorkers: 3, // each draws without a graphics card
