@@ -1,7 +1,7 @@
 /**
  * Lets pilots fly the whole campaign in the real game, far faster than a player could, and prints how hard each sector
- * was: for whoever changes the balance. `npm run curve -- idle 1 30` sends another kind of pilot, so many of them, and lets
- * them begin in a later sector.
+ * was: for whoever changes the balance. `npm run curve -- idle 1 30 35` sends another kind of pilot, so many of them, and
+ * only through these sectors.
  */
 import { fileURLToPath } from "node:url";
 import { chromium } from "playwright";
@@ -10,7 +10,7 @@ import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import type { Flight } from "./curve/pilot.ts";
 import { onlineService } from "./vite-plugins.ts";
 
-const [kind = "decent", count = "2", first = "1"] = process.argv.slice(3);
+const [kind = "decent", count = "2", first = "1", last = "51"] = process.argv.slice(3);
 const PILOT = fileURLToPath(new URL("curve/pilot.ts", import.meta.url));
 /** Lost runs after which a sector counts as a wall. */
 const MOST_ATTEMPTS = 20;
@@ -44,7 +44,7 @@ async function fly(pilot: number): Promise<void> {
     const isWall = attempts.length === MOST_ATTEMPTS;
     if (flight.lostBy && !isWall) continue;
     printRow(pilot, attempts);
-    if (flight.isLast || isWall) break;
+    if (flight.isLast || isWall || flight.sector === Number(last)) break;
     attempts = [];
   }
   await page.close();

@@ -21,14 +21,26 @@ import { unlocked } from "../../app/game/story/sector-unlocks.ts";
 import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 
+interface Habits {
+  flies: boolean;
+  buys: "everything" | "guns" | "nothing";
+  /** Looks until the hands follow, and how far they miss. */
+  reaction: number;
+  error: number;
+}
+
+const SURE = { reaction: 2, error: 0.3 };
+
 const PILOTS = {
-  decent: { flies: true, buys: "everything" },
+  decent: { flies: true, buys: "everything", ...SURE },
+  /** Reacts half a second later and steers half as well. */
+  clumsy: { flies: true, buys: "everything", reaction: 5, error: 0.6 },
   /** Never touches the stick. */
-  idle: { flies: false, buys: "everything" },
+  idle: { flies: false, buys: "everything", ...SURE },
   /** Leaves hull and armour as they are. */
-  bare: { flies: true, buys: "guns" },
-  thrifty: { flies: true, buys: "nothing" },
-};
+  bare: { flies: true, buys: "guns", ...SURE },
+  thrifty: { flies: true, buys: "nothing", ...SURE },
+} satisfies Record<string, Habits>;
 
 /** One attempt at a sector. */
 export interface Flight {
@@ -50,14 +62,13 @@ export interface Flight {
   isLast: boolean;
 }
 
-/** Steps between two looks at the field, and looks until the hands follow. */
+/** Steps between two looks at the field. */
 const LOOK = 6;
-const REACTION = 2;
 const SITTING_SECONDS = 1800;
 const STUCK_MINUTES = 25;
 
 let dice = Math.random;
-let habits: (typeof PILOTS)[keyof typeof PILOTS] = PILOTS.decent;
+let habits: Habits = PILOTS.decent;
 
 export async function open(seed: number, kind: keyof typeof PILOTS, firstSector: number): Promise<void> {
   await openGame(seed);
@@ -137,9 +148,9 @@ const plans: ReturnType<typeof chooseCourse>[] = [];
 
 function fly(): void {
   plans.push(chooseCourse());
-  const plan = plans.length > REACTION && plans.shift();
+  const plan = plans.length > habits.reaction && plans.shift();
   if (!plan) return;
-  const error = () => 0.3 * (dice() - 0.5);
+  const error = () => habits.error * (dice() - 0.5);
   pushStick(THUMB_STICK, plan.way.x + error(), plan.way.z + error());
   if (plan.danger > 3 && dice() < 0.3) trigger("dash");
   if (run.obstacles.length < 4 || dice() > 0.05) return;

@@ -100,12 +100,8 @@ export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number
   return 8 * growthOf(safeSectorOf(sector)) ** 0.75 * assist.health;
 }
 
-/** From this sector on pilots can pay for the great guns, and bosses grow faster. */
-const GREAT_GUNS = 41;
-
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  const at = safeSectorOf(sector);
-  return 85 * growthOf(at) ** 0.8 * 1.12 ** Math.max(0, at - GREAT_GUNS) * assist.health;
+  return 55 * growthOf(safeSectorOf(sector)) ** 1.88 * assist.health;
 }
 
 /**
@@ -114,7 +110,7 @@ export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number 
  */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
   const past = safeSectorOf(sector) - 8;
-  return (past <= 0 ? 1 + (0.6 * past) / 7 : 1 + 0.3 * past) * assist.damage;
+  return (past <= 0 ? 1 + 0.1 * past : 1 + 0.2 * past) * assist.damage;
 }
 
 /**

@@ -3,6 +3,7 @@ import type { Vector3Like } from "three";
 import { clock } from "../core/clock";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../core/constants";
 import { earnCoins } from "../core/earnings";
+import { DANGER } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { GroundHazardRecord } from "../core/records";
@@ -10,7 +11,7 @@ import { run, shakeCamera } from "../core/run";
 import { hasArrived, shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
-import { GROUND_HAZARD_SKINS, LEVELS, type SectorRow } from "../core/tables";
+import { GROUND_HAZARD_SKINS } from "../core/tables";
 import { drawInBatch } from "../effects/shot-batch";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
@@ -46,14 +47,12 @@ const kindOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.
 define("spawnGroundHazard", (now) => {
   if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return false;
   const type: MineType = random() < 0.55 ? "plasmaMine" : "gravitySaw";
-  const level = LEVELS[run.levelIndex] as SectorRow;
-  const color = type === "plasmaMine" ? level.accent : level.ring;
   const { x, z } = ops.randomPointInCircle(GROUND_HAZARD_SPAWN_RADIUS - 0.9);
-  const mesh = createMineLook(type, color);
+  const mesh = createMineLook(type, DANGER);
   mesh.position.set(x, 0.16, z);
   stage.scene.add(mesh);
   drawInBatch(mesh);
-  ops.emitMineSpawnEffect(mesh.position, color);
+  ops.emitMineSpawnEffect(mesh.position, DANGER);
 
   const health = inSector(MINES[type].health);
   run.groundHazards.push({
@@ -64,7 +63,7 @@ define("spawnGroundHazard", (now) => {
     maxHealth: health,
     armedAt: now + ARMING_MS,
     blastRadius: MINES[type].blastRadius,
-    color,
+    color: DANGER,
     bornAt: now,
   });
   run.levelMinesSpawned++;

@@ -75,7 +75,7 @@ export function createMineLook(type: MineType, color: number): Group {
   const disc = shared(
     "mineDisc",
     () => flat(new CircleGeometry(1, 42)),
-    ops.getProjectileFxBasicMaterial(color, 0.14),
+    ops.getProjectileFxBasicMaterial(color, 0.3),
     -0.025,
   );
   disc.scale.setScalar(isSaw ? 0.98 : 0.8);

@@ -80,6 +80,8 @@ it("shows a new pilot the next upgrade, and buys it", () => {
   ops.renderMenus();
   buttonOf("Upgrade")?.click();
   expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
+  buttonOf("Upgrade")?.click();
+  expect([ops.getWeaponLevel(progress.weapon), progress.healthLevel]).toEqual([level + 1, 2]);
   progress.maxSector = 6;
   ops.renderMenus();
   expect(document.getElementById("rgCard")).toBeNull();

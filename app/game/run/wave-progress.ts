@@ -89,13 +89,19 @@ define("getWaveProgressDisplayText", (plan = ops.getWavePlan()) => {
   return parts.join(" | ");
 });
 
+/** Tenths of the boss's health that are gone. */
+function bossTenths(): number {
+  const boss = run.enemies.find(({ isBoss }) => isBoss);
+  return boss ? Math.floor(10 * (1 - boss.health / boss.maxHealth)) : 0;
+}
+
 /** Changes whenever the pilot gets further in the wave. */
 export function progressKey(wave: WaveProgress): string {
-  return `${wave.virizaKills}:${wave.regularEnemyKills}:${wave.bossKilled ? 1 : 0}`;
+  return `${wave.virizaKills}:${wave.regularEnemyKills}:${wave.bossKilled ? 1 : 0}:${bossTenths()}`;
 }
 
 /** The key of a wave in which nothing has happened. */
-export const NO_PROGRESS_KEY = "0:0:0";
+export const NO_PROGRESS_KEY = "0:0:0:0";
 
 /** After this long, in ms, a wave counts as stalled. */
 export function waveTimeout(plan: WavePlan): number {

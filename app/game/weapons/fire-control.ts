@@ -6,7 +6,7 @@ import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
-import { forceAtLimit } from "./picked-rate";
+import { loadedWeapon, loadVolley } from "./picked-rate";
 import { holdsFire } from "./rail-charge";
 import { shootingPrefs } from "./shooting-prefs";
 import { burnTargets } from "./specialization-hits";
@@ -44,8 +44,6 @@ const HINT = "Manual aim: click or tap a target to fire.";
 
 /** Milliseconds by which the last volley had to wait for its frame: the next one makes up for them. */
 let waited = 0;
-/** How much stronger the last volley was for having had to wait at its gun's limit. */
-let force = 1;
 let lastHintAt = Number.NEGATIVE_INFINITY;
 
 /** Milliseconds from one volley to the next at this target. */
@@ -89,15 +87,9 @@ define("fireWeaponIfReady", (now) => {
   run.lastShotTime = now;
   waited = late < LONGEST_FRAME_MS ? late : 0;
   const crowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
-  force = forceAtLimit(boost, interval, leastInterval);
+  loadVolley(boost, interval, leastInterval);
   fireVolley(choice.item, loadedWeapon(), crowded ? Math.min(2, shots) : shots, now);
 });
-
-/** The mounted gun as it fired the last volley: for a shot that goes along with it. */
-export function loadedWeapon(): WeaponStats {
-  const weapon = ops.getWeapon();
-  return { ...weapon, damage: weapon.damage * force, virizaDamage: weapon.virizaDamage * force };
-}
 
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
   const { ability } = ops.getHero();

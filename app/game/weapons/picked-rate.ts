@@ -4,6 +4,7 @@
  */
 import { ops } from "../core/operations";
 import type { Modifiers } from "../core/records";
+import type { WeaponStats } from "../core/tables";
 
 /** Adds such a bonus to the ship's. */
 export function quicken(modifiers: Modifiers, factor: number): Modifiers {
@@ -16,8 +17,17 @@ export function quicken(modifiers: Modifiers, factor: number): Modifiers {
   };
 }
 
-/** How much stronger a volley is that could come after `interval` ms, but has to wait `least` ms. */
-export function forceAtLimit(boost: Modifiers, interval: number, least: number): number {
+/** How much stronger the last volley was for having had to wait. */
+let force = 1;
+
+/** Makes a volley stronger that could come after `interval` ms, but has to wait `least` ms. */
+export function loadVolley(boost: Modifiers, interval: number, least: number): void {
   const picked = (boost.pickedRateMultiplier ?? 1) * (ops.getRunModuleBonuses().fireRateMultiplier ?? 1);
-  return Math.max(1, (picked * Math.max(least, interval)) / Math.max(least, picked * interval));
+  force = Math.max(1, (picked * Math.max(least, interval)) / Math.max(least, picked * interval));
+}
+
+/** The mounted gun as it fired the last volley: for a shot that goes along with it. */
+export function loadedWeapon(): WeaponStats {
+  const weapon = ops.getWeapon();
+  return { ...weapon, damage: weapon.damage * force, virizaDamage: weapon.virizaDamage * force };
 }

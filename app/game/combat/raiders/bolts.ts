@@ -1,6 +1,6 @@
 /** A raider's bolt: solid in its sector's colour, with a white-hot tip in its role's light, a tail, and a glow that means danger everywhere. */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
-import { lightHex } from "../../core/light-colour";
+import { DANGER, lightHex } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { ENEMY_ROLE_MODELS } from "../../core/tables";
@@ -9,9 +9,6 @@ const ball = (): BufferGeometry => new SphereGeometry(0.15, 14, 9).scale(1, 1, 1
 const core = (): BufferGeometry => new SphereGeometry(0.09, 12, 8).translate(0, 0, 0.18);
 const tail = (): BufferGeometry =>
   new CylinderGeometry(0.06, 0.012, 0.62, 8).rotateX(Math.PI / 2).translate(0, 0, -0.3);
-
-/** In whatever sector: some are as golden as coins, or as blue as the deck. */
-const DANGER = lightHex(0xff2d3d);
 
 export function createBolt({ color, role }: EnemyRecord): Group {
   const tone = lightHex(color);

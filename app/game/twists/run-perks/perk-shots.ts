@@ -2,8 +2,8 @@
 import { after, ops, wrap } from "../../core/operations";
 import type { PlayerProjectileRecord } from "../../core/records";
 import { run } from "../../core/run";
-import { loadedWeapon } from "../../weapons/fire-control";
 import { meteorsNear, slowDown } from "../../weapons/meteor-hits";
+import { loadedWeapon } from "../../weapons/picked-rate";
 import { strengthen } from "../../weapons/shot-bonuses";
 import { levelOf, shareOf } from "./perk-levels";
 import { volleysToTwin } from "./perks.data";
