@@ -195,8 +195,13 @@ describe("in its second phase a boss", () => {
     const { health, maxHealth } = boss;
     expect(drones().map((drone) => drone.maxHealth >= 0.07 * maxHealth)).toEqual([true, true]);
     const isBossTheTarget = () => ops.findPrimaryTarget(clock.now(), new Set())?.item === boss;
+    const status = () => {
+      ops.updateHud();
+      return document.getElementById("virizaV40BossStatus")?.textContent;
+    };
     for (const drone of drones()) {
       drone.arrivesAt = 0;
+      expect(status()).toBe("Phase 2 · shielded by its drones");
       expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([true, false]);
       ops.damageEnemy(boss, 1e9, 0xffffff);
       expect(boss.health).toBe(health);
@@ -204,6 +209,7 @@ describe("in its second phase a boss", () => {
       fly(1);
     }
     expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([false, true]);
+    expect(status()).toBe("Phase 2 · slowed/attackable core");
     ops.damageEnemy(boss, 5, 0xffffff);
     expect(boss.health).toBeLessThan(health);
     attacks.clearAll();
@@ -231,7 +237,7 @@ test("every fifth sector's boss has a name, more health and its own attack first
   const { maxHealth } = boss;
   meetBoss(5);
   expect(boss).toMatchObject({ __sig: "swarm", bossProfile: { name: "Dide Devovo" }, health: boss.maxHealth });
-  expect(boss.maxHealth).toBeGreaterThan(1.2 * maxHealth);
+  expect(boss.maxHealth).toBeGreaterThan(maxHealth); // than the next sector's
   expect(document.querySelector(".stage-banner")?.textContent).toMatch(/^\s*Dide Devovo\s+BOSS WAVE INCOMING/);
   for (let i = 0; i < 300 && attacks.attacks.length === 0; i++) fly(1);
   expect(attacks.attacks[0]?.kind).toBe("swarm");

@@ -2,6 +2,7 @@
  * What the pilot reads at a glance while flying: hull, armour, carrier, wave, boss, score, coins and dash. It writes
  * only what has changed, and never asks the page for a measure.
  */
+import { shieldActive } from "../bosses/shield-drones";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
@@ -135,7 +136,8 @@ function writeBoss(): void {
   if (!boss) return;
   writeGauge(parts.bossFill, parts.bossHp, boss.health, Math.max(1, boss.maxHealth));
   setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
-  setHudText(parts.bossStatus, `Phase ${Math.max(1, boss.phase || 1)} · slowed/attackable core`);
+  const state = shieldActive(boss) ? "shielded by its drones" : "slowed/attackable core";
+  setHudText(parts.bossStatus, `Phase ${Math.max(1, boss.phase || 1)} · ${state}`);
 }
 
 let carrierShare = Number.NaN;
