@@ -70,9 +70,9 @@ wrap("gameOver", "defeat-screen", (next) => (message = "") => {
   return isOver;
 });
 
-/** The first row whose word is in the cause. */
+/** The first row whose word is in the cause. A boss's seeker mines chase the ship: nobody steers around them. */
 const TIPS: readonly (readonly [RegExp, () => string])[] = [
-  [/mine/i, () => "Glowing mines on the deck explode on contact: steer around them."],
+  [/(?<!seeker )mine/i, () => "Glowing mines on the deck explode on contact: steer around them."],
   [/enemy|shot|boss/i, () => `Enemy shots hurt the most. Keep moving and use ${keyFor("dash")} to dodge them.`],
   [/viriza|impact|collision/i, () => `Don't stand under falling meteors: move away or use ${keyFor("dash")}.`],
   [/^/, () => "Coins buy upgrades in the Hangar and the Shop: every run makes the next one easier."],

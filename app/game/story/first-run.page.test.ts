@@ -118,20 +118,27 @@ function readThrough(): string[] {
 
 test("a defeat names its cause, sells the next upgrade, brings help the second time and is one press from the next try", async () => {
   progress.tutorialComplete = true;
-  for (const help of [undefined, /sector 1: enemies 15% weaker, 20% less damage taken\.$/]) {
+  const help = /sector 1: enemies 15% weaker, 20% less damage taken\.$/;
+  for (const [cause, tip, assist] of [
+    [
+      "Boss hull impact. Keep distance and target the core.",
+      /^Enemy shots hurt the most\. .* Space to dodge/,
+      undefined,
+    ],
+    ["Seeker mine! Keep moving or dash through them.", /^Coins buy upgrades/, expect.stringMatching(help)],
+  ] as const) {
     await ops.startGame();
     run.playerArmor = 0;
     run.playerHealth = 1;
     progress.coins = 200;
-    ops.applyPlayerDamage(40, "Boss hull impact. Keep distance and target the core.");
+    ops.applyPlayerDamage(40, cause);
     clock.skip(1300); // the ship breaks up
     watch(2);
     expect(shown("#dvDeathTitle")).toBe("Ship destroyed");
     expect(readThrough()).toEqual([]);
-    expect(shown(".dv-death-cause")).toMatch(/^Boss hull impact/);
-    expect(shown(".dv-death-tip")).toMatch(/^Enemy shots hurt the most\. .* Space to dodge/);
-    if (help) expect(shown(".dv-death-assist")).toMatch(help);
-    else expect(shown(".dv-death-assist")).toBeUndefined();
+    expect(shown(".dv-death-cause")).toBe(cause);
+    expect(shown(".dv-death-tip")).toMatch(tip);
+    expect(shown(".dv-death-assist")).toEqual(assist);
   }
   ops.showMegaToast("A goal is reached.", "goal");
   drawFrames(1);
