@@ -57,9 +57,17 @@ test.each([
       new PointerEvent(type, { pointerId, pointerType: "touch", buttons: 1, clientX: x, clientY: y, bubbles: true }),
     );
   touch("pointerdown", 20, height - 90);
+  progress.maxSector = 2; // with the salvo's button
+  ops.onWindowResize();
+  ops.updateHud();
   drawFrames(1);
-  const ring = document.getElementById("virizaTouchStick")?.getBoundingClientRect() as DOMRect;
+  const stick = document.getElementById("virizaTouchStick") as HTMLElement;
+  const ring = stick.getBoundingClientRect();
   expect(ring.left).toBeCloseTo(6, 0);
+  const score = document.getElementById("hudScore")?.getBoundingClientRect() as DOMRect;
+  const isClear =
+    score.top >= stick.offsetTop + stick.offsetHeight || score.left >= stick.offsetLeft + stick.offsetWidth;
+  expect(isClear, "the stick at home covers no score").toBe(true);
   const [x, y] = [ring.left + ring.width / 2, ring.top + ring.height / 2];
 
   touch("pointermove", x + 0.3 * 0.34 * ring.width, y);
