@@ -266,6 +266,19 @@ function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
   return [raider, meteor];
 }
 
+it("the marker goes with its target, in a break too", () => {
+  mount("pulse");
+  const [meteor] = row(1);
+  advance(60);
+  drawFrames(2);
+  const marker = stage.scene.getObjectByName("virizaLockMarker");
+  expect(marker?.visible).toBe(true);
+  ops.clearDangerObjects();
+  run.wavePauseUntil = Number.POSITIVE_INFINITY;
+  drawFrames(30);
+  expect([meteor.mesh.parent, marker?.visible]).toEqual([null, false]);
+});
+
 it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on a ship too", (id) => {
   mount(id);
   const [raider, meteor] = raiderBesideMeteor();

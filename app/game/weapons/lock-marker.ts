@@ -21,6 +21,7 @@ import { DRAW_ORDER } from "../core/draw-order";
 import { after, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
+import { isRunGoing } from "../core/run-clock";
 import { stage } from "../core/stage";
 import { lastShot } from "./last-shot";
 import { manualLock } from "./target-choice";
@@ -113,8 +114,8 @@ after("runFrame", "lock-marker", (_, now, frameScale) => {
   const manual = run.gameRunning ? manualLock(now) : null;
   const chosen = manual ?? gunTarget(now);
   if (chosen) target = chosen;
-  // After the run its clock stands, but the marker still goes.
-  fade += ((chosen ? 1 : 0) - fade) * (1 - 0.75 ** (run.gameRunning ? frameScale : 1));
+  // In a break and after the run the clock stands, but the marker still goes.
+  fade += ((chosen ? 1 : 0) - fade) * (1 - 0.75 ** (isRunGoing() ? frameScale : 1));
   marker.group.visible = target !== null && fade >= 0.02;
   if (target && marker.group.visible) showOn(marker, target, target === manual, now);
   else target = null;
