@@ -62,6 +62,9 @@ const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemi
 wrap("maybeAdvanceLevel", "boss-end", (next) => (now) => {
   if (!isFarewell()) next(now);
 });
+wrap("updateDangerEvent", "boss-end", (next) => (now) => {
+  if (!isFarewell()) next(now);
+});
 wrap("applyPlayerDamage", "boss-end", (next) => (amount, message, source) => {
   return !isFarewell() && next(amount, message, source);
 });

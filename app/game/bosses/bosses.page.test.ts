@@ -251,8 +251,9 @@ describe("a boss", () => {
     expect(stopped).toBeLessThanOrEqual(220);
 
     // The pilot may watch the end of it.
+    run.nextDangerEventAt = 0;
     advance(60);
-    expect(run.levelPauseUntil).toBe(0);
+    expect([run.levelPauseUntil, run.currentDangerEvent]).toEqual([0, null]);
     clock.skip(2200);
     advance(2);
     expect(run.levelPauseUntil).toBe(Number.POSITIVE_INFINITY);
