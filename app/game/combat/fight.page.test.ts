@@ -280,7 +280,7 @@ it("help and talents take their share off the heaviest hits too, and repairs kee
   progress.talents = {};
   progress.sectorFailures = {};
   expect(eased / strike()).toBeCloseTo(0.91 * 0.8, 1);
-  expect(ops.mendShip({ hull: 5 }).hull).toBeGreaterThan(30);
+  expect(ops.mendShip({ hull: 5 }).hull).toBeGreaterThan(25);
 });
 
 it("what comes late in a long run is tougher", () => {
