@@ -24,6 +24,7 @@ function calm(): void {
   run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
   run.nextDangerEventAt = run.lastShotTime = Number.POSITIVE_INFINITY;
   run.playerHealth = 1e6;
+  run.playerArmor = 0; // what it takes is not counted
   for (const enemy of run.enemies) enemy.nextShotAt = Number.POSITIVE_INFINITY;
 }
 
