@@ -33,7 +33,6 @@ export async function openGame(seed = 1, { bloom = false, quality = "low", signe
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const element of markup.querySelectorAll("script, #dvBoot")) element.remove();
   document.body.replaceChildren(...markup.body.children);
-  localStorage.clear(); // test files follow one another in one tab
   localStorage.setItem(GRAPHICS_QUALITY_KEY, quality);
   localStorage.setItem(QUALITY_DEFAULT_KEY, "1");
   localStorage.setItem(CALENDAR_SHOWN_KEY, dayId()); // it would open by itself in the middle of a test

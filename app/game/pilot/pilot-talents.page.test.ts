@@ -16,7 +16,7 @@ beforeAll(() => openGame());
 beforeEach(() => {
   seedRandom(3);
   run.gameRunning = false;
-  Object.assign(progress, { tutorialComplete: true, maxSector: 4, pilotXp: 560, hero: "scout", talents: {} });
+  Object.assign(progress, { tutorialComplete: true, maxSector: 5, pilotXp: 560, hero: "scout", talents: {} });
   progress.coins = 100_000;
 });
 

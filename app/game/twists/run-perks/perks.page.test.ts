@@ -19,7 +19,7 @@ beforeAll(() => openGame());
 
 beforeEach(() => {
   seedRandom(3);
-  Object.assign(progress, { tutorialComplete: true, maxSector: 3, hero: "scout", weapon: "pulse" });
+  Object.assign(progress, { tutorialComplete: true, maxSector: 5, hero: "scout", weapon: "pulse" });
   ops.startGame({ sector: 3 });
   run.menuOpen = false;
 });
