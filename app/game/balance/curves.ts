@@ -100,6 +100,7 @@ export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number
   return 8 * growthOf(safeSectorOf(sector)) ** 0.75 * assist.health;
 }
 
+/** Bosses grow as fast as guns do: each lasts long enough to show what it can, and no longer than a minute. */
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
   return 55 * growthOf(safeSectorOf(sector)) ** 1.88 * assist.health;
 }
