@@ -64,10 +64,16 @@ test.each([
   const stick = document.getElementById("virizaTouchStick") as HTMLElement;
   const ring = stick.getBoundingClientRect();
   expect(ring.left).toBeCloseTo(6, 0);
-  const score = document.getElementById("hudScore")?.getBoundingClientRect() as DOMRect;
-  const isClear =
-    score.top >= stick.offsetTop + stick.offsetHeight || score.left >= stick.offsetLeft + stick.offsetWidth;
-  expect(isClear, "the stick at home covers no score").toBe(true);
+  const covering = () =>
+    [...document.querySelectorAll("#hudScore, .viriza-mega-toast, #prkOffer")].filter((element) => {
+      const { left, top, bottom, width } = element.getBoundingClientRect();
+      const isAside = left >= stick.offsetLeft + stick.offsetWidth;
+      return width > 0 && !isAside && top < stick.offsetTop + stick.offsetHeight && bottom > stick.offsetTop;
+    });
+  services.virizaPerks?.showOffer(services.virizaPerks.perks.slice(0, 3));
+  expect(covering(), "nothing lies over the stick at home while a perk is offered").toEqual([]);
+  services.virizaPerks?.choose("overcharge"); // with a notice
+  expect(covering(), "nor in a fight").toEqual([]);
   const [x, y] = [ring.left + ring.width / 2, ring.top + ring.height / 2];
 
   touch("pointermove", x + 0.3 * 0.34 * ring.width, y);
