@@ -200,3 +200,13 @@ test("in a break on a phone nothing slides under the thumb when a notice goes", 
   await nextPicture();
   expect(tops()).toEqual(before);
 });
+
+test("on a phone that is turned the chips find their room at once", async () => {
+  enter("fight");
+  const chips = async (width: number, height: number) => {
+    await browser.viewport(width, height);
+    ops.onWindowResize();
+    return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
+  };
+  expect([await chips(390, 844), await chips(844, 390)]).toEqual([7, 3]);
+});

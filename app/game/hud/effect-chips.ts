@@ -8,7 +8,10 @@ import { cockpitLayout } from "./places";
 /** How many chips have words, and how many are seen at all. */
 const ROOM = { wide: [7, 40], upright: [0, 7], lying: [0, 3] } as const;
 
-function fitChips(place: HTMLElement): void {
+let place: HTMLElement | null = null;
+
+function fitChips(): void {
+  if (!place) return;
   const [withWords, most] = ROOM[cockpitLayout()];
   const chips = [...place.querySelectorAll(".cockpit-chip:not([hidden])")];
   for (const [index, chip] of chips.entries()) {
@@ -19,8 +22,8 @@ function fitChips(place: HTMLElement): void {
 }
 
 after("init", "effect-chips", () => {
-  const place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="effects"]');
-  if (!place) return;
-  new MutationObserver(() => fitChips(place)).observe(place, { childList: true, subtree: true });
-  window.addEventListener("resize", () => fitChips(place), { passive: true });
+  place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="effects"]');
+  if (place) new MutationObserver(fitChips).observe(place, { childList: true, subtree: true });
 });
+
+after("onWindowResize", "effect-chips", fitChips);
