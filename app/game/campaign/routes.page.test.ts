@@ -1,5 +1,6 @@
 /** Every route keeps the word that its description gives: measured on it, and in the same sector on none. */
 import { beforeAll, expect, it } from "vitest";
+import { page as browser } from "vitest/browser";
 import { advance, openGame } from "../../../test/open-game";
 import { dropChance } from "../combat/coin-drops";
 import { clock } from "../core/clock";
@@ -130,4 +131,17 @@ it("the Black Market offers rare modules alone, and one more of them", () => {
   expect(offered("safe")).toHaveLength(3);
   expect(offered("blackmarket")).toEqual([true, true, true, true]);
   expect(page.rewardChoiceArea.textContent).toContain("Black Market: rare modules only");
+});
+
+it("a checkpoint opens at its first card, however far the last one was scrolled", async () => {
+  await browser.viewport(390, 600);
+  const openNext = () => {
+    flyOn("blackmarket");
+    clearWave(2);
+    return page.rewardChoiceArea.scrollTop;
+  };
+  openNext();
+  page.rewardChoiceArea.scrollTop = 90;
+  expect(page.rewardChoiceArea.scrollTop).toBe(90);
+  expect(openNext()).toBe(0);
 });

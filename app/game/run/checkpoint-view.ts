@@ -139,6 +139,7 @@ export function openCheckpoint(): void {
   drawCondition();
   ops.renderRewardChoices();
   setShown(page.rewardOverlay, true);
+  page.rewardChoiceArea.scrollTop = 0;
   page.rewardOverlay.onkeydown = moveFocus;
   // The picked card takes the focus: a key still held from the fight only picks it again.
   const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
