@@ -3,7 +3,7 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { announce, openSector } from "./sector-gate";
+import { announce, isBossBeaten, openSector } from "./sector-gate";
 
 declare module "../core/progress" {
   interface ProgressRecord {
@@ -62,8 +62,9 @@ const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemi
 wrap("maybeAdvanceLevel", "boss-end", (next) => (now) => {
   if (!isFarewell()) next(now);
 });
+/** The raiders of an anomaly would hold up a sector that is won. */
 wrap("updateDangerEvent", "boss-end", (next) => (now) => {
-  if (!isFarewell()) next(now);
+  if (!isBossBeaten()) next(now);
 });
 wrap("applyPlayerDamage", "boss-end", (next) => (amount, message, source) => {
   return !isFarewell() && next(amount, message, source);

@@ -256,6 +256,6 @@ describe("a boss", () => {
     expect([run.levelPauseUntil, run.currentDangerEvent]).toEqual([0, null]);
     clock.skip(2200);
     advance(2);
-    expect(run.levelPauseUntil).toBe(Number.POSITIVE_INFINITY);
+    expect([run.levelPauseUntil, run.currentDangerEvent]).toEqual([Number.POSITIVE_INFINITY, null]);
   });
 });
