@@ -1,7 +1,7 @@
 /** What may be decided at a checkpoint: one thing each time, and what follows from it. */
 import { earnCoins } from "../core/earnings";
 import { after, before, ops, wrap } from "../core/operations";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { isLastFightOver } from "../core/run-clock";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES } from "../core/tables";
@@ -28,6 +28,8 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
 before("showRewardPause", "expedition-events", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
   event = isLastFightOver() ? null : eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
+  // A whole carrier has nothing to repair: the next one takes its turn.
+  if (event?.id === "repair" && carrierShare() >= 1) event = EVENTS[1] as ExpeditionEvent;
   isDecided = false;
 });
 

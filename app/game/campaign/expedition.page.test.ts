@@ -52,6 +52,9 @@ test("each decision does what it says", () => {
   run.carrierIntegrity = 1000;
   decideFor("repair");
   expect(run.carrierIntegrity).toBeGreaterThanOrEqual(1180);
+  run.carrierIntegrity = run.carrierMaxIntegrity;
+  ops.showRewardPause("wave", "");
+  expect(chosenEvent()?.id).toBe("protect");
 
   run.carrierIntegrity = 50;
   decideFor("sacrifice");
