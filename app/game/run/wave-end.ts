@@ -29,11 +29,13 @@ define("completeWave", (now) => {
   }
   ops.repairCarrierIntegrity(CARRIER_REPAIR_PER_WAVE + Math.floor(run.levelIndex * 0.6), false);
 
-  run.waveCompleteMessage = `Wave ${run.waveIndex} cleared! Level coins: ${run.levelCoins}.`;
+  const news = `Wave ${run.waveIndex} cleared!`;
+  run.waveCompleteMessage = `${news} Level coins: ${run.levelCoins}.`;
   run.wavePauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.waveCompleteMessage, 36, 0.6);
   ops.playLevelUpSound(run.waveIndex);
-  if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", run.waveCompleteMessage);
+  // A checkpoint counts the coins itself.
+  if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", news);
   else ops.startBreak("wave");
 });
 
@@ -46,7 +48,8 @@ define("completeLevel", () => {
     ? ` Mission directive ${isDirectiveDone ? "bonus secured" : "incomplete"}.`
     : "";
   const { name } = LEVELS[run.levelIndex] as SectorRow;
-  run.levelCompleteMessage = finishTraining()
+  const wasTraining = finishTraining();
+  run.levelCompleteMessage = wasTraining
     ? `${name} training complete! Bonus awarded: ${TRAINING_REWARD} coins.`
     : `${name} completed! Coins collected this level: ${run.levelCoins}.${directive}`;
   run.levelPauseUntil = Number.POSITIVE_INFINITY;
@@ -54,7 +57,7 @@ define("completeLevel", () => {
   ops.playLevelCompleteSound();
   ops.awardCompletedQuests();
   ops.renderMenus();
-  ops.showRewardPause("level", run.levelCompleteMessage);
+  ops.showRewardPause("level", wasTraining ? run.levelCompleteMessage : `${name} completed!${directive}`);
 });
 
 /**
