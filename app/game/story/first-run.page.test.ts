@@ -32,7 +32,9 @@ test("a hint comes once, and waits for the coach", async () => {
   expect(document.querySelector("#dvHint.visible")).toBeNull();
 });
 
-test("a hint that is no longer true waits for its next time", () => {
+test("a hint that is no longer true waits for its next time", async () => {
+  services.virizaHints?.show("wave"); // told too late: the run is over
+  await ops.startGame();
   services.virizaOnboarding?.skip();
   const hint = () => document.querySelector("#dvHint.visible")?.textContent ?? "";
   services.virizaHints?.show("lowHull"); // mended before anybody could say it

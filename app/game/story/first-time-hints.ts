@@ -107,7 +107,8 @@ before("completeWave", "first-time-hints", () => {
 /** What the sector had brought when the pilot was first seen in this run. */
 let coinsBefore: number | null = null;
 
-after("startGame", "first-time-hints", () => {
+before("startGame", "first-time-hints", () => {
+  waiting.length = 0; // what the last run had no room for comes when it happens again
   coinsBefore = null;
 });
 
