@@ -51,10 +51,9 @@ export function nearest(from: Vector3, reach = Number.POSITIVE_INFINITY, count =
     .map(({ threat }) => threat);
 }
 
-/** No perk raises an ability: against all but bosses it keeps up with a long run by itself. */
 export function hit(threat: Threat, amount: number, color: number, bossShare = BOSS_SHARE): void {
   if (!isAlive(threat)) return;
-  const force = amount * (threat.isBoss ? bossShare : ops.getRunGrowth());
+  const force = threat.isBoss ? amount * bossShare : amount;
   if (threat.type === "viriza") ops.damageViriza(threat, force, color);
   else ops.damageEnemy(threat, force, color);
 }

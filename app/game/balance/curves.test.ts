@@ -11,14 +11,14 @@ const WAVES = [1, 2, 3];
 describe("a sector's figures", () => {
   it.each([
     // sector, meteors, raiders and meteor health by wave, meteor speed, raider, boss, damage, special chance
-    [1, [17, 19, 22], [1, 2, 2], [5, 6, 6], 0.026, 8, 55, 0.3, 0],
-    [2, [23, 27, 32], [1, 2, 2], [6, 7, 8], 0.0273, 9.09, 75.81, 0.4, 0],
-    [4, [37, 43, 50], [1, 2, 2], [8, 9, 10], 0.0299, 11.22, 128.37, 0.6, 0.06],
-    [8, [45, 54, 62], [1, 2, 2], [12, 14, 15], 0.0351, 15.3, 279.19, 1, 0.108],
-    [11, [52, 61, 71], [2, 3, 3], [16, 17, 19], 0.0378, 18.24, 434.05, 1.6, 0.144],
-    [20, [72, 85, 98], [2, 3, 3], [22, 24, 27], 0.039, 24.15, 877.52, 3.4, 0.252],
-    [34, [91, 108, 124], [4, 4, 4], [28, 31, 34], 0.0408, 28.97, 1384.67, 6.2, 0.3],
-    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 33.61, 2008.83, 9.6, 0.3],
+    [1, [17, 19, 22], [1, 2, 2], [5, 6, 6], 0.026, 8, 110, 0.6, 0],
+    [2, [23, 27, 32], [1, 2, 2], [6, 7, 8], 0.0273, 9.09, 123.96, 0.657, 0],
+    [4, [37, 43, 50], [1, 2, 2], [8, 9, 10], 0.0299, 11.22, 150.82, 0.771, 0.06],
+    [8, [45, 54, 62], [1, 2, 2], [12, 14, 15], 0.0351, 15.3, 201.42, 1, 0.108],
+    [11, [52, 61, 71], [2, 3, 3], [16, 17, 19], 0.0378, 18.24, 237.38, 1.036, 0.144],
+    [20, [72, 85, 98], [2, 3, 3], [22, 24, 27], 0.039, 24.15, 308.52, 1.144, 0.252],
+    [34, [91, 108, 124], [4, 4, 4], [28, 31, 34], 0.0408, 28.97, 365.63, 1.312, 0.3],
+    [51, [115, 136, 157], [4, 4, 4], [34, 38, 41], 0.043, 33.61, 419.96, 1.5, 0.3],
   ])("sector %i", (sector, meteors, raiders, health, speed, raider, boss, damage, special) => {
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).regularTarget)).toEqual(meteors);
     expect(WAVES.map((wave) => wavePlanFor(sector, wave).enemyTarget)).toEqual(raiders);
@@ -40,11 +40,6 @@ describe("a sector's figures", () => {
   it("lets an iron meteor's extra health grow in until sector 16", () => {
     expect(curves.specialHealthFor(4, 2.35)).toBeCloseTo(1.27);
     expect(curves.specialHealthFor(16, 2.35)).toBeCloseTo(2.35);
-  });
-
-  it("gives the health of all that comes five times its figure in the end of a long run, and ever more in an endless one", () => {
-    expect([0, 1, 2, 5, 9, 20].map(curves.longRunFactor)).toEqual([1, 1, 1.5, 3, 5, 5]);
-    expect([1, 9, 15, 21].map((cleared) => Math.round(curves.endlessRunFactor(cleared)))).toEqual([1, 5, 10, 21]);
   });
 
   it.each([

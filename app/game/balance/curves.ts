@@ -100,31 +100,15 @@ export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number
   return 8 * growthOf(safeSectorOf(sector)) ** 0.75 * assist.health;
 }
 
-/** Bosses grow as fast as guns do: each lasts long enough to show what it can, and no longer than a minute. */
 export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number {
-  return 55 * growthOf(safeSectorOf(sector)) ** 1.88 * assist.health;
+  return 110 * growthOf(safeSectorOf(sector)) ** 0.7 * assist.health;
 }
 
-/**
- * Factor on every hit that the ship takes. The first sectors are gentle; past the eighth, hits keep up with the hull and
- * armour that coins have bought by then.
- */
+/** Factor on every hit that the ship takes. */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
-  const past = safeSectorOf(sector) - 8;
-  return (past <= 0 ? 1 + 0.1 * past : 1 + 0.2 * past) * assist.damage;
-}
-
-/**
- * Factor on the health of all that comes, by the sectors cleared in this run: perks and modules pile up, and a pilot who
- * has flown for half an hour hits five times as hard as one who has just taken off. The first sector is for free.
- */
-export function longRunFactor(sectorsCleared: number): number {
-  return clamp(1 + 0.5 * (sectorsCleared - 1), 1, 5);
-}
-
-/** The same in an endless run. From its tenth sector on each one adds an eighth, so that it ends for the best of ships too. */
-export function endlessRunFactor(sectorsCleared: number): number {
-  return longRunFactor(sectorsCleared) * 1.125 ** Math.max(0, sectorsCleared - 9);
+  const at = safeSectorOf(sector);
+  const scale = at <= 8 ? 0.6 + (0.4 * (at - 1)) / 7 : Math.min(1.5, 1 + 0.012 * (at - 8));
+  return scale * assist.damage;
 }
 
 const BOSS_COOLDOWNS = [

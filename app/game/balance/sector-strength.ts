@@ -11,9 +11,8 @@ import { currentAssist } from "./catch-up";
 import {
   bossCooldownRange,
   bossHealthFor,
-  endlessRunFactor,
+  damageScaleFor,
   enemyHealthFor,
-  longRunFactor,
   virizaStatsFor,
   wavePlanFor,
 } from "./curves";
@@ -30,14 +29,8 @@ declare module "../core/operations" {
   interface Operations {
     /** What the present wave asks for. */
     getWavePlan(): WavePlan;
-    /** How many times as hard the guns hit by now, for the perks and modules of this run. */
-    getRunGrowth(): number;
   }
 }
-
-define("getRunGrowth", () => longRunFactor(run.levelClears));
-
-const toughness = () => (run.mode === "endless" ? endlessRunFactor : longRunFactor)(run.levelClears);
 
 define("getWavePlan", () => {
   const plan = wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite");
@@ -58,7 +51,7 @@ function putOnCurve(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
   const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
-  meteor.health = meteor.maxHealth = roundUp(stats.health * toughness());
+  meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
   ops.updateVirizaHealthBar(meteor);
 }
@@ -84,11 +77,16 @@ function scaleEnemy(enemy: EnemyRecord): void {
   enemy.__virizaCurveScaled = true;
   const assist = currentAssist();
   const curve = enemy.isBoss ? bossHealthFor(sector(), assist) : enemyHealthFor(sector(), assist);
-  const factor = (curve * toughness()) / baseEnemyHealth(enemy.isBoss);
+  const factor = curve / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
   ops.updateVirizaHealthBar(enemy);
 }
+
+wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
+  const scale = run.tutorialMode ? 1 : damageScaleFor(sector(), currentAssist());
+  return next(Math.max(0, Number(amount) || 0) * scale, message, source);
+});
 
 wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
   if (!enemy.isBoss) return next(enemy);

@@ -65,8 +65,8 @@ function curveErrors(): string[] {
   const [first, , third, , , , , eighth] = rows as [CurveRow, CurveRow, CurveRow, ...CurveRow[]];
   const isFine: Record<string, boolean> = {
     "viriza-curve-not-smooth": smooth("viriza", 1.2, 2) && smooth("virizaWave3", 1.2, 2),
-    "enemy-curve-not-smooth": smooth("enemy", 1.15) && smooth("boss", 1.4),
-    "damage-curve-not-smooth": smooth("damageScale", 1.1, 0.21),
+    "enemy-curve-not-smooth": smooth("enemy", 1.15) && smooth("boss", 1.15),
+    "damage-curve-not-smooth": smooth("damageScale", 1.1),
     "wave-size-not-smooth": waves.every((targets) => isSmooth(targets, Number.POSITIVE_INFINITY)),
     "damage-start": first.damageScale <= 0.7 && Math.abs((eighth?.damageScale ?? 0) - 1) <= 0.01,
     "special-meteors-too-early": third.specialChance === 0,

@@ -9,7 +9,7 @@ interface Repair {
 
 declare module "../core/operations" {
   interface Operations {
-    /** Gives back hull and armour, up to the full, and says how much it was. Points are those of the first sectors. */
+    /** Gives back hull and armour, up to the full, and says how much it was. */
     mendShip(repair: Repair): Required<Repair>;
   }
 }

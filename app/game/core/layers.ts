@@ -189,9 +189,6 @@ export const LAYERS = [
   "weekly-missions-card",
   "run-telemetry",
 
-  // How hard the sector's hits are, before rules, perks and talents take their share of them.
-  "hit-strength",
-
   // Comfort, and pages of the deck.
   "effects-level",
   "steady-shaders",
