@@ -43,7 +43,7 @@ const ACTIONS: Readonly<Record<NonNullable<EnemyRoleRow["action"]>, Action>> = {
   jamGuns: {
     pause: 3200,
     act(enemy) {
-      speak("An EMP pulse crackles over your hull.", 950);
+      speak("EMP Raider spiked your weapon heat.", 950);
       lightning(enemy.mesh.position, shipSeenAt(), enemy.color, 320);
       ops.emitEnergyRing(shipSeenAt(), enemy.color, 0.48, 0.04);
     },

@@ -14,7 +14,7 @@ export const DAILY_CHALLENGES: readonly ChallengeRow[] = [
   {
     id: "starter_heat",
     name: "Cool Trigger",
-    description: "Reach sector 2.",
+    description: "Keep weapon heat under 80 and reach sector 2.",
     target: 2,
     reward: 120,
   },

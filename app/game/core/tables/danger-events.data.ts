@@ -13,7 +13,7 @@ export const DANGER_EVENT_TYPES: readonly DangerEventRow[] = [
   {
     id: "solarFlare",
     name: "Solar Flare",
-    description: "Weapons hit harder.",
+    description: "Weapons hit harder, but heat climbs faster.",
     color: 0xffa21a,
     duration: 15000,
   },

@@ -87,7 +87,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
   {
     id: "storm",
     name: "Solar Storm",
-    description: "Weapons hit harder but meteor pressure increases.",
+    description: "Weapons hit harder but heat and meteor pressure increase.",
     virizaRate: 1.22,
     enemyRate: 1.06,
     coinRate: 1.08,

@@ -162,7 +162,7 @@ export const RUN_MODULES: readonly RunModule[] = [
   {
     id: "warOverdriveCore",
     name: "Overdrive Core",
-    description: "+16% damage, +12% fire rate.",
+    description: "+16% damage, +12% fire rate, but slightly higher heat.",
     color: 0xf4ff6a,
     damageMultiplier: 1.16,
     fireRateMultiplier: 1.12,

@@ -82,7 +82,7 @@ export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
   {
     id: "thermalStorm",
     name: "Thermal Storm",
-    description: "Weapons hit harder.",
+    description: "Weapons heat faster but hit harder.",
     enemyRate: 1.05,
     virizaRate: 1.05,
     coinRate: 1,
