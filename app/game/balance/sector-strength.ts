@@ -32,13 +32,7 @@ declare module "../core/operations" {
   }
 }
 
-define("getWavePlan", () => {
-  const plan = wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite");
-  const { moreRaiders = 0 } = ops.getSectorModifier();
-  plan.enemyTarget += moreRaiders;
-  plan.totalTarget += moreRaiders;
-  return plan;
-});
+define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
 
 wrap("spawnObstacle", "sector-strength", (next) => (now) => {
   const before = run.obstacles.length;

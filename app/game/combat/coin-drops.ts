@@ -5,7 +5,6 @@ import { random } from "../core/random";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { publish } from "../core/services";
-import { callSupport } from "./support";
 
 declare module "../core/records" {
   interface VirizaRecord {
@@ -94,7 +93,6 @@ after("destroyViriza", "coin-drops", (_, meteor, shotDown) => {
   if (!shotDown || meteor.__dropDone) return;
   meteor.__dropDone = true;
   dropFrom(meteor.mesh.position, meteor.isBoss);
-  callSupport();
 });
 
 wrap("applyShipKillPassive", "coin-drops", (next) => (position, targetWasBoss) => {

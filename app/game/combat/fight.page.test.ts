@@ -104,22 +104,6 @@ it("the sentinel's further shot leaves from its side", () => {
   expect((run.projectiles[1] as PlayerProjectileRecord).previousPosition.x - x).toBeCloseTo(0.9);
 });
 
-it.each([
-  // sector, its conditions, and how many of 400 kills bring support
-  [7, "standard", 0, 0],
-  [12, "armorDraft", 8, 30],
-])("in sector %i, with %s, kills call for armour", (sector, id, least, most) => {
-  Object.assign(run, { levelIndex: sector - 1, activeRoute: null });
-  expect(ops.getSectorModifier().id).toBe(id);
-  const support = vi.spyOn(ops, "spawnSupportPickup");
-  for (let i = 0; i < 400; i++) ops.destroyViriza(meteorAt(0, 9, 0), true);
-  const asked = support.mock.calls.map(([type]) => type);
-  support.mockRestore();
-  expect(asked.filter((type) => type !== "armor")).toEqual([]);
-  expect(asked.length).toBeGreaterThanOrEqual(least);
-  expect(asked.length).toBeLessThanOrEqual(most);
-});
-
 it("what bursts on the ship does so at its hull, not on the deck under it", () => {
   const sparks = vi.spyOn(ops, "emitParticles");
   ops.emitWeaponMuzzleEffect({ ...ops.getWeapon(), fireRate: 500 }, 1);

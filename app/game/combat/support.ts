@@ -1,6 +1,5 @@
 /** Support from the carrier: a capsule that repairs or armours, applied the moment it is granted. */
 import { define, ops } from "../core/operations";
-import { random } from "../core/random";
 import type { SupportPickupType } from "../core/records";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
@@ -8,16 +7,15 @@ import { speak } from "../core/spoken";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Gives the ship the support that it needs most, or the one that is asked for. */
-    spawnSupportPickup(type?: SupportPickupType): void;
+    /** Gives the ship the support that it needs most. */
+    spawnSupportPickup(): void;
   }
 }
 
 const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, armor: 0x49f5ff };
-/** Where sector and route bring twice the usual support, this share of the kills calls for it. */
-const SHARE = 0.06;
 
-define("spawnSupportPickup", (type = neededSupport()) => {
+define("spawnSupportPickup", () => {
+  const type = neededSupport();
   speak(apply(type), 1400);
   ops.emitParticles(shipSeenAt(), 24, COLORS[type], true);
   ops.playCoinPickup();
@@ -47,11 +45,4 @@ function apply(type: SupportPickupType): string {
   const { armor } = ops.mendShip({ armor: 26 + Math.floor(0.8 * run.levelIndex) });
   tell(type, armor);
   return `Armor pickup restored ${Math.ceil(armor)} armor.`;
-}
-
-/** A meteor was shot down: in some sectors and on some routes that brings support now and then. */
-export function callSupport(): void {
-  const { id, pickupRate = 1 } = ops.getSectorModifier();
-  if (pickupRate <= 1 || random() >= SHARE * (pickupRate - 1)) return;
-  ops.spawnSupportPickup(id === "armorDraft" ? "armor" : undefined);
 }

@@ -55,7 +55,6 @@ export const LAYERS = [
   "gameplay-settings",
   "role-labels",
   "route-risk",
-  "route-gifts",
   "hit-flash",
   "particles",
   "effect-step",

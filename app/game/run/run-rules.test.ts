@@ -75,14 +75,6 @@ it.each([
   if (id === "protectCarrier") expect(directive?.description).toContain(`above ${target}%`);
 });
 
-it("brings more raiders where they lie in ambush", () => {
-  const raidersIn = (sector: number) => {
-    place(sector, 1);
-    return ops.getWavePlan().enemyTarget;
-  };
-  expect([8, 9, 10].map(raidersIn)).toEqual([1, 2, 1]);
-});
-
 it("offers modules and routes in turn, round the end of their tables", () => {
   place(1, 2);
   expect(ops.pickRunModuleChoices().map((row) => row.id)).toEqual(["carrierPatch", "targetingAi", "salvageMagnet"]);

@@ -13,7 +13,7 @@ export interface CampaignRoute {
   enemyRate: number;
   /** How often coins drop. */
   coinRate: number;
-  /** How often kills call for support from the carrier. */
+  /** Support from the carrier. */
   pickupRate?: number;
   /** Factor on what coins and kills pay. */
   coinBonus?: number;
@@ -29,16 +29,6 @@ export interface CampaignRoute {
   bossReward?: number;
   /** Counts toward the risk that the pilot is shown. */
   heatPenalty?: number;
-  /** Share of the hull that is mended when the sector is won, and of the carrier, before `carrierRepair`. */
-  sectorRepair?: number;
-  /** Factor on what raiders do to the pilot's ship. */
-  raiderDamage?: number;
-  /** The bonus for the boss wave is picked from the best modules, and from one more of them. */
-  rareModules?: boolean;
-  /** Factor on how often meteors are of a special kind; then every kind comes, in whatever sector. */
-  strangeMeteors?: number;
-  /** An event comes over the first wave. */
-  bringsEvent?: boolean;
 }
 
 export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
@@ -49,6 +39,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     virizaRate: 0.82,
     enemyRate: 0.92,
     coinRate: 0.9,
+    pickupRate: 1.22,
     carrierRepair: 1.25,
     xpBonus: 0.9,
   },
@@ -59,6 +50,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     virizaRate: 1.04,
     enemyRate: 0.96,
     coinRate: 0.35,
+    pickupRate: 1.35,
     coinBonus: 1.55,
     xpBonus: 1.05,
   },
@@ -106,7 +98,6 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     pickupRate: 1.45,
     carrierRepair: 1.65,
     xpBonus: 0.82,
-    sectorRepair: 0.5,
   },
   {
     id: "blackmarket",
@@ -116,10 +107,9 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     virizaRate: 1.02,
     enemyRate: 1.28,
     coinRate: 1.82,
+    pickupRate: 1.1,
     coinBonus: 1.45,
     xpBonus: 1.12,
-    raiderDamage: 1.25,
-    rareModules: true,
   },
   {
     id: "anomaly",
@@ -133,7 +123,5 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     heatPenalty: 1.12,
     xpBonus: 1.55,
     scoreBonus: 0.18,
-    strangeMeteors: 2,
-    bringsEvent: true,
   },
 ];

@@ -7,12 +7,10 @@ export interface SectorModifier {
   description: string;
   /** Raiders. */
   enemyRate: number;
-  /** Raiders that each wave has more. */
-  moreRaiders?: number;
   /** Meteors. */
   virizaRate: number;
   coinRate: number;
-  /** Support from the carrier; above 1 kills call for it. */
+  /** Support from the carrier. */
   pickupRate?: number;
   /** Added share of weapon damage. */
   damageBonus?: number;
@@ -66,7 +64,6 @@ export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
     name: "Raider Ambush",
     description: "More enemy ships attack the deck.",
     enemyRate: 1.45,
-    moreRaiders: 1,
     virizaRate: 0.92,
     coinRate: 1,
   },

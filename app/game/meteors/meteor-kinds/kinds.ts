@@ -33,18 +33,16 @@ declare module "../../core/services" {
   }
 }
 
-/** The mode and the route may both ask for all kinds, and for more of them: the greater wish counts. */
-const hasAllKinds = () => services.__virizaTypeUnlockAll || run.activeRoute?.strangeMeteors !== undefined;
-
 /** How often a meteor is of a kind, in a sector from 1. */
 function chanceFor(sector: number): number {
-  const factor = Math.max(services.__virizaTypeChanceMult || 1, run.activeRoute?.strangeMeteors ?? 1);
+  const factor = services.__virizaTypeChanceMult || 1;
   const base = 0.07 + 0.012 * Math.max(0, sector - 2);
-  if (hasAllKinds()) return Math.min(0.4, base * factor);
+  if (services.__virizaTypeUnlockAll) return Math.min(0.4, base * factor);
   return sector < 2 ? 0 : Math.min(0.4, Math.min(0.2, base) * factor);
 }
 
-const openKinds = (sector: number) => METEOR_KINDS.filter(({ from }) => hasAllKinds() || from <= sector);
+const openKinds = (sector: number) =>
+  METEOR_KINDS.filter(({ from }) => services.__virizaTypeUnlockAll || from <= sector);
 
 /** An elite raider comes before its like. */
 const ELITE_PRIORITY = 120;

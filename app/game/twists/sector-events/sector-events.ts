@@ -1,4 +1,4 @@
-/** An event comes over some waves, at most one in a sector by chance: when it begins, how it ends, and what it pays. */
+/** An event comes over some waves, at most one in a sector: when it begins, how it ends, and what it pays. */
 import { clock } from "../../core/clock";
 import { WAVES_PER_LEVEL } from "../../core/constants";
 import { after, before, ops, wrap } from "../../core/operations";
@@ -21,15 +21,13 @@ const TIP_MS = 4500;
 
 after("prepareWave", "sector-events", () => schedule(ASKED_AFTER, ask));
 
-const comesByChance = (sector: number) => eventState.sectorUsed !== sector && random() <= CHANCE;
-
 function ask(): void {
   const sector = run.levelIndex + 1;
   const wave = `${run.levelIndex}:${run.waveIndex}`;
   if (wave === eventState.lastWave) return;
   eventState.lastWave = wave;
-  if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || services.virizaDaily?.run.active) return;
-  if (!(run.activeRoute?.bringsEvent ? run.waveIndex === 1 : comesByChance(sector))) return;
+  if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || eventState.sectorUsed === sector) return;
+  if (services.virizaDaily?.run.active || random() > CHANCE) return;
   eventState.sectorUsed = sector;
   const open = EVENTS.filter(({ id }) => id !== "supply" || sector >= 3);
   schedule(BEGINS_AFTER, () => {
