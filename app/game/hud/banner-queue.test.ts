@@ -61,6 +61,26 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
   expect(seen).toEqual(shown);
 });
 
+/** News of five seconds among other events; `null` clears the stage for a new run. */
+test.each<[string, (Banner | number | null)[], boolean]>([
+  ["heard to its end", [5000], true],
+  ["interrupted in its last second", [4100, say("hit", "danger"), 8001], true],
+  ["interrupted and taken up again", [600, say("hit", "danger"), 1800, 4400], true],
+  ["replaced by its like", [600, say("news", "discovery")], false],
+  ["kept waiting too long", [say("boss", "boss", { ms: 9000 }), 8001], false],
+  ["cut short by a new run", [3000, null], false],
+])("news %s counts as read: %s", (_, events, wasRead) => {
+  const queue = new BannerQueue();
+  const ends: boolean[] = [];
+  queue.add(say("news", "discovery", { ms: 5000, onEnd: (isRead) => ends.push(isRead) }));
+  for (const event of events) {
+    if (event === null) queue.clear();
+    else if (typeof event === "number") queue.pass(event);
+    else queue.add(event);
+  }
+  expect(ends).toEqual([wasRead]);
+});
+
 test("while the coach speaks, only what may be heard does", () => {
   const queue = new BannerQueue();
   queue.add(say("event", "mission", { ms: 3000 }));

@@ -35,6 +35,8 @@ export interface Banner {
   ms?: number;
   /** Ends the banner, shown or waiting, as soon as it answers false. */
   isTrue?: () => boolean;
+  /** Called once when it is over, with whether it had its time. What is told only once counts as told by this. */
+  onEnd?: (wasRead: boolean) => void;
 }
 
 interface Spoken {
@@ -84,13 +86,24 @@ export class BannerQueue {
   }
 
   #remove(isMeant: (banner: Banner) => boolean): void {
-    this.#waiting = this.#waiting.filter(({ banner }) => !isMeant(banner));
-    if (this.#current && isMeant(this.#current.banner)) this.#current = null;
+    this.#keepWaiting(({ banner }) => !isMeant(banner));
+    if (this.#current && isMeant(this.#current.banner)) this.#endCurrent(this.#current);
+  }
+
+  #keepWaiting(mayStay: (spoken: Spoken) => boolean): void {
+    const gone = this.#waiting.filter((spoken) => !mayStay(spoken));
+    if (gone.length === 0) return;
+    this.#waiting = this.#waiting.filter((spoken) => !gone.includes(spoken));
+    gone.forEach(tellEnd);
+  }
+
+  #endCurrent(current: Spoken): void {
+    this.#current = null;
+    tellEnd(current);
   }
 
   clear(): void {
-    this.#current = null;
-    this.#waiting = [];
+    this.#remove(() => true);
   }
 
   /** Lets time pass. While `isHeard` says no to a banner, it waits. */
@@ -98,7 +111,7 @@ export class BannerQueue {
     const current = this.#current;
     if (current) {
       current.left -= ms;
-      if (current.left <= 0 || !isStillTrue(current)) this.#current = null;
+      if (current.left <= 0 || !isStillTrue(current)) this.#endCurrent(current);
       else if (!isHeard(current.banner)) {
         this.#waiting.push(current);
         this.#current = null;
@@ -106,7 +119,7 @@ export class BannerQueue {
     }
     if (this.#waiting.length === 0) return;
     for (const spoken of this.#waiting) spoken.waited += ms;
-    this.#waiting = this.#waiting.filter((spoken) => spoken.waited <= LONGEST_WAIT && isStillTrue(spoken));
+    this.#keepWaiting((spoken) => spoken.waited <= LONGEST_WAIT && isStillTrue(spoken));
     if (this.#current) return;
     let next: Spoken | undefined;
     for (const spoken of this.#waiting) {
@@ -120,3 +133,4 @@ export class BannerQueue {
 }
 
 const isStillTrue = ({ banner }: Spoken) => banner.isTrue?.() ?? true;
+const tellEnd = ({ banner, left }: Spoken) => banner.onEnd?.(left < LEAST_LEFT);

@@ -155,7 +155,7 @@ describe("a kind", () => {
     expect([...hurt, mender].map(({ health }) => health)).toEqual([3.4, 3.4, 3.4, 3.4, 1, 1]);
   });
 
-  it("comes by sector, and is announced once in a run", () => {
+  it("comes by sector, is explained until that has been read, and then named once in a run", () => {
     const service = services.virizaTypesV2;
     expect([1, 2, 3, 8].map((sector) => service?.unlocked(sector).length)).toEqual([0, 1, 2, 5]);
     expect([1, 2, 12, 13, 40].map((sector) => service?.chanceFor(sector).toFixed(2))).toEqual([
@@ -166,16 +166,19 @@ describe("a kind", () => {
       "0.20",
     ]);
     const banners = vi.spyOn(ops, "showBanner");
+    const readFor = (steps: number) => ops.frame(clock.now(), steps);
     kind("cluster");
+    kind("cluster");
+    readFor(30);
+    ops.endBanner("mtIntro");
+    kind("cluster");
+    readFor(300);
     kind("cluster");
     ops.startGame({ sector: 1 });
     kind("cluster");
-    expect(
-      banners.mock.calls
-        .map(([{ kicker }]) => kicker)
-        .filter(Boolean)
-        .slice(-1),
-    ).toEqual(["Incoming"]);
+    kind("cluster");
+    const kickers = banners.mock.calls.filter(([{ id }]) => id === "mtIntro").map(([{ kicker }]) => kicker);
+    expect(kickers).toEqual(["New meteor", "New meteor", "Incoming"]);
     banners.mockRestore();
   });
 });

@@ -23,10 +23,14 @@ function watch(seconds: number): void {
 
 test("a hint comes once, and waits for the coach", async () => {
   services.virizaOnboarding?.skip();
-  services.virizaHints?.show("powerup");
-  drawFrames(1);
-  expect(document.getElementById("dvHint")?.textContent).toContain("Fly over the capsule to grab it.");
-  watch(6);
+  for (const seconds of [0.3, 6]) {
+    // Cut short, it comes again the next time.
+    services.virizaHints?.show("powerup");
+    drawFrames(1);
+    expect(document.querySelector("#dvHint.visible")?.textContent).toContain("Fly over the capsule to grab it.");
+    watch(seconds);
+    ops.endBanner("dvHint");
+  }
   services.virizaHints?.show("powerup");
   drawFrames(1);
   expect(document.querySelector("#dvHint.visible")).toBeNull();

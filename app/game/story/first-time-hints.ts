@@ -65,6 +65,8 @@ const SHOWN_MS = 4500;
 const LOW_HULL = 0.35;
 
 const waiting: string[] = [];
+/** The hint that is being told. */
+let speaking = "";
 
 /** What the pilot has been told; it lies in the record beside other rooms' marks. */
 function seen(): Record<string, unknown> {
@@ -80,7 +82,7 @@ const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
 function show(id: string): void {
-  if (!Object.hasOwn(HINTS, id) || seen()[id] || waiting.includes(id)) return;
+  if (!Object.hasOwn(HINTS, id) || seen()[id] || id === speaking || waiting.includes(id)) return;
   waiting.push(id);
 }
 
@@ -90,8 +92,12 @@ after("runFrame", "first-time-hints", () => {
   const id = waiting.shift() as string;
   const { title, text, isTrue = () => true } = HINTS[id] as Hint;
   if (!isTrue()) return;
-  seen()[id] = 1;
-  ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS, isTrue });
+  speaking = id;
+  const onEnd = (wasRead: boolean) => {
+    if (speaking === id) speaking = "";
+    if (wasRead) seen()[id] = 1;
+  };
+  ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS, isTrue, onEnd });
 });
 
 after("applyCarrierDamage", "first-time-hints", (_, _amount, _message, source) => {

@@ -21,5 +21,8 @@ after("emitWeaponMuzzleEffect", "charge-lesson", (_, { id }) => {
     text: `${howToHold()} to gather force, and let go.`,
     ms: 5000,
     isTrue: () => !shootingPrefs.hasCharged,
+    onEnd: (wasRead) => {
+      isTold = wasRead;
+    },
   });
 });

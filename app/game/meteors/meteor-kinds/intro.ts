@@ -1,4 +1,4 @@
-/** Tells the pilot of a kind when it first comes: with what to do at the very first time, by its name in later runs. */
+/** Tells the pilot of a kind when it first comes in a run: with what to do until that has been read, then by its name. */
 import { after, ops } from "../../core/operations";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import type { KindRow } from "./kinds.data";
@@ -23,10 +23,6 @@ export function announce({ id, name, hint, color }: KindRow): void {
   seenRun.add(id);
   seenEver ??= readSeen();
   const isNew = !seenEver.includes(id);
-  if (isNew) {
-    seenEver.push(id);
-    safeStorageSet(SEEN_KEY, JSON.stringify(seenEver));
-  }
   ops.showBanner({
     id: "mtIntro",
     about: "discovery",
@@ -35,7 +31,13 @@ export function announce({ id, name, hint, color }: KindRow): void {
     text: isNew ? hint : undefined,
     color: `#${color.toString(16).padStart(6, "0")}`,
     ms: isNew ? 4800 : 2000,
+    onEnd: isNew ? (wasRead) => (wasRead ? remember(id) : seenRun.delete(id)) : undefined,
   });
+}
+
+function remember(id: string): void {
+  seenEver?.push(id);
+  safeStorageSet(SEEN_KEY, JSON.stringify(seenEver));
 }
 
 after("startGame", "meteor-kinds", (started) => {
