@@ -68,7 +68,7 @@ define("applyShipKillPassive", (position, isBoss = false) => {
     ops.repairCarrierIntegrity(5 + Math.floor(scaled(0, 0.25)), false);
     ops.emitEnergyRing(position, accent, 0.26, 0.025);
   }
-  if (id === "miner" && (isBoss || random() < 0.28)) ops.spawnCoin();
+  if (id === "miner" && (isBoss || random() < 0.28)) ops.spawnCoin({ from: position });
   if (id === "sentinel") {
     ops.mendShip({ armor: isBoss ? 8 : 1 });
     ops.repairCarrierIntegrity(isBoss ? 8 : 0.6, false);

@@ -1,7 +1,7 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
 import { baseEnemyHealth } from "../combat/raiders/arrival";
 import { earnCoins, wholeCoins } from "../core/earnings";
-import { define, ops, wrap } from "../core/operations";
+import { after, define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
@@ -34,11 +34,8 @@ declare module "../core/operations" {
 
 define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
 
-wrap("spawnObstacle", "sector-strength", (next) => (now) => {
-  const before = run.obstacles.length;
-  next(now);
-  // A spawn may be refused; then nobody new is there to be strengthened.
-  for (const meteor of run.obstacles.slice(before)) putOnCurve(meteor);
+after("spawnObstacle", "sector-strength", (meteor) => {
+  if (meteor) putOnCurve(meteor);
 });
 
 function putOnCurve(meteor: VirizaRecord): void {
@@ -50,10 +47,8 @@ function putOnCurve(meteor: VirizaRecord): void {
   ops.updateVirizaHealthBar(meteor);
 }
 
-wrap("spawnEnemyShip", "sector-strength", (next) => (now, isBoss, forcedRole) => {
-  const before = run.enemies.length;
-  next(now, isBoss, forcedRole);
-  for (const enemy of run.enemies.slice(before)) scaleEnemy(enemy);
+after("spawnEnemyShip", "sector-strength", (enemy) => {
+  if (enemy) scaleEnemy(enemy);
 });
 
 declare module "../core/records" {

@@ -16,9 +16,8 @@ const HIT_RADIUS = 1.65;
 /** Milliseconds from the arrival to the first volley. */
 const FIRST_SHOT = 900;
 
-after("spawnEnemyShip", "boss-arrival", (_, now, isBoss) => {
-  const boss = run.enemies.at(-1);
-  if (!isBoss || !boss?.isBoss) return;
+after("spawnEnemyShip", "boss-arrival", (boss, now) => {
+  if (!boss?.isBoss) return;
   // One that comes back does so at another place.
   const arrival = countArrival();
   const angle = 1.13 * arrival + 0.47 * run.levelIndex;

@@ -82,8 +82,7 @@ define("spawnSectorBossNow", () => {
   const now = clock.now();
   if (!isBossOwed() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP) return null;
   gate.lastBossSpawnAttemptAt = now;
-  ops.spawnEnemyShip(now, true);
-  const boss = run.enemies.find(isLivingBoss);
+  const boss = ops.spawnEnemyShip(now, true);
   if (!boss) return null;
   run.waveLastProgressAt = now;
   const isFirst = gate.bossSpawnAttemptsBySector[run.levelIndex] === 1;

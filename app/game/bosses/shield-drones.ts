@@ -1,7 +1,7 @@
 /** Shield drones: two raiders that keep every hit from their boss, until both are gone or their power is. */
 import { Vector3 } from "three";
 import { clock } from "../core/clock";
-import { after, ops, wrap } from "../core/operations";
+import { ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
@@ -21,31 +21,21 @@ const NOTICE = "Boss shielded: destroy the shield drones first.";
 
 const shielded: EnemyRecord[] = [];
 
-/** The boss that calls drones at this moment, and the side on which the next one appears. */
-let caller: EnemyRecord | null = null;
-let side = -1;
-
-/** A drone is one before anybody else has a say in what kind of raider it becomes. */
-after("spawnEnemyShip", "shield-drones", () => {
-  const drone = run.enemies.at(-1);
-  if (!caller || !drone || drone.isBoss || drone.__shieldFor) return;
-  drone.__shieldFor = caller;
-  drone.health = drone.maxHealth = Math.max(drone.maxHealth, 0.07 * caller.maxHealth);
-  const { x, y, z } = caller.mesh.position;
+/** One drone, on one side of its boss. */
+function callDrone(boss: EnemyRecord, side: -1 | 1): EnemyRecord[] {
+  const drone = ops.spawnEnemyShip(clock.now(), false, "shield", { elite: false });
+  if (!drone) return [];
+  drone.__shieldFor = boss;
+  drone.health = drone.maxHealth = Math.max(drone.maxHealth, 0.07 * boss.maxHealth);
+  const { x, y, z } = boss.mesh.position;
   drone.mesh.position.set(x + side * ASIDE, y - 0.4, z);
   ops.updateVirizaHealthBar(drone);
-  attackState(caller).drones.push(drone);
-});
+  return [drone];
+}
 
 export function spawnShieldDrones(boss: EnemyRecord): void {
   const state = attackState(boss);
-  state.drones = [];
-  caller = boss;
-  try {
-    for (side of [-1, 1]) ops.spawnEnemyShip(clock.now(), false, "shield");
-  } finally {
-    caller = null;
-  }
+  state.drones = [...callDrone(boss, -1), ...callDrone(boss, 1)];
   if (state.drones.length === 0) return;
   state.noticeAt = attackClock.now; // the banner says it now
   state.shieldUntil = attackClock.now + LONGEST;

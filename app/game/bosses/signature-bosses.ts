@@ -64,10 +64,9 @@ export const bossNameOf = (sector: number) => sigFor(sector)?.name ?? ops.getBos
 /** Milliseconds from its arrival to its announcement. */
 const ENTRANCE = 600;
 
-after("spawnEnemyShip", "signature-bosses", (_, now, isBoss) => {
+after("spawnEnemyShip", "signature-bosses", (boss, now) => {
   const row = sigFor(run.levelIndex + 1);
-  const boss = run.enemies.at(-1);
-  if (!isBoss || !row || !boss?.isBoss || boss.__sig) return;
+  if (!row || !boss?.isBoss || boss.__sig) return;
   boss.__sig = row.kind;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);

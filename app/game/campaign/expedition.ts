@@ -74,8 +74,7 @@ wrap("getWavePlan", "expedition", (next) => () => {
   return { ...plan, regularTarget, enemyTarget, totalTarget: regularTarget + enemyTarget + (plan.boss ? 1 : 0) };
 });
 
-after("spawnEnemyShip", "expedition", () => {
-  const enemy = run.enemies.at(-1);
+after("spawnEnemyShip", "expedition", (enemy) => {
   if (!enemy || enemy.faction) return;
   const turn = run.levelIndex + run.waveIndex + run.enemies.length;
   enemy.faction = enemy.isBoss ? "sentinels" : FACTIONS[turn % FACTIONS.length];

@@ -23,12 +23,10 @@ function flyOn(id: string, sector = 3): void {
 }
 
 function bring(isBoss = false): EnemyRecord {
-  ops.spawnEnemyShip(clock.now() - 1000, isBoss, isBoss ? undefined : "fighter");
-  return run.enemies.at(-1) as EnemyRecord;
+  return ops.spawnEnemyShip(clock.now() - 1000, isBoss, isBoss ? undefined : "fighter") as EnemyRecord;
 }
 function newMeteor(): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  return run.obstacles.at(-1) as VirizaRecord;
+  return ops.spawnObstacle(clock.now()) as VirizaRecord;
 }
 /** What something brings. */
 function gain(of: () => number, act: () => void): number {

@@ -27,15 +27,13 @@ function fly(upgrades: Record<string, number> = {}, sector = 5): void {
 }
 
 function hangMeteor(x: number, y: number, z: number): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   meteor.mesh.position.set(x, y, z);
   return Object.assign(meteor, { speed: 0, drift: 0, health: 1000, maxHealth: 1000 });
 }
 
 function bring(role: EnemyRole, x: number, z: number): EnemyRecord {
-  ops.spawnEnemyShip(clock.now() - 1000, false, role);
-  const raider = run.enemies.at(-1) as EnemyRecord;
+  const raider = ops.spawnEnemyShip(clock.now() - 1000, false, role) as EnemyRecord;
   raider.mesh.position.set(x, 1.85, z);
   return Object.assign(raider, { nextShotAt: Number.POSITIVE_INFINITY, faction: "none" });
 }
@@ -83,8 +81,7 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
 it("point defense shoots raiders, not bosses", () => {
   fly({ turret: 1 });
   const raider = bring("sniper", 6, -5);
-  ops.spawnEnemyShip(clock.now() - 1000, true);
-  const boss = run.enemies.at(-1) as EnemyRecord;
+  const boss = ops.spawnEnemyShip(clock.now() - 1000, true) as EnemyRecord;
   boss.mesh.position.set(-4, 1.85, -4);
   boss.nextShotAt = Number.POSITIVE_INFINITY;
   advance(60 * 4);
@@ -280,8 +277,7 @@ describe("a module does what it says:", () => {
     expect(run.carrierIntegrity).toBe(run.carrierMaxIntegrity - 380);
 
     choose("warBossBreaker");
-    ops.spawnEnemyShip(clock.now() - 1000, true);
-    const boss = run.enemies[0] as EnemyRecord;
+    const boss = ops.spawnEnemyShip(clock.now() - 1000, true) as EnemyRecord;
     advance(2);
     boss.health = 0.6 * boss.maxHealth;
     advance(2);

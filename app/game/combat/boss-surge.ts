@@ -2,7 +2,6 @@
 import { ops, wrap } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
-import { run } from "../core/run";
 import { speak } from "../core/spoken";
 
 wrap("updateBossPhase", "boss-surge", (next) => (enemy, now) => {
@@ -19,9 +18,7 @@ function surge({ mesh, phase, color, bossProfile }: EnemyRecord, now: number): v
 }
 
 function callMeteor(type: string, now: number): void {
-  const before = run.obstacles.length;
-  ops.spawnObstacle(now);
-  const meteor = run.obstacles[before];
+  const meteor = ops.spawnObstacle(now);
   if (!meteor) return;
   meteor.mesh.position.set(randomBetween(-5.2, 5.2), randomBetween(7.8, 9.6), randomBetween(-5.2, 5.2));
   ops.assignSpecialVirizaType(meteor, type);

@@ -1,6 +1,6 @@
 /** Coins spring from what bursts, fall onto the deck, bounce once and lie there. Nothing else brings a coin. */
 import type { Vector3Like } from "three";
-import { after, ops, wrap } from "../core/operations";
+import { after, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
@@ -19,33 +19,6 @@ const STEP = 1 / 60;
 const BOSS_VALUE = 12;
 /** Within this circle no coin is out of the ship's reach: one that nobody can take would keep others away. */
 const CIRCLE = 14.5;
-
-/** Where something is bursting right now. */
-let source: Vector3Like | null = null;
-
-function from(point: Vector3Like, drop: () => void): void {
-  const outer = source;
-  source = point;
-  try {
-    drop();
-  } finally {
-    source = outer;
-  }
-}
-
-wrap("spawnCoin", "coin-drops", (next) => (options) => {
-  if (!source) return;
-  const before = run.coins.length;
-  next(options);
-  const coin = run.coins[before];
-  if (coin) startFall(coin, source);
-});
-
-function startFall(coin: CoinRecord, { x, y, z }: Vector3Like): void {
-  coin.falling = true;
-  coin.mesh.position.set(x, Math.max(coin.landY + 0.4, y), z);
-  coin.vel.set((random() - 0.5) * 2.4, 3 + 2.5 * random(), (random() - 0.5) * 2.4);
-}
 
 /** They fall on while a wave is being closed; a menu and a checkpoint hold them. */
 after("runSimulationStep", "coin-drops", () => {
@@ -80,23 +53,17 @@ export function dropChance(coinRate: number): number {
 
 function dropFrom(position: Vector3Like, isBoss = false): void {
   const chance = isBoss ? 1 : dropChance(ops.getSectorModifier().coinRate || 1);
-  if (random() < chance) from(position, () => ops.spawnCoin(isBoss ? { value: BOSS_VALUE } : {}));
+  if (random() < chance) ops.spawnCoin({ from: position, value: isBoss ? BOSS_VALUE : undefined });
 }
 
 export function coinsFrom(position: Vector3Like, count = 1): void {
-  from(position, () => {
-    for (let i = 0; i < count; i++) ops.spawnCoin();
-  });
+  for (let i = 0; i < count; i++) ops.spawnCoin({ from: position });
 }
 
 after("destroyViriza", "coin-drops", (_, meteor, shotDown) => {
   if (!shotDown || meteor.__dropDone) return;
   meteor.__dropDone = true;
   dropFrom(meteor.mesh.position, meteor.isBoss);
-});
-
-wrap("applyShipKillPassive", "coin-drops", (next) => (position, targetWasBoss) => {
-  from(position, () => next(position, targetWasBoss));
 });
 
 declare module "../core/services" {

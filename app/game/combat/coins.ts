@@ -12,8 +12,11 @@ import { createCoin } from "./coin-model";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Asks for one coin; it may be refused. It falls from where something has just burst, and from nowhere else. */
-    spawnCoin(options?: { value?: number }): void;
+    /**
+     * Asks for one coin and returns it; it may be refused. It springs `from` where something has just burst: without
+     * such a place there is none.
+     */
+    spawnCoin(options?: { from?: Vector3Like; value?: number }): CoinRecord | undefined;
     /** One step of all coins on the deck. */
     updateCoins(): void;
     /** Keeps the coins to their limit, and says how many there are. */
@@ -39,6 +42,8 @@ declare module "../core/records" {
 
 /** Most coins on the field. */
 const MOST = { low: 3, medium: 4, high: 5, cinematic: 4 };
+/** Height at which a coin comes to rest. */
+const REST = 0.58;
 const USUAL_VALUE = 4;
 const SALVAGE_VALUE = 7;
 const HIGHEST_VALUE = 18;
@@ -67,25 +72,29 @@ define("fixVirizaCoinSpam", () => {
   return { version: "coin-declutter-v2", visibleCoins: run.coins.length, maxVisibleCoins, minSpawnGapMs: 6200 };
 });
 
-define("spawnCoin", ({ value } = {}) => {
+define("spawnCoin", ({ from, value } = {}) => {
+  if (!from) return undefined;
   const salvage = isSalvage();
   if (run.coins.length >= keepToLimit()) {
     payInstead(salvage ? 3 : 2);
-    return;
+    return undefined;
   }
   const mesh = createCoin();
   mesh.scale.setScalar(salvage ? 1.16 : 1.06);
+  mesh.position.set(from.x, Math.max(REST + 0.4, from.y), from.z);
   stage.scene.add(mesh);
   const worth = Math.floor(value || (salvage ? SALVAGE_VALUE : USUAL_VALUE));
-  run.coins.push({
+  const coin: CoinRecord = {
     mesh,
     radius: 0.52,
     value: Math.min(HIGHEST_VALUE, Math.max(1, worth)),
-    falling: false,
-    landY: 0.58,
-    vel: new Vector3(),
+    falling: true,
+    landY: REST,
+    vel: new Vector3((random() - 0.5) * 2.4, 3 + 2.5 * random(), (random() - 0.5) * 2.4),
     bounces: 0,
-  });
+  };
+  run.coins.push(coin);
+  return coin;
 });
 
 function payInstead(amount: number): void {

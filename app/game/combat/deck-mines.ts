@@ -17,8 +17,8 @@ import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Lays a mine; false when the sector has its full number. */
-    spawnGroundHazard(now: number): boolean;
+    /** Lays a mine and returns it; undefined when the sector has its full number. */
+    spawnGroundHazard(now: number): GroundHazardRecord | undefined;
     /** A mine appears. */
     emitMineSpawnEffect(position: Vector3Like, color: number): void;
     /** One step of all mines. */
@@ -45,7 +45,7 @@ const inSector = ([first, growth]: readonly [number, number]) => first + growth 
 const kindOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.gravitySaw : MINES.plasmaMine);
 
 define("spawnGroundHazard", (now) => {
-  if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return false;
+  if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return undefined;
   const type: MineType = random() < 0.55 ? "plasmaMine" : "gravitySaw";
   const { x, z } = ops.randomPointInCircle(GROUND_HAZARD_SPAWN_RADIUS - 0.9);
   const mesh = createMineLook(type, DANGER);
@@ -55,7 +55,7 @@ define("spawnGroundHazard", (now) => {
   ops.emitMineSpawnEffect(mesh.position, DANGER);
 
   const health = inSector(MINES[type].health);
-  run.groundHazards.push({
+  const mine: GroundHazardRecord = {
     mesh,
     type,
     radius: GROUND_HAZARD_SKINS[type].radius,
@@ -65,9 +65,10 @@ define("spawnGroundHazard", (now) => {
     blastRadius: MINES[type].blastRadius,
     color: DANGER,
     bornAt: now,
-  });
+  };
+  run.groundHazards.push(mine);
   run.levelMinesSpawned++;
-  return true;
+  return mine;
 });
 
 define("emitMineSpawnEffect", ({ x, z }, color) => {

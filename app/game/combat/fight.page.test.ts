@@ -20,8 +20,7 @@ beforeEach(() => {
 });
 
 function meteorAt(x: number, y: number, z: number): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const added = run.obstacles.at(-1) as VirizaRecord;
+  const added = ops.spawnObstacle(clock.now()) as VirizaRecord;
   added.mesh.position.set(x, y, z);
   added.mesh.updateWorldMatrix(true, true);
   return added;
@@ -80,8 +79,7 @@ it.each([
 ])("with %s a shot at a boss hits as the offer says", (_what, module, skills, damage, pierce) => {
   ops.spawnEnemyShip(clock.now(), true);
   const shoot = () => {
-    ops.spawnProjectile(run.enemies[0] as EnemyRecord, ops.getWeapon(), {}, 0);
-    return run.projectiles.at(-1) as PlayerProjectileRecord;
+    return ops.spawnProjectile(run.enemies[0] as EnemyRecord, ops.getWeapon(), {}, 0);
   };
   const plain = shoot();
   run.activeWaveModule = module;
@@ -187,8 +185,7 @@ describe("a kill", () => {
   });
 
   it("of a raider pays once, and nothing can hit it again", () => {
-    ops.spawnEnemyShip(clock.now(), false, "fighter");
-    const raider = run.enemies[0] as EnemyRecord;
+    const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
     expect(raider.maxHealth).toBe(8);
     ops.damageEnemy(raider, 100, 0);
     ops.damageEnemy(raider, 100, 0);
@@ -210,14 +207,13 @@ describe("mines", () => {
   it("come at most seven to a sector, whatever became of them", () => {
     const laid = Array.from({ length: 8 }, () => {
       ops.clearGroundMines();
-      return ops.spawnGroundHazard(clock.now());
+      return ops.spawnGroundHazard(clock.now()) !== undefined;
     });
     expect(laid).toEqual([true, true, true, true, true, true, true, false]);
   });
 
   it("arm after a moment, then go off under the ship", () => {
-    ops.spawnGroundHazard(clock.now());
-    run.groundHazards[0]?.mesh.position.copy(stage.player.position);
+    ops.spawnGroundHazard(clock.now())?.mesh.position.copy(stage.player.position);
     clock.skip(949);
     ops.updateGroundHazards();
     expect(run.groundHazards).toHaveLength(1);

@@ -43,8 +43,7 @@ describe("a graze", () => {
   function pass(gap: number): EnemyProjectileRecord {
     const { position } = stage.player;
     const raider = { mesh: stage.player, role: "fighter", color: 0, isBoss: false, phase: 1 } as unknown as EnemyRecord;
-    ops.createEnemyProjectile(raider, position.clone(), position.clone().set(0, 0, 1));
-    const shot = run.enemyProjectiles.at(-1) as EnemyProjectileRecord;
+    const shot = ops.createEnemyProjectile(raider, position.clone(), position.clone().set(0, 0, 1));
     const aside = shot.radius + ops.getPlayerHitRadius() + gap;
     shot.mesh.position.set(position.x + aside, position.y, position.z - 2);
     return shot;
@@ -82,8 +81,7 @@ describe("a graze", () => {
     [3.6, 0],
     [2.2, 0],
   ])("of a meteor that lands %f away pays %i", (distance, points) => {
-    ops.spawnObstacle(clock.now());
-    const meteor = run.obstacles[0] as VirizaRecord;
+    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
     const { x, z } = stage.player.position;
     meteor.mesh.position.set(x + distance, 0.5, z);
     Object.assign(meteor, { speed: 0.1, drift: 0 });
@@ -98,8 +96,7 @@ test.each([
   ["knight", "a meteor", 0.82, true],
 ])("the dash of the %s through %s of radius %f: %s", (hero, _, radius, gives) => {
   progress.hero = hero;
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles[0] as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   const { x, z } = stage.player.position;
   meteor.mesh.position.set(x, 1.3, z - 0.9);
   Object.assign(meteor, { radius, speed: 0, specialVirizaType: undefined });
@@ -146,8 +143,7 @@ describe("a capsule", () => {
   });
 
   it("comes from bosses by two, and from a raider at the latest after ninety seconds", () => {
-    ops.spawnEnemyShip(clock.now(), true);
-    ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord, true);
     const [first, second] = skill.capsules();
     expect(skill.capsules()).toHaveLength(2);
     expect(first?.type).not.toBe(second?.type);
@@ -158,11 +154,9 @@ describe("a capsule", () => {
       advance(60);
     }
     silence();
-    ops.spawnEnemyShip(clock.now());
-    ops.destroyEnemy(run.enemies[0] as EnemyRecord, false);
+    ops.destroyEnemy(ops.spawnEnemyShip(clock.now()) as EnemyRecord, false);
     expect(skill.capsules()).toEqual([]);
-    ops.spawnEnemyShip(clock.now());
-    ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    ops.destroyEnemy(ops.spawnEnemyShip(clock.now()) as EnemyRecord, true);
     expect(skill.capsules()).toHaveLength(1);
   });
 });

@@ -1,7 +1,7 @@
 /** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. It is faint beside the rings that warn. */
 import { Mesh, TorusGeometry } from "three";
 import { lightHex } from "../core/light-colour";
-import { before, ops, wrap } from "../core/operations";
+import { after, before, ops } from "../core/operations";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 
@@ -11,10 +11,8 @@ const GOLD = lightHex(0xffc02e);
 
 const ring = () => new TorusGeometry(0.5, 0.018, 8, 48).rotateX(Math.PI / 2);
 
-wrap("spawnCoin", "coin-looks", (next) => (options) => {
-  const before = run.coins.length;
-  next(options);
-  for (const coin of run.coins.slice(before)) dress(coin);
+after("spawnCoin", "coin-looks", (coin) => {
+  if (coin) dress(coin);
 });
 
 function dress(coin: CoinRecord): void {

@@ -2,7 +2,6 @@
 import { after } from "../core/operations";
 import { random } from "../core/random";
 import type { VirizaVisual } from "../core/records";
-import { run } from "../core/run";
 
 const SHAPES = [
   [1.1, 0.82, 0.76],
@@ -13,8 +12,8 @@ const SHAPES = [
 
 let count = 0;
 
-after("spawnObstacle", "meteor-shapes", () => {
-  const visual = run.obstacles.at(-1)?.mesh.userData.virizaVisual as VirizaVisual | undefined;
+after("spawnObstacle", "meteor-shapes", (meteor) => {
+  const visual = meteor?.mesh.userData.virizaVisual as VirizaVisual | undefined;
   const [x, y, z] = SHAPES[(count++ + Math.floor(random() * 4)) % 4] as (typeof SHAPES)[number];
   visual?.rock.scale.multiply({ x, y, z });
 });

@@ -96,8 +96,7 @@ test("an action takes the next key that it can have", async () => {
 
 test("a dash out of a blast pays once, and time goes slower", () => {
   run.levelIndex = 9;
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles[0] as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   meteor.mesh.position.set(0, ops.getVirizaPlatformImpactY(meteor) + 10 * meteor.speed, 0);
   const coins = run.runCoins;
   expect(ops.tryDash(clock.now(), new Vector3())).toBe(true);

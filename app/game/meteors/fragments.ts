@@ -3,7 +3,6 @@ import type { Vector3Like } from "three";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
-import { run } from "../core/run";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
 
 declare module "../core/records" {
@@ -13,25 +12,13 @@ declare module "../core/records" {
   }
 }
 
-let isSplitting = false;
-
-/** Whether the meteor that is being made is a piece of another. */
-export const isFragmentComing = () => isSplitting;
-
 /** One piece at a place, through all that has a say in a new meteor; undefined when none may come. */
 export function spawnFragment(
   { x, y, z }: Vector3Like,
   size: number,
   profile: SpecialVirizaProfile,
 ): VirizaRecord | undefined {
-  const before = run.obstacles.length;
-  isSplitting = true;
-  try {
-    ops.spawnObstacle(clock.now());
-  } finally {
-    isSplitting = false;
-  }
-  const piece = run.obstacles[before];
+  const piece = ops.spawnObstacle(clock.now(), { kind: false });
   if (!piece) return undefined;
   piece._splitChild = piece.excludeWaveProgress = true;
   piece.specialVirizaType = profile.id;

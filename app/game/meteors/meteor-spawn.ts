@@ -1,18 +1,26 @@
 /** Meteors enter the sky: how often, where, and how large. Their health and speed follow the sector's curves. */
 import { after, define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
+import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { spotInCircle } from "../core/space";
 import { stage } from "../core/stage";
 import type { SectorModifier, SectorRow } from "../core/tables";
+import type { KindId } from "./meteor-kinds/kinds.data";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Adds one meteor at the end of `run.obstacles`. */
-    spawnObstacle(now: number): void;
+    /** Adds one meteor at the end of `run.obstacles` and returns it; undefined when none may come. */
+    spawnObstacle(now: number, wish?: MeteorWish): VirizaRecord | undefined;
     /** Milliseconds between two meteors. */
     getVirizaSpawnInterval(level: SectorRow, modifier: SectorModifier): number;
   }
+}
+
+/** What a new meteor is to be. What is left open falls to chance. */
+export interface MeteorWish {
+  /** The kind that it is of; false keeps it from becoming special by chance. */
+  kind?: KindId | false;
 }
 
 /** What a special class or kind of meteor changes. */
@@ -60,7 +68,7 @@ define("spawnObstacle", (now) => {
   stage.scene.add(mesh);
 
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 1.8 : 1;
-  run.obstacles.push({
+  const meteor: VirizaRecord = {
     mesh,
     type: "viriza",
     radius: BASE_RADIUS,
@@ -73,13 +81,14 @@ define("spawnObstacle", (now) => {
     drift: randomBetween(-DRIFT, DRIFT) * shear,
     bornAt: now,
     isBoss: false,
-  });
+  };
+  run.obstacles.push(meteor);
   ops.playObstacleFall("viriza");
+  return meteor;
 });
 
 // A special class has had its say on the size by now.
-after("spawnObstacle", "meteor-spawn", () => {
-  const meteor = run.obstacles.at(-1);
+after("spawnObstacle", "meteor-spawn", (meteor) => {
   if (meteor) meteor.radius = Math.max(LEAST_RADIUS, meteor.radius * REACH);
 });
 

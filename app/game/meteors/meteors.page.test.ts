@@ -4,7 +4,7 @@ import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -30,8 +30,7 @@ function place(meteor: VirizaRecord | undefined, x = 9, y = 8, z = 0): VirizaRec
 }
 
 function meteorOf(type = ""): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const meteor = place(run.obstacles.at(-1));
+  const meteor = place(ops.spawnObstacle(clock.now()));
   if (type) ops.assignSpecialVirizaType(meteor, type);
   return meteor;
 }
@@ -128,8 +127,7 @@ describe("a kind", () => {
   it("magnetic turns shots away only while its field is up, and never a charged one", () => {
     const meteor = kind("magnetic");
     const fly = (railCharged = 0) => {
-      ops.spawnProjectile(meteor, ops.getWeapon(), {}, 0);
-      const shot = run.projectiles.at(-1) as PlayerProjectileRecord;
+      const shot = ops.spawnProjectile(meteor, ops.getWeapon(), {}, 0);
       shot.railCharged = railCharged;
       shot.mesh.position.copy(meteor.mesh.position).x -= 1.5;
       ops.updateProjectileHoming(shot);

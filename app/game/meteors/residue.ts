@@ -17,7 +17,7 @@ const heart = () => new CylinderGeometry(0.4, 0.5, 0.05, 24);
 export function leaveResidue({ x, z }: Vector3Like, color: number): void {
   const now = clock.now();
   if (random() < MINE_CHANCE) {
-    if (ops.spawnGroundHazard(now)) run.groundHazards.at(-1)?.mesh.position.set(x, 0.18, z);
+    ops.spawnGroundHazard(now)?.mesh.position.set(x, 0.18, z);
     return;
   }
   const light = ops.getProjectileFxBasicMaterial(lightHex(color), 0.24);

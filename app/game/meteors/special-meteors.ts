@@ -10,7 +10,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 import { speak } from "../core/spoken";
 import { addClassLook } from "./class-looks";
-import { isFragmentComing, spawnFragment } from "./fragments";
+import { spawnFragment } from "./fragments";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
 import { leaveResidue } from "./residue";
 import { CRYSTAL_SHARD, type MeteorClass, SPECIAL_VIRIZA_TYPES } from "./special-meteors.data";
@@ -22,10 +22,9 @@ declare module "../core/operations" {
   }
 }
 
-after("spawnObstacle", "special-meteors", () => {
-  const meteor = run.obstacles.at(-1);
+after("spawnObstacle", "special-meteors", (meteor, _now, { kind } = {}) => {
   const chance = services.VirizaBalanceV105?.specialVirizaChanceFor(run.levelIndex + 1) ?? 0;
-  if (meteor && !run.tutorialMode && !isFragmentComing() && random() < chance) ops.assignSpecialVirizaType(meteor);
+  if (meteor && !run.tutorialMode && kind !== false && random() < chance) ops.assignSpecialVirizaType(meteor);
 });
 
 define("assignSpecialVirizaType", (meteor, forcedType = "") => {

@@ -3,7 +3,7 @@ import { defenseRun, presentSector } from "../carrier/defense-run";
 import { after, ops, wrap } from "../core/operations";
 import type { Modifiers } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { isBreak, run } from "../core/run";
+import { isBreak } from "../core/run";
 import { publish, services } from "../core/services";
 import { schedule } from "../effects/timed-effects";
 
@@ -81,16 +81,12 @@ after("gameOver", "mode-rules", (isOver) => {
 
 wrap("getMaxActiveVirizas", "mode-rules", (next) => () => next() + inForce.meteors);
 
-wrap("spawnObstacle", "mode-rules", (next) => (now) => {
-  const before = run.obstacles.length;
-  next(now);
+after("spawnObstacle", "mode-rules", (meteor) => {
   const { health, speed } = inForce;
-  if (health === 1 && speed === 1) return;
-  for (const meteor of run.obstacles.slice(before)) {
-    meteor.health = meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * health));
-    meteor.speed *= speed;
-    ops.updateVirizaHealthBar(meteor);
-  }
+  if (!meteor || (health === 1 && speed === 1)) return;
+  meteor.health = meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * health));
+  meteor.speed *= speed;
+  ops.updateVirizaHealthBar(meteor);
 });
 
 wrap("applyCombatDamage", "mode-rules", (next) => (target, damage, ...rest) => {

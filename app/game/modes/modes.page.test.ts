@@ -176,8 +176,7 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
     seedRandom(7);
     run.levelIndex = 0;
     run.waveIndex = 1;
-    ops.spawnObstacle(clock.now());
-    return (run.obstacles.at(-1) as VirizaRecord).health;
+    return (ops.spawnObstacle(clock.now()) as VirizaRecord).health;
   };
   const before = health();
   for (const _ of [1, 2, 3]) {
@@ -204,8 +203,7 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
 /** What a rule's text promises, measured in play: under the rule, and in the same sector without it. */
 function newMeteor(): VirizaRecord {
   seedRandom(11);
-  ops.spawnObstacle(clock.now());
-  return run.obstacles.at(-1) as VirizaRecord;
+  return ops.spawnObstacle(clock.now()) as VirizaRecord;
 }
 const sky = () => ops.getMaxActiveVirizas();
 const health = () => newMeteor().health;
@@ -229,8 +227,7 @@ function kindsInFirstSector(): number {
   run.levelIndex = 0;
   const seen = new Set<string>();
   for (let i = 0; i < 200; i++) {
-    ops.spawnObstacle(clock.now());
-    const meteor = run.obstacles.at(-1);
+    const meteor = ops.spawnObstacle(clock.now());
     if (meteor?.__mt) seen.add(meteor.specialVirizaType ?? "");
   }
   return seen.size;

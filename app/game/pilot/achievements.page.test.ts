@@ -49,8 +49,7 @@ beforeEach(() => {
 });
 
 function beatBoss(): void {
-  ops.spawnEnemyShip(clock.now(), true);
-  ops.destroyEnemy(run.enemies.at(-1) as EnemyRecord);
+  ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
 }
 
 it("pays the first boss once, also after the page was loaded again", () => {

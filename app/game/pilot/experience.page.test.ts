@@ -17,15 +17,13 @@ beforeEach(async () => {
 });
 
 function shootMeteor(): void {
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   meteor.isBoss = false;
   ops.destroyViriza(meteor, true);
 }
 
 function shootRaider(): void {
-  ops.spawnEnemyShip(clock.now(), false);
-  ops.destroyEnemy(run.enemies.at(-1) as EnemyRecord, true);
+  ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), false) as EnemyRecord, true);
 }
 
 test("kills pay at once, equal ones in one word, and both records agree", () => {

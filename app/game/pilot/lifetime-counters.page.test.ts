@@ -14,13 +14,11 @@ beforeAll(async () => {
 });
 
 function meteor(): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  return run.obstacles.at(-1) as VirizaRecord;
+  return ops.spawnObstacle(clock.now()) as VirizaRecord;
 }
 
 function enemy(isBoss = false): EnemyRecord {
-  ops.spawnEnemyShip(clock.now(), isBoss);
-  return run.enemies.at(-1) as EnemyRecord;
+  return ops.spawnEnemyShip(clock.now(), isBoss) as EnemyRecord;
 }
 
 function twice<T>(target: T, destroy: (target: T) => void): void {

@@ -29,16 +29,14 @@ function fly(ranks: Partial<Record<TalentId, number>> = {}): void {
 }
 
 function meteor(): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const found = run.obstacles.at(-1) as VirizaRecord;
+  const found = ops.spawnObstacle(clock.now()) as VirizaRecord;
   Object.assign(found, { speed: 0, drift: 0, health: 1e6, maxHealth: 1e6 });
   found.mesh.position.set(8, 9, 0);
   return found;
 }
 
 function boss(): EnemyRecord {
-  ops.spawnEnemyShip(clock.now(), true);
-  return run.enemies.at(-1) as EnemyRecord;
+  return ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
 }
 
 const hit = (target: VirizaRecord | EnemyRecord) => ops.applyCombatDamage(target, 100, 0, false).damage;

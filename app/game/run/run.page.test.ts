@@ -60,9 +60,9 @@ it("counts down to the next wave, and stands still while the menu is open", () =
 });
 
 it("lets a raider that cannot be reached withdraw after 25 s", () => {
-  ops.spawnEnemyShip(clock.now(), false, "fighter");
+  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   // Of no faction, so that no word on the weapon stands in the status line.
-  Object.assign(run.enemies[0] as EnemyRecord, { health: 1e9, faction: "none", nextShotAt: Number.POSITIVE_INFINITY });
+  Object.assign(raider, { health: 1e9, faction: "none", nextShotAt: Number.POSITIVE_INFINITY });
   meetGoals();
   advance(25 * SECOND);
   ops.updateHud();
@@ -77,8 +77,7 @@ it("lets a raider that cannot be reached withdraw after 25 s", () => {
 it("wins nothing in the step in which the carrier is lost", () => {
   run.waveIndex = 3;
   meetGoals();
-  ops.spawnObstacle(clock.now());
-  run.obstacles[0]?.mesh.position.setY(0);
+  ops.spawnObstacle(clock.now())?.mesh.position.setY(0);
   run.carrierIntegrity = 1;
   advance(1);
   expect(run).toMatchObject({ gameRunning: false, levelClears: 0, rewardPause: null });

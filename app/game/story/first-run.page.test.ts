@@ -101,7 +101,7 @@ test("the training starts lively and cannot be lost with the ship", () => {
   ops.applyPlayerDamage(400);
   expect([run.gameRunning, run.playerHealth, run.playerArmor]).toEqual([true, 70, ops.getMaxArmor()]);
   expect(ops.applyPlayerDamage(400)).toBe(false); // three seconds out of reach
-  expect(ops.spawnGroundHazard(clock.now())).toBe(false);
+  expect(ops.spawnGroundHazard(clock.now())).toBeUndefined();
   advance(60 * 30);
   expect(run.currentDangerEvent).toBeNull();
   expect(progress.sectorFailures).toEqual({});

@@ -104,7 +104,9 @@ after("applyCarrierDamage", "first-time-hints", (_, _amount, _message, source) =
   if (source && "type" in source && source.type === "viriza") show("carrier");
 });
 
-after("spawnEnemyShip", "first-time-hints", (_, _now, isBoss) => show(isBoss ? "boss" : "raider"));
+after("spawnEnemyShip", "first-time-hints", (enemy) => {
+  if (enemy) show(enemy.isBoss ? "boss" : "raider");
+});
 
 before("completeWave", "first-time-hints", () => {
   if (!isTraining()) show("wave");

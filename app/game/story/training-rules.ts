@@ -51,7 +51,7 @@ wrap("updateDangerEvent", "training-rules", (next) => (now) => {
   run.nextDangerEventAt = now + QUIET_MS;
 });
 
-wrap("spawnGroundHazard", "training-rules", (next) => (now) => !isTraining() && next(now));
+wrap("spawnGroundHazard", "training-rules", (next) => (now) => (isTraining() ? undefined : next(now)));
 
 /** What a passive did is seen; in words it would only be in the way. */
 after("setShipAbilityNotice", "training-rules", () => {

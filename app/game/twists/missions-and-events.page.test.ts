@@ -42,8 +42,7 @@ function hold(): void {
 }
 
 function meteorAt(x: number, z: number, y = 9): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   meteor.mesh.position.set(x, y, z);
   return meteor;
 }

@@ -188,8 +188,7 @@ describe("a bonus", () => {
     Object.assign(run, { carrierIntegrity: 500, activeRoute: null });
     ops.destroyViriza(row(1)[0], true);
     expect(run.carrierIntegrity).toBeCloseTo(502);
-    ops.spawnEnemyShip(clock.now(), false, "fighter");
-    ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord, true);
     expect(run.carrierIntegrity).toBeCloseTo(504);
   });
 });
@@ -259,8 +258,7 @@ describe("a specialization", () => {
 /** A raider that has arrived, and a meteor a step beside it. */
 function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
   const [meteor] = row(1);
-  ops.spawnEnemyShip(clock.now(), false, "fighter");
-  const raider = run.enemies[0] as EnemyRecord;
+  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   Object.assign(raider, { arrivesAt: 0, health: 1000, maxHealth: 1000, faction: "none" });
   raider.mesh.position.copy(meteor.mesh.position).x -= 1.6;
   return [raider, meteor];

@@ -24,8 +24,7 @@ beforeEach(() => {
 /** Meteors that hang still at these places, as far as they are named. */
 function hang(...places: [x: number, y: number, z: number][]): VirizaRecord[] {
   return places.map((place) => {
-    ops.spawnObstacle(clock.now());
-    const meteor = run.obstacles.at(-1) as VirizaRecord;
+    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
     meteor.mesh.position.set(...place);
     return Object.assign(meteor, { health: 100, maxHealth: 100, speed: 0, drift: 0 });
   });

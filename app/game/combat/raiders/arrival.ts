@@ -2,17 +2,30 @@
 import { Vector3 } from "three";
 import { define, ops } from "../../core/operations";
 import { random, randomBetween } from "../../core/random";
+import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
+import type { AffixId } from "./elite-raiders.data";
 import { JUMP } from "./jump-in";
 import { pickEnemyTacticalBehavior } from "./tactics";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Adds a raider, or the sector boss, at the end of `run.enemies`. */
-    spawnEnemyShip(now: number, isBoss?: boolean, forcedRole?: EnemyRole | ""): void;
+    /** Adds a raider, or the sector boss, at the end of `run.enemies` and returns it; undefined when none may come. */
+    spawnEnemyShip(
+      now: number,
+      isBoss?: boolean,
+      forcedRole?: EnemyRole | "",
+      wish?: RaiderWish,
+    ): EnemyRecord | undefined;
   }
+}
+
+/** What a new raider is to be besides its role. What is left open falls to chance. */
+export interface RaiderWish {
+  /** The affix with which it comes as an elite; false keeps it from becoming one. */
+  elite?: AffixId | false;
 }
 
 /** Radians per move round the deck. */
@@ -45,7 +58,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     ? base * (run.activeRoute?.bossHealth ?? 1)
     : (base + (traits.extraHealth ?? 0)) * (traits.toughness ?? 1);
   const orbitSpeed = traits.orbitSpeed ?? ORBIT_SPEED;
-  run.enemies.push({
+  const enemy: EnemyRecord = {
     mesh,
     radius: 0.62 * (traits.bulk ?? 1),
     health,
@@ -72,6 +85,8 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     nextShotAt: now + (traits.firstShot ?? randomBetween(850, 1400)),
     arrivesAt: now + JUMP,
     color,
-  });
+  };
+  run.enemies.push(enemy);
   ops.playEnemyWarpSound(isBoss);
+  return enemy;
 });

@@ -50,12 +50,9 @@ export function eliteChance(sector: number, factor = 1): number {
 
 const chance = () => eliteChance(run.levelIndex + 1, services.__eliteChanceMult || 1);
 
-let forced: AffixId | "" = "";
-
-after("spawnEnemyShip", "elite-raiders", () => {
-  const enemy = run.enemies.at(-1);
-  if (!enemy || enemy.isBoss || enemy.__elite || "__shieldFor" in enemy) return;
-  if (forced || random() < chance()) makeElite(enemy, forced || randomOf(AFFIX).id);
+after("spawnEnemyShip", "elite-raiders", (enemy, _now, _isBoss, _role, { elite } = {}) => {
+  if (!enemy || enemy.isBoss || enemy.__elite || elite === false) return;
+  if (elite || random() < chance()) makeElite(enemy, elite || randomOf(AFFIX).id);
 });
 
 function makeElite(enemy: EnemyRecord, id: string): boolean {
@@ -143,9 +140,7 @@ function step(enemy: EnemyRecord, elite: EliteState, now: number): void {
 
 function summon({ mesh: { position } }: EnemyRecord, elite: EliteState, now: number): void {
   elite.nextSummon = now + SUMMON_MS;
-  const before = run.obstacles.length;
-  ops.spawnObstacle(now);
-  const meteor = run.obstacles[before];
+  const meteor = ops.spawnObstacle(now);
   if (meteor) {
     meteor.mesh.position.set(position.x + randomBetween(-1, 1), 8.5, position.z + randomBetween(-1, 1));
     meteor.excludeWaveProgress = true;
@@ -170,15 +165,7 @@ const service = {
   makeElite,
   chance,
   /** Brings one raider with an affix. */
-  spawn(id: AffixId): EnemyRecord | undefined {
-    forced = id;
-    try {
-      ops.spawnEnemyShip(clock.now(), false);
-    } finally {
-      forced = "";
-    }
-    return run.enemies.at(-1);
-  },
+  spawn: (id: AffixId) => ops.spawnEnemyShip(clock.now(), false, "", { elite: id }),
 };
 
 publish("virizaElites", service);

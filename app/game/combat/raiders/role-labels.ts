@@ -82,8 +82,7 @@ function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   return material;
 }
 
-after("spawnEnemyShip", "role-labels", () => {
-  const raider = run.enemies.at(-1);
+after("spawnEnemyShip", "role-labels", (raider) => {
   if (!raider || raider.isBoss || raider.v32RoleLabel) return;
   const label = new Sprite(labelMaterial(raider.role));
   label.name = "v32EnemyRoleLabel";

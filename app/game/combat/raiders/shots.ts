@@ -17,8 +17,8 @@ declare module "../../core/operations" {
     fireEnemyProjectile(enemy: EnemyRecord, now: number): void;
     /** How far each shot of a volley is turned aside, along the world's x. */
     getEnemyProjectileSpreads(enemy: EnemyRecord, now: number): readonly number[];
-    /** Adds one shot; the unit vector `direction` becomes its velocity. */
-    createEnemyProjectile(enemy: EnemyRecord, start: Vector3, direction: Vector3): void;
+    /** Adds one shot and returns it; the unit vector `direction` becomes its velocity. */
+    createEnemyProjectile(enemy: EnemyRecord, start: Vector3, direction: Vector3): EnemyProjectileRecord;
     /** The look of a boss's shot; it flies along its +z. */
     createBossProjectileMesh(enemy: EnemyRecord): Group;
     /** One step of all enemy shots. */
@@ -86,6 +86,7 @@ define("createEnemyProjectile", (enemy, from, direction) => {
   };
   run.enemyProjectiles.push(shot);
   ops.animateEnemyProjectile(shot);
+  return shot;
 });
 
 define("updateEnemyProjectiles", () => {

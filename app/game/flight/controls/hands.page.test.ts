@@ -182,8 +182,7 @@ test("E goes round the targets clockwise; Q lets go and holds fire for 250 ms", 
     [0, -5],
     [5, 0],
   ].map(([x, z]) => {
-    ops.spawnObstacle(clock.now());
-    const meteor = run.obstacles.at(-1) as VirizaRecord;
+    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
     meteor.mesh.position.set(x as number, 6, z as number);
     return meteor;
   });

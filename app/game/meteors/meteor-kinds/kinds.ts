@@ -6,7 +6,6 @@ import type { CombatTarget, VirizaRecord } from "../../core/records";
 import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
-import { isFragmentComing } from "../fragments";
 import { paintMeteor } from "../meteor-look";
 import { breakUp, Cluster } from "./cluster";
 import { announce } from "./intro";
@@ -23,8 +22,6 @@ declare module "../../core/services" {
     /** A mode's word on the kinds: all of them from the first sector on, and a factor on how often they come. */
     __virizaTypeUnlockAll: boolean;
     __virizaTypeChanceMult: number;
-    /** A teammate's meteor is being copied: what it is was decided elsewhere. */
-    __virizaRemoteSpawn: boolean;
     /** A target's health with its shields counted in. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;
     /** Added to a target's score by its kind. */
@@ -47,13 +44,10 @@ const openKinds = (sector: number) =>
 /** An elite raider comes before its like. */
 const ELITE_PRIORITY = 120;
 
-let forced: KindId | "" = "";
-
-after("spawnObstacle", "meteor-kinds", () => {
-  const meteor = run.obstacles.at(-1);
-  if (!meteor || meteor.isBoss || meteor.__mt || isFragmentComing() || services.__virizaRemoteSpawn) return;
-  if (forced) {
-    apply(meteor, forced);
+after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
+  if (!meteor || meteor.isBoss || meteor.__mt || kind === false) return;
+  if (kind) {
+    apply(meteor, kind);
     return;
   }
   const sector = run.levelIndex + 1;
@@ -107,15 +101,7 @@ publish("__virizaTypePriority", (target) => {
 });
 
 /** Brings one meteor of a kind. */
-export function spawnKind(id: KindId): VirizaRecord | undefined {
-  forced = id;
-  try {
-    ops.spawnObstacle(clock.now());
-  } finally {
-    forced = "";
-  }
-  return run.obstacles.at(-1);
-}
+export const spawnKind = (id: KindId) => ops.spawnObstacle(clock.now(), { kind: id });
 
 const service = {
   version: "1.3.1",

@@ -31,8 +31,7 @@ const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + 
 
 /** A meteor over the deck that stays where it is. */
 function meteorAt(x: number, y: number, z = 0): VirizaRecord {
-  ops.spawnObstacle(clock.now());
-  const meteor = run.obstacles.at(-1) as VirizaRecord;
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   Object.assign(meteor, { speed: 0.02, drift: 0, health: 100, maxHealth: 100 });
   meteor.mesh.position.set(x, y, z);
   return meteor;
@@ -137,8 +136,7 @@ function bounces(): number {
 function bounceFromShip(): number {
   const meteor = meteorAt(3, 9);
   const shot = shoot(meteor);
-  ops.spawnEnemyShip(clock.now(), false, "fighter");
-  const raider = run.enemies[0] as EnemyRecord;
+  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   shot.mesh.position.copy(raider.mesh.position.set(0, 9, 0));
   ops.applyWeaponImpactEffects(shot, raider);
   return run.projectiles.filter(({ target }) => target === meteor).length - 1;

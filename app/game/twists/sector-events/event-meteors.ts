@@ -22,8 +22,7 @@ const GOLDEN_CHANCE = 0.45;
 const GOLD = 0xffc94a;
 const GOLDEN_ROCK = { color: GOLD, base: 0xe0a92e, mix: 0, glow: 0.3 };
 
-after("spawnObstacle", "sector-events", () => {
-  const meteor = run.obstacles.at(-1);
+after("spawnObstacle", "sector-events", (meteor) => {
   if (!meteor || meteor.isBoss) return;
   if (isEventOn("ion")) meteor.speed *= 1.2;
   if (isEventOn("rain")) shrink(meteor);
