@@ -1,8 +1,7 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
 import { baseEnemyHealth } from "../combat/raiders/arrival";
-import { earnCoins, wholeCoins } from "../core/earnings";
+import { earnCoins } from "../core/earnings";
 import { after, define, ops, wrap } from "../core/operations";
-import { progress } from "../core/progress";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
@@ -84,10 +83,10 @@ wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
 });
 
 wrap("destroyEnemy", "sector-strength", (next) => (enemy, shotDown) => {
-  const before = progress.coins;
+  const before = run.runCoins; // what a goal pays that the kill reaches is not the run's
   next(enemy, shotDown);
-  const gained = Math.max(0, progress.coins - before);
-  earnCoins(wholeCoins(gained * ENEMY_COIN_SHARE) - gained);
+  const gained = run.runCoins - before;
+  earnCoins(Math.floor(gained * ENEMY_COIN_SHARE) - gained);
 });
 
 wrap("fireEnemyProjectile", "sector-strength", (next) => (enemy, now) => {

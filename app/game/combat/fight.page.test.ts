@@ -193,6 +193,22 @@ describe("a kill", () => {
     expect(run).toMatchObject({ score: 25, enemiesDestroyed: 1 });
   });
 
+  it.each([
+    // the first ship's coins from meteors count twice
+    ["a meteor", 0, "", 2],
+    ["a meteor", 3, "salvageMagnet", 4],
+    ["a raider", 0, "", 2],
+    ["a raider", 3, "salvageMagnet", 5],
+  ])("of %s after %i others with the module %j brings %i coins", (what, comboStreak, activeWaveModule, coins) => {
+    Object.assign(run, { comboStreak, comboExpiresAt: clock.now() + 1, activeWaveModule });
+    if (what === "a meteor") ops.destroyViriza(meteorAt(9, 5, 0), true);
+    else {
+      ops.spawnEnemyShip(clock.now(), false, "fighter");
+      ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    }
+    expect(run.runCoins).toBe(coins);
+  });
+
   it("is the fifth in a row, and gives armour", () => {
     run.playerArmor = 0;
     for (let i = 0; i < 5; i++) ops.destroyViriza(meteorAt(9, 5, 0), true);

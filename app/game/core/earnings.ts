@@ -22,21 +22,10 @@ export function earnCoins(amount: number): void {
   ops.requestProgressSave();
 }
 
-/** What is less than a coin is kept for the next ones: else a few percent would be lost on small sums. */
-let rest = 0;
-
-/** The whole coins of a sum. */
-export function wholeCoins(coins: number): number {
-  rest += coins;
-  const whole = Math.floor(rest + 1e-9);
-  rest = Math.max(0, rest - whole);
-  return whole;
-}
-
 /** The whole coins that a sum becomes with the bonuses of run, ship and route. */
 export const withCoinBonuses = (coins: number): number =>
-  wholeCoins(
-    roundUp(coins) *
+  roundUp(
+    coins *
       (ops.getRunModuleBonuses().coinMultiplier ?? 1) *
       (ops.getShipSkillBonuses().coinMultiplier ?? 1) *
       (run.activeRoute?.coinBonus ?? 1),

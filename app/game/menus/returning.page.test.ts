@@ -1,9 +1,11 @@
 /** The reasons to return, as a pilot meets them on set days. */
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
 import { topDialog } from "../core/dialogs";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 
@@ -57,14 +59,17 @@ it("pays the week's missions and its bonus once, and begins anew on Monday", () 
   ).toBe(false);
 });
 
-it("pays the goals of day and week once each, and tells of both", () => {
+it("pays the goals of day and week whole and once each, and tells of both", () => {
   setDay("2025-01-05"); // 180 seconds, and 500 points of repair
   Object.assign(progress, { completedDailyChallenges: [], completedWeeklyChallenges: [], pilotXp: 0 });
   ops.startGame();
   const { coins, pilotXp } = progress;
   Object.assign(run, { carrierIntegrityRepaired: 500, runStartTime: run.runStartTime - 180_000 });
-  for (let i = 0; i < 3; i++) ops.checkDailyChallenge();
-  expect([progress.coins - coins, progress.pilotXp - pilotXp]).toEqual([1050, 850]);
+  for (let i = 0; i < 3; i++) {
+    ops.spawnEnemyShip(clock.now(), false, "fighter");
+    ops.destroyEnemy(run.enemies[0] as EnemyRecord, false);
+  }
+  expect([progress.coins - coins - run.runCoins, progress.pilotXp - pilotXp]).toEqual([1050, 850]);
   expect(progress.completedDailyChallenges).toEqual(["2025-01-05:survivor_shift"]);
   expect(progress.completedWeeklyChallenges).toEqual(["2025-W0:weekly_carrier"]);
   const notices = document.getElementById("virizaMegaToastWrap")?.textContent;

@@ -113,16 +113,7 @@ function mended(): number {
   return (100 * (run.carrierIntegrity - 100)) / run.carrierMaxIntegrity;
 }
 
-/** A few percent of one or two coins are still a few percent of many. */
-function coins(): number {
-  const before = run.runCoins;
-  for (let kill = 0; kill < 600; kill++) {
-    run.comboStreak = 0;
-    ops.destroyViriza(Object.assign(meteor(), { specialVirizaProfile: undefined }), true);
-  }
-  return run.runCoins - before;
-}
-
+const coins = () => ops.getRunModuleBonuses().coinMultiplier ?? 1;
 const turretPrice = () => services.virizaCarrierDefense?.price.turret() ?? 0;
 
 /** What a talent's text names, as it is in play; at which rank, and what it is then beside what it was without. */

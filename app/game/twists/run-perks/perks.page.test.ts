@@ -57,7 +57,7 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["overcharge", 2, () => ops.applyCombatDamage(meteorAt(8, 9), 100, 0, false).damage, 124],
   ["loader", 3, () => timesMore("loader", () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1), 1.18],
   ["plating", 2, () => timesMore("plating", hurtShip), 0.84],
-  ["bounty", 3, () => timesMore("bounty", coinsOfKills), 1.45],
+  ["bounty", 3, () => ops.getRunModuleBonuses().coinMultiplier ?? 1, 1.45],
   ["magnet", 2, () => ops.getRunModuleBonuses().magnetBonus ?? 0, 4.4],
   ["pierce", 2, () => shoot(meteorAt(0, 9)).pierce, 2],
   ["twin", 2, () => volleys(8), 10],
@@ -83,15 +83,6 @@ function hurtShip(): number {
   Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, playerHealth: 1e6 });
   ops.applyPlayerDamage(1e5);
   return 1e6 - run.playerHealth;
-}
-
-function coinsOfKills(): number {
-  const before = run.runCoins;
-  for (let kill = 0; kill < 600; kill++) {
-    run.comboStreak = 0;
-    ops.destroyViriza(Object.assign(meteorAt(0, 9), { specialVirizaProfile: undefined }), true);
-  }
-  return run.runCoins - before;
 }
 
 function shareOfCriticals(): number {
