@@ -39,7 +39,6 @@ test.each([
 );
 
 test("a picked sector is flown as the map has told", async () => {
-  progress.maxSector = 12;
   saveCampaignMap({ unlockedSector: 12, clearedSectors: upTo(11), selectedSector: 12 });
   ops.openDeckPage("campaign");
   element('[data-sector="12"]').focus();

@@ -1,4 +1,4 @@
-/** The upgrade to buy next: the gun in hand, then the hull, turn by turn. */
+/** The upgrade to buy next: the gun in hand comes first, then the hull. */
 import { MAX_WEAPON_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -14,19 +14,13 @@ export interface UpgradeOffer {
 export function nextUpgrade(): UpgradeOffer | undefined {
   const gun = WEAPONS.find(({ id }) => id === progress.weapon) ?? WEAPONS[0];
   const level = gun ? ops.getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;
-  const hullCost = ops.getPlayerUpgradeCost("health");
-  const isHullBehind = hullCost > 0 && progress.healthLevel < level;
-  if (gun && level < MAX_WEAPON_LEVEL && !isHullBehind) {
+  if (gun && level < MAX_WEAPON_LEVEL) {
     return {
       label: `${gun.name} level ${level + 1}`,
       cost: ops.getWeaponUpgradeCost(gun),
       buy: () => ops.upgradeWeapon(gun.id),
     };
   }
-  if (hullCost <= 0) return undefined;
-  return {
-    label: `Hull level ${progress.healthLevel + 1}`,
-    cost: hullCost,
-    buy: () => ops.upgradePlayerStat("health"),
-  };
+  const cost = ops.getPlayerUpgradeCost("health");
+  return cost > 0 ? { label: "Hull upgrade", cost, buy: () => ops.upgradePlayerStat("health") } : undefined;
 }

@@ -85,8 +85,10 @@ it("shows a new pilot the next upgrade, and buys it", () => {
   ops.renderMenus();
   buttonOf("Upgrade")?.click();
   expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
+  Object.assign(progress, { weaponLevels: { [progress.weapon]: 45 }, healthLevel: 1 });
+  ops.renderMenus();
   buttonOf("Upgrade")?.click();
-  expect([ops.getWeaponLevel(progress.weapon), progress.healthLevel]).toEqual([level + 1, 2]);
+  expect(progress.healthLevel).toBe(2);
   progress.maxSector = 6;
   ops.renderMenus();
   expect(document.getElementById("rgCard")).toBeNull();

@@ -136,7 +136,7 @@ it("goes on to the next sector in its own colours, and the next launch starts th
   expect(ops.gameOver()).toBe(false);
   expect(page.statusDisplay.textContent).toMatch(/^Run complete\. You restored \d+ energy and found \d+ coins\.$/);
   ops.startGameFromMenu();
-  expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "safe" } });
+  expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "salvage" } });
   expect(page.statusDisplay.textContent).toBe("Campaign map: launched Sector 2.");
 });
 

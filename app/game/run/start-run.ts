@@ -65,7 +65,6 @@ define("startGame", (request) => {
     activeRoute: route,
     runStartTime: now,
     levelStartTime: now,
-    lastEnemySpawnTime: now, // the first raider comes once the hands are on the ship
     nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
   });
   fitOut(now);

@@ -60,17 +60,12 @@ define("completeLevel", () => {
   ops.showRewardPause("level", wasTraining ? run.levelCompleteMessage : `${name} completed!${directive}`);
 });
 
-/**
- * The first sector of a new pilot is the training; it is paid and recorded once. The ship leaves it whole: the next
- * checkpoints don't sell repairs yet.
- */
+/** The first sector of a new pilot is the training; it is paid and recorded once. */
 function finishTraining(): boolean {
   if (!isTraining()) return false;
   progress.tutorialComplete = true;
   progress.coins += TRAINING_REWARD;
   run.tutorialMode = false;
-  run.playerHealth = ops.getMaxHealth();
-  run.playerArmor = ops.getMaxArmor();
   ops.saveProgress();
   return true;
 }

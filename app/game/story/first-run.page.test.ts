@@ -176,17 +176,3 @@ test("a newcomer's checkpoint asks one question", () => {
   expect(buttons()).toBe(7);
   progress.maxSector = 1;
 });
-
-test("the ship leaves the training whole", () => {
-  run.playerHealth = 10;
-  ops.completeLevel(clock.now());
-  expect(run.playerHealth).toBe(ops.getMaxHealth());
-});
-
-test("a newcomer's next try is as gentle as the first: on the safe route, and with time to take the stick", async () => {
-  progress.tutorialComplete = true;
-  await ops.startGame({ sector: 3 });
-  expect(run.activeRoute?.name).toBe("Safe Drift");
-  advance(120);
-  expect(run.enemies).toEqual([]);
-});

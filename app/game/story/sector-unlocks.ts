@@ -66,9 +66,6 @@ wrap("createMissionObjective", "sector-unlocks", (next) => (index) => (unlocked(
 /** Without an offer the run keeps its route. */
 wrap("pickCampaignRoutes", "sector-unlocks", (next) => (count) => (unlocked("routes") ? next(count) : []));
 
-/** Until routes have opened every run flies the first, safe one: a second try is no harder than the first. */
-wrap("getStartRoute", "sector-unlocks", (next) => (levelIndex) => next(unlocked("routes") ? levelIndex : 0));
-
 // By these classes the page leaves out what is still to come.
 after("renderRewardChoices", "sector-unlocks", () => {
   document.body.classList.toggle("dv-early-checkpoint", !unlocked("checkpoint"));
