@@ -8,8 +8,9 @@ import { type SectorKind, sectorKind } from "../campaign/sector-preview";
 import { ops } from "../core/operations";
 import { CHAPTERS, type ChapterRow, LEVELS, type SectorRow } from "../core/tables";
 import { cssColour } from "./css-colour";
+import { type IconName, icon } from "./icons";
 import { sectorMark } from "./sector-marks.data";
-import { CHART, placeOf, road, titleLine } from "./star-chart";
+import { ROWS, roadTo, sectorBeside, spotOf } from "./star-chart";
 
 export const KIND_LABELS: Readonly<Record<SectorKind, string>> = {
   patrol: "PATROL",
@@ -45,67 +46,53 @@ const isCleared = (from: number, last: number, { clearedSectors }: CampaignMapRe
 function stars(count: number, first: number): string {
   return Array.from({ length: count }, (_, i) => {
     const [x, y] = [((first + i) * 0.7549) % 1, ((first + i) * 0.5698) % 1];
-    return `M${(x * CHART.width).toFixed(1)} ${(y * CHART.height).toFixed(1)}h.01`;
+    return `M${(x * 100).toFixed(1)} ${(y * ROWS).toFixed(2)}h.01`;
   }).join("");
 }
-const FAR_STARS = stars(150, 1);
-const NEAR_STARS = [stars(16, 400), stars(16, 500)];
-const WHOLE_ROAD = road(1, LEVELS.length);
-const TITLES = CHAPTERS.slice(0, -1).map(({ from }, index) => titleLine(from, lastOf(index)));
+const FAR_STARS = stars(300, 1);
+const NEAR_STARS = [stars(32, 400), stars(32, 500)];
+const WHOLE_ROAD = roadTo(LEVELS.length);
 
 export function starChart(map: CampaignMapRecord): TemplateResult {
-  const travelled = map.unlockedSector > 1 ? road(1, map.unlockedSector) : "";
-  return html`<div id="campaignMapGrid" class="cm-view" @keydown=${followRoad}>
-    <div class="cm-chart" style=${styleMap({ width: `${CHART.width}px`, height: `${CHART.height}px` })}>
-      ${CHAPTERS.map((chapter, index) => chapterSky(chapter, index, map))}
-      <svg class="cm-lines" viewBox="0 0 ${CHART.width} ${CHART.height}" aria-hidden="true">
+  const travelled = roadTo(map.unlockedSector);
+  return html`<div id="campaignMapGrid" class="cm-view" @keydown=${stepAside}>
+    <div class="cm-chart">
+      <svg class="cm-lines" viewBox="0 0 100 ${ROWS}" preserveAspectRatio="none" aria-hidden="true">
         <path class="cm-stars" d=${FAR_STARS} />
         ${NEAR_STARS.map((d) => svg`<path class="cm-stars near" d=${d} />`)}
         <path class="cm-road" d=${WHOLE_ROAD} />
+        <path class="cm-travelled glow" d=${travelled} />
         <path class="cm-travelled" d=${travelled} />
         <path class="cm-light" d=${travelled} />
-        ${TITLES.map((d, index) => chapterTitle(d, index, map))}
       </svg>
-      ${CHAPTERS.map((chapter, index) => chapterSectors(chapter, index, map))}
+      ${CHAPTERS.map((chapter, index) => chapterRow(chapter, index, map))}
     </div>
   </div>`;
 }
 
-const isAhead = ({ from }: ChapterRow, map: CampaignMapRecord) => from > map.unlockedSector;
-
-/** A cloud in the colour of the world in its middle. */
-function chapterSky(chapter: ChapterRow, index: number, map: CampaignMapRecord): TemplateResult {
-  const middle = Math.floor((chapter.from + lastOf(index)) / 2);
-  const { x, y } = placeOf(middle);
-  const colour = cssColour((LEVELS[middle - 1] as SectorRow).ring);
-  return html`<i
-    class="cm-cloud ${isAhead(chapter, map) ? "ahead" : ""}"
-    style=${styleMap({ left: `${x}px`, top: `${y}px`, "--c": colour, "--beat": `${-index * 1.7}s` })}
-  ></i>`;
-}
-
-function chapterTitle(d: string, index: number, map: CampaignMapRecord): TemplateResult {
-  const chapter = CHAPTERS[index] as ChapterRow;
-  const id = `cm-title-${index}`;
-  return svg`<path id=${id} d=${d} fill="none" />
-    <text class="cm-title ${isAhead(chapter, map) ? "ahead" : ""}">
-      <textPath href="#${id}" startOffset="50%">${chapterWords(chapter.from, map).title}</textPath>
-    </text>`;
-}
-
-function chapterSectors(chapter: ChapterRow, index: number, map: CampaignMapRecord): TemplateResult {
+/** A chapter lies in a cloud in the colour of the world in its middle. */
+function chapterRow({ from }: ChapterRow, index: number, map: CampaignMapRecord): TemplateResult {
   const last = lastOf(index);
-  const { title, range } = chapterWords(chapter.from, map);
+  const { title, range } = chapterWords(from, map);
   const classes = {
     "cm-chapter": true,
-    "is-cleared": isCleared(chapter.from, last, map),
-    "is-locked": isAhead(chapter, map),
-    "is-final": chapter.from === LEVELS.length,
+    "is-cleared": isCleared(from, last, map),
+    "is-locked": from > map.unlockedSector,
+    "is-final": from === LEVELS.length,
   };
-  return html`<section class=${classMap(classes)} aria-label="${title}, ${range}">
-    ${sectorsFrom(chapter.from, last).map((sector) => sectorNode(sector, map))}
+  const { ring } = LEVELS[Math.floor((from + last) / 2) - 1] as SectorRow;
+  return html`<section
+    class=${classMap(classes)}
+    style=${styleMap({ "--world": cssColour(ring), "--beat": `${-index * 1.7}s` })}
+    aria-labelledby="cm-title-${index}"
+  >
+    <h3 id="cm-title-${index}">${title} <small>${range}</small></h3>
+    ${sectorsFrom(from, last).map((sector) => sectorNode(sector, map))}
   </section>`;
 }
+
+/** What a sector is, also shown on the dark worlds ahead. */
+const KIND_ICONS: Readonly<Partial<Record<SectorKind, IconName>>> = { elite: "diamond", boss: "skull", final: "star" };
 
 function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
   const kind = sectorKind(sector);
@@ -115,7 +102,9 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
   const current = sector === map.unlockedSector && !cleared;
   const selected = sector === map.selectedSector;
   const label = isLocked ? "Locked" : KIND_LABELS[kind];
-  const { x, y } = placeOf(sector);
+  const kindIcon = KIND_ICONS[kind];
+  const sign = isLocked ? "lock" : cleared ? "check" : kindIcon;
+  const { x, y } = spotOf(sector);
   const { ring, accent } = LEVELS[sector - 1] as SectorRow;
   const classes = {
     "campaign-sector-node": true,
@@ -131,7 +120,7 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
   return html`<button
     type="button"
     class=${classMap(classes)}
-    style=${styleMap({ left: `${x}px`, top: `${y}px`, "--world": cssColour(ring), "--glow": cssColour(accent) })}
+    style=${styleMap({ left: `${x}%`, top: `${100 * y}%`, "--world": cssColour(ring), "--glow": cssColour(accent) })}
     data-sector=${sector}
     data-type=${label.toUpperCase()}
     title="${name} - ${label}"
@@ -141,13 +130,14 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
     ?disabled=${isLocked}
     @click=${() => pick(sector, selected)}
   >
-    <i class="cm-world"></i>
+    <i class="cm-world">${isLocked && kindIcon ? icon(kindIcon) : nothing}</i>
     ${
       isLocked || kind === "final"
         ? nothing
-        : html`<svg viewBox="-20 -20 40 40" aria-hidden="true"><path d=${sectorMark(sector)} /></svg>`
+        : html`<svg class="cm-mark" viewBox="-20 -20 40 40" aria-hidden="true"><path d=${sectorMark(sector)} /></svg>`
     }
-    <span>${current ? html`<b>Next</b> ` : nothing}${sector}</span>
+    <b>${sector}</b>
+    <span>${sign ? icon(sign) : nothing}${current ? "Next" : label}</span>
   </button>`;
 }
 
@@ -156,27 +146,39 @@ function pick(sector: number, isPicked: boolean): void {
   if (isPicked) document.getElementById("campaignLaunchButton")?.focus({ preventScroll: true });
   setCampaignSectorSelected(sector);
   ops.renderMenus();
-  // On a phone the chart leaves little room for what it tells of.
+  // On a phone what the map tells of a sector stands above the road.
   if (window.innerWidth > 900) return;
   document.getElementById("campaignMapDetails")?.scrollIntoView({ behavior: "smooth", block: "start" });
 }
 
-/** The arrow keys go along the road, as far as it is open. */
-function followRoad(event: KeyboardEvent): void {
-  const step = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 }[event.key];
+const STEPS: Readonly<Record<string, [columns: number, rows: number]>> = {
+  ArrowRight: [1, 0],
+  ArrowLeft: [-1, 0],
+  ArrowDown: [0, 1],
+  ArrowUp: [0, -1],
+};
+
+/** The arrow keys go from sector to sector as they lie on the chart, as far as the road is open. */
+function stepAside(event: KeyboardEvent): void {
+  const step = STEPS[event.key];
   const from = Number((event.target as HTMLElement).dataset.sector);
   if (!step || !from) return;
   event.preventDefault();
-  const node = document.querySelector<HTMLElement>(`#campaignMapGrid [data-sector="${from + step}"]:enabled`);
+  const beside = sectorBeside(from, ...step);
+  const node = document.querySelector<HTMLElement>(`#campaignMapGrid [data-sector="${beside}"]:enabled`);
   if (!node) return;
   node.focus({ preventScroll: true });
   bringToMiddle(node, "smooth");
 }
 
-/** Moves the chart, where it is larger than its window, so that a sector lies in the middle. */
+/** Brings a sector's chapter to the middle of the chart's window, or of the page's where the chart has none. */
 export function bringToMiddle(node: HTMLElement | null, behavior: ScrollBehavior = "instant"): void {
-  const view = node?.closest(".cm-view");
-  if (!node || !view) return;
-  const left = node.offsetLeft - view.clientWidth / 2;
-  view.scrollTo({ left, top: node.offsetTop - view.clientHeight / 2, behavior });
+  const chapter = node?.closest<HTMLElement>(".cm-chapter");
+  const view = chapter?.closest(".cm-view");
+  if (!chapter || !view) return;
+  if (view.scrollHeight > view.clientHeight + 1) {
+    view.scrollTo({ top: chapter.offsetTop + (chapter.offsetHeight - view.clientHeight) / 2, behavior });
+  } else {
+    chapter.scrollIntoView({ block: "center", behavior });
+  }
 }

@@ -19,30 +19,36 @@ beforeEach(() => {
 });
 
 test.each([
-  [1, [], "0/51 sectors · 0%", "0/10 bosses", "Sector 1", ["Next 1"], 50, 0],
-  [6, upTo(5), "5/51 sectors · 10%", "1/10 bosses", "Sector 6", ["Next 6"], 45, 1],
-  [51, upTo(51), "51/51 sectors · 100%", "10/10 bosses", "Sector 51", [], 0, 11],
-])(
-  "with the way open to sector %i",
-  (unlockedSector, clearedSectors, done, bosses, next, current, locked, chapters) => {
-    saveCampaignMap({ unlockedSector, clearedSectors, selectedSector: 1 });
-    ops.openDeckPage("campaign");
-    expect(text("#campaignMapStatus")).toContain(done);
-    expect(text("#campaignMapStatus")).toContain(bosses);
-    expect(text("#campaignContinueButton")).toBe(`Continue ${next}`);
-    expect([...document.querySelectorAll(".cm-node.current")].map((node) => node.textContent?.trim())).toEqual(current);
-    expect(document.querySelectorAll(".cm-node:disabled")).toHaveLength(locked);
-    expect(document.querySelectorAll(".cm-chapter.is-cleared")).toHaveLength(chapters);
-    // An old replay is not what the map opens on.
-    expect(campaignMap().selectedSector).toBe(unlockedSector);
-  },
-);
+  [1, [], "0/51 sectors · 0%", "0/10 bosses", "Sector 1", "1 Next, 5 Locked, 6 Locked, 51 Locked", 50, 0],
+  [6, upTo(5), "5/51 sectors · 10%", "1/10 bosses", "Sector 6", "1 PATROL, 5 BOSS, 6 Next, 51 Locked", 45, 1],
+  [
+    51,
+    upTo(51),
+    "51/51 sectors · 100%",
+    "10/10 bosses",
+    "Sector 51",
+    "1 PATROL, 5 BOSS, 6 ELITE, 51 FINAL GATE",
+    0,
+    11,
+  ],
+])("with the way open to sector %i", (unlockedSector, clearedSectors, done, bosses, next, nodes, locked, chapters) => {
+  saveCampaignMap({ unlockedSector, clearedSectors, selectedSector: 1 });
+  ops.openDeckPage("campaign");
+  expect(text("#campaignMapStatus")).toContain(done);
+  expect(text("#campaignMapStatus")).toContain(bosses);
+  expect(text("#campaignContinueButton")).toBe(`Continue ${next}`);
+  expect([1, 5, 6, 51].map((sector) => text(`[data-sector="${sector}"]`)).join(", ")).toBe(nodes);
+  expect(document.querySelectorAll(".cm-node:disabled")).toHaveLength(locked);
+  expect(document.querySelectorAll(".cm-chapter.is-cleared")).toHaveLength(chapters);
+  // An old replay is not what the map opens on.
+  expect(campaignMap().selectedSector).toBe(unlockedSector);
+});
 
 test("a picked sector is flown as the map has told", async () => {
   saveCampaignMap({ unlockedSector: 12, clearedSectors: upTo(11), selectedSector: 12 });
   ops.openDeckPage("campaign");
   element('[data-sector="12"]').focus();
-  await userEvent.keyboard("{ArrowLeft>9/}");
+  await userEvent.keyboard("{ArrowRight}{ArrowUp}{ArrowUp}{ArrowRight}");
   expect(document.activeElement?.getAttribute("aria-label")).toBe("Sector 3, Red Dwarf Field, cleared");
   await userEvent.keyboard("{Enter}");
   expect(text(".cm-state")).toBe("ELITE Cleared · replay for coins and XP");

@@ -19,10 +19,24 @@ export function campaignCard(): TemplateResult {
     <header class="cm-header">
       <p class="dv-kicker">${CAMPAIGN_NAME}</p>
       <h2>Campaign map</h2>
+      <button
+        id="campaignMapCloseButton"
+        type="button"
+        class="dv-btn"
+        aria-label="Close campaign map"
+        @click=${closeMap}
+      >
+        Close
+      </button>
       <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a boss.</p>
     </header>
     ${status(map)} ${starChart(map)} ${details(map)}
   </section>`;
+}
+
+function closeMap(): void {
+  ops.playUiSound("close");
+  ops.openDeckPage("play");
 }
 
 function status({ unlockedSector, clearedSectors }: CampaignMapRecord): TemplateResult {

@@ -23,6 +23,10 @@ const shapes = {
   drone: svg`<path d="M12 8.500l3.5 3.5-3.5 3.500L8.5 12zM9.8 9.8 6.5 6.500M14.2 9.800l3.3-3.300M9.8 14.200l-3.3 3.300M14.2 14.200l3.3 3.3"/><circle cx="5.5" cy="5.5" r="2"/><circle cx="18.5" cy="5.5" r="2"/><circle cx="5.5" cy="18.5" r="2"/><circle cx="18.5" cy="18.5" r="2"/>`,
   radar: svg`<path d="M12 12 18 6M12 12h.01M20.5 12a8.5 8.5 0 1 1-8.5-8.500M16.5 12a4.5 4.5 0 1 1-4.5-4.5"/>`,
   check: svg`<path d="M5 12.5l4.5 4.5L19 7.5"/>`,
+  lock: svg`<path d="M5.5 11h13v9.5h-13zM8 11V7.5a4 4 0 0 1 8 0V11M12 14.5v2.5"/>`,
+  diamond: svg`<path d="M12 3l7 9-7 9-7-9z"/>`,
+  star: svg`<path d="M12 3l2.6 6 6.4.6-4.8 4.3 1.4 6.4L12 17l-5.6 3.3 1.4-6.4L3 9.6l6.4-.6z"/>`,
+  skull: svg`<path d="M8.5 20.5v-3.3C5.8 16 4 13.7 4 11a8 8 0 0 1 16 0c0 2.7-1.8 5-4.5 6.2v3.3zM12 18v2.5"/><path d="M9 11.5h.01M15 11.5h.01" stroke-width="3.6"/>`,
 } as const;
 
 export type IconName = keyof typeof shapes;

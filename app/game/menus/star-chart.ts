@@ -1,70 +1,63 @@
 /**
- * The shape of the star chart: a road that winds inwards from the home world to the gate in the middle, with all
- * sectors at equal distances. Places are in pixels, from the chart's top left corner.
+ * The shape of the star chart: a road that winds downwards, one row to a chapter, and ends at the gate. Across it is
+ * measured in hundredths of the chart's width, down it in rows, so that the chart fits every screen.
  */
 import { LEVELS } from "../core/tables";
 
-export const CHART = { width: 676, height: 632 } as const;
-
-interface Point {
-  x: number;
-  y: number;
-}
-
 const GATE = LEVELS.length;
-const CENTER: Point = { x: CHART.width / 2, y: CHART.height / 2 };
-/** The road's distance from the gate at the first sector and at the last one before it. */
-const OUTSIDE = 280;
-const INSIDE = 86;
-const TURNS = 2.62;
-/** Where the first sector lies, in radians from the right, clockwise. */
-const START = Math.PI * 0.78;
-/** The chart is a little wider than high. */
-const STRETCH = 1.06;
-const SAMPLES = 900;
+const COLUMNS = 5;
+export const ROWS = Math.ceil(GATE / COLUMNS);
+const MARGIN = 12;
+/** How far the road swings out where it turns into the next row. */
+const BEND = 13;
+/** Where a row's road runs; its heading stands above. */
+const MIDDLE = 0.56;
+/** The road rises and falls a little from one sector to the next. */
+const WAVE = 0.045;
 
-/** A point of the road at a share of its turns; `aside` moves it away from the gate. */
-function at(share: number, aside = 0): Point {
-  const angle = START + share * TURNS * 2 * Math.PI;
-  const radius = OUTSIDE + share * (INSIDE - OUTSIDE) + aside;
-  return { x: CENTER.x + Math.cos(angle) * radius * STRETCH, y: CENTER.y + Math.sin(angle) * radius };
+interface Place {
+  column: number;
+  row: number;
 }
 
-/** Shares of the turns at which the sectors before the gate lie. */
-const shares = spread(GATE - 1);
+function placeOf(sector: number): Place {
+  const row = Math.floor((sector - 1) / COLUMNS);
+  const along = (sector - 1) % COLUMNS;
+  if (sector === GATE) return { column: (COLUMNS - 1) / 2, row };
+  return { column: row % 2 === 0 ? along : COLUMNS - 1 - along, row };
+}
 
-function spread(count: number): number[] {
-  const lengths = [0];
-  for (let i = 1; i <= SAMPLES; i++) {
-    const [a, b] = [at((i - 1) / SAMPLES), at(i / SAMPLES)];
-    lengths.push((lengths[i - 1] as number) + Math.hypot(b.x - a.x, b.y - a.y));
+/** The sector that lies a step aside, above or below; 0 where the chart ends. */
+export function sectorBeside(sector: number, columns: number, rows: number): number {
+  const { column, row } = placeOf(sector);
+  const [wantedColumn, wantedRow] = [column + columns, row + rows];
+  if (wantedRow === ROWS - 1 && rows > 0) return GATE;
+  const isOnChart = (place: Place) => place.column === wantedColumn && place.row === wantedRow;
+  return Array.from({ length: GATE }, (_, i) => i + 1).find((other) => isOnChart(placeOf(other))) ?? 0;
+}
+
+/** A sector's place: across in hundredths of the chart, down as a share of its row. */
+export function spotOf(sector: number): { x: number; y: number } {
+  const { column } = placeOf(sector);
+  const x = MARGIN + (column * (100 - 2 * MARGIN)) / (COLUMNS - 1);
+  if (sector === GATE) return { x, y: MIDDLE };
+  return { x, y: MIDDLE + (column % 2 === 0 ? -WAVE : WAVE) };
+}
+
+/** The road from the first sector to another, as an SVG path. */
+export function roadTo(last: number): string {
+  let from = { ...spotOf(1), row: 0 };
+  let path = `M${from.x} ${from.y}`;
+  for (let sector = 2; sector <= last; sector++) {
+    const { row } = placeOf(sector);
+    const spot = spotOf(sector);
+    const to = { x: spot.x, y: row + spot.y, row };
+    // Level where it passes a sector, and outwards where it turns into the next row.
+    const middle = (from.x + to.x) / 2;
+    const outside = from.x + (from.x > 50 ? BEND : -BEND);
+    const bend = row === from.row ? middle : outside;
+    path += `C${bend} ${from.y} ${bend} ${to.y} ${to.x} ${to.y}`;
+    from = to;
   }
-  const step = (lengths[SAMPLES] as number) / (count - 1);
-  return Array.from({ length: count }, (_, i) => lengths.findIndex((length) => length >= i * step - 1e-6) / SAMPLES);
-}
-
-const shareOf = (sector: number) => shares[Math.min(sector, GATE - 1) - 1] as number;
-
-export function placeOf(sector: number): Point {
-  return sector === GATE ? CENTER : at(shareOf(sector));
-}
-
-function line(from: number, to: number, aside = 0): string {
-  const steps = Math.max(2, Math.ceil(Math.abs(to - from) * 220));
-  return Array.from({ length: steps + 1 }, (_, i) => {
-    const { x, y } = at(from + ((to - from) * i) / steps, aside);
-    return `${i === 0 ? "M" : "L"}${x.toFixed(1)} ${y.toFixed(1)}`;
-  }).join("");
-}
-
-/** The road from one sector to another, as an SVG path. */
-export function road(from: number, to: number): string {
-  const path = line(shareOf(from), shareOf(to));
-  return to === GATE ? `${path}L${CENTER.x} ${CENTER.y}` : path;
-}
-
-/** A line beside the road for a chapter's title; it runs so that the title does not stand on its head. */
-export function titleLine(from: number, to: number): string {
-  const [a, b] = [shareOf(from), shareOf(to)];
-  return at((a + b) / 2).y < CENTER.y ? line(a, b, 30) : line(b, a, 38);
+  return path;
 }
