@@ -5,7 +5,7 @@ import { random } from "../core/random";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { BossFight } from "./boss-fight";
-import { HEIGHT, isTooNear, ORBIT, ORBIT_SPEED, throwBack } from "./boss-flight";
+import { HEIGHT, isTooNear, ORBIT, ORBIT_SPEED, startAway } from "./boss-flight";
 import { addLights } from "./boss-lights";
 import { announceBoss } from "./entrance";
 import { countArrival } from "./sector-gate";
@@ -24,7 +24,7 @@ after("spawnEnemyShip", "boss-arrival", (boss, now) => {
   const distance = 3.6 + Math.min(1.2, 0.15 * arrival);
   const { position } = boss.mesh;
   position.set(Math.cos(angle) * distance, HEIGHT, Math.sin(angle) * distance);
-  if (isTooNear(boss)) throwBack(boss);
+  if (isTooNear(boss)) startAway(boss);
   const { x, z } = stage.player.position;
   boss.mesh.rotation.y = Math.atan2(x - position.x, z - position.z);
   boss.mesh.scale.setScalar(SIZE);

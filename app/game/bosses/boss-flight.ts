@@ -12,9 +12,9 @@ export const HEIGHT = 2.55;
 /** Radians per move. */
 export const ORBIT_SPEED = 0.0011;
 const MOST_ORBIT_SPEED = 0.00175;
-/** Nearer than this it gives way to the ship; one that it touches throws it back to the other. */
+/** Nearer than this it gives way to the ship, and a new one starts so far away from it. */
 const ROOM = 2.9;
-const THROWN_BACK = 4.2;
+const START = 4.2;
 /** Most that a hit moves it in one move. */
 const MOST_KNOCK = 0.025;
 /** Most radians that it turns in a step. */
@@ -75,13 +75,13 @@ export function isTooNear({ mesh: { position } }: EnemyRecord): boolean {
   return Math.hypot(position.x - ship.x, position.z - ship.z) < ROOM;
 }
 
-/** Puts the boss well away from the ship; where the rim leaves no room for that, on the ship's other side. */
-export function throwBack({ mesh: { position } }: EnemyRecord): void {
+/** Puts a new boss well away from the ship; where the rim leaves no room for that, on the ship's other side. */
+export function startAway({ mesh: { position } }: EnemyRecord): void {
   const ship = stage.player.position;
   const heading = Math.atan2(position.z - ship.z, position.x - ship.x);
   const put = (angle: number) => {
-    position.x = ship.x + Math.cos(angle) * THROWN_BACK;
-    position.z = ship.z + Math.sin(angle) * THROWN_BACK;
+    position.x = ship.x + Math.cos(angle) * START;
+    position.z = ship.z + Math.sin(angle) * START;
   };
   put(heading);
   if (Math.hypot(position.x, position.z) > ARENA) put(Math.atan2(-ship.z, -ship.x));

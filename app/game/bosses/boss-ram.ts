@@ -1,9 +1,9 @@
-/** A boss never dies of a ram: it throws the pilot's ship back and hurts it. */
+/** A boss never dies of a ram: it hurts the pilot's ship and drifts away from it. */
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { shakeCamera } from "../core/run";
-import { throwBack } from "./boss-flight";
+import { steadyBoss } from "./boss-flight";
 
 declare module "../core/records" {
   interface EnemyRecord {
@@ -22,8 +22,8 @@ wrap("destroyEnemy", "boss-ram", (next) => (enemy, shotDown) => {
 
 /** The boss shrugs it off; the pilot's ship does not. */
 function ram(boss: EnemyRecord): void {
-  throwBack(boss);
   const now = clock.now();
+  steadyBoss(boss, now);
   if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP) return;
   boss.v40LastCollisionAt = now;
   ops.applyPlayerDamage(28, "Boss hull impact. Keep distance and target the core.", boss);

@@ -189,6 +189,23 @@ describe("a boss", () => {
     expect(run.damageTaken).toBe(0);
   });
 
+  it("drifts away from a ship that touches it, and is soon as large as before a hit", () => {
+    ops.spawnEnemyShip(clock.now(), true);
+    const { mesh } = firstEnemy();
+    const size = mesh.scale.x;
+    ops.damageEnemy(firstEnemy(), 1, 0xffffff);
+    expect(mesh.scale.x).toBeGreaterThan(size);
+    const ship = stage.player.position.copy(mesh.position).setY(0.08);
+    const before = mesh.position.clone();
+    for (let i = 0; i < 60; i++) {
+      advance(1);
+      expect(before.distanceTo(mesh.position)).toBeLessThan(0.4);
+      before.copy(mesh.position);
+    }
+    expect(Math.hypot(before.x - ship.x, before.z - ship.z)).toBeGreaterThan(2);
+    expect(mesh.scale.x).toBeCloseTo(size, 2);
+  });
+
   it("gathers no light behind a menu or after a defeat", () => {
     ops.spawnEnemyShip(clock.now(), true);
     advance(60);

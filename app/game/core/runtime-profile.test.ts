@@ -14,11 +14,12 @@ const desktop: DeviceFacts = {
 it.each([
   ["a desktop", {}, ""],
   ["a touch laptop", { touchPoints: 10 }, "isTouch"],
-  ["a phone", { coarsePointer: true, width: 844, height: 390 }, "isTouch isMobile"],
+  ["a small one", { touchPoints: 10, width: 1366, height: 768 }, "isTouch isMobile"],
+  ["a phone", { coarsePointer: true, width: 844, height: 390 }, "isTouch isMobile isPhone"],
   [
     "an Android tablet",
     { userAgent: "Linux; ANDROID 14", coarsePointer: true },
-    "isAndroid isTouch isNativeApp isMobile",
+    "isAndroid isTouch isNativeApp isMobile isPhone",
   ],
   ["the wrapped game", { nativeBridge: true }, "isNativeApp"],
 ])("%s counts as: %s", (_, facts, kinds) => {

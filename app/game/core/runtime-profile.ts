@@ -6,6 +6,8 @@ export interface RuntimeProfile {
   /** The page runs inside the Android wrapper. */
   isNativeApp: boolean;
   isMobile: boolean;
+  /** It lies in the hand, whoever made it, and draws what a phone can bear. */
+  isPhone: boolean;
 }
 
 /** What the profile is read from; the page's own values by default. */
@@ -35,11 +37,13 @@ function pageFacts(): DeviceFacts {
 export function detectRuntimeProfile(facts: DeviceFacts = pageFacts()): RuntimeProfile {
   const isAndroid = /android/i.test(facts.userAgent);
   const isTouch = facts.coarsePointer || facts.touchPoints > 0;
+  const isSmall = Math.min(facts.width, facts.height) < 820;
   return {
     isAndroid,
     isTouch,
     isNativeApp: facts.nativeBridge || facts.protocol === "kalvion-app:" || (isAndroid && facts.protocol === "https:"),
-    isMobile: isAndroid || (isTouch && Math.min(facts.width, facts.height) < 820),
+    isMobile: isAndroid || (isTouch && isSmall),
+    isPhone: isAndroid || (facts.coarsePointer && isSmall),
   };
 }
 
@@ -49,6 +53,7 @@ export const runtimeProfile: RuntimeProfile = {
   isTouch: false,
   isNativeApp: false,
   isMobile: false,
+  isPhone: false,
 };
 
 /** Marks the page with the device's kind. */

@@ -29,8 +29,6 @@ declare module "../core/operations" {
 const ORANGE = "#ff7a1a";
 /** Ordinary numbers at once; critical ones always show. */
 const MAX_ORDINARY = 16;
-/** A critical hit that does less is worth no loud word. */
-const LOUD_FROM = 10;
 /** How far apart two of them must stand to be read, sideways and upwards, in units. */
 const BESIDE = 2;
 const LINE = 0.9;
@@ -133,7 +131,7 @@ function makeNumber(): DamageNumber {
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
   if (!stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
-  const look = critical && amount >= LOUD_FROM ? CRITICAL : ORDINARY;
+  const look = critical ? CRITICAL : ORDINARY;
   const number = numbers[rising] ?? makeNumber();
   numbers[rising] = number;
   rising += 1;

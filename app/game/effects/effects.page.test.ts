@@ -8,6 +8,7 @@ import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { drawInBatch } from "./shot-batch";
 
 const particles = () => services.VirizaParticleBatch?.live();
 const drawCalls = () => {
@@ -129,7 +130,7 @@ it("ordinary damage numbers stop at 16, critical ones always show", () => {
     ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, i);
   }
   expect(numbers()).toBe(16);
-  ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 25, true);
+  ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 3, true);
   expect(numbers()).toBe(17);
   advance(32);
   expect(numbers()).toBe(1);
@@ -162,6 +163,19 @@ describe("shots and coins", () => {
     for (const coin of coins) ops.removeAndRetire(coin);
     run.coins.length = 0;
     expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
+  });
+
+  it("are drawn once with what they wear, also where that is drawn in batches by itself", () => {
+    const worn = new Group().add(new Mesh(shape, new MeshBasicMaterial()));
+    const wearer = new Group().add(worn);
+    stage.scene.add(wearer);
+    for (const group of [worn, wearer]) drawInBatch(group);
+    expect(stats()).toMatchObject({ parts: 1 });
+    stage.scene.attach(worn);
+    stage.scene.remove(wearer);
+    expect(stats()).toMatchObject({ parts: 1 });
+    stage.scene.remove(worn);
+    expect(stats()).toMatchObject({ projectiles: 0 });
   });
 });
 

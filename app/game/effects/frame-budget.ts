@@ -44,21 +44,21 @@ define("getRenderPixelRatio", () => {
   const display = {
     ...getViewportSize(),
     deviceRatio: window.devicePixelRatio,
-    isAndroid: runtimeProfile.isAndroid,
+    isPhone: runtimeProfile.isPhone,
   };
   return pixelRatioFor(display, ops.getGraphicsQuality(), ops.getQualityPreset().pixelRatio, pictureBudget);
 });
 
 wrap("getQualityPreset", "frame-budget", (next) => () => {
   const preset = next();
-  return runtimeProfile.isAndroid ? phonePreset(preset, pictureBudget.tier) : preset;
+  return runtimeProfile.isPhone ? phonePreset(preset, pictureBudget.tier) : preset;
 });
 
 define("trackPerformance", (now) => {
   if (!statistics.frame(now)) return;
   const window = { now, p95: statistics.p95, fps: statistics.average };
-  if (!picture.judge(window, runtimeProfile.isAndroid, progress.autoQuality !== false)) return;
-  if (runtimeProfile.isAndroid) {
+  if (!picture.judge(window, runtimeProfile.isPhone, progress.autoQuality !== false)) return;
+  if (runtimeProfile.isPhone) {
     safeStorageSet(ANDROID_PERF_TIER_KEY, String(pictureBudget.tier));
     ops.applyRendererQuality();
   } else {
@@ -71,7 +71,7 @@ const PHONE_FRAME_MS = 1000 / 60 - 0.5;
 let lastPhoneFrameAt = 0;
 
 wrap("animate", "frame-budget", (next) => (now) => {
-  if (runtimeProfile.isAndroid) {
+  if (runtimeProfile.isPhone) {
     if (now - lastPhoneFrameAt < PHONE_FRAME_MS) {
       requestNextFrame();
       return;

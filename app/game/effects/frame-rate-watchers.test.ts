@@ -19,14 +19,14 @@ describe("picture watch", () => {
       windows: [poor, poor, ...Array(9).fill(smooth), between, smooth],
       scale: 0.92,
     },
-    { name: "one poor second on a phone", windows: [{ p95: 16, fps: 41 }], isAndroid: true, tier: 1 },
-    { name: "a long poor stretch on a phone", windows: Array(20).fill(poor), isAndroid: true, tier: 2 },
-    { name: "a phone that recovers", windows: [poor, ...Array(13).fill(smooth)], isAndroid: true, tier: 0 },
-  ])("$name: scale $scale, tier $tier", ({ windows, isAndroid = false, scale = 1, tier = 0 }) => {
+    { name: "one poor second on a phone", windows: [{ p95: 16, fps: 41 }], isPhone: true, tier: 1 },
+    { name: "a long poor stretch on a phone", windows: Array(20).fill(poor), isPhone: true, tier: 2 },
+    { name: "a phone that recovers", windows: [poor, ...Array(13).fill(smooth)], isPhone: true, tier: 0 },
+  ])("$name: scale $scale, tier $tier", ({ windows, isPhone = false, scale = 1, tier = 0 }) => {
     const watch = new PictureWatch({ scale: 1, tier: 0 });
     // The first second closes long after the page was opened.
     for (const [i, window] of windows.entries()) {
-      watch.judge({ ...window, now: 60_000 + i * 1000 }, isAndroid, true);
+      watch.judge({ ...window, now: 60_000 + i * 1000 }, isPhone, true);
     }
     expect(watch.budget).toEqual({ scale, tier });
   });

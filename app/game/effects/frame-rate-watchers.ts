@@ -16,7 +16,7 @@ export interface FrameWindow {
   now: number;
 }
 
-/** What holds for the picture's size: a scale on desktops, a tier of caps (0 best, 2 least) on Android. */
+/** What holds for the picture's size: a scale on desktops, a tier of caps (0 best, 2 least) on phones. */
 export interface PictureBudget {
   scale: number;
   tier: number;
@@ -36,7 +36,7 @@ export class PictureWatch {
   constructor(readonly budget: PictureBudget) {}
 
   /** Judges a window and changes the budget by at most one step; true when it did. */
-  judge({ p95, fps, now }: FrameWindow, isAndroid: boolean, isAllowed: boolean): boolean {
+  judge({ p95, fps, now }: FrameWindow, isPhone: boolean, isAllowed: boolean): boolean {
     const { budget } = this;
     if (!isAllowed) {
       this.forget();
@@ -45,16 +45,16 @@ export class PictureWatch {
       budget.tier = 0;
       return wasReduced;
     }
-    const isPoor = p95 > POOR_MS || (isAndroid && fps < 42);
+    const isPoor = p95 > POOR_MS || (isPhone && fps < 42);
     const isStable = !isPoor && p95 < STABLE_MS && fps >= 55;
     this.poor = isPoor ? this.poor + 1 : 0;
     this.stable = isStable ? this.stable + 1 : 0;
-    if (this.poor >= (isAndroid ? 1 : 2) && now - this.changedAt >= (isAndroid ? 5000 : 6000)) {
+    if (this.poor >= (isPhone ? 1 : 2) && now - this.changedAt >= (isPhone ? 5000 : 6000)) {
       this.poor = 0;
-      return isAndroid ? this.setTier(budget.tier + 1, now) : this.setScale(budget.scale - 0.08, now);
+      return isPhone ? this.setTier(budget.tier + 1, now) : this.setScale(budget.scale - 0.08, now);
     }
     if (this.stable >= STABLE_WINDOWS && now - this.changedAt >= RISE_GAP_MS) {
-      const hasRisen = isAndroid ? this.setTier(budget.tier - 1, now) : this.setScale(budget.scale + 0.04, now);
+      const hasRisen = isPhone ? this.setTier(budget.tier - 1, now) : this.setScale(budget.scale + 0.04, now);
       if (hasRisen) this.stable = 0;
       return hasRisen;
     }

@@ -19,10 +19,10 @@ it.each<[string, number, number, number, QualityName, number, number | null, num
   ["a slow phone", 412, 915, 3, "high", 1, 2, 1.05],
   ["a huge wall", 9000, 6000, 1, "low", 0.65, null, 0.4],
 ])("%s is drawn at its ratio", (_, width, height, deviceRatio, quality, scale, tier, ratio) => {
-  const isAndroid = tier !== null;
+  const isPhone = tier !== null;
   const preset = GRAPHICS_QUALITY_PRESETS[quality];
-  const { pixelRatio } = isAndroid ? phonePreset(preset, tier) : preset;
-  const display = { width, height, deviceRatio, isAndroid };
+  const { pixelRatio } = isPhone ? phonePreset(preset, tier) : preset;
+  const display = { width, height, deviceRatio, isPhone };
   expect(pixelRatioFor(display, quality, pixelRatio, { scale, tier: tier ?? 0 })).toBeCloseTo(ratio, 3);
 });
 

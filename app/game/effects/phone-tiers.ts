@@ -100,20 +100,20 @@ export interface Display {
   height: number;
   /** The device's own pixels per page pixel. */
   deviceRatio: number;
-  isAndroid: boolean;
+  isPhone: boolean;
 }
 
 /** Pixels drawn per page pixel: as many as device, quality and pixel budget allow, times the present scale. */
 export function pixelRatioFor(
-  { width, height, deviceRatio, isAndroid }: Display,
+  { width, height, deviceRatio, isPhone }: Display,
   quality: QualityName,
   presetRatio: number,
   budget: { scale: number; tier: number },
 ): number {
-  const pixels = isAndroid
+  const pixels = isPhone
     ? Math.min(PIXELS.phone[quality], TIERS[budget.tier]?.pixels ?? Number.POSITIVE_INFINITY)
     : PIXELS.desktop[quality];
   const bearable = Math.sqrt(pixels / Math.max(1, width * height));
-  const ratio = Math.max(isAndroid ? 0.55 : 0.4, Math.min(deviceRatio || 1, presetRatio, bearable));
-  return Math.max(isAndroid ? 0.45 : 0.4, ratio * budget.scale);
+  const ratio = Math.max(isPhone ? 0.55 : 0.4, Math.min(deviceRatio || 1, presetRatio, bearable));
+  return Math.max(isPhone ? 0.45 : 0.4, ratio * budget.scale);
 }

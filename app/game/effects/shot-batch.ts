@@ -89,11 +89,14 @@ function copyHalo({ matrixWorld, material }: Sprite, opacity: number): void {
   halos.write(halo, particleView.time.value);
 }
 
-/** Whatever wears a group may take it out of the scene. */
-function isInScene(group: Object3D): boolean {
-  let node: Object3D | null = group;
-  while (node && node !== stage.scene) node = node.parent;
-  return node !== null;
+/** Whatever wears a group may take it out of the scene, or is itself such a group and drawn with all it wears. */
+function whereIs(group: Object3D): "in the scene" | "on another" | "gone" {
+  let node = group.parent;
+  while (node && node !== stage.scene) {
+    if (groups.has(node)) return "on another";
+    node = node.parent;
+  }
+  return node ? "in the scene" : "gone";
 }
 
 /** Fills the batches for the picture that is about to be drawn. */
@@ -103,8 +106,9 @@ function fillBatches(): void {
   for (const { mesh } of run.coins) drawInBatch(mesh);
   halos.clear();
   for (const group of groups) {
-    if (isInScene(group)) copyParts(group);
-    else groups.delete(group);
+    const where = whereIs(group);
+    if (where === "in the scene") copyParts(group);
+    else if (where === "gone") groups.delete(group);
   }
   halos.show();
   shown.parts = halos.count;

@@ -1,9 +1,16 @@
 /** An elite is seen from afar: a glow and a ring in its affix's colour, a name over it, and a bubble if it is shielded. */
-import { CanvasTexture, Group, IcosahedronGeometry, Sprite, SpriteMaterial, TorusGeometry } from "three";
+import {
+  CanvasTexture,
+  Group,
+  IcosahedronGeometry,
+  NormalBlending,
+  Sprite,
+  SpriteMaterial,
+  TorusGeometry,
+} from "three";
 import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
 import { givingWay } from "../../effects/clear-view";
-import { drawInBatch } from "../../effects/shot-batch";
 import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
 import { keepAlive } from "../../scene/shared-marks";
 import type { AffixRow } from "./elite-raiders.data";
@@ -63,11 +70,12 @@ export class EliteLook {
     this.fx.scale.setScalar(1 / mesh.scale.x);
     this.aura = wearGlow(this.fx, affix.color, 0.45, 2.6);
     this.ring = wearLight(this.fx, "elite ring", ring, affix.color, 0.85);
+    // Added to the deck's blue, all rings would look alike.
+    this.ring.material.blending = NormalBlending;
     this.bubble = affix.id === "shielded" ? wearLight(this.fx, "elite bubble", ball, affix.color, 0.18) : null;
     this.name = nameTag(affix);
     this.fx.add(this.name);
     mesh.userData.look.add(this.fx);
-    drawInBatch(this.fx);
   }
 
   /** One step; `isBlinking` warns of a blast, `shield` is what is left of one, `hit` how fresh its last hit is. */

@@ -62,7 +62,6 @@ define("updateEnemyMovement", (enemy, now) => {
     position.add(enemy.reactionVelocity);
     enemy.reactionVelocity.multiplyScalar(0.76);
   }
-  if (!isReacting) settle(enemy);
   faceShip(enemy, now, isReacting);
 });
 
@@ -71,12 +70,6 @@ function startManeuver(enemy: EnemyRecord, now: number, isSuppressed: boolean): 
   const angle = randomBetween(0, Math.PI * 2);
   const strength = randomBetween(0.12, 0.55) * (isSuppressed ? 0.52 : 1);
   enemy.maneuverVector.set(Math.cos(angle) * strength, 0, Math.sin(angle) * strength);
-}
-
-/** A hit swells the ship a little; it shrinks back. */
-function settle({ mesh, userData }: EnemyRecord): void {
-  const rest = userData?.virizaBossBaseScale;
-  if (rest && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
 }
 
 function faceShip({ mesh, orbitAngle }: EnemyRecord, now: number, isReacting: boolean): void {

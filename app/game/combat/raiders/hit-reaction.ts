@@ -37,3 +37,9 @@ function restingScale(enemy: EnemyRecord): Vector3 {
   enemy.userData.virizaBossBaseScale ??= new Vector3().setScalar(enemy.mesh.scale.x || 1);
   return enemy.userData.virizaBossBaseScale;
 }
+
+/** A hit swells the ship a little; it shrinks back. */
+export function settle({ mesh, userData, hitReactUntil }: EnemyRecord, now: number): void {
+  const rest = userData?.virizaBossBaseScale;
+  if (rest && now >= hitReactUntil && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
+}

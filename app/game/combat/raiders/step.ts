@@ -6,6 +6,7 @@ import { run } from "../../core/run";
 import { hasArrived } from "../../core/space";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
+import { settle } from "./hit-reaction";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -52,7 +53,10 @@ function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
   const isActive = isFarStep || isNear(enemy);
   if (isBoss) ops.updateBossPhase(enemy, now);
   if (isBoss || isActive) ops.updateBossVisualAnimation(enemy, now);
-  if (isActive) ops.updateEnemyMovement(enemy, now);
+  if (isActive) {
+    ops.updateEnemyMovement(enemy, now);
+    settle(enemy, now);
+  }
   ops.updateVirizaHealthBar(enemy);
   if (isBoss && now >= enemy.nextShotAt - WARNING && enemy.warningForShotAt !== enemy.nextShotAt) {
     enemy.warningForShotAt = enemy.nextShotAt;
