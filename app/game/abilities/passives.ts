@@ -2,7 +2,8 @@
 import { SHIP_AUTOCAST_COOLDOWNS, SHIP_AUTOPASSIVE_TICK } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { random } from "../core/random";
-import { isBreak, run } from "../core/run";
+import { run } from "../core/run";
+import { isRunGoing } from "../core/run-clock";
 import { stage } from "../core/stage";
 import { AUTO_CASTS } from "./auto-casts";
 import { scaled } from "./strikes";
@@ -19,7 +20,7 @@ declare module "../core/operations" {
 const OTHER_COOLDOWN = 16_000;
 
 define("updateShipPassiveAbilities", (now) => {
-  if (!run.gameRunning || !stage.player || run.rewardPause || isBreak()) return;
+  if (!isRunGoing() || !stage.player) return;
   const state = ops.ensureShipAbilityState(now);
   const { id } = ops.getHero();
   if (now - state.lastPassiveTickAt >= SHIP_AUTOPASSIVE_TICK) {

@@ -3,6 +3,7 @@ import { clock } from "../core/clock";
 import { addBonuses } from "../core/lookups";
 import { after, define, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -53,7 +54,7 @@ export function shipAbility(): { ability: Ability; state: Readonly<AbilityState>
 export const secondsTo = (time: number, now: number) => Math.ceil((time - now) / 1000 - 1e-6);
 
 define("activateVirizaShipAbility", (now = clock.now()) => {
-  if (!run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause || !stage.player) return false;
+  if (!isPlaying() || !stage.player) return false;
   const { ability } = shipAbility();
   if (now < state.cooldownUntil) {
     const refusal = `${ability.name} cooling down: ${secondsTo(state.cooldownUntil, now)}s.`;

@@ -6,15 +6,7 @@ import { Vector3 } from "three";
 import { after } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
-import {
-  type DeckTurret,
-  defenseMods,
-  defenseRun,
-  defenseState,
-  isDefenseGoing,
-  MOST_TURRETS,
-  presentSector,
-} from "./defense-run";
+import { type DeckTurret, defenseMods, defenseRun, defenseState, MOST_TURRETS, presentSector } from "./defense-run";
 import { muzzleOf } from "./turret-looks";
 import { fireShot, stepShots } from "./turret-shots";
 import { getWarUpgradeLevel } from "./upgrades";
@@ -50,9 +42,7 @@ function buildTurret(corner: number, now: number): DeckTurret {
   return { foot, yaw, pitch: 0, recoil: 0, next: now + 500 + 220 * corner, target: null, fired: 0 };
 }
 
-after("runSimulationStep", "deck-turrets", (_, now) => {
-  if (!run.gameRunning) turrets.length = 0;
-  if (!isDefenseGoing()) return;
+after("runStep", "deck-turrets", (_, now) => {
   syncTurrets(now);
   const level = getWarUpgradeLevel("turret");
   const interval = Math.max(300, (1150 - 110 * level) / defenseMods.rate);

@@ -3,7 +3,7 @@
  * raised at any moment and rises by itself when the carrier is nearly lost.
  */
 import { clock } from "../core/clock";
-import { after, ops, wrap } from "../core/operations";
+import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { carrierShare, run } from "../core/run";
 import { publish, services } from "../core/services";
@@ -119,10 +119,11 @@ function clear(): void {
   defenseState.turrets.length = defenseState.shots.length = defenseState.domeUntil = 0;
 }
 
+before("clearRunObjects", "defense-kit", clear);
+
 after("startGame", "defense-kit", (started) => {
   if (!started) return;
   Object.assign(defenseRun, { turrets: 0, charges: 1, chargeSector: presentSector() });
-  clear();
 });
 
 /** Each new sector fills an empty store with one charge; what is left over stays. */

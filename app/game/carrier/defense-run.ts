@@ -60,6 +60,3 @@ export const defenseState = {
 
 /** From 1. */
 export const presentSector = () => run.levelIndex + 1;
-
-/** Whether the defence's steps go on: the countdown is part of the run, a menu and a checkpoint are not. */
-export const isDefenseGoing = () => run.gameRunning && !run.menuOpen && !run.menuPauseActive && !run.rewardPause;

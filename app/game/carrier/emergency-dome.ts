@@ -2,9 +2,10 @@
 import { clock } from "../core/clock";
 import { after, before, ops } from "../core/operations";
 import { run, shakeCamera } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { flash } from "../effects/flashes";
 import { lay, shell } from "../effects/lights";
-import { defenseMods, defenseState, isDefenseGoing } from "./defense-run";
+import { defenseMods, defenseState } from "./defense-run";
 import { getWarUpgradeLevel } from "./upgrades";
 
 const DECK_Y = 0.2;
@@ -42,7 +43,7 @@ function domeHeight(x: number, z: number): number {
 }
 
 after("updateObstacles", "emergency-dome", () => {
-  if (domeLeft() === 0 || !isDefenseGoing()) return;
+  if (domeLeft() === 0 || !isPlaying()) return;
   for (const meteor of [...run.obstacles]) {
     const { position } = meteor.mesh;
     if (position.y > domeHeight(position.x, position.z) + 0.5 * (meteor.radius || 0.5)) continue;

@@ -20,9 +20,7 @@ const BOSS_VALUE = 12;
 /** Within this circle no coin is out of the ship's reach: one that nobody can take would keep others away. */
 const CIRCLE = 14.5;
 
-/** They fall on while a wave is being closed; a menu and a checkpoint hold them. */
-after("runSimulationStep", "coin-drops", () => {
-  if (!run.gameRunning || run.menuPauseActive || run.rewardPause) return;
+after("runStep", "coin-drops", () => {
   for (const coin of run.coins) if (coin.falling) fall(coin);
 });
 

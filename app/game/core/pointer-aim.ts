@@ -1,6 +1,6 @@
 /** Feeds pointer and touch input into the reticle and the aim point. */
 import { ops } from "./operations";
-import { run } from "./run";
+import { isPlaying } from "./run-clock";
 
 /** The drawn reticle: where it is, where it goes, and what it shows. */
 export const cursorVisual = {
@@ -25,7 +25,7 @@ function setCustomCursorDown(down: boolean): void {
 
 function refreshCursorHoverFromEvent(event: PointerEvent): void {
   cursorVisual.hoverTarget = false;
-  if (!run.gameRunning || run.menuOpen) return;
+  if (!isPlaying()) return;
   try {
     cursorVisual.hoverTarget = Boolean(ops.findTargetFromMouseEvent(event));
   } catch {
@@ -49,14 +49,13 @@ function onTouchAim(event: TouchEvent): void {
 /** What a press on the scene does: aim, and pick or drop a target while a run is going. */
 function onCanvasPress(event: PointerEvent): void {
   setCustomCursorDown(true);
-  const fighting = run.gameRunning && !run.menuOpen;
   if (event.pointerType === "touch") {
     ops.updateAimFromClientPoint(event.clientX, event.clientY);
-    if (fighting) ops.selectCombatTargetFromTouch(event);
+    if (isPlaying()) ops.selectCombatTargetFromTouch(event);
     return;
   }
   onPointerAim(event);
-  if (!fighting) return;
+  if (!isPlaying()) return;
   if (event.button === 0) ops.lockCombatTargetWithMouse(event);
   if (event.button === 2) ops.clearCombatTargetLock();
 }

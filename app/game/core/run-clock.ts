@@ -1,6 +1,6 @@
 /**
- * The run's clock for all that only looks. It goes while the run is played and stands in a menu pause, in a break, at a
- * checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
+ * Whether the run goes on, and what hangs on it. The clock for all that only looks stands in a menu pause, in a break, at
+ * a checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
  */
 import { after, define, ops } from "./operations";
 import { isBreak, run } from "./run";
@@ -13,12 +13,19 @@ declare module "./operations" {
      * `frameScale`, the frame's length in steps, is 0.
      */
     runFrame(now: number, frameScale: number): void;
+    /** Rules of the run hang on this, in every simulation step that is played, those of a countdown included. */
+    runStep(now: number): void;
   }
 }
 
-/** Whether the run's clock goes. */
+/** Whether the run's clock goes: the fight is on. Any pause stops it, a countdown too. */
 export function isRunGoing(): boolean {
   return run.gameRunning && !run.menuPauseActive && !isBreak();
+}
+
+/** Whether the ship is in the pilot's hands, in the fight or in a countdown: neither a menu nor a checkpoint is open. */
+export function isPlaying(): boolean {
+  return run.gameRunning && !run.menuOpen && !run.menuPauseActive && !run.rewardPause;
 }
 
 /** Whether the last sector is cleared. What is offered for the next fight has no use any more. */
@@ -29,6 +36,11 @@ export function isLastFightOver(): boolean {
 let time = 0;
 
 define("runFrame", () => {});
+define("runStep", () => {});
+
+after("runSimulationStep", "run-clock", (_, now) => {
+  if (isPlaying()) ops.runStep(now);
+});
 
 after("frame", "run-clock", (_, now, frameScale) => {
   const goes = isRunGoing();

@@ -5,7 +5,7 @@
  */
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
 import { isTraining } from "../core/training";
@@ -88,8 +88,7 @@ function notify(text: string): void {
 after("frame", "effects-level", (_, now) => {
   const isAutomatic = progress.autoQuality !== false;
   if (!isAutomatic) restoreQuality();
-  const isPlaying = run.gameRunning && !run.menuPauseActive && !run.menuOpen && !run.rewardPause && !document.hidden;
-  const step = watch.frame(now, isPlaying, isAutomatic && choice() === "auto");
+  const step = watch.frame(now, isPlaying() && !document.hidden, isAutomatic && choice() === "auto");
   if (step === 0 || clampLevel(automatic + step) === automatic) return;
   setLevel(automatic + step);
   if (step > 0) notify("Smooth again: more effects");

@@ -4,7 +4,6 @@
  */
 import { SIMULATION_STEP_MS, stepFraction } from "../core/frame-loop";
 import { after, before } from "../core/operations";
-import { run } from "../core/run";
 import { showLights } from "./lights";
 
 interface Job {
@@ -60,8 +59,7 @@ function doJob({ act }: Job): void {
   }
 }
 
-after("runSimulationStep", "timed-effects", () => {
-  if (!run.gameRunning || run.menuPauseActive || run.rewardPause) return;
+after("runStep", "timed-effects", () => {
   time += SIMULATION_STEP_MS;
   // What is due may add to the lists, or end the run and empty them.
   for (let i = jobs.length - 1; i >= 0; i--) {

@@ -8,13 +8,14 @@ import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { carrierState, isBreak, run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { formatScore, LEVELS } from "../core/tables";
 import { labelOf } from "../flight/controls/controls";
 import { trigger } from "../flight/controls/trigger";
 import { dashState, dashText } from "../flight/dash";
-import { isBreakingUp, isFlying } from "./flying";
+import { isBreakingUp } from "../ships/breakup";
 import { statusText } from "./status-line";
 
 declare module "../core/operations" {
@@ -201,7 +202,7 @@ after("frame", "cockpit", () => {
     wasBreakingUp = !wasBreakingUp;
     parts.root.classList.toggle("v40-breakup", wasBreakingUp);
   }
-  const flying = isFlying();
+  const flying = isPlaying();
   if (flying === wasFlying) return;
   wasFlying = flying;
   if (flying) ops.updateHud();

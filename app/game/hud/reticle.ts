@@ -3,9 +3,9 @@ import { define } from "../core/operations";
 import { setHudText } from "../core/page-elements";
 import { cursorVisual } from "../core/pointer-aim";
 import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { stage } from "../core/stage";
 import { isManualTarget } from "../flight/controls/manual-target";
-import { isFlying } from "./flying";
 
 declare module "../core/operations" {
   interface Operations {
@@ -35,7 +35,7 @@ define("installCustomCursor", () => {
 });
 
 define("updateCustomCursorVisual", (now) => {
-  if (!reticle || !isFlying()) return;
+  if (!reticle || !isPlaying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
   const locked = isManualTarget(run.lockedCombatTarget);
   const over = cursorVisual.hoverTarget;

@@ -3,9 +3,10 @@ import { html, render } from "lit-html";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { shipInWindow } from "../effects/clear-view";
+import { isBreakingUp } from "../ships/breakup";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
-import { isBreakingUp, isFlying } from "./flying";
 
 declare module "../core/operations" {
   interface Operations {
@@ -50,7 +51,7 @@ define("showBossBanner", (title, subtitle = "", style = {}) => {
 const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isCoachSpeaking();
 
 after("frame", "stage-banner", (_, _now, frameScale) => {
-  if (isFlying() || isBreakingUp()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
+  if (isPlaying() || isBreakingUp()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
   // A new run has nothing to hear of the last one.
   else if (!run.gameRunning) queue.clear();
   else return;

@@ -57,10 +57,9 @@ wrap("applyCarrierDamage", "pilot-talents", (next) => (amount, ...rest) => {
   return next(amount * (1 - shareOf("deck")), ...rest);
 });
 
-after("runSimulationStep", "pilot-talents", () => {
+after("runStep", "pilot-talents", () => {
   const perSecond = gainOf("regen");
-  // The countdown is part of the run, a menu and a checkpoint are not.
-  if (perSecond === 0 || !run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause) return;
+  if (perSecond === 0) return;
   const missing = ops.getMaxHealth() - run.playerHealth;
   if (run.playerHealth > 0 && missing > 0) {
     run.playerHealth += Math.min(missing, (perSecond * SIMULATION_STEP_MS) / 1000);

@@ -2,7 +2,8 @@
 import { clock } from "../core/clock";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { define, ops } from "../core/operations";
-import { isBreak, run } from "../core/run";
+import { run } from "../core/run";
+import { isRunGoing } from "../core/run-clock";
 import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { leaveCheckpoint } from "./checkpoint";
@@ -60,7 +61,7 @@ define("startNextWave", (now) => {
 });
 
 define("addVirizaReplacementSpawn", (reason = "missed") => {
-  if (!run.gameRunning || isBreak()) return;
+  if (!isRunGoing()) return;
   const { regularTarget } = ops.getWavePlan();
   if (run.waveReplacementSpawns < Math.max(12, 6 * regularTarget)) run.waveReplacementSpawns++;
   if (reason !== "platform") return;

@@ -148,5 +148,8 @@ function plating(): number {
   return paintOf("frame") ?? frame?.userData.hdOriginalColor ?? 0xd8dee8;
 }
 
+/** While the lost ship breaks apart only the stage speaks. */
+export const isBreakingUp = () => breakup.isPending;
+
 /** Milliseconds that whatever tells of the run's end leaves to the breakup. */
 export const menuDelay = (): number => (breakup.isPending ? BREAKUP_MS : 0);

@@ -2,7 +2,7 @@
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
 import { countAfterimages } from "../effects/afterimages";
-import { menuDelay } from "./breakup";
+import { isBreakingUp, menuDelay } from "./breakup";
 import { contrailPlaces } from "./contrails";
 import { playerHull } from "./player-ship";
 import { showTimes } from "./show-moves";
@@ -18,7 +18,7 @@ const effects = {
   debug: () => ({
     ghosts: countAfterimages(),
     contrailPts: contrailPlaces(),
-    deathPending: menuDelay() > 0,
+    deathPending: isBreakingUp(),
     ...showTimes,
     upgradeSig: playerHull?.getObjectByName("dvUpgradeParts")?.userData.sig ?? "",
   }),

@@ -72,7 +72,7 @@ const freshCard = (index: number, doneMs = 0): CoachState => ({
 });
 
 function isVisible(): boolean {
-  return coach !== null && run.tutorialMode && isRunGoing() && !run.menuOpen && !run.rewardPause;
+  return coach !== null && run.tutorialMode && isRunGoing();
 }
 
 define("isCoachSpeaking", isVisible);

@@ -5,6 +5,7 @@ import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import type { PlayerProjectileRecord } from "../core/records";
 import { run, shakeCamera } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { hearCharge, showRelease } from "./charge-looks";
@@ -21,7 +22,7 @@ const LEAST = 0.12;
 /** From here on it counts as full. */
 const FULL = 0.95;
 
-const canCharge = () => run.gameRunning && !run.menuOpen && !run.rewardPause && progress.weapon === "rail";
+const canCharge = () => isPlaying() && progress.weapon === "rail";
 
 function dropCharge(): void {
   lastShot.press = lastShot.chargeTarget = null;

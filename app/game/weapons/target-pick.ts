@@ -4,6 +4,7 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { services } from "../core/services";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
@@ -71,10 +72,8 @@ function pickNearest(
   return best;
 }
 
-const isFighting = () => run.gameRunning && !run.menuOpen;
-
 define("lockCombatTargetWithMouse", (event) => {
-  if (!isFighting()) return;
+  if (!isPlaying()) return;
   const target = ops.findTargetFromMouseEvent(event);
   if (target) lockTarget(target);
   else speak("No target under cursor.", 650);
@@ -89,7 +88,7 @@ function lockTarget(target: CombatTarget): void {
 }
 
 define("selectCombatTargetFromTouch", (event) => {
-  if (event.pointerType !== "touch" || !isFighting()) return false;
+  if (event.pointerType !== "touch" || !isPlaying()) return false;
   const target = ops.findTargetFromMouseEvent(event);
   if (!target) return false;
   const controls = services.VirizaControlsV107;

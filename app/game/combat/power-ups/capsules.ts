@@ -70,7 +70,7 @@ after("destroyEnemy", "power-ups", (_, enemy, shotDown = true) => {
   }
 });
 
-after("runSimulationStep", "power-ups", () => {
+after("runStep", "power-ups", () => {
   if (!isRunGoing() || !stage.player) return;
   passStep();
   const ship = stage.player.position;

@@ -5,6 +5,7 @@ import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { services } from "../../core/services";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables";
 import { givingWay } from "../../effects/clear-view";
@@ -104,7 +105,7 @@ after("runFrame", "role-labels", (_, now, frameScale) => {
       // Its drones are what the pilot has to find.
       label.material.opacity = enemy.__shieldFor ? 1 : opacity;
       showName(enemy, label, SIZE.height);
-      label.visible &&= isWanted && run.gameRunning && !run.menuOpen && enemy.arrivesAt === 0;
+      label.visible &&= isWanted && isPlaying() && enemy.arrivesAt === 0;
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     if (enemy.v32RoleLine) enemy.v32RoleLine.visible = isWanted;

@@ -5,6 +5,7 @@ import { dismissTopDialog, topDialog } from "../../core/dialogs";
 import { ops } from "../../core/operations";
 import { page } from "../../core/page-elements";
 import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { stage } from "../../core/stage";
 import { keyAxis } from "../ship-motion";
 import { stickMovement } from "../stick-movement";
@@ -16,8 +17,7 @@ import { cycleTarget } from "./manual-target";
 
 /** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
 export function canControlGameplay(): boolean {
-  if (!run.gameRunning || run.menuOpen || run.menuPauseActive || run.rewardPause) return false;
-  return !topDialog();
+  return isPlaying() && !topDialog();
 }
 
 const actions: Partial<Record<ControlAction, () => boolean>> = {

@@ -1,6 +1,7 @@
 /** Who is signed in on this page, and whether they may fly. */
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 
 declare module "../../core/progress" {
   interface ProgressRecord {
@@ -60,7 +61,7 @@ export function authenticated(): boolean {
 
 /** The run waits for its pilot: in the menu or at a checkpoint. */
 export function isRunWaiting(): boolean {
-  return run.gameRunning && (run.menuPauseActive || run.rewardPause !== null);
+  return run.gameRunning && !isPlaying();
 }
 
 /** Whether this page may fly now. */

@@ -14,7 +14,7 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 import { stepFraction } from "../../core/frame-loop";
 import { lightOf } from "../../core/light-colour";
 import { before } from "../../core/operations";
-import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { BodyBatch } from "../../effects/body-batch";
 import { face } from "../../effects/lights";
 import { RIBBON_POINTS, writeRibbon } from "../../effects/ribbons";
@@ -53,7 +53,7 @@ const TRAIL = [0xffd9a0, 0xff9b42, 0xff7a1a].map(lightOf);
 // Outside the layers that show bodies, lights and ribbons.
 before("drawScene", "missile-salvo", () => {
   // The way that is left of the present step; behind a menu none is.
-  const behind = run.menuPauseActive || run.rewardPause ? 0 : 1 - stepFraction();
+  const behind = isPlaying() ? 1 - stepFraction() : 0;
   for (const { position, velocity, delay, way } of missiles) {
     if (delay > 0) continue;
     body.position.copy(position).addScaledVector(velocity, -behind);

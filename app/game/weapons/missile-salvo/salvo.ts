@@ -1,7 +1,8 @@
 /** The salvo: heavy missiles at the greatest threats, whenever it has recharged. Its time stands with the run's. */
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { after, before, ops } from "../../core/operations";
-import { run, shakeCamera } from "../../core/run";
+import { shakeCamera } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { clearMissiles, launchMissile, missiles, stepMissiles } from "./missiles";
@@ -31,10 +32,8 @@ export function salvoLeft(): { ms: number; share: number } {
   return { ms, share: ms / recharge() };
 }
 
-const isPaused = () => run.menuOpen || run.menuPauseActive || run.rewardPause !== null;
-
 function launch(): boolean {
-  if (!run.gameRunning || isPaused() || !isSalvoOpen() || salvoLeft().ms > 0) return false;
+  if (!isPlaying() || !isSalvoOpen() || salvoLeft().ms > 0) return false;
   const targets = mostUrgentTargets(missileCount());
   if (targets.length === 0) {
     speak(NO_TARGET, 900);
@@ -61,8 +60,7 @@ function reset(): void {
   clearMissiles();
 }
 
-after("runSimulationStep", "missile-salvo", () => {
-  if (!run.gameRunning || isPaused()) return;
+after("runStep", "missile-salvo", () => {
   state.clock += SIMULATION_STEP_MS;
   stepMissiles();
 });
