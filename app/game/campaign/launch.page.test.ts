@@ -1,6 +1,7 @@
 /** A launch from the campaign map while another sector is being played. */
 import { expect, it } from "vitest";
 import { openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -30,6 +31,19 @@ it("gives up the present sector only with the pilot's word, and with its coins",
   await launched;
   expect([progress.coins, run.levelIndex, run.levelCoins]).toEqual([143, 2, 0]);
   expect(run.activeRoute?.id).toBe("elite");
+});
+
+it("leaves a won sector with its coins and the run's experience", async () => {
+  ops.completeLevel(clock.now());
+  Object.assign(run, { levelCoins: 57, xpScore: 1000 });
+  const { coins, pilotXp } = progress;
+  setCampaignSectorSelected(3);
+  const launched = launchSelectedCampaignSector();
+  expect(document.querySelector("dialog[open] p")?.textContent).toBe("Launch Sector 3: Red Dwarf Field?");
+  answer("ok");
+  await launched;
+  expect([run.levelPauseUntil, progress.coins]).toEqual([0, coins]);
+  expect(progress.pilotXp - pilotXp).toBeGreaterThan(350);
 });
 
 it("flies a lost sector again, also one that was won before", async () => {

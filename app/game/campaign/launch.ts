@@ -1,7 +1,7 @@
 /** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { run } from "../core/run";
+import { isSectorWon, run } from "../core/run";
 import { setStatus } from "../core/spoken";
 import { LEVELS } from "../core/tables";
 import { campaignMap } from "./map-record";
@@ -12,8 +12,8 @@ wrap("getRunStart", "campaign-launch", (next) => (request) => {
 
 wrap("startGame", "campaign-launch", (next) => (request) => {
   const said: string[] = [];
-  // A launch from the map, the only one during a run that names its sector, gives up the present one.
-  if (run.gameRunning && request?.sector) {
+  // A launch from the map, the only one during a run that names its sector, gives up the present one if it is not won.
+  if (run.gameRunning && request?.sector && !isSectorWon()) {
     said.push(`Cancelled current sector. Removed ${takeBackSectorCoins()} unbanked sector coins.`);
   }
   const started = next(request);
@@ -37,10 +37,8 @@ function takeBackSectorCoins(): number {
 function askToLaunch(sector: number): Promise<boolean> {
   const question = `Launch Sector ${sector}: ${LEVELS[sector - 1]?.name}?`;
   if (!run.gameRunning) return ops.askPilot(question);
-  return ops.mayLeaveRun(
-    question,
-    `Coins earned in the cancelled sector will be lost: ${Math.max(0, run.levelCoins)}.`,
-  );
+  const loss = `Coins earned in the cancelled sector will be lost: ${Math.max(0, run.levelCoins)}.`;
+  return ops.mayLeaveRun(question, isSectorWon() ? "" : loss);
 }
 
 /** The map's launch button. A run that is going on is touched only once the new one may start. */

@@ -275,6 +275,9 @@ export const carrierShare = () => (run.carrierMaxIntegrity > 0 ? run.carrierInte
 /** Whether a wave is over and the next one has not begun: a countdown goes, or a checkpoint is open. */
 export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
 
+/** Whether the sector is won and the next one has not begun. */
+export const isSectorWon = () => run.levelPauseUntil !== 0;
+
 /** The carrier is hurt below 65 % and critical below 35 %: its gauge, its dome and its alarms agree on it. */
 export function carrierState(share = carrierShare()): "whole" | "hurt" | "critical" {
   return share < 0.35 ? "critical" : share < 0.65 ? "hurt" : "whole";

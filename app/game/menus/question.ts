@@ -2,7 +2,7 @@
 import { html, render } from "lit-html";
 import { showDialog } from "../core/dialogs";
 import { define, ops } from "../core/operations";
-import { run } from "../core/run";
+import { isSectorWon, run } from "../core/run";
 
 declare module "../core/operations" {
   interface Operations {
@@ -42,6 +42,7 @@ define("askPilot", (question) => {
 define("mayLeaveRun", async (question, loss) => {
   if (!run.gameRunning) return true;
   const modeLoss = run.mode ? "This run's result will not count." : "";
-  const price = ["This will CANCEL your current sector immediately.", modeLoss, loss].filter(Boolean).join("\n");
-  return ops.askPilot([question, price, "Continue?"].join("\n\n"));
+  const sectorLoss = isSectorWon() ? "" : "This will CANCEL your current sector immediately.";
+  const price = [sectorLoss, modeLoss, loss].filter(Boolean).join("\n");
+  return ops.askPilot(price ? [question, price, "Continue?"].join("\n\n") : question);
 });

@@ -10,7 +10,7 @@ declare module "../core/operations" {
   interface Operations {
     /** Keeps the run's score when it is the best, and saves. */
     checkpointLocalScore(): void;
-    /** At the end of a run: experience, checkpoint and the online record. */
+    /** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
     recordLocalScore(): void;
     /** Sends the score online; it never rejects. */
     submitOnlineScore(): Promise<void>;
@@ -33,9 +33,13 @@ define("checkpointLocalScore", () => {
   ops.saveProgress(true);
 });
 
-define("recordLocalScore", () => {
+export function payRunExperience(): void {
   const earned = 0.35 * run.xpScore + 55 * run.levelClears + 45 * run.bossesDestroyed + 2 * run.bestCombo;
   progress.pilotXp = Math.max(0, progress.pilotXp || 0) + Math.ceil(earned * (run.activeRoute?.xpBonus || 1));
+}
+
+define("recordLocalScore", () => {
+  payRunExperience();
   ops.checkpointLocalScore();
   ops.renderScoreboard();
   ops.submitOnlineScore();

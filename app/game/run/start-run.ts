@@ -48,7 +48,7 @@ define("getRunStart", (request) => {
 });
 
 define("startGame", (request) => {
-  if (run.gameRunning) ops.checkpointLocalScore();
+  if (run.gameRunning) ops.recordLocalScore(); // the pilot has given up a run for this one
   countStart();
   ops.clearRunObjects();
   leaveCheckpoint();

@@ -3,8 +3,10 @@ import { askService, refusalOf } from "../../core/ask-service";
 import { STORAGE_KEY } from "../../core/constants";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
+import { run } from "../../core/run";
 import { safeStorageRemove } from "../../core/storage";
 import { refillRecord } from "../../progress/loaded-record";
+import { payRunExperience } from "../../progress/score-records";
 import { BACKUP_KEY, LEGACY_KEY } from "../../progress/stored-copies";
 import { applyGameSyncData } from "./cloud-profile";
 import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
@@ -25,6 +27,7 @@ export async function logout(): Promise<void> {
   if (!isCurrent() || account.loggingIn || account.loggingOut) return;
   account.loggingOut = true;
   const { token } = account;
+  if (run.gameRunning) payRunExperience();
   stopUnauthorizedRun();
   announceAccountChange();
   showAccountLoading("Saving your progress and signing out of the server...");
