@@ -14,10 +14,10 @@ import { run } from "../../app/game/core/run.ts";
 import { isRunGoing } from "../../app/game/core/run-clock.ts";
 import { services } from "../../app/game/core/services.ts";
 import { stage } from "../../app/game/core/stage.ts";
+import { isOpen } from "../../app/game/core/unlocks.ts";
 import { trigger } from "../../app/game/flight/controls/trigger.ts";
 import { pushStick, THUMB_STICK } from "../../app/game/flight/stick-movement.ts";
 import { threatAt } from "../../app/game/flight/threats.ts";
-import { unlocked } from "../../app/game/story/sector-unlocks.ts";
 import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 
@@ -189,7 +189,7 @@ export async function flySector(): Promise<Flight> {
   };
   for (let looks = 1; run.gameRunning && run.levelIndex === levelIndex; looks++) {
     if (run.rewardPause) {
-      if (unlocked("checkpoint")) flight.spent += shop(); // a newcomer's first ones sell nothing
+      if (isOpen("checkpoint")) flight.spent += shop(); // a newcomer's first ones sell nothing
       leaveCheckpoint();
     }
     if (habits.flies && isRunGoing()) fly();

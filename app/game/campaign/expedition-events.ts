@@ -5,6 +5,7 @@ import { carrierShare, run } from "../core/run";
 import { isLastFightOver } from "../core/run-clock";
 import { services } from "../core/services";
 import { CAMPAIGN_ROUTES } from "../core/tables";
+import { isOpen } from "../core/unlocks";
 import { EVENTS, type ExpeditionEvent } from "./expedition.data";
 import { expedition } from "./expedition-record";
 
@@ -35,7 +36,7 @@ before("showRewardPause", "expedition-events", () => {
 
 wrap("getRewardGroups", "expedition-events", (next) => () => {
   const groups = next();
-  if (!event || !(services.virizaOnboarding?.unlocked("checkpoint") ?? true)) return groups;
+  if (!event || !isOpen("checkpoint")) return groups;
   const choice = {
     id: event.id,
     name: event.decision,

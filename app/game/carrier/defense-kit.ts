@@ -6,8 +6,9 @@ import { clock } from "../core/clock";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { carrierShare, run } from "../core/run";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
 import { speak } from "../core/spoken";
+import { isOpen } from "../core/unlocks";
 import { ring } from "../effects/flashes";
 import { syncTurrets } from "./deck-turrets";
 import { defenseMods, defenseRun, defenseState, MOST_TURRETS, presentSector } from "./defense-run";
@@ -50,9 +51,6 @@ const priceOf = (kind: DefenseKind) => () => {
 };
 export const price = { repair: priceOf("repair"), shield: priceOf("shield"), turret: priceOf("turret") };
 
-/** The defence opens to the pilot after some sectors. */
-export const isDefenseOpen = () => services.virizaUnlocks?.has("carrier") ?? true;
-
 /** What is left of the carrier, in whole percent. */
 export const integrity = () => Math.round(100 * carrierShare());
 
@@ -89,7 +87,7 @@ function repair(): void {
 }
 
 export function activateShield(reason: "manual" | "auto" = "manual"): boolean {
-  if (!run.gameRunning || !isDefenseOpen() || domeLeft() > 0 || defenseRun.charges < 1) return false;
+  if (!run.gameRunning || !isOpen("carrier") || domeLeft() > 0 || defenseRun.charges < 1) return false;
   defenseRun.charges--;
   raiseDome();
   if (reason === "auto") {

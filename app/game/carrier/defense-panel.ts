@@ -7,7 +7,8 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { isLastFightOver } from "../core/run-clock";
 import { formatScore } from "../core/tables";
-import { activateShield, buy, type DefenseKind, integrity, isDefenseOpen, isUseful, price } from "./defense-kit";
+import { isOpen } from "../core/unlocks";
+import { activateShield, buy, type DefenseKind, integrity, isUseful, price } from "./defense-kit";
 import { defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
 import { domeDuration, domeLeft } from "./emergency-dome";
 
@@ -57,10 +58,11 @@ const isCountdown = (end: number) => Number.isFinite(end) && end > clock.now();
 
 after("updateHud", "defense-panel", () => {
   if (!panel || !badge) return;
-  const isOpen = run.gameRunning && isDefenseOpen();
-  badge.hidden = !isOpen;
-  panel.hidden = !isOpen || isLastFightOver() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
-  if (isOpen) drawBadge(badge);
+  const isShown = run.gameRunning && isOpen("carrier");
+  badge.hidden = !isShown;
+  panel.hidden =
+    !isShown || isLastFightOver() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
+  if (isShown) drawBadge(badge);
   if (!panel.hidden) drawPanel(panel);
 });
 

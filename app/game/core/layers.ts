@@ -149,7 +149,7 @@ export const LAYERS = [
   "contrails",
   "shots-in-flight",
   "weapon-recordings",
-  "unlock-milestones",
+  "unlock-news",
   "lock-marker",
   "last-shot",
   "rail-charge",

@@ -8,15 +8,15 @@ import { DIFFICULTIES, type ExpeditionMode } from "../campaign/expedition.data";
 import { chooseMode, currentMode, expedition } from "../campaign/expedition-record";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { formatScore } from "../core/tables";
+import { isOpen } from "../core/unlocks";
 
 export function expeditionCard(): TemplateResult {
   const summary = run.gameRunning ? null : lastExpedition();
-  const isOpen = services.virizaOnboarding?.unlocked("routes") ?? true;
-  if (!summary && !isOpen) return html``;
+  const hasModes = isOpen("routes");
+  if (!summary && !hasModes) return html``;
   return html`<div class="play-extra dv-expedition">
-    ${isOpen ? modes() : nothing} ${summary ? summaryOf(summary) : nothing}
+    ${hasModes ? modes() : nothing} ${summary ? summaryOf(summary) : nothing}
   </div>`;
 }
 

@@ -3,13 +3,14 @@ import { html, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
+import { isOpen } from "../core/unlocks";
 import { buyTalent, resetTalents } from "../pilot/pilot-talents";
-import { areTalentsOpen, canAdd, freePoints, rankOf, spentPoints } from "../pilot/talent-ranks";
+import { canAdd, freePoints, rankOf, spentPoints } from "../pilot/talent-ranks";
 import { BRANCHES, type TalentRow } from "../pilot/talents.data";
 import { tellPilot } from "./tell-pilot";
 
 export function talentTree(): TemplateResult {
-  if (!areTalentsOpen()) {
+  if (!isOpen("talents")) {
     return html`<section id="talentTree" class="dv-card tal">
       <h2>Pilot talents</h2>
       <p>Unlocks at pilot level 3. Each pilot level then gives a talent point to spend here.</p>

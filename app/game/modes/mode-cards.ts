@@ -6,12 +6,13 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { ENDLESS_NAME, ENDLESS_STORY, formatScore } from "../core/tables";
+import { isOpen } from "../core/unlocks";
 import { challengeFor, dailyBest, lastDaily } from "./daily-challenge";
 import { DAILY_RULES } from "./daily-rules.data";
 import { ENDLESS_RULES } from "./endless-rules.data";
 import { endlessBest, lastEndless, rulesFor } from "./endless-run";
 import type { ModeRule } from "./mode-rules";
-import { isModeOpen, launchMode, type RunMode } from "./run-mode";
+import { launchMode, type RunMode } from "./run-mode";
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 1440 * MINUTE_MS;
@@ -22,7 +23,7 @@ const ruleBox = ({ name, text }: ModeRule) => html`<p class="mode-rule"><b>${nam
 
 /** The way in. While a run is going, the button says that it ends. */
 function entry(mode: RunMode, label: string, locked: string): TemplateResult {
-  if (!isModeOpen(mode)) return html`<p class="mode-locked">${locked}</p>`;
+  if (!isOpen(mode)) return html`<p class="mode-locked">${locked}</p>`;
   const start = () => {
     ops.playUiSound("select");
     launchMode(mode);

@@ -1,7 +1,7 @@
 /** What the daily challenge and the endless run share: how the pilot asks for one, and where it begins. */
 import { ops } from "../core/operations";
-import { services } from "../core/services";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../core/tables";
+import { isOpen } from "../core/unlocks";
 
 export type RunMode = "daily" | "endless";
 
@@ -10,12 +10,9 @@ const QUESTIONS: Readonly<Record<RunMode, string>> = {
   endless: "Start an endless run?",
 };
 
-/** Modes open one after another as the pilot gets further. */
-export const isModeOpen = (mode: RunMode) => services.virizaUnlocks?.has(mode) ?? true;
-
 /** Starts a mode's run, with the pilot's word if another run has to end for it. */
 export async function launchMode(mode: RunMode): Promise<void> {
-  if (!isModeOpen(mode)) return;
+  if (!isOpen(mode)) return;
   if (!(await ops.mayLeaveRun(QUESTIONS[mode]))) return;
   if (ops.ensurePilotName()) await ops.startGame({ mode });
   else ops.renderMenus();

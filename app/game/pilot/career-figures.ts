@@ -1,13 +1,13 @@
 /** How far a pilot has come in all that achievements are measured by. */
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { services } from "../core/services";
+import { reachedSector } from "../core/unlocks";
 import type { Measure } from "./achievements.data";
 import { get, live } from "./lifetime-counters";
 
 /** All others are counters of the pilot's career. */
 const FIGURES: Partial<Record<Measure, () => number>> = {
-  sector: () => services.virizaUnlocks?.reached() || progress.bestSector,
+  sector: reachedSector,
   combo: () => Math.max(progress.bestCombo, get("combo")),
   endless: () => progress.endlessBestWaves ?? 0,
   level: () => ops.getPilotLevel(),

@@ -3,6 +3,7 @@ import { areNoticesInSight } from "../core/notices-in-sight";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { isTraining } from "../core/training";
+import { isOpen } from "../core/unlocks";
 import { addMastery, addMaterials, addXp, getMega, MATERIALS_PER_LEVEL } from "./growth";
 
 const START_XP = 5;
@@ -38,7 +39,8 @@ after("startGame", "experience", (started) => {
   if (!started) return;
   clearXp = 0;
   earn(START_XP);
-  if (!isTraining() && run.activeRoute) ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
+  if (!isTraining() && run.activeRoute && isOpen("routes"))
+    ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
 });
 
 after("completeLevel", "experience", () => {

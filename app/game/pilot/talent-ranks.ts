@@ -5,7 +5,7 @@
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { isOpen } from "../core/unlocks";
 import { TALENTS, type TalentId } from "./talents.data";
 
 declare module "../core/progress" {
@@ -33,11 +33,9 @@ export const spentPoints = (): number => TALENTS.reduce((sum, { id }) => sum + r
 
 export const freePoints = (): number => Math.max(0, ops.getPilotLevel() - spentPoints());
 
-export const areTalentsOpen = (): boolean => services.virizaUnlocks?.has("talents") ?? true;
-
 /** Whether another rank could be bought now. */
 export function canAdd(id: TalentId): boolean {
-  if (!Object.hasOwn(ROWS, id) || run.gameRunning || !areTalentsOpen()) return false;
+  if (!Object.hasOwn(ROWS, id) || run.gameRunning || !isOpen("talents")) return false;
   return rankOf(id) < ROWS[id].max && freePoints() > 0;
 }
 

@@ -3,8 +3,8 @@ import { getDailyChallenge, getWeeklyChallenge } from "../core/calendar";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { formatScore, LEVELS } from "../core/tables";
+import { reachedSector } from "../core/unlocks";
 
 /** A bar between spaces parts a main text from what stands under it. */
 export interface MenuHeader {
@@ -24,12 +24,11 @@ declare module "../core/operations" {
 }
 
 define("getMenuHeader", () => {
-  const sector = Math.max(1, services.virizaUnlocks?.reached() ?? 1, progress.bestSector || 1);
   const daily = getDailyChallenge();
   const weekly = getWeeklyChallenge();
   const route = run.activeRoute ? ` | ${run.activeRoute.name}` : "";
   return {
-    sector: `Sector ${sector} of ${LEVELS.length} | Pilot level ${ops.getPilotLevel()}`,
+    sector: `Sector ${reachedSector()} of ${LEVELS.length} | Pilot level ${ops.getPilotLevel()}`,
     bestScore: formatScore(progress.bestScore),
     loadout: `${ops.getWeapon().name}${route}`,
     goals: `${daily.name} +${daily.reward} | ${weekly.name} +${weekly.reward}`,

@@ -10,11 +10,11 @@ import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { stage } from "../core/stage";
+import { isOpen, reachedSector } from "../core/unlocks";
 import { labelOf } from "../flight/controls/controls";
 import { type Hand, handAtWork } from "../flight/hand-at-work";
 import { iconFor } from "../run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
-import { frontier, unlocked } from "./sector-unlocks";
 
 /** Milliseconds that a step, the last card and the light for something done are seen. */
 const STEP_MS = 10_000;
@@ -220,7 +220,7 @@ publish("virizaOnboarding", {
   training: () => coach && { ...coach },
   busy: isVisible,
   skip,
-  frontier,
-  unlocked,
+  frontier: reachedSector,
+  unlocked: isOpen,
   iconFor,
 });

@@ -17,5 +17,6 @@ export * from "./ships.data";
 export * from "./shop-tabs.data";
 export * from "./skins.data";
 export * from "./sounds.data";
+export * from "./unlocks.data";
 export * from "./weapon-stats";
 export * from "./weapons.data";

@@ -3,6 +3,7 @@ import { after, before, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { isLastFightOver } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
+import { isOpen } from "../../core/unlocks";
 import { forgetBlasts, runBlasts } from "./chain-reaction";
 import { endNaniteBreak, startNaniteBreak, tickNanites } from "./nanites";
 import { drawPerkChips } from "./perk-chips";
@@ -63,8 +64,7 @@ wrap("gameOver", "run-perks", (next) => (message) => {
 
 after("startBreak", "run-perks", () => {
   startNaniteBreak();
-  const isOpen = services.virizaUnlocks?.has("perks") ?? true;
-  if (isOpen && !run.tutorialMode && !isLastFightOver()) showOffer(rollPerks(services.__perkCards));
+  if (isOpen("perks") && !run.tutorialMode && !isLastFightOver()) showOffer(rollPerks(services.__perkCards));
 });
 
 for (const name of ["startNextWave", "startNextLevel"] as const) {

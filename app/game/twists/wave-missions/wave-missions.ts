@@ -4,7 +4,8 @@ import { after, before, ops, wrap } from "../../core/operations";
 import { random, randomOf } from "../../core/random";
 import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
-import { publish, services } from "../../core/services";
+import { publish } from "../../core/services";
+import { isOpen } from "../../core/unlocks";
 import { schedule } from "../../effects/timed-effects";
 import { CargoEscort } from "./cargo-escort";
 import { type Mission, missionStats, tell } from "./mission";
@@ -26,9 +27,8 @@ let lastKind: MissionId | undefined;
 after("prepareWave", "wave-missions", () => schedule(DECISION_MS, decide));
 
 function decide(): void {
-  const isOpen = services.virizaUnlocks?.has("missions") ?? true;
   const wave = `${run.levelIndex}:${run.waveIndex}`;
-  if (!isOpen || run.tutorialMode || wave === decided) return;
+  if (!isOpen("missions") || run.tutorialMode || wave === decided) return;
   decided = wave;
   if (run.waveIndex < WAVES_PER_LEVEL && random() < chance()) begin();
 }

@@ -3,7 +3,8 @@ import { html, render } from "lit-html";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
-import { isSalvoOpen, missileCount, salvoLeft } from "./salvo";
+import { isOpen } from "../../core/unlocks";
+import { missileCount, salvoLeft } from "./salvo";
 
 /** The place of its key, and its button on a pad. */
 const KEY = "KeyF";
@@ -23,7 +24,7 @@ after("init", "missile-salvo", (isReady) => {
 
 after("updateHud", "missile-salvo", () => {
   if (!card) return;
-  const isShown = run.gameRunning && isSalvoOpen();
+  const isShown = run.gameRunning && isOpen("salvo");
   if (card.hidden === isShown) card.hidden = !isShown;
   if (!isShown) return;
   const { ms, share } = salvoLeft();

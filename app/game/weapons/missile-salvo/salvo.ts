@@ -5,6 +5,7 @@ import { shakeCamera } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
+import { isOpen } from "../../core/unlocks";
 import { clearMissiles, launchMissile, missiles, stepMissiles } from "./missiles";
 import { mostUrgentTargets } from "./salvo-targets";
 
@@ -24,7 +25,6 @@ const state = { clock: 0, readyAt: 0, missiles };
 
 export const missileCount = () => MISSILES + mods.count;
 const recharge = () => RECHARGE_MS * mods.cooldown;
-export const isSalvoOpen = () => services.virizaUnlocks?.has("salvo") ?? true;
 
 /** What is left of the recharge: in ms, and as a share. */
 export function salvoLeft(): { ms: number; share: number } {
@@ -33,7 +33,7 @@ export function salvoLeft(): { ms: number; share: number } {
 }
 
 function launch(): boolean {
-  if (!isPlaying() || !isSalvoOpen() || salvoLeft().ms > 0) return false;
+  if (!isPlaying() || !isOpen("salvo") || salvoLeft().ms > 0) return false;
   const targets = mostUrgentTargets(missileCount());
   if (targets.length === 0) {
     speak(NO_TARGET, 900);

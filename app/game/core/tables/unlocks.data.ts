@@ -1,7 +1,16 @@
-/** What opens one after another for a new pilot, in the order in which the cards tell of it. */
+/** What opens to a new pilot, one thing after another. */
 export interface UnlockRow {
-  id: string;
-  title: string;
+  id:
+    | "checkpoint"
+    | "directives"
+    | "routes"
+    | "salvo"
+    | "perks"
+    | "carrier"
+    | "daily"
+    | "endless"
+    | "missions"
+    | "talents";
   text: string;
   /** The sector, from 1, that must have been reached. */
   sector?: number;
@@ -9,7 +18,15 @@ export interface UnlockRow {
   pilot?: number;
 }
 
-export const UNLOCKS: readonly UnlockRow[] = [
+/** Told as a sector begins, all that is new in one notice. */
+export const SECTOR_UNLOCKS: readonly UnlockRow[] = [
+  { id: "checkpoint", sector: 3, text: "Unlocked: Shop, Repair and expedition events at checkpoints." },
+  { id: "directives", sector: 4, text: "Unlocked: mission directives. Complete them for bonus coins." },
+  { id: "routes", sector: 5, text: "Unlocked: sector routes, fleet roles and expedition modes." },
+];
+
+/** Told in countdowns, each on a card of its own, in this order. */
+export const UNLOCK_CARDS: readonly (UnlockRow & { title: string })[] = [
   {
     id: "salvo",
     sector: 2,
