@@ -17,7 +17,7 @@ declare module "../core/records" {
 /** Milliseconds until a new boss calls its first attack. */
 const FIRST_ATTACK = 4500;
 
-/** Its times are on the attacks' clock. A class of its own, so that a menu pause leaves them alone. */
+/** Its times are on the attacks' clock, which stands in a pause. A class of its own, so that a pause doesn't move them as well. */
 export class BossAttackState {
   next = attackClock.now + FIRST_ATTACK;
   /** Kind of the last attack. */

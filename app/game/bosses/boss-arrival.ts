@@ -4,7 +4,6 @@ import { after, ops } from "../core/operations";
 import { random } from "../core/random";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
-import { BossFight } from "./boss-fight";
 import { HEIGHT, isTooNear, ORBIT, ORBIT_SPEED, startAway } from "./boss-flight";
 import { addLights } from "./boss-lights";
 import { announceBoss } from "./entrance";
@@ -13,8 +12,9 @@ import { countArrival } from "./sector-gate";
 /** Its hull is drawn about as large as it can be hit. */
 const SIZE = 1.65;
 const HIT_RADIUS = 1.65;
-/** Milliseconds from the arrival to the first volley. */
+/** Milliseconds from the arrival to the first volley, and to the first warning. */
 const FIRST_SHOT = 900;
+const FIRST_WARNING = 1200;
 
 after("spawnEnemyShip", "boss-arrival", (boss, now) => {
   if (!boss?.isBoss) return;
@@ -35,6 +35,13 @@ after("spawnEnemyShip", "boss-arrival", (boss, now) => {
   boss.radius = HIT_RADIUS;
   boss.nextShotAt = now + FIRST_SHOT;
   const profile = boss.bossProfile ?? ops.getBossProfile();
-  boss.v32Boss = new BossFight(profile.name, addLights(boss.mesh, profile), now);
+  boss.v32Boss = {
+    profileName: profile.name,
+    lights: addLights(boss.mesh, profile),
+    shieldUntil: 0,
+    weakUntil: 0,
+    nextTelegraphAt: now + FIRST_WARNING,
+    isThere: false,
+  };
   announceBoss(boss);
 });

@@ -17,24 +17,17 @@ declare module "../core/records" {
   }
 }
 
-/** A class of its own, so that a menu pause leaves its times alone: the windows run out meanwhile. */
-export class BossFight {
+export interface BossFight {
+  readonly profileName: string;
+  /** What the pilot sees of all this. */
+  readonly lights: BossLights;
   /** Hits do less until then. */
-  shieldUntil = 0;
+  shieldUntil: number;
   /** Hits do more until then. */
-  weakUntil = 0;
+  weakUntil: number;
   nextTelegraphAt: number;
   /** It has made its entrance. */
-  isThere = false;
-
-  constructor(
-    readonly profileName: string,
-    /** What the pilot sees of all this. */
-    readonly lights: BossLights,
-    now: number,
-  ) {
-    this.nextTelegraphAt = now + 1200;
-  }
+  isThere: boolean;
 }
 
 /** What a shielded boss lets through, and what a weak one takes. */

@@ -2,6 +2,7 @@
 import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
+import { runNow } from "../core/run-clock";
 import { publish } from "../core/services";
 import { speak } from "../core/spoken";
 import type { BossProfile } from "../core/tables";
@@ -64,7 +65,7 @@ export const bossNameOf = (sector: number) => sigFor(sector)?.name ?? ops.getBos
 /** Milliseconds from its arrival to its announcement. */
 const ENTRANCE = 600;
 
-after("spawnEnemyShip", "signature-bosses", (boss, now) => {
+after("spawnEnemyShip", "signature-bosses", (boss) => {
   const row = sigFor(run.levelIndex + 1);
   if (!row || !boss?.isBoss || boss.__sig) return;
   boss.__sig = row.kind;
@@ -72,13 +73,13 @@ after("spawnEnemyShip", "signature-bosses", (boss, now) => {
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);
   ops.updateVirizaHealthBar(boss);
   speak(row.tip, 5000);
-  entering = { boss, row, at: now + ENTRANCE };
+  entering = { boss, row, at: runNow() + ENTRANCE };
 });
 
 let entering: { boss: EnemyRecord; row: SignatureBoss; at: number } | null = null;
 
-after("runFrame", "signature-bosses", (_, now) => {
-  if (!entering || now < entering.at) return;
+after("runFrame", "signature-bosses", () => {
+  if (!entering || runNow() < entering.at) return;
   const { boss, row } = entering;
   entering = null;
   if (!run.enemies.includes(boss)) return;

@@ -6,6 +6,7 @@ import { Vector3 } from "three";
 import { after } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
+import { runNow } from "../core/run-clock";
 import { type DeckTurret, defenseMods, defenseRun, defenseState, MOST_TURRETS, presentSector } from "./defense-run";
 import { muzzleOf } from "./turret-looks";
 import { fireShot, stepShots } from "./turret-shots";
@@ -28,22 +29,23 @@ const DIVING = 6;
 const { turrets } = defenseState;
 
 /** Puts up the turrets that belong on deck now, and takes the others down. */
-export function syncTurrets(now: number): void {
+export function syncTurrets(): void {
   const wanted = run.gameRunning ? Math.min(MOST_TURRETS, getWarUpgradeLevel("turret") + defenseRun.turrets) : 0;
-  while (turrets.length < wanted) turrets.push(buildTurret(turrets.length, now));
+  while (turrets.length < wanted) turrets.push(buildTurret(turrets.length));
   turrets.length = wanted;
 }
 
-function buildTurret(corner: number, now: number): DeckTurret {
+function buildTurret(corner: number): DeckTurret {
   const angle = ANGLES[corner] as number;
   const foot = new Vector3(TURRET_R * Math.cos(angle), DECK_Y, TURRET_R * Math.sin(angle));
   // It looks outwards until there is something to shoot.
   const yaw = Math.atan2(foot.x, foot.z);
-  return { foot, yaw, pitch: 0, recoil: 0, next: now + 500 + 220 * corner, target: null, fired: 0 };
+  return { foot, yaw, pitch: 0, recoil: 0, next: runNow() + 500 + 220 * corner, target: null, fired: 0 };
 }
 
-after("runStep", "deck-turrets", (_, now) => {
-  syncTurrets(now);
+after("runStep", "deck-turrets", () => {
+  syncTurrets();
+  const now = runNow();
   const level = getWarUpgradeLevel("turret");
   const interval = Math.max(300, (1150 - 110 * level) / defenseMods.rate);
   const damage = (4 + 2.4 * Math.max(1, level)) * 0.55 * (1 + 0.04 * presentSector());

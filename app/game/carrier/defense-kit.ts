@@ -74,7 +74,7 @@ export function buy(kind: DefenseKind): void {
   else if (kind === "shield") defenseRun.charges++;
   else {
     defenseRun.turrets++;
-    syncTurrets(clock.now());
+    syncTurrets();
   }
   ops.updateHud();
 }

@@ -30,7 +30,7 @@ export interface DeckTurret {
   pitch: number;
   /** 1 right after a shot. */
   recoil: number;
-  /** Earliest time of the next shot. */
+  /** Earliest time of the next shot, as `runNow()` tells it. */
   next: number;
   target: VirizaRecord | null;
   /** Shots so far: the barrels take turns. */

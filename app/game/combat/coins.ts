@@ -6,6 +6,7 @@ import { define, ops } from "../core/operations";
 import { random } from "../core/random";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
+import { runNow } from "../core/run-clock";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { createCoin } from "./coin-model";
@@ -98,7 +99,7 @@ define("spawnCoin", ({ from, value } = {}) => {
 });
 
 function payInstead(amount: number): void {
-  const now = clock.now();
+  const now = runNow();
   if (now - lastCreditAt < CREDIT_GAP || random() > CREDIT_CHANCE) return;
   lastCreditAt = now;
   ops.awardDirectCredits(amount);

@@ -2,6 +2,7 @@
  * Whether the run goes on, and what hangs on it. The clock for all that only looks stands in a menu pause, in a break, at
  * a checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
  */
+import { clock } from "./clock";
 import { after, define, ops } from "./operations";
 import { isBreak, run } from "./run";
 import { LEVELS } from "./tables";
@@ -17,6 +18,12 @@ declare module "./operations" {
     runStep(now: number): void;
   }
 }
+
+/**
+ * The game's clock without the menu pauses, in ms: for times of the fight that lie outside the run's records. Those in there
+ * are on the game's clock, and a pause moves them.
+ */
+export const runNow = () => (run.menuPauseActive ? run.menuPausedAt : clock.now()) - run.pausedMs;
 
 /** Whether the run's clock goes: the fight is on. Any pause stops it, a countdown too. */
 export function isRunGoing(): boolean {

@@ -32,6 +32,8 @@ export interface RunState {
   /** The run stands still because the menu is open. */
   menuPauseActive: boolean;
   menuPausedAt: number;
+  /** Milliseconds of all menu pauses since the page was opened. */
+  pausedMs: number;
   /** This is the training run. */
   tutorialMode: boolean;
 
@@ -215,6 +217,7 @@ export const run = {
 
   gameRunning: false,
   menuOpen: false,
+  pausedMs: 0,
   tutorialMode: false,
 
   mode: "",

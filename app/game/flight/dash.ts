@@ -22,22 +22,13 @@ declare module "../core/operations" {
   }
 }
 
-const dash = {
-  /** Milliseconds of flight gathered toward the next charge. */
-  refill: 0,
-  /** A pause does not move it. */
-  lastAt: Number.NEGATIVE_INFINITY,
-};
-
-/** When the ship last dashed. */
-export function lastDashAt(): number {
-  return dash.lastAt;
-}
+/** Milliseconds of flight gathered toward the next charge. */
+let refill = 0;
 
 /** Both charges are there at once. */
 export function refillDash(): void {
   run.dashCharges = DASH_CHARGES;
-  dash.refill = 0;
+  refill = 0;
 }
 
 define("updateDashCharge", () => {
@@ -46,9 +37,9 @@ define("updateDashCharge", () => {
     return;
   }
   const { recharge } = handling();
-  dash.refill += SIMULATION_STEP_MS;
-  if (dash.refill < recharge) return;
-  dash.refill -= recharge;
+  refill += SIMULATION_STEP_MS;
+  if (refill < recharge) return;
+  refill -= recharge;
   run.dashCharges++;
 });
 
@@ -56,16 +47,15 @@ const kick = new Vector3();
 
 define("tryDash", (now, direction) => {
   // During a break the ship stands still: kicks would pile up and fling it away afterwards.
-  if (isBreak() || run.dashCharges < 1 || now - dash.lastAt < DASH_GAP_MS) return false;
+  if (isBreak() || run.dashCharges < 1 || now - run.lastDashTime < DASH_GAP_MS) return false;
   const { dashImpulse, iframes } = handling();
   kick.copy(direction).setY(0);
   if (kick.lengthSq() > 0.0001) kick.normalize();
   else kick.set(0, 0, -1);
   run.playerVelocity.addScaledVector(kick, dashImpulse);
 
-  if (run.dashCharges >= DASH_CHARGES) dash.refill = 0;
+  if (run.dashCharges >= DASH_CHARGES) refill = 0;
   run.dashCharges--;
-  dash.lastAt = now;
   run.lastDashTime = now;
   run.dashInvulnerableUntil = now + iframes;
   return true;
@@ -88,7 +78,7 @@ after("tryDash", "dash", (dashed) => {
 /** The charges, and whole seconds to the next one. */
 export function dashState(): { charges: number; max: number; ready: boolean; nextSec: number } {
   const charges = run.dashCharges;
-  const left = charges >= DASH_CHARGES ? 0 : handling().recharge - dash.refill;
+  const left = charges >= DASH_CHARGES ? 0 : handling().recharge - refill;
   return { charges, max: DASH_CHARGES, ready: charges > 0, nextSec: Math.max(1, Math.ceil(left / 1000)) };
 }
 

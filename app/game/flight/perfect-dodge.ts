@@ -3,10 +3,11 @@ import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
 import { after, before, define, ops } from "../core/operations";
 import { run, shakeCamera } from "../core/run";
+import { runNow } from "../core/run-clock";
 import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
-import { lastDashAt, refillDash } from "./dash";
+import { refillDash } from "./dash";
 import { handling } from "./hull-handling";
 import { startSlowMotion } from "./slow-motion";
 import { threatAt } from "./threats";
@@ -24,8 +25,8 @@ declare module "../core/operations" {
 }
 
 let dodges = 0;
-/** The dash that was rewarded; each is once. */
-let rewardedDashAt = Number.NaN;
+/** The last dash was rewarded; each is once. */
+let isRewarded = false;
 let lastFullRewardAt = Number.NEGATIVE_INFINITY;
 
 /** Perfect dodges since the page was opened. */
@@ -34,26 +35,28 @@ export function perfectDodges(): number {
 }
 
 after("tryDash", "perfect-dodge", (dashed, now) => {
-  if (dashed && threatAt(stage.player.position)) countPerfectDodge(now);
+  if (!dashed) return;
+  isRewarded = false;
+  if (threatAt(stage.player.position)) countPerfectDodge(now);
 });
 
 before("applyPlayerDamage", "perfect-dodge", () => {
   const now = clock.now();
   const isProtected = now < run.dashInvulnerableUntil;
-  if (isProtected && now - lastDashAt() <= handling().iframes + LATE_HIT_MS) countPerfectDodge(now);
+  if (isProtected && now - run.lastDashTime <= handling().iframes + LATE_HIT_MS) countPerfectDodge(now);
 });
 
 function countPerfectDodge(now: number): void {
-  if (!run.gameRunning || rewardedDashAt === lastDashAt()) return;
-  rewardedDashAt = lastDashAt();
+  if (!run.gameRunning || isRewarded) return;
+  isRewarded = true;
   dodges++;
   ops.rewardPerfectDodge(now);
 }
 
 define("rewardPerfectDodge", (now) => {
   refillDash();
-  if (now - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
-  lastFullRewardAt = now;
+  if (runNow() - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
+  lastFullRewardAt = runNow();
   startSlowMotion(now);
 
   const coins = 3 + Math.floor(run.levelIndex / 2);

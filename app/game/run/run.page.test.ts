@@ -5,7 +5,7 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
-import type { EnemyRecord } from "../core/records";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { LEVELS } from "../core/tables";
@@ -19,7 +19,7 @@ const card = (name: string) =>
 beforeAll(() => openGame());
 beforeEach(() => {
   localStorage.clear();
-  Object.assign(progress, { tutorialComplete: true, bestSector: 1, coins: 0 });
+  Object.assign(progress, { tutorialComplete: true, bestSector: 1, maxSector: 1, coins: 0 });
   ops.startGame();
   run.nextDangerEventAt = Number.POSITIVE_INFINITY; // one of them brings a raider
 });
@@ -57,6 +57,75 @@ it("counts down to the next wave, and stands still while the menu is open", () =
   advance(3);
   expect(run.waveIndex).toBe(2);
   expect(services.virizaWaveFlow?.banner()).toBeNull();
+});
+
+/** Each begins something that takes its time, and gives a look at how it stands. */
+it.each<[string, () => () => unknown, stands?: boolean]>([
+  [
+    "a rammer's warning",
+    () => {
+      const rammer = services.virizaTypesV2?.spawn("rammer");
+      rammer?.mesh.position.set(9, 4, 0);
+      return () => rammer?.__mt?.phase;
+    },
+  ],
+  [
+    "an elite's shield",
+    () => {
+      const elite = services.virizaElites?.spawn("shielded") as EnemyRecord;
+      ops.damageEnemy(elite, 1, 0);
+      return () => elite.__elite?.shield;
+    },
+  ],
+  [
+    "a boss's weak window",
+    () => {
+      ops.spawnEnemyShip(clock.now(), true);
+      const boss = run.enemies.at(-1) as EnemyRecord;
+      ops.damageEnemy(boss, 0.4 * boss.maxHealth, 0);
+      return () => clock.now() < (boss.v32Boss?.weakUntil ?? 0);
+    },
+  ],
+  [
+    "an event",
+    () => {
+      services.virizaEvents?.start("ion");
+      return () => services.virizaEvents?.active("ion");
+    },
+  ],
+  [
+    "the haste of a kill",
+    () => {
+      ops.spawnObstacle(clock.now());
+      ops.destroyViriza(run.obstacles.at(-1) as VirizaRecord, true);
+      return () => ops.getShipAbilityModifiers().fireRateMultiplier;
+    },
+  ],
+  [
+    "the wait for the next paid dodge",
+    () => {
+      ops.rewardPerfectDodge(clock.now());
+      return () => ops.rewardPerfectDodge(clock.now());
+    },
+  ],
+  [
+    "the emergency dome",
+    () => {
+      progress.maxSector = 51; // it has opened
+      services.virizaCarrierDefense?.activateShield();
+      return () => clock.now() < (services.virizaCarrierDefense?.state.domeUntil ?? 0);
+    },
+    false,
+  ],
+])("a menu pause gives and takes nothing: %s", (_, begin, stands = true) => {
+  const look = begin();
+  advance(2);
+  const before = look();
+  ops.toggleMenu();
+  advance(60 * SECOND);
+  ops.toggleMenu();
+  advance(1);
+  expect(look() === before).toBe(stands);
 });
 
 it("lets a raider that cannot be reached withdraw after 25 s", () => {

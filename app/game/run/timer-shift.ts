@@ -50,6 +50,7 @@ function shift(holder: unknown, ms: number, visited: Set<unknown>): void {
 
 define("shiftRunTimersAfterPause", (pauseDuration) => {
   if (!isLength(pauseDuration)) return;
+  run.pausedMs += pauseDuration;
   const state = run as unknown as Record<string, unknown>;
   for (const [key, value] of Object.entries(state)) {
     if (STATE_TIME.test(key) && isLength(value)) state[key] = value + pauseDuration;

@@ -3,15 +3,17 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import type { CombatTarget } from "../core/records";
+import { runNow } from "../core/run-clock";
 import { publish } from "../core/services";
 import { WEAPONS } from "../core/tables";
 import { hasStrongBonus } from "./weapon-identity";
 
 export const arsenal = {
-  /** Times of the last kills with the Pulse Blaster. */
+  /** Times of the last kills with the Pulse Blaster, as `runNow()` tells them. */
   kills: [] as number[],
   /** How fast the Spark Gatling's barrels turn, 0 to 1. */
   spin: 0,
+  /** The same of the last shot. */
   lastShot: 0,
   /** What the Laser Needle keeps hitting, and how focused it is, 0 to 1. */
   focusTarget: null as CombatTarget | null,
@@ -33,15 +35,15 @@ const SPIN_DOWN = 900;
 const NUMBER_GAP = 120;
 
 /** The factor that the equipped weapon has earned on its own fire rate. */
-function earnedRate(now: number): number {
+function earnedRate(): number {
   const { weapon } = progress;
   if (weapon === "pulse") {
     const { kills } = arsenal;
-    while (kills.length > 0 && now - (kills[0] as number) > KILL_TIME) kills.shift();
+    while (kills.length > 0 && runNow() - (kills[0] as number) > KILL_TIME) kills.shift();
     return 1 + (hasStrongBonus(weapon) ? 0.06 * Math.min(kills.length, 6) : 0.04 * Math.min(kills.length, 5));
   }
   if (weapon === "spark") {
-    const idle = now - arsenal.lastShot - SPIN_GRACE;
+    const idle = runNow() - arsenal.lastShot - SPIN_GRACE;
     if (idle > 0) arsenal.spin = Math.max(0, arsenal.spin - idle / SPIN_DOWN);
     return 1 + arsenal.spin * (hasStrongBonus(weapon) ? 1.5 : 1.2);
   }
@@ -50,14 +52,14 @@ function earnedRate(now: number): number {
 
 wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
   const modifiers = next(now);
-  const rate = earnedRate(now);
+  const rate = earnedRate();
   return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
 });
 
 /** Whatever has shot it down: the mounted gun counts. */
 function noteKill(): void {
   const { weapon } = progress;
-  if (weapon === "pulse") arsenal.kills.push(clock.now());
+  if (weapon === "pulse") arsenal.kills.push(runNow());
   if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);
 }
 

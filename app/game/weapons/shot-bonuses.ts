@@ -1,5 +1,6 @@
 /** What a gun's own bonus gives to each shot that leaves it. */
 import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
+import { runNow } from "../core/run-clock";
 import type { WeaponStats } from "../core/tables";
 import { arsenal } from "./arsenal";
 import { hasStrongBonus } from "./weapon-identity";
@@ -35,7 +36,7 @@ export function addGunBonus(
     arsenal.volleyShot = 0;
   }
   arsenal.volleyShot++;
-  arsenal.lastShot = now;
+  arsenal.lastShot = runNow();
 
   const isStrong = hasStrongBonus(weapon.id, weapon.level);
   if (weapon.id === "spark") arsenal.spin = Math.min(1, arsenal.spin + SPIN_PER_SHOT);

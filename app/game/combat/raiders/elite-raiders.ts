@@ -5,6 +5,7 @@ import { after, ops, wrap } from "../../core/operations";
 import { random, randomBetween, randomOf } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run, shakeCamera } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
@@ -20,9 +21,9 @@ declare module "../../core/records" {
   }
 }
 
-/** A class of its own, so that a pause in the menu leaves its times alone. */
+/** Its times are `runNow()`'s. A class of its own, so that a menu pause doesn't move them as well. */
 class EliteState {
-  nextSummon = clock.now() + 4000;
+  nextSummon = runNow() + 4000;
   shield = 0;
   shieldMax = 0;
   lastHit = 0;
@@ -75,7 +76,7 @@ function makeElite(enemy: EnemyRecord, id: string): boolean {
 wrap("damageEnemy", "elite-raiders", (next) => (enemy, damage, color, source) => {
   const elite = enemy.__elite;
   if (!elite) return next(enemy, damage, color, source);
-  elite.lastHit = clock.now();
+  elite.lastHit = runNow();
   const left = elite.shield > 0 ? damage - soak(enemy, elite, damage) : damage;
   if (left > 0.01) next(enemy, left, color, source);
 });
@@ -122,7 +123,8 @@ function reward({ mesh }: EnemyRecord): void {
   hitStop(70, false);
 }
 
-after("updateEnemies", "elite-raiders", (_, now) => {
+after("updateEnemies", "elite-raiders", () => {
+  const now = runNow();
   const list = run.enemies;
   for (const enemy of list) if (enemy.__elite) step(enemy, enemy.__elite, now);
 });
@@ -140,7 +142,7 @@ function step(enemy: EnemyRecord, elite: EliteState, now: number): void {
 
 function summon({ mesh: { position } }: EnemyRecord, elite: EliteState, now: number): void {
   elite.nextSummon = now + SUMMON_MS;
-  const meteor = ops.spawnObstacle(now);
+  const meteor = ops.spawnObstacle(clock.now());
   if (meteor) {
     meteor.mesh.position.set(position.x + randomBetween(-1, 1), 8.5, position.z + randomBetween(-1, 1));
     meteor.excludeWaveProgress = true;

@@ -5,6 +5,7 @@ import { random, randomByWeight } from "../../core/random";
 import type { CombatTarget, VirizaRecord } from "../../core/records";
 import { roundUp } from "../../core/rounding";
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { paintMeteor } from "../meteor-look";
 import { breakUp, Cluster } from "./cluster";
@@ -78,7 +79,7 @@ function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): b
 }
 
 after("updateObstacles", "meteor-kinds", () => {
-  const now = clock.now();
+  const now = runNow();
   for (const { __mt: kind } of run.obstacles) kind?.step(now);
 });
 
@@ -97,7 +98,7 @@ publish("__virizaEffectiveHealth", (target) => {
 
 publish("__virizaTypePriority", (target) => {
   if (target.type === undefined) return target.__elite ? ELITE_PRIORITY : 0;
-  return kindOf(target)?.priority(clock.now()) ?? 0;
+  return kindOf(target)?.priority(runNow()) ?? 0;
 });
 
 /** Brings one meteor of a kind. */

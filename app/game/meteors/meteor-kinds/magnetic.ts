@@ -1,10 +1,10 @@
 /** A magnetic meteor: its field turns shots away while it is up, and is down for a while in between. */
 import { TorusGeometry, Vector3 } from "three";
-import { clock } from "../../core/clock";
 import { after, ops } from "../../core/operations";
 import { random } from "../../core/random";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
@@ -67,7 +67,7 @@ export class Magnetic extends MeteorKind {
     outward.subVectors(position, this.position);
     const distance = outward.length();
     if (distance < 0.001 || distance > this.fieldR || shot.hitTargets.has(this.meteor)) return;
-    const now = clock.now();
+    const now = runNow();
     if (!this.isUp(now)) return;
     outward.divideScalar(distance);
     const { velocity } = shot;

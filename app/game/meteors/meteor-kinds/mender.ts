@@ -1,11 +1,11 @@
 /** A mender: every few seconds it heals the damaged meteors round it. */
 import { BoxGeometry, type Mesh, type MeshBasicMaterial, NormalBlending } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import { stage } from "../../core/stage";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
@@ -27,7 +27,7 @@ interface HealBeam {
 }
 
 export class Mender extends MeteorKind {
-  private nextHeal = clock.now() + 1600 + 800 * random();
+  private nextHeal = runNow() + 1600 + 800 * random();
   private pulseAt = Number.NEGATIVE_INFINITY;
   private beams: HealBeam[] = [];
   private readonly rim = this.paint(0x04170d, 1.3, 6);

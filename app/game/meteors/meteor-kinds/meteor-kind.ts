@@ -12,7 +12,7 @@ declare module "../../core/records" {
   }
 }
 
-/** A class of its own, so that a pause in the menu leaves its times alone. */
+/** Its times are `runNow()`'s, which stands in a menu pause. */
 export abstract class MeteorKind {
   readonly id: KindId;
   phase: "drift" | "lock" | "charge" = "drift";

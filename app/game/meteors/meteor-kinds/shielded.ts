@@ -1,9 +1,9 @@
 /** A shielded meteor: each hit, however strong, takes one layer of its shield. Only then does the rock suffer. */
 import { Group, type Sprite } from "three";
-import { clock } from "../../core/clock";
 import { ops, wrap } from "../../core/operations";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
@@ -55,7 +55,7 @@ export class Shielded extends MeteorKind {
   pop(): void {
     const { position, radius } = this;
     this.shield--;
-    this.hitAt = clock.now();
+    this.hitAt = runNow();
     this.pips.pop()?.removeFromParent();
     ops.emitEnergyRing(position, SPARK, radius * 1.5, 0.05);
     ops.emitParticles(position, 5, SPARK, true);

@@ -1,7 +1,7 @@
 /** What is seen of an event besides its meteors: a tint over the sky, lightning, and a chip that empties with its time. */
 import { html, render } from "lit-html";
-import { clock } from "../../core/clock";
 import { after, ops } from "../../core/operations";
+import { runNow } from "../../core/run-clock";
 import { services } from "../../core/services";
 import { lineIcon } from "../line-icons";
 import { eventState, isEventOn } from "./event-state";
@@ -36,7 +36,7 @@ export function showEvent(event: EventRow | null): void {
 }
 
 function emptyChip(): void {
-  const left = Math.max(0, eventState.until - clock.now()) / eventState.total;
+  const left = Math.max(0, eventState.until - runNow()) / eventState.total;
   chip?.style.setProperty("--left", `${Math.round(100 * left)}%`);
 }
 

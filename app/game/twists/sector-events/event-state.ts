@@ -1,12 +1,12 @@
-/** The event that is on. Its time goes on behind a menu and through a break, so it stands outside the run's own state. */
-import { clock } from "../../core/clock";
+/** The event that is on. Its time goes on through a break, and stands in a menu pause. */
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import type { EventId } from "./events.data";
 import type { SupplyPod } from "./supply-pod";
 
 export const eventState = {
   id: "" as EventId | "",
-  /** When it ends, and how long it lasts, in ms. */
+  /** When it ends, as `runNow()` tells it, and how long it lasts, in ms. */
   until: 0,
   total: 0,
   /** A mode has called it. */
@@ -19,4 +19,4 @@ export const eventState = {
 };
 
 export const isEventOn = (id: EventId): boolean =>
-  eventState.id === id && clock.now() < eventState.until && run.gameRunning;
+  eventState.id === id && runNow() < eventState.until && run.gameRunning;

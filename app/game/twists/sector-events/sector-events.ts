@@ -1,9 +1,9 @@
 /** An event comes over some waves, at most one in a sector: when it begins, how it ends, and what it pays. */
-import { clock } from "../../core/clock";
 import { WAVES_PER_LEVEL } from "../../core/constants";
 import { after, before, ops, wrap } from "../../core/operations";
 import { random, randomOf } from "../../core/random";
 import { isBreak, run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { effectTime, schedule } from "../../effects/timed-effects";
@@ -41,7 +41,7 @@ function start(id: EventId, forced = false): boolean {
   if (!event || !run.gameRunning) return false;
   stop();
   const { duration: total, name, tip, color } = event;
-  Object.assign(eventState, { id, forced, total, until: clock.now() + total });
+  Object.assign(eventState, { id, forced, total, until: runNow() + total });
   if (id === "supply") eventState.pod = new SupplyPod();
   showEvent(event);
   speak(tip, TIP_MS);
@@ -82,9 +82,9 @@ function tell(text: string, kind: string, ms: number): void {
   ops.showMegaToast(text, kind, { ms });
 }
 
-// Also behind a menu, where an event goes on.
+// Also at a checkpoint, where an event goes on.
 after("runSimulationStep", "sector-events", () => {
-  if (eventState.id && clock.now() >= eventState.until) stop("time");
+  if (eventState.id && runNow() >= eventState.until) stop("time");
 });
 
 function closeRun(): void {
