@@ -1,4 +1,4 @@
-/** Coins that the pilot wins. */
+/** Coins that the pilot wins, and what they are spent on. */
 import { ops } from "./operations";
 import { progress } from "./progress";
 import { roundUp } from "./rounding";
@@ -8,10 +8,15 @@ declare module "./progress" {
   interface ProgressRecord {
     /** The newest rewards that are due once only: their coins by key. */
     paidOnce?: Record<string, number>;
+    /** The newest purchases: what each has cost, by key. */
+    bought?: Record<string, number>;
   }
 }
 
-/** Rewards that the record remembers: more than a pilot can take in two weeks, all quests and achievements among them. */
+/**
+ * Rewards, and purchases, that the record remembers: more than a pilot can take in two weeks, all quests and achievements
+ * among them.
+ */
 const REMEMBERED = 150;
 
 /** Coins won in a run belong to the pilot at once, and count for the run and the sector. */
@@ -31,17 +36,30 @@ export const withCoinBonuses = (coins: number): number =>
       (run.activeRoute?.coinBonus ?? 1),
   );
 
+type Ledger = Record<string, number>;
+
+const noted = (ledger: Ledger = {}, key: string, coins: number): Ledger =>
+  Object.fromEntries([...Object.entries(ledger).slice(1 - REMEMBERED), [key, coins]]);
+
 /**
  * Pays a reward that is due once, on all of the pilot's devices together. Two that were apart may both have paid it:
  * where their records are joined, they know it by its key, and one payment goes back.
  */
 export function payOnce(key: string, coins: number): void {
   if (wasPaid(key)) return;
-  const others = Object.entries(progress.paidOnce ?? {}).slice(1 - REMEMBERED);
-  progress.paidOnce = Object.fromEntries([...others, [key, coins]]);
+  progress.paidOnce = noted(progress.paidOnce, key, coins);
   progress.coins += coins;
 }
 
 export function wasPaid(key: string): boolean {
   return Object.hasOwn(progress.paidOnce ?? {}, key);
+}
+
+/**
+ * Takes the price of what a pilot can own once; a level is such a thing too. Where two devices have both bought it, one
+ * price comes back when their records are joined.
+ */
+export function spendOnce(key: string, coins: number): void {
+  progress.bought = noted(progress.bought, key, coins);
+  progress.coins -= coins;
 }

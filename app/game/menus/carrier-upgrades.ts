@@ -45,7 +45,7 @@ define("buyWarUpgrade", (id) => {
     return;
   }
   const cost = getWarUpgradeCost(upgrade);
-  if (!pay(cost, `Need ${cost} coins for ${name}.`)) {
+  if (!pay(`carrier:${id}:${getWarUpgradeLevel(id) + 1}`, cost, `Need ${cost} coins for ${name}.`)) {
     ops.playUiSound("error");
     return;
   }

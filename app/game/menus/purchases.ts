@@ -1,5 +1,6 @@
 /** What the pilot buys: hull, armour, weapons and their levels, engine looks and ship upgrades. */
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
+import { spendOnce } from "../core/earnings";
 import { clampUpgradeLevel } from "../core/lookups";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -24,13 +25,13 @@ declare module "../core/operations" {
   }
 }
 
-/** Takes the coins; without enough of them nothing changes and the pilot is told. */
-export function pay(cost: number, refusal: string): boolean {
+/** Takes the coins for what `key` names; without enough of them nothing changes and the pilot is told. */
+export function pay(key: string, cost: number, refusal: string): boolean {
   if (progress.coins < cost) {
     tellPilot(refusal, "error");
     return false;
   }
-  progress.coins -= cost;
+  spendOnce(key, cost);
   return true;
 }
 
@@ -54,7 +55,7 @@ define("unlockShipSkill", (payload) => {
   const ship = HEROES.find((row) => row.id === shipId);
   const node = SHIP_SKILL_NODES.find((row) => row.id === nodeId);
   if (!ship || !node || ops.getUnlockedShipSkills(shipId).includes(nodeId)) return;
-  if (!pay(node.cost, "Collect more coins to unlock that ship skill.")) {
+  if (!pay(`skill:${shipId}:${nodeId}`, node.cost, "Collect more coins to unlock that ship skill.")) {
     ops.playUiSound("error");
     return;
   }
@@ -73,7 +74,7 @@ define("buyOrEquipCosmetic", (id) => {
   const row = COSMETICS.find((cosmetic) => cosmetic.id === id);
   if (!row) return;
   if (!progress.ownedCosmetics.includes(id)) {
-    if (!pay(row.cost, "Collect more coins to buy that cosmetic.")) return;
+    if (!pay(`look:${id}`, row.cost, "Collect more coins to buy that cosmetic.")) return;
     progress.ownedCosmetics.push(id);
   }
   progress.cosmetic = id;
@@ -85,7 +86,7 @@ define("buyOrEquipWeapon", (id) => {
   const row = WEAPONS.find((weapon) => weapon.id === id);
   if (!row) return;
   if (!progress.ownedWeapons.includes(id)) {
-    if (!pay(row.cost, "Collect more coins to buy that weapon.")) return;
+    if (!pay(`gun:${id}`, row.cost, "Collect more coins to buy that weapon.")) return;
     progress.ownedWeapons.push(id);
   }
   progress.weapon = id;
@@ -97,7 +98,8 @@ define("upgradeWeapon", (id) => {
   const row = WEAPONS.find((weapon) => weapon.id === id);
   const level = ops.getWeaponLevel(id);
   if (!row || !progress.ownedWeapons.includes(id) || level >= MAX_WEAPON_LEVEL) return;
-  if (!pay(ops.getWeaponUpgradeCost(row), "Collect more coins to upgrade that weapon.")) return;
+  const cost = ops.getWeaponUpgradeCost(row);
+  if (!pay(`gun:${id}:${level + 1}`, cost, "Collect more coins to upgrade that weapon.")) return;
   progress.weaponLevels = { ...progress.weaponLevels, [id]: level + 1 };
   const stats = calculateWeaponStats(row, level + 1);
   tellPilot(
@@ -111,7 +113,8 @@ define("upgradePlayerStat", (type) => {
   const field = type === "health" ? "healthLevel" : "armorLevel";
   const level = clampUpgradeLevel(progress[field]);
   if (level >= MAX_PLAYER_UPGRADE_LEVEL) return;
-  if (!pay(ops.getPlayerUpgradeCost(type), "Collect more coins to upgrade that system.")) return;
+  const cost = ops.getPlayerUpgradeCost(type);
+  if (!pay(`${type}:${level + 1}`, cost, "Collect more coins to upgrade that system.")) return;
   progress[field] = level + 1;
   if (run.gameRunning) strengthenRun(type);
   afterPurchase();

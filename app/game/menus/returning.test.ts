@@ -54,7 +54,7 @@ it("takes back what two devices have both paid, and leaves everything else", () 
   const here = { coins: 750, paidOnce: { "login:1": 100, "login:2": 150, "2025-01-06:runs": 100 } };
   const there = { coins: 850, paidOnce: { "login:1": 100, "login:2": 150, "2025-01-06:waves": 200 } };
   const joined = (before: typeof agreed | null) =>
-    rebaseCoins(here.coins, agreed.coins, there.coins) - paidTwice(here, before, there);
+    rebaseCoins(here.coins, agreed.coins, there.coins, false, paidTwice(here, before, there));
   expect([joined(agreed), joined(null)]).toEqual([950, 1100]);
 });
 

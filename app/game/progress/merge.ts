@@ -1,5 +1,5 @@
 /** Joins two versions of a record that have moved apart since a common earlier one. */
-import { isPlainRecord, type PlainRecord } from "./plain-values";
+import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
 import { sameValue } from "./same-value";
 
 const MAX_LIST = 2000;
@@ -23,6 +23,27 @@ export function mergeValue(local: unknown, baseline: unknown, remote: unknown): 
     return merged;
   }
   return remote === undefined ? local : remote;
+}
+
+/** Levels that coins have bought. They only rise. */
+const LEVELS = new Set(["healthLevel", "armorLevel", "weaponLevels", "carrierBaseUpgrades"]);
+
+/**
+ * What became of one field of the pilot's record. Talents are bought with points, which come back with every rank that is
+ * not taken over: two trees in one would cost more of them than there are.
+ */
+export function mergeField(key: string, local: unknown, baseline: unknown, remote: unknown): unknown {
+  if (LEVELS.has(key)) return higher(local, remote);
+  if (key === "talents" && !sameValue(remote, baseline) && !sameValue(local, baseline)) {
+    return remote ?? local;
+  }
+  return mergeValue(local, baseline, remote);
+}
+
+function higher(a: unknown, b: unknown): unknown {
+  if (a === undefined || b === undefined) return a ?? b;
+  if (!isPlainRecord(a) || !isPlainRecord(b)) return Math.max(clampedWhole(a), clampedWhole(b));
+  return Object.fromEntries(Object.keys({ ...b, ...a }).map((key) => [key, higher(a[key], b[key])]));
 }
 
 /** In a list with gaps or repetitions each entry means its place: two such lists can't be united. */

@@ -4,7 +4,7 @@
  */
 import type { ProgressRecord } from "../core/progress";
 import { paidTwice, rebaseCoins } from "./coin-rebase";
-import { mergeValue } from "./merge";
+import { mergeField } from "./merge";
 import { normalizeProgress } from "./normalize";
 import type { PlainRecord } from "./plain-values";
 
@@ -22,10 +22,10 @@ export function joinWithStored(own: ProgressRecord, known: PlainRecord, stored: 
   const mine = own as unknown as PlainRecord;
   const joined: PlainRecord = {};
   for (const key of new Set([...Object.keys(mine), ...Object.keys(stored)])) {
-    const value = mergeValue(stored[key], known[key], mine[key]);
+    const value = mergeField(key, stored[key], known[key], mine[key]);
     if (value !== undefined) joined[key] = value;
   }
-  const coins = rebaseCoins(own.coins, known.coins as number | undefined, stored.coins, true);
-  joined.coins = Math.max(0, coins - paidTwice(mine, known, stored));
+  const twice = paidTwice(mine, known, stored);
+  joined.coins = rebaseCoins(own.coins, known.coins as number | undefined, stored.coins, true, twice);
   return joined;
 }

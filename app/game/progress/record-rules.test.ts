@@ -143,6 +143,18 @@ describe("two tabs", () => {
       { ownedWeapons: ["pulse", "nova"] },
       { ownedWeapons: ["pulse", "rail", "nova"] },
     ],
+    [
+      "both buy the same level, and one of them the next",
+      { coins: 30, healthLevel: 3, bought: { "health:2": 20, "health:3": 50 } },
+      { coins: 80, healthLevel: 2, bought: { "health:2": 20 } },
+      { coins: 30, healthLevel: 3 },
+    ],
+    [
+      "both spend the same points on talents",
+      { talents: { luck: 1 } },
+      { talents: { radar: 1 } },
+      { talents: { luck: 1 } },
+    ],
     ["another pilot signed in there", { coins: 150 }, { coins: 7, accountId: "b" }, { coins: 7, accountId: "b" }],
     ["another pilot signed in here", { coins: 0, accountId: "b" }, { coins: 130 }, { coins: 0, accountId: "b" }],
   ])("%s", (_, own, stored, joined) => {

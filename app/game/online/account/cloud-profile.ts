@@ -8,7 +8,7 @@ import { type ProgressRecord, progress } from "../../core/progress";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
 import { parseObject } from "../../progress/bounded-json";
 import { liveRecord, refillRecord } from "../../progress/loaded-record";
-import { mergeValue } from "../../progress/merge";
+import { mergeField } from "../../progress/merge";
 import { normalizeProgress } from "../../progress/normalize";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { sameValue } from "../../progress/same-value";
@@ -81,7 +81,7 @@ export function sameSignature(a: string, b: string): boolean {
 export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | null, remote: PlainRecord): PlainRecord {
   const merged: PlainRecord = { ...remote };
   for (const [key, value] of Object.entries(local)) {
-    const result = mergeValue(value, baseline?.[key], remote[key]);
+    const result = mergeField(key, value, baseline?.[key], remote[key]);
     if (result === undefined) delete merged[key];
     else merged[key] = result;
   }

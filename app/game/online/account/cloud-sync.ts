@@ -137,8 +137,8 @@ function joinConflict(accountId: string, answer: ProfileAnswer): object {
   const merged = mergeCloudProfile(own, agreed.profile, remote);
   applyMergedProfile(merged);
   applyGameSyncData(merged.syncData);
-  const coins = rebaseCoins(own.coins, agreed.coins, remote.coins, true);
-  progress.coins = Math.max(0, coins - paidTwice(own, agreed.profile, remote));
+  const twice = paidTwice(own, agreed.profile, remote);
+  progress.coins = rebaseCoins(own.coins, agreed.coins, remote.coins, true, twice);
   Object.assign(progress, { accountId, playerName, accountEmail: "", usernameChosen: true });
   noteAgreed(accountId, answer);
   forgetPending();

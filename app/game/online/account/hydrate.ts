@@ -115,8 +115,8 @@ function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: Pla
 
   replaceRecord(profile);
   applyCloudQuality(profile);
-  const coins = rebaseCoins(isOurs ? own.coins : 0, isOurs ? agreed.coins : null, server.coins, isOurs);
-  progress.coins = Math.max(0, coins - paidTwice(own, agreed.profile, server));
+  const twice = paidTwice(own, agreed.profile, server);
+  progress.coins = rebaseCoins(own.coins, isOurs ? agreed.coins : null, server.coins, isOurs, twice);
 }
 
 /** A new account begins with nothing, except for the settings that a newcomer has just made. */

@@ -97,22 +97,55 @@ test.each<[string, () => void, number]>([
   expect(await serviceHas()).toMatchObject({ ...kept, syncData: { [MAP]: { nodes: ["a", "b"] } } });
 });
 
-/** Another device of this pilot has won coins and sent them in before this one. */
-async function wonElsewhere(key: string, coins: number, live: object): Promise<void> {
+/** Another device of this pilot sends in what has changed there before this one does. */
+async function changeElsewhere(change: (profile: typeof progress) => object): Promise<void> {
   await syncOnlineProfile();
   const { profile, revision } = await askService<{ profile: typeof progress; revision: number }>(
     "/api/profile",
     account,
   );
-  const there = {
-    ...profile,
-    coins: profile.coins + coins,
-    paidOnce: { ...profile.paidOnce, [key]: coins },
-    live: { ...profile.live, ...live },
-  };
+  const there = { ...profile, ...change(profile) };
   const body = { profile: there, revision, sessionId: PAGE_ID, leaseToken: lease.token };
   await askService("/api/profile", { method: "PUT", token: account.token, body });
 }
+
+const wonElsewhere = (key: string, coins: number, won: object) =>
+  changeElsewhere(({ coins: before, paidOnce, live }) => ({
+    coins: before + coins,
+    paidOnce: { ...paidOnce, [key]: coins },
+    live: { ...live, ...won },
+  }));
+
+test("what two devices have bought is there, and what both have paid for comes back once", async () => {
+  await openAgain();
+  Object.assign(progress, { coins: 90_000, bought: {}, weaponLevels: {}, carrierBaseUpgrades: {} });
+  const buy = () => {
+    const { coins } = progress;
+    ops.upgradePlayerStat("health");
+    ops.buyOrEquipWeapon("nova");
+    return coins - progress.coins;
+  };
+  const before = structuredClone(progress);
+  const price = buy();
+  const there = structuredClone(progress);
+  Object.assign(progress, before);
+  await changeElsewhere(() => ({ ...there, carrierBaseUpgrades: { radar: 1 }, coins: there.coins - 260 }));
+
+  expect(buy()).toBe(price);
+  const more = progress.coins;
+  ops.upgradePlayerStat("health");
+  ops.upgradeWeapon("rail");
+  ops.buyWarUpgrade("hull");
+  const spentHere = more - progress.coins;
+  await syncOnlineProfile();
+  expect(progress).toMatchObject({
+    coins: 90_000 - price - 260 - spentHere,
+    healthLevel: 9,
+    ownedWeapons: ["pulse", "rail", "nova"],
+    weaponLevels: { rail: 2 },
+    carrierBaseUpgrades: { radar: 1, hull: 1 },
+  });
+});
 
 test("a day's reward that two devices have claimed is paid once", async () => {
   await openAgain();
