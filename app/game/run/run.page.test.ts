@@ -80,8 +80,7 @@ it.each<[string, () => () => unknown, stands?: boolean]>([
   [
     "a boss's weak window",
     () => {
-      ops.spawnEnemyShip(clock.now(), true);
-      const boss = run.enemies.at(-1) as EnemyRecord;
+      const boss = ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
       ops.damageEnemy(boss, 0.4 * boss.maxHealth, 0);
       return () => clock.now() < (boss.v32Boss?.weakUntil ?? 0);
     },
@@ -96,8 +95,7 @@ it.each<[string, () => () => unknown, stands?: boolean]>([
   [
     "the haste of a kill",
     () => {
-      ops.spawnObstacle(clock.now());
-      ops.destroyViriza(run.obstacles.at(-1) as VirizaRecord, true);
+      ops.destroyViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, true);
       return () => ops.getShipAbilityModifiers().fireRateMultiplier;
     },
   ],
