@@ -195,21 +195,19 @@ describe("in its second phase a boss", () => {
     wound(0.6);
     const { health, maxHealth } = boss;
     expect(drones().map((drone) => drone.maxHealth >= 0.07 * maxHealth)).toEqual([true, true]);
-    const isBossTheTarget = () => ops.findPrimaryTarget(clock.now(), new Set())?.item === boss;
     const status = () => {
       ops.updateHud();
       return document.getElementById("virizaV40BossStatus")?.textContent;
     };
     for (const drone of drones()) {
-      drone.arrivesAt = 0;
       expect(status()).toBe("Phase 2 · shielded by its drones");
-      expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([true, false]);
+      expect(attacks.shieldActive(boss)).toBe(true);
       ops.damageEnemy(boss, 1e9, 0xffffff);
       expect(boss.health).toBe(health);
       ops.damageEnemy(drone, 1e9, 0xffffff);
       fly(1);
     }
-    expect([attacks.shieldActive(boss), isBossTheTarget()]).toEqual([false, true]);
+    expect(attacks.shieldActive(boss)).toBe(false);
     expect(status()).toBe("Phase 2 · slowed/attackable core");
     ops.damageEnemy(boss, 5, 0xffffff);
     expect(boss.health).toBeLessThan(health);

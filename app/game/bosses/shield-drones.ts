@@ -120,14 +120,6 @@ wrap("damageEnemy", "shield-drones", (next) => (enemy, damage, color, source) =>
   else next(enemy, damage, color, source);
 });
 
-/** Puts a shielded boss behind all that the guns can hurt: of themselves they turn to its drones. */
-const FUTILE = 2000;
-
-wrap("scoreCombatTarget", "shield-drones", (next) => (target, now) => {
-  const score = next(target, now);
-  return target.type === undefined && shieldActive(target) ? score - FUTILE : score;
-});
-
 function block(boss: EnemyRecord): void {
   const state = attackState(boss);
   const { now } = attackClock;
