@@ -153,24 +153,18 @@ describe("by itself", () => {
     expect(run[gain]).toBeGreaterThan(before);
   });
 
-  it("the miner finds coins, and its drones double their worth", () => {
+  it("the miner finds coins in what it destroys, and its ability doubles their worth", () => {
     fly("miner");
     const worth = () => {
       const before = run.runCoins;
-      run.coins = run.coins.slice(0, 1);
+      ops.applyShipKillPassive({ x: 5, y: 5, z: 0 }, true);
+      expect(run.coins[0]?.mesh.position.x).toBe(5);
       Object.assign(run.coins[0] as CoinRecord, { falling: false, value: 10 }).mesh.position.set(0, 0, 0);
       stage.player.position.set(0, 0, 0);
       ops.updateCoins();
       return run.runCoins - before;
     };
-    ops.applyShipKillPassive({ x: 5, y: 5, z: 0 }, true);
-    expect(run.coins[0]?.mesh.position.x).toBe(5);
     const plain = worth();
-
-    run.obstaclesDodged = 1;
-    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
-    ops.updateShipPassiveAbilities(clock.now());
-    expect(run.coins).toHaveLength(3);
     ops.activateVirizaShipAbility();
     expect(worth() - plain).toBe(10);
   });

@@ -1,7 +1,6 @@
 /** What each ship fires by itself, and when it does. The guns never run hot, so heat plays no part in it. */
 import { ops } from "../core/operations";
 import { carrierShare, run } from "../core/run";
-import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { lightning } from "./effects";
 import { hit, nearest, playerPos, scaled } from "./strikes";
@@ -63,7 +62,6 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   miner: {
     isNeeded: () => run.obstaclesDodged > 0 || run.enemiesDestroyed > 0,
     fire(color) {
-      services.virizaDrops?.coinsFrom(shipSeenAt(), 3);
       ops.repairCarrierIntegrity(points(12, 0.5), false);
       ops.setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
     },

@@ -2,7 +2,6 @@
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
-import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { repeat } from "../effects/timed-effects";
 import type { Ability } from "./signature/ability";
@@ -109,7 +108,6 @@ export const FALLBACK_ABILITIES: Readonly<Record<string, Ability>> = {
     boost: { coinBonus: 2 },
     activate() {
       damageArea(7.4, scaled(34, 2.2), this.color);
-      services.virizaDrops?.coinsFrom(shipSeenAt(), 18);
       ops.repairCarrierIntegrity(24);
     },
   },

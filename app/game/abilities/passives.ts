@@ -33,7 +33,6 @@ define("updateShipPassiveAbilities", (now) => {
     (ops.getShipSkillBonuses().autoCooldown ?? 1);
   if (now - state.lastAutoCastAt < cooldown || !tryShipAutoCast(now)) return;
   run.shipAutoCasts++;
-  ops.awardDirectCredits(ops.getRunModuleBonuses().directCredits ?? 0);
   state.lastAutoCastAt = now;
 });
 

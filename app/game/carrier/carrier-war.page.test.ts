@@ -78,16 +78,6 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   ops.closeMenu();
 });
 
-it("point defense shoots raiders, not bosses", () => {
-  fly({ turret: 1 });
-  const raider = bring("sniper", 6, -5);
-  const boss = ops.spawnEnemyShip(clock.now() - 1000, true) as EnemyRecord;
-  boss.mesh.position.set(-4, 1.85, -4);
-  boss.nextShotAt = Number.POSITIVE_INFINITY;
-  advance(60 * 4);
-  expect([raider.health < raider.maxHealth, boss.health]).toEqual([true, boss.maxHealth]);
-});
-
 it("mends the carrier in the run's own time, not behind a menu", () => {
   fly({ repair: 1 });
   run.carrierIntegrity = 1000;
@@ -216,14 +206,6 @@ describe("a module does what it says:", () => {
     advance(30);
     return x + 5 - coin.mesh.position.x;
   };
-  const autoCast = () => {
-    progress.hero = "knight";
-    run.playerArmor = 0;
-    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
-    const { coins } = progress;
-    advance(1);
-    return progress.coins - coins;
-  };
   /** What is left of a carrier after the boss. */
   const bossBeaten = () => {
     const gate = services.VirizaBossGateV38;
@@ -242,7 +224,7 @@ describe("a module does what it says:", () => {
   it.each<[string, () => number]>([
     ["warDroneLaser", () => hurt(() => advance(60))],
     ["warCarrierBulkhead", () => -hit()],
-    ["warShieldReflector", () => hurt(() => ops.detonateVirizaOnPlatform(hangMeteor(3, 1, 0)))],
+    ["warShieldReflector", () => hurt(() => ops.applyCarrierDamage(10, "", run.obstacles.at(-1)))],
     [
       "warPhoenixPayload",
       () => {
@@ -258,7 +240,6 @@ describe("a module does what it says:", () => {
     ["warCollectorDrone", () => ops.getRunModuleBonuses().magnetBonus ?? 0],
     ["warCollectorDrone", approach],
     ["warCollectorDrone", coinApproach],
-    ["droneBay", autoCast],
     ["carrierPatch", bossBeaten],
     ["warRepairSwarm", cleared],
     ["warOverdriveCore", damage],
@@ -270,18 +251,19 @@ describe("a module does what it says:", () => {
     expect(figure()).toBeGreaterThan(without);
   });
 
-  it("Emergency Bulkhead mends at once, Boss Breaker Rounds bring coins with a boss's phase", () => {
+  it("Emergency Bulkhead mends at once, and the Drone Bay pays once", () => {
     fly();
     run.carrierIntegrity = run.carrierMaxIntegrity - 500;
     choose("warCarrierBulkhead");
     expect(run.carrierIntegrity).toBe(run.carrierMaxIntegrity - 380);
 
-    choose("warBossBreaker");
-    const boss = ops.spawnEnemyShip(clock.now() - 1000, true) as EnemyRecord;
-    advance(2);
-    boss.health = 0.6 * boss.maxHealth;
-    advance(2);
-    expect([boss.phase, run.coins.length > 0]).toEqual([2, true]);
+    progress.hero = "knight";
+    run.playerArmor = 0;
+    const { coins } = progress;
+    choose("droneBay");
+    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    advance(1);
+    expect([run.shipAutoCasts, progress.coins - coins]).toEqual([1, 6]);
   });
 });
 

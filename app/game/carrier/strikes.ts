@@ -11,18 +11,10 @@ export type Threat = VirizaRecord | EnemyRecord;
 const BOSS_SHARE = 0.72;
 
 /** The meteor or ship nearest to the pilot, within a range; of equally near ones the first. */
-export const nearestThreat = (range: number) => nearestOf([...run.obstacles, ...run.enemies.filter(hasArrived)], range);
-
-export const nearestRaider = (range: number) =>
-  nearestOf(
-    run.enemies.filter((enemy) => !enemy.isBoss && hasArrived(enemy)),
-    range,
-  );
-
-function nearestOf(threats: readonly Threat[], range: number): Threat | null {
+export function nearestThreat(range: number): Threat | null {
   let nearest: Threat | null = null;
   let least = range;
-  for (const threat of threats) {
+  for (const threat of [...run.obstacles, ...run.enemies.filter(hasArrived)]) {
     const distance = threat.mesh.position.distanceTo(stage.player.position);
     if (nearest ? distance >= least : distance > least) continue;
     nearest = threat;

@@ -13,8 +13,6 @@ import { ORANGE, showRepair, showStrike } from "./war-looks";
 const FIRE = 0xff4d2e;
 const REFLECTED = 0x7df9ff;
 const REFLECTED_DAMAGE = 16;
-/** A meteor that has struck is gone: the pulse reaches those that follow it within this distance. */
-const REFLECTED_REACH = 7;
 
 after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
   const module = RUN_MODULES.find((row) => row.id === id);
@@ -26,13 +24,8 @@ after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
 
 /** The shield grid strikes back at what hit the carrier. */
 export function reflect(source: Threat): void {
-  const { position } = source.mesh;
-  showStrike(position, { x: 0, y: 0.6, z: 0 });
+  showStrike(source.mesh.position, { x: 0, y: 0.6, z: 0 });
   hitThreat(source, REFLECTED_DAMAGE, REFLECTED);
-  for (const meteor of run.obstacles) {
-    if (meteor === source || meteor.mesh.position.distanceTo(position) > REFLECTED_REACH) continue;
-    hitThreat(meteor, REFLECTED_DAMAGE, REFLECTED);
-  }
 }
 
 const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage: 24 } };

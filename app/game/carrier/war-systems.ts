@@ -7,10 +7,9 @@ import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { isBreak, run } from "../core/run";
-import { services } from "../core/services";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
-import { hitThreat, nearestRaider, nearestThreat, type Threat } from "./strikes";
+import { hitThreat, nearestThreat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
 import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
 import { disarm, stepPayload } from "./war-modules";
@@ -18,11 +17,9 @@ import { disarm, stepPayload } from "./war-modules";
 const MISSILE_RANGE = 14;
 const LASER_RANGE = 11;
 const LASER_GAP = 900;
-/** The deck's turrets take the meteors; against raiders point defense fires a beam once for four of their shots. */
-const BEAM_PACE = 4;
 
 /** Milliseconds of the run's steps since each system last acted: a pause brings none of them nearer. */
-const since = { turret: 0, missile: 0, repair: 0, laser: 0 };
+const since = { missile: 0, repair: 0, laser: 0 };
 
 /** Whether a system is due; it begins a new interval, whatever it finds to do. */
 function isDue(system: keyof typeof since, interval: number): boolean {
@@ -33,17 +30,11 @@ function isDue(system: keyof typeof since, interval: number): boolean {
 }
 
 after("updateAbilityCooldowns", "war-systems", (_, now) => {
-  const turret = getWarUpgradeLevel("turret");
-  if (turret > 0 && isDue("turret", BEAM_PACE * (1050 - 110 * turret))) {
-    fireLaser(nearestRaider(10 + turret), 4 + 2.4 * turret);
-  }
   const missile = getWarUpgradeLevel("missile");
   if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile))) launchMissile(missile);
   const repair = getWarUpgradeLevel("repair");
   if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair))) mend(8 + 7 * repair, repair);
-  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP)) {
-    fireLaser(nearestThreat(LASER_RANGE), 5 + 0.4 * run.levelIndex);
-  }
+  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP)) fireLaser();
   stepPayload(now);
   for (const enemy of run.enemies) if (enemy.isBoss) watchBoss(enemy);
 });
@@ -56,10 +47,11 @@ function launchMissile(level: number): void {
   hitThreat(target, 12 + 7 * level, ORANGE);
 }
 
-function fireLaser(target: Threat | null, damage: number): void {
+function fireLaser(): void {
+  const target = nearestThreat(LASER_RANGE);
   if (!target) return;
   showLaser(target.mesh.position);
-  hitThreat(target, damage, CYAN);
+  hitThreat(target, 5 + 0.4 * run.levelIndex, CYAN);
 }
 
 function mend(amount: number, level: number): void {
@@ -88,10 +80,8 @@ function reportBoss(boss: EnemyRecord): void {
 }
 
 function onPhase(boss: EnemyRecord): void {
-  const { repairSwarm, bossCoins } = ops.getRunModuleBonuses();
   showPhaseRise(boss, boss.phase);
-  if (repairSwarm) mend(10, 1);
-  if (bossCoins) services.virizaDrops?.coinsFrom(boss.mesh.position, 4);
+  if (ops.getRunModuleBonuses().repairSwarm) mend(10, 1);
 }
 
 /** A boss whose health falls by another way than a hit calls raiders of the carrier war, and the carrier gathers itself. */
@@ -125,7 +115,7 @@ before("completeLevel", "war-systems", () => {
 
 after("startGame", "war-systems", (started) => {
   if (!started) return;
-  Object.assign(since, { turret: 0, missile: 0, repair: 0, laser: 0 });
+  Object.assign(since, { missile: 0, repair: 0, laser: 0 });
   phases = new WeakMap();
   disarm();
   ops.showBanner({

@@ -36,12 +36,11 @@ define("expireComboIfNeeded", (now) => {
   if (run.comboStreak > 0 && now > run.comboExpiresAt) run.comboStreak = 0;
 });
 
-/** Every fifth kill gives armour, and the carrier what the run module mends. */
+/** Every fifth kill gives armour. */
 function celebrate(position: Vector3Like, color: number): void {
   const streak = run.comboStreak;
   const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 4 + Math.floor(streak / 10)));
   run.playerArmor += armor;
-  ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
   ops.emitShockwave(position, color);
   speak(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
   ops.playLevelUpSound(Math.min(5, Math.floor(streak / 5)));

@@ -17,20 +17,19 @@ export interface RunModuleEffects {
   damageReduction?: number;
   /** Factor on every carrier repair. */
   carrierRepair?: number;
-  /** Integrity repaired when chosen, after each wave and with every fifth kill in a row. */
+  /** Integrity repaired when chosen and after each wave. */
   carrierWaveRepair?: number;
   /** Factor on the damage that the carrier takes. */
   carrierDamageReduction?: number;
   /** At once, when chosen: armor, carrier integrity. */
   armorNow?: number;
   carrierIntegrityNow?: number;
-  /** Coins, when chosen and with every auto-cast. */
+  /** Coins, when chosen. */
   directCredits?: number;
   /** Present or not: what the carrier's war systems do. */
   droneLaser?: number;
   reflectorShield?: number;
   abilityExplosion?: number;
-  bossCoins?: number;
   collectorDrone?: number;
   repairSwarm?: number;
 }
@@ -141,7 +140,6 @@ export const RUN_MODULES: readonly RunModule[] = [
     description: "+22% boss damage and boss phases spawn extra coins.",
     color: 0xff7a1a,
     bossDamageMultiplier: 1.22,
-    bossCoins: 1,
   },
   {
     id: "warCollectorDrone",
