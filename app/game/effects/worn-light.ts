@@ -11,6 +11,9 @@ import {
 import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 
+/** Whoever points through light means what is behind it. */
+const letPass = () => {};
+
 const additive = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
 
 /** A part that shines in a colour; all that ask for a shape by one name share it. */
@@ -23,6 +26,7 @@ export function wearLight(
 ): Mesh<BufferGeometry, MeshBasicMaterial> {
   const material = new MeshBasicMaterial({ color: lightOf(color), opacity, ...additive });
   const part = new Mesh(ops.getProjectileFxGeometry(name, build), material);
+  part.raycast = letPass;
   wearer.add(part);
   return part;
 }
@@ -36,6 +40,7 @@ export function wearGlow(wearer: Object3D, color: number, opacity: number, size:
     new SpriteMaterial({ map: ops.getGlowTexture(), color, opacity: GLOW * opacity, ...additive }),
   );
   sprite.scale.setScalar(size);
+  sprite.raycast = letPass;
   wearer.add(sprite);
   return sprite;
 }

@@ -142,6 +142,16 @@ describe("a kind", () => {
     expect(fly()).toBe(false);
   });
 
+  it("magnetic lets a click through its field to what is behind", () => {
+    kind("magnetic");
+    const behind = place(meteorOf(), 10.9, 8, -0.5);
+    drawFrames(1);
+    const { x, y } = behind.mesh.position.clone().project(stage.camera);
+    const { left, top, width, height } = stage.canvas.getBoundingClientRect();
+    const at = { clientX: left + ((1 + x) / 2) * width, clientY: top + ((1 - y) / 2) * height };
+    expect(ops.findTargetFromMouseEvent(new MouseEvent("click", at)) === behind).toBe(true);
+  });
+
   it("mender heals the four nearest the front of the list, never itself", () => {
     const hurt = Array.from({ length: 5 }, (_, i) => place(meteorOf(), 6 + i * 0.5));
     const mender = place(kind("mender"), 8, 9);
