@@ -37,12 +37,22 @@ define("damageEnemy", (enemy, damage, color, source = null) => {
   if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
 });
 
+const AFFINITY_NOTICES = {
+  weakness: "Weapon weakness exploited: damage increased.",
+  resistance: "Enemy resistance: switch weapon.",
+};
+/** Milliseconds before the screen says the same again: each hit would else push other notices aside. */
+const SHOWN_GAP = 20_000;
+const lastShownAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
+
 /** Tells the pilot now and then whether the weapon suits the enemy. */
 function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance", now: number): void {
   if (now < (enemy.affinityNoticeUntil ?? 0)) return;
   enemy.affinityNoticeUntil = now + 900;
-  const isWeak = affinity === "weakness";
-  speak(isWeak ? "Weapon weakness exploited: damage increased." : "Enemy resistance: switch weapon.", 900);
+  speak(AFFINITY_NOTICES[affinity], 900);
+  if (now - lastShownAt[affinity] < SHOWN_GAP) return;
+  lastShownAt[affinity] = now;
+  ops.showMegaToast(AFFINITY_NOTICES[affinity]);
 }
 
 define("destroyEnemy", (enemy, shotDown = true) => {
