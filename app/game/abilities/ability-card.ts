@@ -2,16 +2,14 @@
 import { html, nothing, render } from "lit-html";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { ABILITY_ICONS, type AbilityIcon } from "./ability-icons";
 import { secondsTo, shipAbility } from "./ship-ability";
 import type { Ability } from "./signature/ability";
 
-/** For so long after a run's start the card says what the ability does, until the pilot has shot down so many raiders with the ship. */
+/** For so long after a run's start the card says what the ability does. */
 const ABILITY_DESCRIPTION_MS = 8000;
-const KNOWN_AFTER = 25;
 /** On a narrow window there is no room for that. */
 const TEACHING_WIDTH = 720;
 
@@ -59,8 +57,7 @@ function showAbility(): void {
 
 function isTeaching(now: number): boolean {
   const isStart = run.gameRunning && now - run.runStartTime < ABILITY_DESCRIPTION_MS;
-  const kills = progress.virizaMegaStats?.mastery?.[`ship:${progress.hero}`] ?? 0;
-  return isStart && kills < KNOWN_AFTER && !run.tutorialMode && window.innerWidth > TEACHING_WIDTH;
+  return isStart && !run.tutorialMode && window.innerWidth > TEACHING_WIDTH;
 }
 
 function template(ability: Ability & { icon?: AbilityIcon }, text: string, key: string, isCooling: boolean) {

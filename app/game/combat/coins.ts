@@ -117,16 +117,13 @@ define("awardDirectCredits", (amount, position = shipSeenAt()) => {
 /** A collector drone brings what lies beyond a magnet's reach, so far in one step. */
 export const BROUGHT = 0.02;
 
-/** From so far away, what lies on the deck comes to the ship. */
-export const magnetReach = (): number =>
-  (ops.getHero().ability.magnet ?? 0) + (ops.getRunModuleBonuses().magnetBonus ?? 0);
-
 define("updateCoins", () => {
   keepToLimit();
   const now = clock.now();
-  const pull = magnetReach();
+  const { magnetBonus = 0, collectorDrone } = ops.getRunModuleBonuses();
+  const pull = (ops.getHero().ability.magnet ?? 0) + magnetBonus;
   const reach = ops.getPlayerHitRadius();
-  const brought = ops.getRunModuleBonuses().collectorDrone ? BROUGHT : 0;
+  const brought = collectorDrone ? BROUGHT : 0;
   for (let i = run.coins.length - 1; i >= 0; i--) {
     const coin = run.coins[i] as CoinRecord;
     if (!coin.falling) waitOnDeck(coin, now, { pull, brought, reach });

@@ -154,7 +154,6 @@ export const LAYERS = [
   "last-shot",
   "rail-charge",
   "charge-looks",
-  "charge-lesson",
 
   // What a run adds to the fight: attacks, perks, defences, missions, modes, events.
   "shield-drones",

@@ -11,7 +11,6 @@ import { stage } from "../core/stage";
 import { hearCharge, showRelease } from "./charge-looks";
 import { lastShot } from "./last-shot";
 import { turnGun } from "./new-shot";
-import { noteCharge } from "./shooting-prefs";
 
 /** A shorter press is a click: the gun fires on. */
 const CLICK_MS = 180;
@@ -68,7 +67,6 @@ export function releaseCharge(id = lastShot.press?.id): void {
   const shotsBefore = run.projectiles.length;
   ops.spawnProjectile(target, weapon, ops.getHero().ability, 0, now);
   for (const shot of run.projectiles.slice(shotsBefore)) load(shot, charge);
-  noteCharge();
   // The next volley waits for the whole interval.
   run.lastShotTime = now;
 

@@ -1,13 +1,12 @@
-/** How the pilot wants to shoot: who aims, and whether what he holds trembles. Kept on the device. */
+/** How the pilot wants to shoot: who aims, and whether the phone trembles. Kept on the device. */
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
-import { services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Lets the phone or the gamepad in the pilot's hands tremble for so many ms, if the pilot likes it. */
+    /** Lets the phone tremble for so many ms, if the pilot likes it. */
     vibrate(ms: number): void;
   }
 }
@@ -15,8 +14,6 @@ declare module "../core/operations" {
 export interface ShootingPrefs {
   aim: "auto" | "manual";
   vibrate: boolean;
-  /** The pilot knows how to hold a shot back. */
-  hasCharged?: boolean;
 }
 
 const KEY = "virizaShootingPrefs";
@@ -42,12 +39,6 @@ export function setAim(mode: string): void {
   saveShootingPrefs();
 }
 
-export function noteCharge(): void {
-  if (shootingPrefs.hasCharged) return;
-  shootingPrefs.hasCharged = true;
-  saveShootingPrefs();
-}
-
 /** Turned on, it is felt at once. */
 export function setVibration(isOn: boolean): void {
   shootingPrefs.vibrate = isOn;
@@ -62,6 +53,5 @@ define("vibrate", (ms) => {
   const now = clock.now();
   if (!shootingPrefs.vibrate || now - lastVibration < VIBRATION_GAP_MS) return;
   const isPhone = runtimeProfile.isMobile || matchMedia("(pointer: coarse)").matches;
-  if (!services.virizaGamepad?.rumble(ms) && !(isPhone && navigator.vibrate?.(ms))) return;
-  lastVibration = now;
+  if (isPhone && navigator.vibrate?.(ms)) lastVibration = now;
 });

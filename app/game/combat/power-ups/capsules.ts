@@ -8,7 +8,7 @@ import { services } from "../../core/services";
 import { shipSeenAt } from "../../core/space";
 import { stage } from "../../core/stage";
 import { flash, sparks } from "../../effects/flashes";
-import { BROUGHT, magnetReach } from "../coins";
+import { BROUGHT } from "../coins";
 import { fightTime, forgetAll, passStep, turnOn } from "./active";
 import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp } from "./power-ups.data";
 
@@ -75,12 +75,11 @@ after("runStep", "power-ups", () => {
   passStep();
   const ship = stage.player.position;
   if (capsules.length === 0) return;
-  // A magnet brings those within its reach as slowly as a drone brings them all.
-  const pull = ops.getRunModuleBonuses().collectorDrone ? Number.POSITIVE_INFINITY : magnetReach();
+  const isBrought = Boolean(ops.getRunModuleBonuses().collectorDrone);
   for (const capsule of capsules) {
     const distance = Math.hypot(capsule.x - ship.x, capsule.z - ship.z);
     const isTaken = distance < GRAB_REACH;
-    if (distance < pull && !isTaken) {
+    if (isBrought && !isTaken) {
       capsule.x += (BROUGHT * (ship.x - capsule.x)) / distance;
       capsule.z += (BROUGHT * (ship.z - capsule.z)) / distance;
     }

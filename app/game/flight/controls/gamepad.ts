@@ -134,13 +134,6 @@ function start(): void {
   buttons.find((button) => button.checkVisibility())?.click();
 }
 
-/** Both motors of the pad in hand; a pulse that is too short would not be felt. */
-function rumble(ms: number): boolean {
-  const motors = usingPad ? connectedPad()?.vibrationActuator : null;
-  motors?.playEffect("dual-rumble", { duration: Math.max(60, 2 * ms), weakMagnitude: 0.8, strongMagnitude: ms / 70 });
-  return Boolean(motors);
-}
-
 /** With a pad in hand, what it would press wears a ring. */
 function usePad(isUsed: boolean): void {
   if (usingPad === isUsed) return;
@@ -182,10 +175,8 @@ declare module "../../core/services" {
       move(dx: number, dy: number): void;
       /** Whether the pad was the last thing in hand. */
       usingPad(): boolean;
-      /** Lets the pad in hand tremble; false when none can. */
-      rumble(ms: number): boolean;
     };
   }
 }
 
-publish("virizaGamepad", { version: "1.3.1", focusables, move: moveFocus, usingPad: () => usingPad, rumble });
+publish("virizaGamepad", { version: "1.3.1", focusables, move: moveFocus, usingPad: () => usingPad });
