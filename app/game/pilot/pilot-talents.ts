@@ -5,7 +5,7 @@ import type { Modifiers } from "../core/records";
 import { run } from "../core/run";
 import { rollCritical } from "../core/second-critical";
 import { publish, services } from "../core/services";
-import { quicken } from "../weapons/picked-rate";
+import { quicken } from "../weapons/arsenal";
 import { addRank, freePoints, gainOf, rankOf, resetRanks, shareOf } from "./talent-ranks";
 import { BRANCHES, QUARTER_DISCOUNT, type TalentId } from "./talents.data";
 

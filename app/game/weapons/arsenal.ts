@@ -2,14 +2,14 @@
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import type { CombatTarget } from "../core/records";
+import type { CombatTarget, Modifiers } from "../core/records";
 import { runNow } from "../core/run-clock";
 import { publish } from "../core/services";
 import { WEAPONS } from "../core/tables";
 import { hasStrongBonus } from "./weapon-identity";
 
 export const arsenal = {
-  /** Times of the last kills with the Pulse Blaster, as `runNow()` tells them. */
+  /** Times of the last meteors shot down with the Pulse Blaster, as `runNow()` tells them. */
   kills: [] as number[],
   /** How fast the Spark Gatling's barrels turn, 0 to 1. */
   spin: 0,
@@ -50,21 +50,21 @@ function earnedRate(): number {
   return 1;
 }
 
-wrap("getShipAbilityModifiers", "arsenal", (next) => (now = clock.now()) => {
-  const modifiers = next(now);
-  const rate = earnedRate();
-  return rate === 1 ? modifiers : { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * rate };
-});
+/** The same bonuses with a factor more on the fire rate. */
+export function quicken(modifiers: Modifiers, factor: number): Modifiers {
+  if (factor === 1) return modifiers;
+  return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * factor };
+}
 
-/** Whatever has shot it down: the mounted gun counts. */
-function noteKill(): void {
+wrap("getShipAbilityModifiers", "arsenal", (next) => (now) => quicken(next(now), earnedRate()));
+
+// Whatever has shot a meteor down: the mounted gun counts.
+after("destroyViriza", "arsenal", (_, _meteor, shotDown = false) => {
+  if (!shotDown) return;
   const { weapon } = progress;
   if (weapon === "pulse") arsenal.kills.push(runNow());
   if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);
-}
-
-after("destroyViriza", "arsenal", (_, _meteor, shotDown = false) => shotDown && noteKill());
-after("destroyEnemy", "arsenal", (_, _enemy, shotDown = true) => shotDown && noteKill());
+});
 
 wrap("spawnFloatingDamageText", "arsenal", (next) => (position, amount, critical, color) => {
   const now = clock.now();

@@ -6,10 +6,9 @@ import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
-import { loadedWeapon, loadVolley } from "./picked-rate";
 import { holdsFire } from "./rail-charge";
 import { shootingPrefs } from "./shooting-prefs";
-import { burnTargets } from "./specialization-hits";
+import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 
 declare module "../core/operations" {
@@ -28,7 +27,7 @@ define("updateCombat", (now) => {
   run.combatPressure = ops.computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
   ops.updateProjectiles();
-  burnTargets(now);
+  burnMeteors(now);
 });
 
 /** Most shots of one volley, all bonuses included. */
@@ -64,7 +63,10 @@ export function volleyInterval(
 }
 
 define("fireWeaponIfReady", (now) => {
-  if (waitsForPilot(now) || holdsFire(now)) return;
+  if (waitsForPilot(now) || holdsFire(now) || run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
+  // Also between volleys, so that the lock follows the fight.
+  const choice = ops.findPrimaryTarget(now);
+  if (!choice) return;
   const weapon = ops.getWeapon();
   const ability = ops.getHero().ability;
   const boost = ops.getShipAbilityModifiers(now);
@@ -72,23 +74,15 @@ define("fireWeaponIfReady", (now) => {
   const shots = Math.min(MOST_SHOTS, Math.max(1, wanted));
   // No bonus makes a weapon faster than this.
   const leastInterval = (1000 * shots) / weapon.rateCap;
-  const since = now - run.lastShotTime + waited;
-  if (since < leastInterval) return;
-  if (run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
-
-  // Asked in every step, so that the lock follows the fight.
-  const choice = ops.findPrimaryTarget(now);
-  if (!choice) return;
   const fireRate = weapon.fireRate / ((ability.fireRate ?? 1) * (boost.fireRateMultiplier ?? 1));
-  const interval = volleyInterval(fireRate, choice, now);
-  const late = since - Math.max(leastInterval, interval);
+  const interval = Math.max(leastInterval, volleyInterval(fireRate, choice, now));
+  const late = now - run.lastShotTime + waited - interval;
   if (late < 0) return;
 
   run.lastShotTime = now;
   waited = late < LONGEST_FRAME_MS ? late : 0;
   const crowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
-  loadVolley(boost, interval, leastInterval);
-  fireVolley(choice.item, loadedWeapon(), crowded ? Math.min(2, shots) : shots, now);
+  fireVolley(choice.item, weapon, crowded ? Math.min(2, shots) : shots, now);
 });
 
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {

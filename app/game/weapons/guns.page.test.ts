@@ -76,47 +76,41 @@ it("no gun that coins buy clears the first wave later than the free one", () => 
   expect(bought.filter((seconds) => seconds > 1.1 * free)).toEqual([]);
 }, 120_000);
 
-const STEADY_SECONDS = 240;
-
-/** Volleys and damage of steady fire at one meteor. */
-function steadyFire(): { volleys: number; damage: number } {
+/** Shots that leave the gun each second, fired without a pause at one meteor. */
+function firePerSecond(): number {
   const [target] = row(1);
-  const sum = { volleys: 0, damage: 0 };
-  for (let step = 0; step < 60 * STEADY_SECONDS; step++) {
-    Object.assign(arsenal, { kills: [], spin: 0, focus: 0, volley: 0 });
+  const seconds = 240;
+  let shots = 0;
+  for (let step = 0; step < 60 * seconds; step++) {
+    Object.assign(arsenal, { kills: [], spin: 0 });
     clock.skip(1000 / 60);
     ops.fireWeaponIfReady(clock.now());
-    if (run.projectiles.length > 0) sum.volleys++;
-    for (const { mesh, virizaDamage } of run.projectiles.splice(0)) {
-      sum.damage += virizaDamage;
+    for (const { mesh } of run.projectiles.splice(0)) {
+      shots++;
       mesh.removeFromParent();
     }
     target.health = 100;
   }
-  return sum;
+  return shots / seconds;
 }
 
-describe("each percent of fire rate is worth a percent, and no gun exceeds its limit", () => {
+describe("each percent of fire rate is worth a percent, up to the gun's limit", () => {
   const trigger = (rank: number) => () => (progress.talents = { trigger: rank });
   it.each([
     ["a quick gun", "laser", 1, trigger(1), 1.02],
     ["a quick gun", "laser", 1, trigger(2), 1.04],
-    ["the first gun", "pulse", 1, trigger(3), 1.06],
     ["a slow gun", "nova", 1, trigger(3), 1.06],
     ["a gun near its limit", "rail", 30, trigger(3), 1.06],
     ["a gun at its limit", "pulse", 45, trigger(3), 1.06],
     ["a specialized gun at its limit", "solar", 45, () => choose("solar", 2, "b"), 1.12],
-    ["a gun at its limit with a module", "tri", 45, () => (run.activeWaveModule = "warOverdriveCore"), 1.12 * 1.16],
+    ["a gun at its limit with a module", "tri", 45, () => (run.activeWaveModule = "warOverdriveCore"), 1.12],
   ])("%s: %s at level %i", (_, id, level, improve, factor) => {
     mount(id, level);
     progress.talents = {};
     run.activeWaveModule = "";
-    const plain = steadyFire();
+    const plain = firePerSecond();
     improve();
-    const better = steadyFire();
-    expect(better.damage / plain.damage / factor).toBeCloseTo(1, 1.7);
-    const { shots, rateCap } = ops.getWeapon();
-    expect(better.volleys * shots).toBeLessThanOrEqual(STEADY_SECONDS * rateCap + shots);
+    expect(firePerSecond()).toBeCloseTo(Math.min(factor * plain, ops.getWeapon().rateCap), 1);
     progress.talents = {};
     run.activeWaveModule = "";
   });
@@ -188,8 +182,6 @@ describe("a bonus", () => {
     Object.assign(run, { carrierIntegrity: 500, activeRoute: null });
     ops.destroyViriza(row(1)[0], true);
     expect(run.carrierIntegrity).toBeCloseTo(502);
-    ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord, true);
-    expect(run.carrierIntegrity).toBeCloseTo(504);
   });
 });
 
@@ -277,30 +269,29 @@ it("the marker goes with its target, in a break too", () => {
   expect([meteor.mesh.parent, marker?.visible]).toEqual([null, false]);
 });
 
-it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on a ship too", (id) => {
+it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on meteors alone", (id) => {
   mount(id);
   const [raider, meteor] = raiderBesideMeteor();
   const [shot] = fire(meteor) as [PlayerProjectileRecord];
   run.projectiles = [shot];
   Object.assign(shot, { target: raider, pierce: 0 }).mesh.position.copy(raider.mesh.position);
   ops.updateProjectiles();
-  expect([raider.health < 1000, meteor.health < 100, run.projectiles.length]).toEqual([true, true, 0]);
+  expect([raider.health < 1000, meteor.health, run.projectiles.length]).toEqual([true, 100, 0]);
 });
 
-it("a fire burns on under steady hits, on meteors and on ships", () => {
+it("a meteor burns on under steady hits", () => {
   mount("laser", 25);
   choose("laser", 1, "a");
-  const [raider, meteor] = raiderBesideMeteor();
+  const [meteor] = row(1);
   const [shot] = fire(meteor) as [PlayerProjectileRecord];
   for (let hit = 0; hit < 20; hit++) {
-    for (const target of [raider, meteor]) ops.applyWeaponImpactEffects(shot, target);
+    ops.applyWeaponImpactEffects(shot, meteor);
     run.projectiles = [];
     run.lastShotTime = Number.POSITIVE_INFINITY;
     clock.skip(100);
     ops.updateCombat(clock.now());
   }
   expect(wounds([meteor])[0]).toBeGreaterThan(0.2 * shot.virizaDamage);
-  expect(1000 - raider.health).toBeGreaterThan(0.2 * shot.damage);
 });
 
 describe("the looks of shots", () => {

@@ -1,7 +1,7 @@
-/** What a shot does besides its damage where it hits: sparks, splashes, and the bonuses of the guns that act there. */
+/** What a shot does besides its damage where it hits a meteor: sparks, splashes, and the bonuses of the guns that act there. */
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
-import type { CombatTarget, PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run, shakeCamera } from "../core/run";
 import { hasArrived } from "../core/space";
 import { drawArc } from "./arcs";
@@ -11,8 +11,8 @@ import { hasStrongBonus } from "./weapon-identity";
 
 declare module "../core/operations" {
   interface Operations {
-    /** What a weapon does besides its damage. */
-    applyWeaponImpactEffects(projectile: PlayerProjectileRecord, hit: CombatTarget): void;
+    /** What a weapon does besides its damage to a meteor that it hits. */
+    applyWeaponImpactEffects(projectile: PlayerProjectileRecord, hit: VirizaRecord): void;
   }
 }
 
@@ -35,29 +35,26 @@ const SHARDS = 3;
 define("applyWeaponImpactEffects", (shot, hit) => {
   const { position } = hit.mesh;
   const { splash } = shot.identity;
-  // A ship that is hit sparks by itself.
-  if (splash || hit.type === "viriza") {
-    ops.emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
-    ops.emitParticles(shot.mesh.position, 7, shot.color, true);
-    ops.emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
-  }
+  ops.emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
+  ops.emitParticles(shot.mesh.position, 7, shot.color, true);
+  ops.emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
   if (splash) splashRound(shot, hit, splash);
   const isStrong = hasStrongBonus(shot.weaponId);
   if (shot.weaponId === "void") split(shot, hit, isStrong ? 0.45 : 0.3);
   if (shot.novaBurst) sendShockwave(shot, hit);
   addSpecializationHit(shot, hit);
   // Last, for its shatter may be the meteor's end.
-  if (shot.weaponId === "frost" && hit.type === "viriza") freeze(shot, hit, isStrong ? 1.3 : 0.9);
+  if (shot.weaponId === "frost") freeze(shot, hit, isStrong ? 1.3 : 0.9);
 });
 
-function splashRound(shot: PlayerProjectileRecord, hit: CombatTarget, splash: number): void {
+function splashRound(shot: PlayerProjectileRecord, hit: VirizaRecord, splash: number): void {
   const { position } = hit.mesh;
   const reach = 1.35 + splash;
   for (const meteor of meteorsNear(hit, reach)) {
     ops.hurtViriza(meteor, shot.virizaDamage * splash * 0.52, shot.color, 4, 1500);
   }
   for (const enemy of run.enemies) {
-    if (enemy === hit || !hasArrived(enemy) || enemy.mesh.position.distanceTo(position) >= reach) continue;
+    if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) >= reach) continue;
     ops.damageEnemy(enemy, shot.damage * splash * 0.28, shot.color, shot);
   }
 }
@@ -76,7 +73,7 @@ function freeze(shot: PlayerProjectileRecord, meteor: VirizaRecord, share: numbe
   ops.hurtViriza(meteor, meteorDamage(shot) * share, 0x9ee7ff, 3, 1400);
 }
 
-function split(shot: PlayerProjectileRecord, hit: CombatTarget, share: number): void {
+function split(shot: PlayerProjectileRecord, hit: VirizaRecord, share: number): void {
   const { position } = hit.mesh;
   for (const meteor of meteorsNear(hit, SHARD_REACH).slice(0, SHARDS)) {
     drawArc(position, meteor.mesh.position, 0x8c7dff);
@@ -85,7 +82,7 @@ function split(shot: PlayerProjectileRecord, hit: CombatTarget, share: number): 
   }
 }
 
-function sendShockwave(shot: PlayerProjectileRecord, hit: CombatTarget): void {
+function sendShockwave(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
   const { position } = hit.mesh;
   ops.emitEnergyRing(position, 0xffd34f, 0.9, 0.05);
   ops.emitGlowFlash(position, 0xffffff, 1.2, 18);

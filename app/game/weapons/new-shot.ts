@@ -62,7 +62,7 @@ define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now(), f
   if (from) muzzle.copy(from);
   else openBarrel(target, now);
   leaveMuzzle(shot, target, weapon.speed, target === wanted ? spread : 0, now);
-  addGunBonus(shot, weapon, target, now);
+  addGunBonus(shot, weapon, target, now, !from);
   addSpecialization(shot, wanted);
   run.projectiles.push(shot);
   if (!from) {

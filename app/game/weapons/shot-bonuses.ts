@@ -28,6 +28,7 @@ export function addGunBonus(
   weapon: WeaponStats,
   target: CombatTarget,
   now: number,
+  isFromGun: boolean,
 ): void {
   // Shots of one time are one volley.
   if (arsenal.volleyAt !== now) {
@@ -41,9 +42,11 @@ export function addGunBonus(
   const isStrong = hasStrongBonus(weapon.id, weapon.level);
   if (weapon.id === "spark") arsenal.spin = Math.min(1, arsenal.spin + SPIN_PER_SHOT);
   if (weapon.id === "laser") {
-    arsenal.focus = arsenal.focusTarget === target ? Math.min(1, arsenal.focus + FOCUS_PER_SHOT) : 0;
-    arsenal.focusTarget = target;
-    strengthen(shot, 1 + arsenal.focus * (isStrong ? 0.9 : 0.6));
+    const isFocused = arsenal.focusTarget === target;
+    const focus = isFocused ? Math.min(1, arsenal.focus + FOCUS_PER_SHOT) : 0;
+    // A shot that bounces on to another meteor leaves the gun's focus where it is.
+    if (isFocused || isFromGun) Object.assign(arsenal, { focusTarget: target, focus });
+    strengthen(shot, 1 + focus * (isStrong ? 0.9 : 0.6));
   }
   if (weapon.id === "tri" && arsenal.volleyShot === 3) {
     strengthen(shot, isStrong ? 3 : 2);

@@ -63,15 +63,9 @@ function findHit(shot: PlayerProjectileRecord): ProjectileCollision {
 }
 
 function strike(shot: PlayerProjectileRecord, { kind, target }: ProjectileCollision): void {
-  if (kind === "enemy") strikeShip(shot, target as EnemyRecord);
+  if (kind === "enemy") ops.damageEnemy(target as EnemyRecord, shot.damage, shot.color, shot);
   else if (kind === "mine") ops.damageGroundMine(target as GroundHazardRecord, shot.damage * 1.4, shot.color);
   else strikeMeteor(shot, target as VirizaRecord);
-}
-
-/** What bursts there does so first: the ship may be gone after the hit. */
-function strikeShip(shot: PlayerProjectileRecord, enemy: EnemyRecord): void {
-  ops.applyWeaponImpactEffects(shot, enemy);
-  ops.damageEnemy(enemy, shot.damage, shot.color, shot);
 }
 
 function strikeMeteor(shot: PlayerProjectileRecord, meteor: VirizaRecord): void {

@@ -1,15 +1,15 @@
-/** What the specializations of the mounted gun do where a shot hits: splash, burn, slow, and jumps to the next. */
+/** What the specializations of the mounted gun do where a shot hits a meteor: splash, burn, slow, and jumps to the next. */
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { random } from "../core/random";
-import type { CombatTarget, EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { drawArc } from "./arcs";
 import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
 import { specializationEffects } from "./specializations";
 
 declare module "../core/records" {
-  interface CombatTargetBase {
+  interface VirizaRecord {
     /** It burns for so much health a second. */
     __burn?: { dps: number; burnsUntil: number; burnedAt: number };
   }
@@ -22,10 +22,9 @@ const FLAME = 0xff7a1a;
 const JUMP_REACH = 5.5;
 const JUMP_SHARE = 0.6;
 
-export function addSpecializationHit(shot: PlayerProjectileRecord, hit: CombatTarget): void {
+export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
   const fx = specializationEffects();
-  const isMeteor = hit.type === "viriza";
-  if (shot.weaponId !== fx.id || (isMeteor && !run.obstacles.includes(hit))) return;
+  if (shot.weaponId !== fx.id || !run.obstacles.includes(hit)) return;
   const damage = meteorDamage(shot);
   const { position } = hit.mesh;
   if (fx.splash) {
@@ -35,11 +34,10 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: CombatTa
   }
   if (fx.burn > 0) {
     const now = clock.now();
-    const dps = (isMeteor ? damage : shot.damage) * fx.burn;
     // A fire that is fed burns on: quick guns would else put it out with every hit.
-    hit.__burn = { dps, burnsUntil: now + BURN_MS, burnedAt: hit.__burn?.burnedAt ?? now };
+    hit.__burn = { dps: damage * fx.burn, burnsUntil: now + BURN_MS, burnedAt: hit.__burn?.burnedAt ?? now };
   }
-  if (fx.slow > 0 && isMeteor) slowDown(hit, 1 - fx.slow);
+  if (fx.slow > 0) slowDown(hit, 1 - fx.slow);
   const jumps = shot.specChain ?? 0;
   shot.specChain = 0;
   jumpOn(shot, hit, jumps);
@@ -51,7 +49,7 @@ function hurt(meteor: VirizaRecord, amount: number, color: number): void {
   ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 1, 1200);
 }
 
-function jumpOn(shot: PlayerProjectileRecord, from: CombatTarget, jumps: number): void {
+function jumpOn(shot: PlayerProjectileRecord, from: VirizaRecord, jumps: number): void {
   if (jumps < 1) return;
   const next = meteorsNear(from, JUMP_REACH).find((meteor) => !shot.hitTargets.has(meteor));
   if (!next) return;
@@ -61,30 +59,26 @@ function jumpOn(shot: PlayerProjectileRecord, from: CombatTarget, jumps: number)
   jumpOn(shot, next, jumps - 1);
 }
 
-/** One step of all that burns. */
-export function burnTargets(now: number): void {
+/** One step of all meteors that burn. */
+export function burnMeteors(now: number): void {
   for (const meteor of run.obstacles) {
     const amount = burnt(meteor, now);
     if (amount > 0) hurt(meteor, amount, FLAME);
   }
-  for (const enemy of run.enemies) {
-    const amount = burnt(enemy, now);
-    if (amount > 0) ops.damageEnemy(enemy, amount, FLAME);
-  }
 }
 
 /** What the fire takes in this step: it bites a few times a second. */
-function burnt(target: VirizaRecord | EnemyRecord, now: number): number {
-  const burn = target.__burn;
+function burnt(meteor: VirizaRecord, now: number): number {
+  const burn = meteor.__burn;
   if (!burn) return 0;
   if (now > burn.burnsUntil) {
-    target.__burn = undefined;
+    meteor.__burn = undefined;
     return 0;
   }
   const elapsed = now - burn.burnedAt;
   if (elapsed < BURN_TICK_MS) return 0;
   burn.burnedAt = now;
-  const { x, y, z } = target.mesh.position;
+  const { x, y, z } = meteor.mesh.position;
   if (random() < 0.6) ops.emitParticles({ x, y: y + 0.3, z }, 2, FLAME, true);
   return (burn.dps * elapsed) / 1000;
 }

@@ -6,7 +6,7 @@ import type { CombatTarget, PlayerProjectileRecord } from "../core/records";
 import { run } from "../core/run";
 import { rollCritical } from "../core/second-critical";
 import { publish } from "../core/services";
-import { loadedWeapon, quicken } from "./picked-rate";
+import { quicken } from "./arsenal";
 import { strengthen } from "./shot-bonuses";
 import { type Choice, SPECS, type SpecializationEffects, TIERS } from "./specializations.data";
 
@@ -111,7 +111,7 @@ wrap("fireWeaponIfReady", "weapon-specializations", (next) => (now) => {
 /** It is a volley of its own, and the gun's rate does not bound it. */
 function fireExtraShot(now: number): void {
   const target = ops.findPrimaryTarget(now)?.item;
-  if (target) ops.spawnProjectile(target, loadedWeapon(), ops.getHero().ability, -0.03, now + 0.004);
+  if (target) ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, -0.03, now + 0.004);
 }
 
 const isElite = (target: CombatTarget) =>

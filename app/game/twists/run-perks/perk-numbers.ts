@@ -1,7 +1,7 @@
 /** Perks that change a number on its way: damage, fire rate, coins, the coins' reach, and what hurts the ship. */
 import { wrap } from "../../core/operations";
 import { rollCritical } from "../../core/second-critical";
-import { quicken } from "../../weapons/picked-rate";
+import { quicken } from "../../weapons/arsenal";
 import { gainOf, levelOf, shareOf } from "./perk-levels";
 
 wrap("applyCombatDamage", "run-perks", (next) => (target, damage, color, canCrit = true, source = null) => {

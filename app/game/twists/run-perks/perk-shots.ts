@@ -3,7 +3,6 @@ import { after, ops, wrap } from "../../core/operations";
 import type { PlayerProjectileRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { meteorsNear, slowDown } from "../../weapons/meteor-hits";
-import { loadedWeapon } from "../../weapons/picked-rate";
 import { strengthen } from "../../weapons/shot-bonuses";
 import { levelOf, shareOf } from "./perk-levels";
 import { volleysToTwin } from "./perks.data";
@@ -36,13 +35,12 @@ wrap("fireWeaponIfReady", "run-perks", (next) => (now) => {
   if (run.lastShotTime === lastVolley || levelOf("twin") === 0) return;
   if (++volleys % volleysToTwin(levelOf("twin")) !== 0) return;
   const target = ops.findPrimaryTarget(now)?.item;
-  if (target) ops.spawnProjectile(target, loadedWeapon(), ops.getHero().ability, 0.03, now + 0.001);
+  if (target) ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, 0.03, now + 0.001);
 });
 
 after("applyWeaponImpactEffects", "run-perks", (_, shot, hit) => {
-  const isMeteor = hit.type === "viriza";
-  if (isMeteor && levelOf("frost") > 0) slowDown(hit, 1 - shareOf("frost"), LEAST_SPEED);
-  if (shot.ricochetLeft && (!isMeteor || run.obstacles.includes(hit))) bounce(shot, shot.ricochetLeft);
+  if (levelOf("frost") > 0) slowDown(hit, 1 - shareOf("frost"), LEAST_SPEED);
+  if (shot.ricochetLeft && run.obstacles.includes(hit)) bounce(shot, shot.ricochetLeft);
 });
 
 /** A weaker shot flies on from where this one has hit; what this one has hit, it leaves alone. */

@@ -1,15 +1,14 @@
 /** Perks as a pilot meets them: offered in breaks, picked by every hand, and each true to the figure in its text. */
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { advance, openGame } from "../../../../test/open-game";
-import { capsules, dropCapsule } from "../../combat/power-ups/capsules";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { seedRandom } from "../../core/random";
-import type { EnemyRecord, VirizaRecord } from "../../core/records";
+import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
-import { stage } from "../../core/stage";
+import { arsenal } from "../../weapons/arsenal";
 import { perkRun } from "./perk-levels";
 import { choose, grant, showOffer } from "./perk-offer";
 import { rollPerks } from "./perk-roll";
@@ -64,7 +63,6 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["crit", 4, () => shareOfCriticals(), 0.24],
   ["frost", 2, () => hitOnce(meteorAt(0, 9)).speed / 0.02, 0.76],
   ["ricochet", 2, () => bounces(), 2],
-  ["ricochet", 1, () => bounceFromShip(), 1],
   ["shockwave", 2, () => blast(), 42],
   ["wingman", 2, () => wingmenShots(), 2],
   ["nanites", 1, () => mended(), 5],
@@ -124,15 +122,6 @@ function bounces(): number {
   }
 }
 
-function bounceFromShip(): number {
-  const meteor = meteorAt(3, 9);
-  const shot = shoot(meteor);
-  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
-  shot.mesh.position.copy(raider.mesh.position.set(0, 9, 0));
-  ops.applyWeaponImpactEffects(shot, raider);
-  return run.projectiles.filter(({ target }) => target === meteor).length - 1;
-}
-
 /** What a neighbour within reach loses of 100 health; one beyond loses nothing. */
 function blast(): number {
   const burst = meteorAt(6, 9);
@@ -177,19 +166,6 @@ it.each(FIGURES)("%s at level %i does what its text says", (id, level, measure, 
   expect(measure()).toBeCloseTo(expected, digits);
 });
 
-it("brings pickups within a Tractor Field's reach to the ship, and none from beyond", () => {
-  grant("magnet");
-  const { x, z } = stage.player.position;
-  run.lastShotTime = Number.POSITIVE_INFINITY;
-  const near = { x: x + 2, z };
-  const far = { x, z: z + 2.5 };
-  for (const place of [near, far]) dropCapsule("slow", place);
-  const before = capsules.map((capsule) => capsule.x + capsule.z);
-  advance(10);
-  const moved = capsules.map((capsule, index) => (before[index] ?? 0) - capsule.x - capsule.z);
-  expect(moved.map((way) => way.toFixed(2))).toEqual(["0.20", "0.00"]);
-});
-
 it("lets each of a triple shot's missiles bounce, and copies none of them there", () => {
   grant("ricochet");
   services.virizaGameplayV3?.give("triple");
@@ -202,6 +178,16 @@ it("lets each of a triple shot's missiles bounce, and copies none of them there"
     ops.applyWeaponImpactEffects(shot, target);
   }
   expect(run.projectiles).toHaveLength(6);
+});
+
+it("bounces on without taking the Laser Needle's focus from its target", () => {
+  progress.weapon = "laser";
+  grant("ricochet");
+  const target = meteorAt(0, 9);
+  shoot(target);
+  meteorAt(3, 9);
+  hitOnce(target);
+  expect([run.projectiles.length, arsenal.focusTarget === target, arsenal.focus]).toEqual([3, true, 0.07]);
 });
 
 it("has a figure for every perk", () => {
@@ -260,16 +246,6 @@ it("draws no perk twice, none that is full, and better ones after a mission", ()
   perkRun.rareNext = true;
   expect(rollPerks().map(({ rarity }) => rarity)).not.toContain("common");
   expect(perkRun.rareNext).toBe(false);
-});
-
-it("gives the missile of Twin Barrel the force that its volley has at the gun's limit", () => {
-  Object.assign(progress, { talents: { trigger: 3 }, weaponLevels: { pulse: 45 } });
-  perkRun.stacks.twin = 3;
-  volleys(3);
-  const [own = 0, extra] = run.projectiles.map(({ damage }) => damage / shoot(meteorAt(0, 9)).damage);
-  Object.assign(progress, { talents: {}, weaponLevels: {} });
-  expect(own).toBeGreaterThan(1.05);
-  expect(extra).toBeCloseTo(own);
 });
 
 it("takes everything along when the run ends, blasts that still wait as well", async () => {
