@@ -1,4 +1,7 @@
-/** Help for a pilot who has failed at the present sector: attempts are counted, and from the second on it gets easier. */
+/**
+ * Help for a pilot who has failed at the present sector: attempts are counted, and from the second on it gets easier.
+ * Only the campaign has it: daily and endless runs are the same for every pilot.
+ */
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -19,7 +22,7 @@ export function sectorFailures(sector: number): number {
 
 /** The help that holds now; the training needs none. */
 export function currentAssist(): Assist {
-  return run.tutorialMode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
+  return run.tutorialMode || run.mode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
 }
 
 /** How much a factor takes off, in whole percent. */
@@ -28,13 +31,14 @@ export const percentOff = (factor: number) => Math.round(100 * (1 - factor));
 // Afterwards: a run that somebody has saved is none that failed.
 after("gameOver", "catch-up", (isOver) => {
   const isLost = run.playerHealth <= 0 || run.carrierIntegrity <= 0;
-  if (!isOver || !isLost || run.tutorialMode) return;
+  if (!isOver || !isLost || run.tutorialMode || run.mode) return;
   const sector = run.levelIndex + 1;
   progress.sectorFailures = { ...progress.sectorFailures, [sector]: sectorFailures(sector) + 1 };
   ops.saveProgress();
 });
 
 before("completeLevel", "catch-up", () => {
+  if (run.mode) return;
   const { [run.levelIndex + 1]: _done, ...others } = progress.sectorFailures ?? {};
   progress.sectorFailures = others;
 });

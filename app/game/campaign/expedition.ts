@@ -65,8 +65,10 @@ before("startGame", "expedition", () => {
   chosen = [];
 });
 
+// Daily and endless runs are the same for every pilot.
 wrap("getWavePlan", "expedition", (next) => () => {
   const plan = next();
+  if (run.mode) return plan;
   const { enemies } = run.gameRunning ? flown : currentMode();
   if (enemies === 1) return plan;
   const regularTarget = Math.max(1, Math.ceil(plan.regularTarget * enemies));
@@ -110,7 +112,7 @@ wrap("claimSelectedRewardChoices", "expedition", (next) => () => {
 
 after("gameOver", "expedition", (isOver, message = "") => {
   if (!isOver) return;
-  const isCampaignDone = /all sectors cleared|final run complete/i.test(message);
+  const isCampaignDone = !run.mode && /all sectors cleared|final run complete/i.test(message);
   if (isCampaignDone) saveExpedition(withCampaignDone(expedition()));
   const medal = earnedMedal();
   progress.expeditionRuns = Math.max(0, Number(progress.expeditionRuns) || 0) + 1;

@@ -23,11 +23,12 @@ export interface SectorPreview {
 
 /** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
 export function sectorPreview(sector: number): SectorPreview {
-  const { levelIndex, waveIndex, activeRoute, tutorialMode } = run;
+  const { mode, levelIndex, waveIndex, activeRoute, tutorialMode } = run;
   const preview: SectorPreview = { waves: [], boss: bossNameOf(sector) };
   try {
     const start = ops.getRunStart({ sector });
     Object.assign(run, {
+      mode: "",
       levelIndex: start.levelIndex,
       activeRoute: start.route,
       tutorialMode: !progress.tutorialComplete,
@@ -41,7 +42,7 @@ export function sectorPreview(sector: number): SectorPreview {
   } catch (error) {
     console.error("A sector could not be foreseen as a whole:", error);
   } finally {
-    Object.assign(run, { levelIndex, waveIndex, activeRoute, tutorialMode });
+    Object.assign(run, { mode, levelIndex, waveIndex, activeRoute, tutorialMode });
   }
   return preview;
 }

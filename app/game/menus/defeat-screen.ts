@@ -3,8 +3,7 @@
  * fight. Other rooms add rows and buttons to its card, which stays in the page once it was built.
  */
 import { html, nothing, render } from "lit-html";
-import { percentOff, sectorFailures } from "../balance/catch-up";
-import { assistFor } from "../balance/curves";
+import { currentAssist, percentOff } from "../balance/catch-up";
 import { showDialog } from "../core/dialogs";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
@@ -113,11 +112,10 @@ function upgradeBox() {
 }
 
 function assistText(): string {
-  const sector = run.levelIndex + 1;
-  const { level, health, damage } = assistFor(sectorFailures(sector));
+  const { level, health, damage } = currentAssist();
   if (level === 0) return "";
   return (
-    `Reinforcements for your next try in sector ${sector}: enemies ${percentOff(health)}% weaker, ` +
+    `Reinforcements for your next try in sector ${run.levelIndex + 1}: enemies ${percentOff(health)}% weaker, ` +
     `${percentOff(damage)}% less damage taken.`
   );
 }

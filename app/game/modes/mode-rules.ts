@@ -49,16 +49,19 @@ const NO_RULES: Readonly<RuleEffects> = {
   ...{ allKinds: false, perkCards: 3, freeCharges: 1, event: "" },
 };
 
+/** Effects that multiply where two rules have the same. */
+const FACTORS = ["health", "speed", "coins", "dealt", "taken", "elites", "kinds"] as const;
+
 let inForce = NO_RULES;
 
 /** Puts these rules into force in place of others. `toughness` is a factor on the health of new meteors besides. */
 export function enforce(rules: readonly ModeRule[], toughness = 1): void {
   const total = { ...NO_RULES, health: toughness };
   for (const { effects } of rules) {
-    const { health = 1, coins = 1, ...others } = effects;
-    Object.assign(total, others);
-    total.health *= health;
-    total.coins *= coins;
+    const before = { ...total };
+    Object.assign(total, effects);
+    total.meteors = before.meteors + (effects.meteors ?? 0);
+    for (const factor of FACTORS) total[factor] = before[factor] * (effects[factor] ?? 1);
   }
   inForce = total;
   publish("__eliteChanceMult", total.elites);

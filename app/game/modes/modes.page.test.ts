@@ -14,6 +14,7 @@ import { challengeFor } from "./daily-challenge";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
 import { rulesFor } from "./endless-run";
+import { enforce } from "./mode-rules";
 
 const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
 const textOf = (selector: string) => document.querySelector(selector)?.textContent?.replace(/\s+/g, " ").trim() ?? "";
@@ -198,6 +199,38 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
   expect(progress).toMatchObject({ endlessWeekId: "2024-12-30", endlessWeekWaves: 3, endlessBestWaves: 3 });
   await tryAgain();
   expect([run.mode, run.levelIndex, services.virizaEndless?.run.waves]).toEqual(["endless", 0, 0]);
+});
+
+it.each(["daily", "endless"] as const)(
+  "a %s run is the same for every pilot, and no attempt at the campaign",
+  (mode) => {
+    const fly = () => {
+      ops.startGame({ mode });
+      return [ops.getWavePlan().regularTarget, ops.spawnEnemyShip(clock.now(), true)?.maxHealth];
+    };
+    const usual = fly();
+    const failures = { 1: 4, 6: 4 };
+    progress.sectorFailures = failures;
+    const difficulty = "nightmare";
+    localStorage.drovanneSectorExpeditionV1 = JSON.stringify({ difficulty, unlockedDifficulties: [difficulty] });
+    const flown = fly();
+    loseShip();
+    expect([flown, progress.sectorFailures]).toEqual([usual, failures]);
+    delete localStorage.drovanneSectorExpeditionV1;
+    progress.sectorFailures = {};
+  },
+);
+
+it("two rules with the same effect both count", () => {
+  const sky = ops.getMaxActiveVirizas();
+  enforce(
+    [
+      { elites: 2, meteors: 3 },
+      { elites: 3, meteors: 1 },
+    ].map((effects) => ({ name: "", text: "", effects })),
+  );
+  expect([services.__eliteChanceMult, ops.getMaxActiveVirizas() - sky]).toEqual([6, 4]);
+  enforce([]);
 });
 
 /** What a rule's text promises, measured in play: under the rule, and in the same sector without it. */

@@ -37,6 +37,7 @@ define("showRewardPause", (type, message) => {
 
 /** Leaves the checkpoint, whatever comes next. */
 export function leaveCheckpoint(): void {
+  if (run.rewardPause) run.runStartTime += clock.now() - run.rewardPause.createdAt; // nobody survives by waiting here
   run.rewardPause = null;
   offer([], []);
   closeCheckpoint();

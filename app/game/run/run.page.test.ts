@@ -171,6 +171,7 @@ it("repairs once and takes the picked bonus to the boss wave", () => {
   page.rewardRepairButton.click();
   expect([progress.coins, run.playerHealth]).toEqual([160, ops.getMaxHealth()]);
 
+  const survived = ops.getRunSeconds();
   advance(12 * SECOND);
   expect(run.waveIndex).toBe(2);
   card("Targeting AI")?.click();
@@ -182,7 +183,7 @@ it("repairs once and takes the picked bonus to the boss wave", () => {
   page.rewardContinueButton.click();
   drawFrames(1);
   expect(isCheckpointOpen()).toBe(false);
-  expect(run.activeWaveModule).toBe("targetingAi");
+  expect([run.activeWaveModule, ops.getRunSeconds()]).toEqual(["targetingAi", survived]);
   expect(banner()?.textContent).toMatch(/WAVE 2 CLEARED\s+Sector boss wave in 10\s+Bonus active: Targeting AI/);
   advance(10 * SECOND + 1);
   expect(run.waveIndex).toBe(3);
