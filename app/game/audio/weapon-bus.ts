@@ -1,10 +1,12 @@
 /** Where the pilot's guns sound: drawn shots are bent softly and thrown back by the hull, recordings go straight; both at the weapon volume. */
+import { after } from "../core/operations";
 import { publish, services } from "../core/services";
+import { comfort } from "../core/settings";
 import { getAudioOutput } from "../core/sound-outputs";
 
 declare module "../core/services" {
   interface Services {
-    /** The pilot's weapon volume, 0 to 1; full when it is missing. Whoever changes it calls `applyWeaponVolume`. */
+    /** The pilot's weapon volume, 0 to 1. Whoever changes it by hand calls `__virizaApplyWeaponVolume`. */
     __virizaWeaponVolume: number;
     /** Brings the guns to the pilot's weapon volume. */
     __virizaApplyWeaponVolume: () => void;
@@ -73,8 +75,13 @@ export function weaponBus(output: AudioNode): WeaponBus {
   return bus;
 }
 
-/** Whoever changes the guns' volume calls this. */
-export function applyWeaponVolume(): void {
+after("applySettings", "weapon-bus", () => {
+  const percent = Number(comfort.weaponVol) || 0;
+  publish("__virizaWeaponVolume", Math.min(100, Math.max(0, percent)) / 100);
+  applyWeaponVolume();
+});
+
+function applyWeaponVolume(): void {
   const output = getAudioOutput();
   if (output) weaponBus(output).applyVolume();
 }

@@ -18,7 +18,7 @@ import { lightOf } from "../core/light-colour";
 import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { gameplay } from "../core/settings";
 import type { BossProfile } from "../core/tables";
 import type { BossFight } from "./boss-fight";
 
@@ -117,8 +117,7 @@ function showWarning(fight: BossFight, { phase }: EnemyRecord, now: number, fram
   const warning = fight.lights.warning;
   const material = warning.material as MeshBasicMaterial;
   const toAttack = fight.nextTelegraphAt - now;
-  const isShown = services.VirizaCoreV32?.settings().bossTelegraphs ?? true;
-  warning.visible = isShown && toAttack <= RING_BEFORE && toAttack >= -RING_AFTER;
+  warning.visible = gameplay.bossTelegraphs && toAttack <= RING_BEFORE && toAttack >= -RING_AFTER;
   if (!warning.visible) return;
   material.color.copy(now < fight.shieldUntil ? SHIELD_LIGHT : ATTACK_LIGHT);
   material.opacity = 0.55 + 0.28 * Math.abs(Math.sin(0.018 * now));

@@ -3,7 +3,8 @@ import { bossNameOf } from "../bosses/signature-bosses";
 import { ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { publish } from "../core/services";
+import { changeGameplay, type GameplaySettings, gameplay } from "../core/settings";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../core/tables";
 
 /** An estimate from 8 to 100, from what the route makes of meteors, raiders and boss. */
@@ -38,7 +39,7 @@ wrap("pickCampaignRoutes", "route-risk", (next) => (count = 3) => {
 
 wrap("getRewardGroups", "route-risk", (next) => () => {
   const groups = next();
-  if (services.VirizaCoreV32?.settings().campaignMap === false) return groups;
+  if (!gameplay.campaignMap) return groups;
   return groups.map((group) => {
     if (group.id !== "route") return group;
     return {
@@ -63,4 +64,23 @@ wrap("claimSelectedRewardChoices", "route-risk", (next) => () => {
   const taken = { id, sector: run.levelIndex + 1, at: Date.now() };
   progress.routeHistory = [...(progress.routeHistory ?? []), taken].slice(-KEPT_ROUTES);
   ops.saveProgress();
+});
+
+declare module "../core/services" {
+  interface Services {
+    VirizaCoreV32: {
+      version: string;
+      settings(): GameplaySettings;
+      saveSettings(settings: Partial<GameplaySettings>): GameplaySettings;
+      /** A route's risk, 8 to 100. */
+      riskForRoute: typeof riskForRoute;
+    };
+  }
+}
+
+publish("VirizaCoreV32", {
+  version: "v32-core-campaign-boss-settings-major-update",
+  settings: () => gameplay,
+  saveSettings: changeGameplay,
+  riskForRoute,
 });

@@ -11,6 +11,7 @@
 export const LAYERS = [
   // The run's clock, the first visit, the device and the record.
   "run-clock",
+  "settings",
   "newcomer-steps",
   "apple-device",
   "progress-store",
@@ -52,7 +53,6 @@ export const LAYERS = [
   // The fight's own rules and settings.
   "carrier-damage",
   "jump-in",
-  "gameplay-settings",
   "role-labels",
   "route-risk",
   "hit-flash",
@@ -97,6 +97,7 @@ export const LAYERS = [
   "ship-pose",
   "bloom",
   "audio-context",
+  "weapon-bus",
   "soundtrack",
   "sector-mood",
   "living-space",
@@ -190,7 +191,6 @@ export const LAYERS = [
   // Comfort, and pages of the deck.
   "effects-level",
   "steady-shaders",
-  "comfort-settings",
   "first-time-hints",
   "gamepad",
   "share-card",

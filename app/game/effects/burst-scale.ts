@@ -3,7 +3,7 @@
  * amount and comfort settings, with reduced motion, and by the effects level.
  */
 import { ops } from "../core/operations";
-import { services } from "../core/services";
+import { gameplay } from "../core/settings";
 import type { QualityName } from "../core/tables";
 import { effectsLevel } from "./effects-level";
 
@@ -52,8 +52,7 @@ export function prefersReducedMotion(): boolean {
 /** The conditions at this moment; read them at once. */
 export function burstConditions(): Readonly<BurstConditions> {
   present.quality = ops.getGraphicsQuality();
-  const amount = services.VirizaCoreV32?.settings().particleScale || 1;
-  present.amount = Math.min(1.5, Math.max(0.25, amount));
+  present.amount = gameplay.particleScale;
   present.reducedMotion = prefersReducedMotion();
   present.level = effectsLevel();
   return present;

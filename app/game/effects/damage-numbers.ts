@@ -2,6 +2,7 @@
  * Damage numbers that rise from what was hit. They keep their size on the screen,
  * however far the camera is. Sprites and labels are used again and again.
  */
+
 import {
   CanvasTexture,
   LinearFilter,
@@ -16,6 +17,7 @@ import { DRAW_ORDER } from "../core/draw-order";
 import { define } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { getViewportSize } from "../core/runtime-profile";
+import { gameplay } from "../core/settings";
 import { stage } from "../core/stage";
 import { givingWay } from "./clear-view";
 
@@ -130,7 +132,7 @@ function makeNumber(): DamageNumber {
 }
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
-  if (!stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
+  if (!gameplay.damageNumbers || !stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
   const look = critical ? CRITICAL : ORDINARY;
   const number = numbers[rising] ?? makeNumber();
   numbers[rising] = number;

@@ -6,7 +6,8 @@
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { isPlaying } from "../core/run-clock";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
+import { comfort } from "../core/settings";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../core/storage";
 import { isTraining } from "../core/training";
 import { frameWatches } from "./frame-budget";
@@ -33,12 +34,10 @@ before("init", "effects-level", () => {
   isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
 });
 
-const choice = () => services.__virizaA11y?.prefs.effects ?? "auto";
-
 /** The level that holds: the pilot's choice, else the automatic one. */
 export function effectsLevel(): Level {
-  const chosen = choice();
-  return chosen === "auto" ? automatic : chosen === "full" ? 2 : 0;
+  if (comfort.effects === "auto") return automatic;
+  return comfort.effects === "full" ? 2 : 0;
 }
 
 function setLevel(value: number): void {
@@ -88,7 +87,7 @@ function notify(text: string): void {
 after("frame", "effects-level", (_, now) => {
   const isAutomatic = progress.autoQuality !== false;
   if (!isAutomatic) restoreQuality();
-  const step = watch.frame(now, isPlaying() && !document.hidden, isAutomatic && choice() === "auto");
+  const step = watch.frame(now, isPlaying() && !document.hidden, isAutomatic && comfort.effects === "auto");
   if (step === 0 || clampLevel(automatic + step) === automatic) return;
   setLevel(automatic + step);
   if (step > 0) notify("Smooth again: more effects");

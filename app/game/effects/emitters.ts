@@ -4,7 +4,7 @@ import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import type { EnemyProjectileRecord } from "../core/records";
-import { services } from "../core/services";
+import { glowScale } from "../core/settings";
 import { burstConditions, burstSize, glowLife, glowSize } from "./burst-scale";
 import { effectsLevel } from "./effects-level";
 import type { PuffRequest } from "./particle-pool";
@@ -66,7 +66,7 @@ const glowTurn = oneIn();
 define("emitGlowFlash", (position, color, scale = 0.5, life = 16) => {
   if (!glowTurn(effectsLevel() === 0 ? 2 : 1)) return;
   const conditions = burstConditions();
-  const size = glowSize(scale, conditions) * (services.__virizaA11y?.glowScale ?? 1);
+  const size = glowSize(scale, conditions) * glowScale();
   glow.x = position.x;
   glow.y = position.y;
   glow.z = position.z;

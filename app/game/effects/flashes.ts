@@ -2,7 +2,7 @@
 import { Vector3, type Vector3Like } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { random, randomBetween } from "../core/random";
-import { services } from "../core/services";
+import { glowScale } from "../core/settings";
 import { draw, face, lay, shell } from "./lights";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
@@ -13,7 +13,7 @@ const copyOf = ({ x, y, z }: Vector3Like) => new Vector3(x, y, z);
 export function flash(at: Vector3Like, color: number, size: number, duration: number): void {
   const place = copyOf(at);
   // Some pilots have asked for less glare.
-  const strength = services.__virizaA11y?.glowScale ?? 1;
+  const strength = glowScale();
   fx(duration, (t) => face("flare", place, size * (0.6 + 0.8 * t), color, strength * (1 - t) ** 1.3));
 }
 

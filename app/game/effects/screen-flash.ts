@@ -1,6 +1,6 @@
 /** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften all of them. */
 import { define } from "../core/operations";
-import { services } from "../core/services";
+import { flashScale } from "../core/settings";
 import { prefersReducedMotion } from "./burst-scale";
 
 declare module "../core/operations" {
@@ -25,8 +25,7 @@ interface Flash {
 const flashes = new Map<string, Flash>();
 
 define("flashScreen", (id, background, strength, ms) => {
-  const opacity =
-    Math.min(1, strength) * (prefersReducedMotion() ? REDUCED_MOTION : 1) * (services.__virizaA11y?.flashScale ?? 1);
+  const opacity = Math.min(1, strength) * (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
   if (opacity <= 0) return;
   const flash = addScreenFlash(id);
   if (flash.background !== background) flash.element.style.background = background;

@@ -3,11 +3,13 @@
  * goes along with the ship a little, shakes with the hits, and circles the
  * carrier while the command deck is open.
  */
+
 import { Fog, type Material, type PointsMaterial } from "three";
 import { after, define } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { run } from "../core/run";
 import { getViewportSize, runtimeProfile } from "../core/runtime-profile";
+import { comfort, gameplay } from "../core/settings";
 import { stage } from "../core/stage";
 import { CAMERA_FAR, CAMERA_NEAR, getFullCarrierCameraSettings } from "./camera-framing";
 import { CAMERA_FOLLOW, CAMERA_SETTINGS, type CameraSettings } from "./camera-settings.data";
@@ -87,7 +89,17 @@ function keepClearOfFog(material: Material & { fog?: boolean }): void {
   material.needsUpdate = true;
 }
 
+/** Most shake that is left of it when the pilot wants less. */
+const REDUCED_SHAKE = 0.06;
+
+function calmShake(frameScale: number): void {
+  if (comfort.shake === "off") run.cameraShake = 0;
+  else if (comfort.shake === "reduced") run.cameraShake = Math.min(REDUCED_SHAKE, run.cameraShake);
+  if (gameplay.screenShake < 1) run.cameraShake *= gameplay.screenShake ** frameScale;
+}
+
 define("updateCameraEffects", (_now, frameScale) => {
+  calmShake(frameScale);
   const { camera } = stage;
   if (!camera) return;
   if (framingDue) applyFullCarrierView();

@@ -1,7 +1,7 @@
 /** The cockpit's places: a room hands its element to one, and the cockpit decides where on the screen that is. */
 import { after, define } from "../core/operations";
 import { getViewportSize } from "../core/runtime-profile";
-import { services } from "../core/services";
+import { gameplay } from "../core/settings";
 import { type CockpitLayout, fitCockpit } from "./cockpit-fit";
 
 /**
@@ -34,7 +34,7 @@ export function cockpitLayout(): CockpitLayout {
 
 function layOut(): void {
   const { width, height } = getViewportSize();
-  const fit = fitCockpit(width, height, services.VirizaCoreV32?.settings().hudScale ?? 1);
+  const fit = fitCockpit(width, height, gameplay.hudScale);
   layout = fit.layout;
   const cockpit = document.getElementById("virizaV40Hud") as HTMLElement;
   cockpit.dataset.layout = layout;

@@ -1,13 +1,14 @@
 /** How the interface suits the pilot's eyes and machine, and whether it fits the window. */
 import { after, define, ops } from "../core/operations";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
+import { comfort, gameplay } from "../core/settings";
 import { LEVELS } from "../core/tables";
 
 const VERSION = "v1.0.6-presentation";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Refreshes the page's classes for reduced motion, colour-blind warnings and low quality. */
+    /** Refreshes the page's classes for reduced motion, colour-blind warnings, flashes and low quality. */
     updatePresentationClasses(): void;
   }
 }
@@ -42,12 +43,14 @@ const lessMotion = typeof matchMedia === "undefined" ? null : matchMedia("(prefe
 define("updatePresentationClasses", () => {
   const { classList } = document.documentElement;
   classList.toggle("viriza-reduced-motion", lessMotion?.matches ?? false);
-  classList.toggle("viriza-colorblind-warnings", services.VirizaCoreV32?.settings().colorblindWarnings ?? false);
+  classList.toggle("viriza-colorblind-warnings", gameplay.colorblindWarnings);
   classList.toggle("viriza-performance-mode", ops.getGraphicsQuality() === "low");
+  classList.toggle("a11y-flash-reduced", comfort.flashes === "reduced");
+  classList.toggle("a11y-flash-off", comfort.flashes === "off");
 });
 
+after("applySettings", "presentation", () => ops.updatePresentationClasses());
 after("init", "presentation", () => {
-  ops.updatePresentationClasses();
   lessMotion?.addEventListener("change", () => ops.updatePresentationClasses());
 });
 after("applyRendererQuality", "presentation", () => ops.updatePresentationClasses());

@@ -1,77 +1,57 @@
 /** The comfort settings on the Settings page. */
 import { html, nothing, type TemplateResult } from "lit-html";
-import { type ComfortPrefs, changeComfort, comfort, shakeInForce } from "./comfort-settings";
-import { type Choice, segment } from "./segment";
+import { ops } from "../core/operations";
+import { run } from "../core/run";
+import { type ComfortSettings, changeComfort, comfort, gameplay } from "../core/settings";
+import { type Amount, type Choice, COMFORT } from "../core/settings.data";
+import { segment } from "./segment";
 
-const AMOUNTS = [
-  { value: "on", text: "On" },
-  { value: "reduced", text: "Reduced" },
-  { value: "off", text: "Off" },
-] as const;
+/** Shown to whoever has just chosen how much the picture may shake. */
+const SAMPLE_SHAKE = 0.2;
 
-interface Row<K extends keyof ComfortPrefs = keyof ComfortPrefs> {
-  field: K;
-  label: string;
-  note?: string;
-  choices: readonly Choice<ComfortPrefs[K]>[];
+/** How much the picture shakes. What an older slider has left of it still holds, until the pilot chooses here. */
+function shakeInForce(): Amount {
+  if (gameplay.screenShake === 0) return "off";
+  return gameplay.screenShake < 1 && comfort.shake === "on" ? "reduced" : comfort.shake;
 }
 
-const ROWS: readonly Row[] = [
-  { field: "shake", label: "Screen shake", choices: AMOUNTS },
-  {
-    field: "flashes",
-    label: "Flashes",
-    note: "Screen flashes on big hits, boss kills and damage.",
-    choices: AMOUNTS,
-  },
-  {
-    field: "colorblind",
-    label: "Boss warnings",
-    note: "Colorblind-friendly: orange danger zones marked with an X, blue safe gap.",
-    choices: [
-      { value: false, text: "Standard" },
-      { value: true, text: "Colorblind" },
-    ],
-  },
-  {
-    field: "effects",
-    label: "Effects",
-    note: "Auto lowers effects when the game drops under 30 FPS.",
-    choices: [
-      { value: "auto", text: "Auto" },
-      { value: "full", text: "Full" },
-      { value: "low", text: "Low" },
-    ],
-  },
-  {
-    field: "stats",
-    label: "Anonymous stats",
-    note: "Sends a short run summary (sector, weapon, FPS, no name) to help balance the game.",
-    choices: [
-      { value: true, text: "On" },
-      { value: false, text: "Off" },
-    ],
-  },
-];
+function choose(changes: Partial<ComfortSettings>): void {
+  changeComfort(changes);
+  if (changes.shake && changes.shake !== "off") run.cameraShake = SAMPLE_SHAKE;
+  ops.renderMenus();
+}
 
 export function comfortCard(): TemplateResult {
-  const inForce: ComfortPrefs = { ...comfort, shake: shakeInForce() };
-  const { weaponVol } = comfort;
-  const take = (event: Event) => changeComfort({ weaponVol: Number((event.target as HTMLInputElement).value) });
+  const inForce: ComfortSettings = { ...comfort, shake: shakeInForce() };
+  const { weaponVol, ...choices } = COMFORT;
+  const take = (event: Event) => choose({ weaponVol: Number((event.target as HTMLInputElement).value) });
   return html`<section class="dv-card" data-dv-a11y="1">
     <h3>Accessibility &amp; privacy</h3>
-    ${ROWS.map(
-      ({ field, label, note, choices }) => html`<div class="dv-choice">
-        <span>${label}</span>
-        ${segment(label, choices, inForce[field], (value) => changeComfort({ [field]: value }))}
-        ${note ? html`<small>${note}</small>` : nothing}
+    ${Object.entries(choices).map(
+      ([key, row]) => html`<div class="dv-choice">
+        <span>${row.label}</span>
+        ${segment(
+          row.label,
+          row.choices as readonly Choice<unknown>[],
+          inForce[key as keyof ComfortSettings],
+          (value) => choose({ [key]: value }),
+        )}
+        ${row.note ? html`<small>${row.note}</small>` : nothing}
       </div>`,
     )}
     <label class="dv-row">
-      <span>Weapons volume</span>
-      <input type="range" min="0" max="100" step="5" aria-label="Weapons volume" .value=${String(weaponVol)} @input=${take} />
-      <output>${weaponVol}%</output>
-      <small>Music and effects volume are in the Audio panel below.</small>
+      <span>${weaponVol.label}</span>
+      <input
+        type="range"
+        min="0"
+        max="100"
+        step="5"
+        aria-label=${weaponVol.label}
+        .value=${String(comfort.weaponVol)}
+        @input=${take}
+      />
+      <output>${comfort.weaponVol}%</output>
+      <small>${weaponVol.note}</small>
     </label>
   </section>`;
 }

@@ -1,9 +1,10 @@
 /** What the Settings page says of the pilot's hands: the way to the keys, and who aims. */
 import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
+import type { Choice } from "../core/settings.data";
 import { isControlsPanelOpen, toggleControlsPanel } from "../flight/controls/panel";
 import { type ShootingPrefs, setAim, setVibration, shootingPrefs } from "../weapons/shooting-prefs";
-import { type Choice, segment } from "./segment";
+import { segment } from "./segment";
 
 export function controlsCard(): TemplateResult {
   return html`<section class="dv-card">

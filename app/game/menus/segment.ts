@@ -1,10 +1,6 @@
 /** One of a few, side by side: the choice that settings are made of. */
 import { html, type TemplateResult } from "lit-html";
-
-export interface Choice<T> {
-  value: T;
-  text: string;
-}
+import type { Choice } from "../core/settings.data";
 
 export function segment<T>(
   label: string,

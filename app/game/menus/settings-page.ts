@@ -1,10 +1,11 @@
 /** The settings that this device keeps: picture quality, and how the game plays and reads. */
-import { html, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import { changeGameplay, gameplay } from "../core/settings";
+import { GAMEPLAY } from "../core/settings.data";
 import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
 import { changeMega, getMega } from "../pilot/growth";
-import { changeSettings, gameplaySettings, type RuleSettings, SETTING_RANGES } from "./gameplay-settings";
 
 export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
@@ -48,39 +49,46 @@ function chooseQuality(event: Event): void {
   ops.renderMenus();
 }
 
-type Range = keyof typeof SETTING_RANGES;
-type Switch = Exclude<keyof RuleSettings, Range>;
+type Key = keyof typeof GAMEPLAY;
 
-const SWITCHES: readonly [Switch, string, string][] = [
-  ["damageNumbers", "v32DamageNumbers", "Damage Numbers"],
-  ["bossTelegraphs", "v32BossTelegraphs", "Boss Telegraphs"],
-  ["enemyRoleVfx", "v32EnemyRoleVfx", "Enemy Role VFX"],
-  ["campaignMap", "v32CampaignMap", "Campaign Map"],
-  ["colorblindWarnings", "v32Colorblind", "Colorblind Warning Boost"],
-];
+/** One card's row: a tick box, or a slider in percent. How much the picture shakes is chosen with the comfort settings. */
+function gameplayRow(key: Key): TemplateResult | typeof nothing {
+  const row = GAMEPLAY[key];
+  if (!("label" in row)) return nothing;
+  if (!("least" in row)) {
+    return html`<label class="dv-row">
+      <span>${row.label}</span>
+      <input
+        id=${row.id}
+        type="checkbox"
+        class="dv-switch"
+        .checked=${gameplay[key] as boolean}
+        @change=${(event: Event) => change(key, (event.target as HTMLInputElement).checked)}
+      />
+    </label>`;
+  }
+  const percent = Math.round((gameplay[key] as number) * 100);
+  return html`<label class="dv-row">
+    <span>${row.label}</span>
+    <input
+      id=${row.id}
+      type="range"
+      min=${row.least * 100}
+      max=${row.most * 100}
+      .value=${String(percent)}
+      @input=${(event: Event) => change(key, Number((event.target as HTMLInputElement).value) / 100)}
+    />
+    <output>${percent}%</output>
+  </label>`;
+}
 
-/** How much the picture shakes is chosen with the comfort settings. */
-const SLIDERS: readonly [Range, string, string][] = [
-  ["particleScale", "v32ParticleScale", "Particle Amount"],
-  ["hudScale", "v32HudScale", "HUD Scale"],
-];
+const KEYS = Object.keys(GAMEPLAY) as Key[];
+const isSwitch = (key: Key) => typeof GAMEPLAY[key].start === "boolean";
 
 export function gameplayCard(): TemplateResult {
-  const settings = gameplaySettings();
   return html`<section id="virizaV32SettingsPanel" class="dv-card">
     <h3>V32 Gameplay / Accessibility</h3>
-    ${SWITCHES.map(
-      ([key, id, label]) => html`<label class="dv-row">
-        <span>${label}</span>
-        <input
-          id=${id}
-          type="checkbox"
-          class="dv-switch"
-          .checked=${settings[key]}
-          @change=${(event: Event) => change(key, (event.target as HTMLInputElement).checked)}
-        />
-      </label>`,
-    )}
+    ${KEYS.filter(isSwitch).map(gameplayRow)}
     <label class="dv-row">
       <span>Combat Text</span>
       <input
@@ -92,26 +100,11 @@ export function gameplayCard(): TemplateResult {
       />
       <small>Words that rise beside the ship, like experience and dodges.</small>
     </label>
-    ${SLIDERS.map(([key, id, label]) => {
-      const [least, most] = SETTING_RANGES[key];
-      const percent = Math.round(settings[key] * 100);
-      return html`<label class="dv-row">
-        <span>${label}</span>
-        <input
-          id=${id}
-          type="range"
-          min=${least * 100}
-          max=${most * 100}
-          .value=${String(percent)}
-          @input=${(event: Event) => change(key, Number((event.target as HTMLInputElement).value) / 100)}
-        />
-        <output>${percent}%</output>
-      </label>`;
-    })}
+    ${KEYS.filter((key) => !isSwitch(key)).map(gameplayRow)}
   </section>`;
 }
 
-function change(key: keyof RuleSettings, value: boolean | number): void {
-  changeSettings({ [key]: value });
+function change(key: Key, value: boolean | number): void {
+  changeGameplay({ [key]: value });
   ops.renderMenus();
 }

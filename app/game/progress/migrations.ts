@@ -1,6 +1,7 @@
 /** Brings the live record up to the present version before every save; a second time changes nothing. */
 import type { ProgressRecord } from "../core/progress";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
+import { gameplay } from "../core/settings";
 import { clampedNumber, isPlainRecord, type PlainRecord } from "./plain-values";
 
 /** When a change was first made to a record, with what it stood for. */
@@ -80,8 +81,7 @@ function migrateToVersion36(record: ProgressRecord): void {
 export function migrateRecord(record: ProgressRecord): void {
   migrateToVersion36(record);
   migrateToVersion35(record);
-  const settings = services.VirizaCoreV32?.settings();
-  if (settings) record.v32Settings = { ...settings };
+  record.v32Settings = { ...gameplay };
   raiseVersion(record, 37);
   record.v37BugfixSweep ??= { installedAt: Date.now(), safeCleanup: true, safeRender: true };
 }

@@ -1,5 +1,5 @@
 /** The colours of danger and of safety. Those who can't tell red from green see orange and blue, and an X on each danger. */
-import { services } from "../../core/services";
+import { comfort, gameplay } from "../../core/settings";
 
 const PAL = {
   std: { zone: 0xff1a1a, fill: 0xd01010, wedge: 0xe01515, line: 0xff1a1a, ring: 0xff2a10, gap: 0x22ff77 },
@@ -8,9 +8,6 @@ const PAL = {
 
 export type DangerColor = keyof (typeof PAL)["std"];
 
-export function isColorblind(): boolean {
-  const { __virizaA11y: comfort, VirizaCoreV32: rules } = services;
-  return comfort?.prefs.colorblind === true || rules?.settings().colorblindWarnings === true;
-}
+export const isColorblind = (): boolean => comfort.colorblind === true || gameplay.colorblindWarnings;
 
 export const dangerColor = (key: DangerColor): number => PAL[isColorblind() ? "cb" : "std"][key];

@@ -6,7 +6,7 @@ import { after, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
-import { services } from "../../core/services";
+import { gameplay } from "../../core/settings";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables";
 import { givingWay } from "../../effects/clear-view";
 import { keepAlive } from "../../scene/shared-marks";
@@ -96,7 +96,6 @@ after("spawnEnemyShip", "role-labels", (raider) => {
 
 after("runFrame", "role-labels", (_, now, frameScale) => {
   giveNamesRoom(frameScale);
-  const isWanted = services.VirizaCoreV32?.settings().enemyRoleVfx ?? true;
   const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
@@ -105,12 +104,12 @@ after("runFrame", "role-labels", (_, now, frameScale) => {
       // Its drones are what the pilot has to find.
       label.material.opacity = enemy.__shieldFor ? 1 : opacity;
       showName(enemy, label, SIZE.height);
-      label.visible &&= isWanted && isPlaying() && enemy.arrivesAt === 0;
+      label.visible &&= gameplay.enemyRoleVfx && isPlaying() && enemy.arrivesAt === 0;
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
-    if (enemy.v32RoleLine) enemy.v32RoleLine.visible = isWanted;
+    if (enemy.v32RoleLine) enemy.v32RoleLine.visible = gameplay.enemyRoleVfx;
     const { line } = ENEMY_ROLE_MODELS[enemy.role];
-    if (line && isWanted) showLine(enemy, at(now, line.opacity), at(now, line.length));
+    if (line && gameplay.enemyRoleVfx) showLine(enemy, at(now, line.opacity), at(now, line.length));
   }
 });
 

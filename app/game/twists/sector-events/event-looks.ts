@@ -2,7 +2,7 @@
 import { html, render } from "lit-html";
 import { after, ops } from "../../core/operations";
 import { runNow } from "../../core/run-clock";
-import { services } from "../../core/services";
+import { flashScale } from "../../core/settings";
 import { lineIcon } from "../line-icons";
 import { eventState, isEventOn } from "./event-state";
 import type { EventRow } from "./events.data";
@@ -47,7 +47,7 @@ after("updateHud", "sector-events", () => {
 let nextBoltAt = 0;
 
 after("runFrame", "sector-events", (_, now, frameScale) => {
-  if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || services.__virizaA11y?.flashScale === 0) return;
+  if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
   ops.flashScreen("evFlash", "#bfe6ff", 0.5, 180);
   ops.playNoiseBurst(0.18, 0.04, 2400, "highpass");

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { cleanSettings, DEFAULT_SETTINGS } from "./gameplay-settings";
+import { cleanGameplay } from "./settings";
 
 it.each([
   ["nothing", {}, {}],
@@ -9,5 +9,5 @@ it.each([
   ["odd switches", { damageNumbers: 0, bossTelegraphs: false, colorblindWarnings: 1 }, { bossTelegraphs: false }],
   ["foreign keys", { cheats: true }, {}],
 ])("a stored record with %s gives clean settings", (_, stored, changed) => {
-  expect(cleanSettings(stored)).toEqual({ ...DEFAULT_SETTINGS, ...changed });
+  expect(cleanGameplay(stored)).toEqual({ ...cleanGameplay({}), ...changed });
 });

@@ -1,0 +1,112 @@
+/**
+ * What the pilot has chosen on this device. Whoever follows a setting reads it here at the moment he acts; whoever must
+ * do something about a change is a layer on `ops.applySettings`.
+ */
+import { after, define, ops } from "./operations";
+import { publish } from "./services";
+import { COMFORT, GAMEPLAY } from "./settings.data";
+import { safeStorageGet, safeStorageSet } from "./storage";
+
+const GAMEPLAY_KEY = "drovanneV32Settings";
+const COMFORT_KEY = "virizaA11y";
+
+type ValuesOf<Rows extends Record<string, { start: unknown }>> = { -readonly [Key in keyof Rows]: Rows[Key]["start"] };
+export type GameplaySettings = ValuesOf<typeof GAMEPLAY>;
+export type ComfortSettings = ValuesOf<typeof COMFORT>;
+
+declare module "./operations" {
+  interface Operations {
+    /** Follows each change of a setting, and the game's start. */
+    applySettings(): void;
+  }
+}
+
+/** A stored record; one that can't be read is empty. */
+function stored(key: string): Record<string, unknown> {
+  try {
+    const record: unknown = JSON.parse(safeStorageGet(key) ?? "{}");
+    return record && typeof record === "object" ? (record as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+const startsOf = (rows: Record<string, { start: unknown }>) =>
+  Object.fromEntries(Object.entries(rows).map(([key, { start }]) => [key, start]));
+
+/** Any record as settings: a switch keeps its start unless it is plainly turned, an amount keeps its range. */
+export function cleanGameplay(record: Readonly<Record<string, unknown>>): GameplaySettings {
+  const clean = startsOf(GAMEPLAY);
+  for (const [key, row] of Object.entries(GAMEPLAY)) {
+    if (!(key in record)) continue;
+    const value = record[key];
+    if (!("least" in row)) clean[key] = value === !row.start ? value : row.start;
+    else clean[key] = Number.isFinite(value) ? Math.min(row.most, Math.max(row.least, value as number)) : row.least;
+  }
+  return clean as GameplaySettings;
+}
+
+export const gameplay = cleanGameplay(stored(GAMEPLAY_KEY));
+export const comfort = { ...startsOf(COMFORT), ...stored(COMFORT_KEY) } as ComfortSettings;
+
+define("applySettings", () => {});
+after("init", "settings", () => {
+  ops.applySettings();
+  // Another tab of the game has changed them.
+  window.addEventListener("storage", ({ key }) => {
+    if (key !== GAMEPLAY_KEY) return;
+    Object.assign(gameplay, cleanGameplay(stored(GAMEPLAY_KEY)));
+    ops.applySettings();
+  });
+});
+
+/** The pilot's record carries a copy, which is brought up to date by each save. */
+export function changeGameplay(changes: Partial<GameplaySettings>): GameplaySettings {
+  Object.assign(gameplay, cleanGameplay({ ...gameplay, ...changes }));
+  safeStorageSet(GAMEPLAY_KEY, JSON.stringify(gameplay));
+  ops.saveProgress();
+  ops.applySettings();
+  return gameplay;
+}
+
+export function changeComfort(changes: Partial<ComfortSettings>): void {
+  Object.assign(comfort, changes);
+  saveComfort();
+  if (changes.shake) changeGameplay({ screenShake: 1 });
+}
+
+function saveComfort(): void {
+  safeStorageSet(COMFORT_KEY, JSON.stringify(comfort));
+  ops.applySettings();
+}
+
+/** Factors on flashes over the screen, and on glows. */
+const FLASH_SCALE = { on: 1, reduced: 0.4, off: 0 };
+const GLOW_SCALE = { on: 1, reduced: 0.7, off: 0.5 };
+export const flashScale = () => FLASH_SCALE[comfort.flashes] ?? 1;
+export const glowScale = () => GLOW_SCALE[comfort.flashes] ?? 1;
+
+declare module "./services" {
+  interface Services {
+    __virizaA11y: {
+      version: string;
+      prefs: ComfortSettings;
+      readonly flashScale: number;
+      readonly glowScale: number;
+      /** Stores what stands in `prefs`, and applies it. */
+      save(): void;
+    };
+  }
+}
+
+publish("__virizaA11y", {
+  version: "1.3.1",
+  prefs: comfort,
+  get flashScale() {
+    return flashScale();
+  },
+  get glowScale() {
+    return glowScale();
+  },
+  save: saveComfort,
+});
