@@ -1,6 +1,7 @@
 /** The ability's card in the cockpit: a button with its icon and key, its name, and how long it acts or cools down. */
 import { html, nothing, render } from "lit-html";
 import { clock } from "../core/clock";
+import { handAtWork } from "../core/hand-at-work";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -43,16 +44,20 @@ function showAbility(): void {
       : isTeaching(now)
         ? ability.description
         : "Ready";
+  const end = isActive ? state.activeUntil : state.cooldownUntil;
+  const short = isActive || isCooling ? `${secondsTo(end, now)}s` : "ABILITY";
   const key = services.VirizaControlsV107?.label("ability") ?? "1";
+  const isTouch = handAtWork() === "touch";
+  const spoken = isTouch ? `Use ship ability: ${ability.name}.` : `${ability.name}. Press ${key} to activate.`;
 
-  const signature = `${ability.id} ${fill} ${text} ${key}`;
+  const signature = `${ability.id} ${fill} ${text} ${spoken}`;
   if (!card || signature === written) return;
   written = signature;
   card.className = look;
   card.title = ability.description;
   card.style.setProperty("--power-fill", `${fill}%`);
   card.style.setProperty("--power-color", `#${ability.color.toString(16).padStart(6, "0")}`);
-  render(template(ability, text, key, isCooling), card);
+  render(template(ability, { text, short, spoken, key }, isCooling), card);
 }
 
 function isTeaching(now: number): boolean {
@@ -60,17 +65,26 @@ function isTeaching(now: number): boolean {
   return isStart && !run.tutorialMode && window.innerWidth > TEACHING_WIDTH;
 }
 
-function template(ability: Ability & { icon?: AbilityIcon }, text: string, key: string, isCooling: boolean) {
+interface Words {
+  text: string;
+  /** What a thumb's button says, which has no words beside it. */
+  short: string;
+  spoken: string;
+  key: string;
+}
+
+function template(ability: Ability & { icon?: AbilityIcon }, { text, short, spoken, key }: Words, isCooling: boolean) {
   return html`<button
       id="universalAbilityButton"
       type="button"
       class="cockpit-button power-button"
-      aria-label="${ability.name}. Press ${key} to activate."
+      aria-label=${spoken}
       aria-disabled=${isCooling}
       @click=${() => services.VirizaControlsV107?.trigger("ability")}
     >
       ${ability.icon ? html`<svg viewBox="0 0 24 24" aria-hidden="true">${ABILITY_ICONS[ability.icon]}</svg>` : nothing}
       <span>${key}</span>
+      <b>${short}</b>
     </button>
     <div class="power-info">
       <b id="universalAbilityName">${ability.name}</b>

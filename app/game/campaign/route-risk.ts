@@ -40,11 +40,12 @@ wrap("pickCampaignRoutes", "route-risk", (next) => (count = 3) => {
 wrap("getRewardGroups", "route-risk", (next) => () => {
   const groups = next();
   if (!gameplay.campaignMap) return groups;
+  const boss = bossNameOf(run.levelIndex + 2);
   return groups.map((group) => {
     if (group.id !== "route") return group;
     return {
       ...group,
-      note: `Next boss intel: ${bossNameOf(run.levelIndex + 2)}`,
+      beside: ["Campaign Map / Risk Preview", boss ? `Next boss intel: ${boss}` : "Next node preview"] as const,
       choices: group.choices.map((choice) => ({ ...choice, ...foresee(choice.id) })),
     };
   });

@@ -4,6 +4,7 @@
  */
 import { shieldActive } from "../bosses/shield-drones";
 import { WAVES_PER_LEVEL } from "../core/constants";
+import { handAtWork } from "../core/hand-at-work";
 import { after, before, define, ops } from "../core/operations";
 import { page, setHudText } from "../core/page-elements";
 import { progress } from "../core/progress";
@@ -158,12 +159,13 @@ function writeCarrier(): void {
 
 function writeDash(): void {
   const { ready } = dashState();
-  const text = dashText();
+  const isTouch = handAtWork() === "touch";
+  const text = dashText(isTouch ? "DASH" : "Dash");
   const key = labelOf("dash");
   if (parts.dash.textContent !== text || parts.dash.ariaKeyShortcuts !== key) {
     parts.dash.textContent = text;
     parts.dash.title = `Emergency dash (${key})`;
-    parts.dash.ariaLabel = `${text}. Press ${key}.`;
+    parts.dash.ariaLabel = isTouch ? `Emergency dash. ${dashText()}.` : `${text}. Press ${key}.`;
     parts.dash.ariaKeyShortcuts = key;
   }
   parts.dash.classList.toggle("ready", ready);

@@ -5,13 +5,13 @@
 import { html, nothing, render } from "lit-html";
 import { currentAssist, percentOff } from "../balance/catch-up";
 import { showDialog } from "../core/dialogs";
+import { keyFor } from "../core/hand-at-work";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
 import { formatScore } from "../core/tables";
 import { isTraining } from "../core/training";
-import { keyFor } from "../flight/hand-at-work";
 import { modeDefeat } from "../modes/mode-cards";
 import { menuDelay } from "../ships/breakup";
 import { nextUpgrade } from "./next-upgrade";

@@ -9,7 +9,7 @@ import { getMega, xpForLevel } from "../pilot/growth";
 import { titleLabel } from "../pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
 import { builderStats } from "../ships/builder-stats";
-import { getShipBuilderLoadout } from "../ships/ship-loadout";
+import { bodyLabel } from "../ships/ship-loadout";
 import { cssColour } from "./css-colour";
 import { turntableView } from "./ship-turntable";
 
@@ -41,7 +41,7 @@ export function pilotCard(): TemplateResult {
       ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
       ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
       ${fact("Materials", GROUPED.format(materials))}
-      ${fact("Build", buildName, buildBody())}
+      ${fact("Build", buildName, bodyLabel())}
       ${fact("Ship Builder Gameplay Stats", builderStats())}
     </dl>
   </section>`;
@@ -52,12 +52,6 @@ function fact(name: string, value: string, more = ""): TemplateResult {
     <dt>${name}</dt>
     <dd>${value}${more ? html`<small>${more}</small>` : nothing}</dd>
   </div>`;
-}
-
-/** "Sleek body". */
-function buildBody(): string {
-  const body = String(getShipBuilderLoadout().body);
-  return `${body.charAt(0).toUpperCase()}${body.slice(1)} body`;
 }
 
 function presentRoute(): string {

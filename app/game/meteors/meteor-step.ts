@@ -67,6 +67,7 @@ function strikeShip(meteor: VirizaRecord): void {
   ops.emitParticles(shipSeenAt(), 34, 0xff4d4d);
   shakeCamera(0.36);
   ops.playVirizaCrash(1.25);
-  ops.applyPlayerDamage(34, "Viriza impact damaged your hull.", meteor);
+  if (meteor.isBoss) ops.applyPlayerDamage(60, "Boss meteor smashed into your hull.", meteor);
+  else ops.applyPlayerDamage(34, "Viriza impact damaged your hull.", meteor);
   ops.destroyViriza(meteor, false);
 }

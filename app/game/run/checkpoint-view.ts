@@ -26,8 +26,8 @@ export interface RewardGroup {
   id: string;
   heading: string;
   choices: RewardChoice[];
-  /** What else is known. */
-  note?: string;
+  /** What stands left and right of the heading. */
+  beside?: readonly [string, string];
 }
 
 declare module "../core/operations" {
@@ -91,9 +91,8 @@ const card = (choice: RewardChoice) => html`<button
 define("renderRewardChoices", () => {
   const groups = ops.getRewardGroups().map(
     (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
-      <p class="reward-kicker">${group.heading}</p>
+      <p class="reward-kicker"><b>${group.heading}</b>${group.beside?.map((text) => html`<small>${text}</small>`)}</p>
       <div class="reward-cards">${group.choices.map(card)}</div>
-      ${group.note ? html`<p class="reward-note">${group.note}</p>` : nothing}
     </section>`,
   );
   render(groups, page.rewardChoiceArea);

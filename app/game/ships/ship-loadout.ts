@@ -76,6 +76,15 @@ export function getShipBuilderLoadout(): Record<string, unknown> {
   return { ...PLAIN_LOADOUT, ...parse(safeStorageGet(KEY)) };
 }
 
+const BODY_LABELS: ReadonlyMap<unknown, string> = new Map([
+  ["sleek", "Sleek body: faster movement"],
+  ["heavy", "Heavy body: more armor and impact"],
+  ["delta", "Delta body: balanced damage frame"],
+  ["carrier", "Carrier body: safer heat and armor"],
+]);
+
+export const bodyLabel = () => BODY_LABELS.get(getShipBuilderLoadout().body) ?? "Standard body";
+
 const loadout = {
   text: undefined as string | null | undefined,
   checkedAt: Number.NEGATIVE_INFINITY,

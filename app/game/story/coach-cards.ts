@@ -1,9 +1,9 @@
 /** What the coach shows: a card for each thing that a newcomer has to know, for keys, thumbs and pads. */
 import { html, nothing, svg, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
+import type { Hand } from "../core/hand-at-work";
 import { settings as controls } from "../flight/controls/bindings";
 import { codeLabel } from "../flight/controls/key-labels";
-import type { Hand } from "../flight/hand-at-work";
 
 export interface CoachCard {
   id: "move" | "dash" | "ability" | "goal";

@@ -1,11 +1,11 @@
 /** In the training run a failed hull is mended on the spot. */
 import { clock } from "../core/clock";
+import { keyFor } from "../core/hand-at-work";
 import { ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { isTraining } from "../core/training";
-import { keyFor } from "../flight/hand-at-work";
 
 const TIP_MS = 5200;
 const GRACE_MS = 3000;

@@ -1,11 +1,12 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
+
+import { handAtWork, keyFor } from "../core/hand-at-work";
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { isTraining } from "../core/training";
-import { handAtWork, keyFor } from "../flight/hand-at-work";
 
 interface Hint {
   title: string;

@@ -5,6 +5,7 @@
 import { render } from "lit-html";
 import type { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
+import { type Hand, handAtWork } from "../core/hand-at-work";
 import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
@@ -12,7 +13,6 @@ import { publish, services } from "../core/services";
 import { stage } from "../core/stage";
 import { isOpen, reachedSector } from "../core/unlocks";
 import { labelOf } from "../flight/controls/controls";
-import { type Hand, handAtWork } from "../flight/hand-at-work";
 import { iconFor } from "../run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from "vitest";
 import { actionDefinitions } from "./actions.data";
 import "./panel";
-import { bindingLabel, defaultBindings, readSettings, setBinding, settings } from "./bindings";
+import { bindingLabel, defaultBindings, fixedKey, readSettings, setBinding, settings } from "./bindings";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
 
 const store = new Map<string, string>();
@@ -47,6 +47,11 @@ test("no action is ever without a key, whatever is bound", () => {
   const kept = { ...settings.bindings };
   readSettings();
   expect(settings.bindings).toEqual(kept);
+});
+
+test("no key does two things: a fixed one moves to where the action lay that took it", () => {
+  settings.bindings = { ...defaultBindings, dash: "KeyF", ability: "Space", pause: "KeyX" };
+  expect(["KeyF", "KeyZ", "KeyX"].map(fixedKey)).toEqual(["Digit1", "KeyZ", "KeyP"]);
 });
 
 describe("labels", () => {

@@ -80,6 +80,15 @@ export function actionFor(code: string): ControlAction | undefined {
   return actionDefinitions.find(({ id }) => settings.bindings[id] === code)?.id;
 }
 
+/**
+ * The key that now does what always lies on this one, like the salvo on F. Where the pilot has given it to an action, that
+ * is the key which the action has left.
+ */
+export function fixedKey(code: string): string {
+  const action = actionFor(code);
+  return action ? fixedKey(defaultBindings[action]) : code;
+}
+
 /** Gives an action a key; an action that had this key gets the old one in return. */
 export function setBinding(id: ControlAction, code: string): boolean {
   const action = actionRow(id);

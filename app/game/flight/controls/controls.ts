@@ -4,7 +4,7 @@ import type { CombatTarget } from "../../core/records";
 import { publish, services } from "../../core/services";
 import type { ControlAction } from "./actions.data";
 import { installAnnouncer } from "./announcer";
-import { type Bindings, bindingLabel, readSettings, setBinding, settings } from "./bindings";
+import { type Bindings, bindingLabel, fixedKey, readSettings, setBinding, settings } from "./bindings";
 import { watchFocus } from "./focus-loss";
 import { cancelBindingCapture, resetBindings } from "./key-capture";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
@@ -27,6 +27,8 @@ export interface ControlsService {
   resetBindings(): true;
   label(action: ControlAction, fallbackCode?: string): string;
   keyName(code?: string): string;
+  /** The label of a key outside the actions, wherever it lies now. */
+  fixedKeyName(code: string): string;
   /** Locks a target until it is gone or cleared. */
   setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
   isManualTarget(target: CombatTarget | null): boolean;
@@ -62,6 +64,7 @@ publish("VirizaControlsV107", {
   resetBindings,
   label: labelOf,
   keyName: codeLabel,
+  fixedKeyName: (code) => codeLabel(fixedKey(code)),
   setManualTarget: (target, _source, withEffect) => setManualTarget(target, withEffect),
   isManualTarget,
   getState,

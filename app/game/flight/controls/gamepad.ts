@@ -148,7 +148,11 @@ function leavePad({ isTrusted }: Event): void {
   usePad(false);
 }
 
-const tell = (text: string) => ops.showMegaToast(text, "", { id: "gpToast", ms: 5000 });
+/** Only the newest word on the pad is true. */
+function tell(text: string): void {
+  ops.endNotices("gpToast");
+  ops.showMegaToast(text, "", { id: "gpToast", ms: 5000 });
+}
 
 after("init", "gamepad", () => {
   for (const type of ["mousedown", "keydown", "touchstart"]) {

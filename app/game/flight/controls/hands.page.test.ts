@@ -119,6 +119,12 @@ test("a pad at 0.61 asks for half speed, and lets go of nothing that it does not
   await userEvent.keyboard("[/KeyW]");
 });
 
+test("only the newest word on the pad is seen", () => {
+  for (const type of ["gamepadconnected", "gamepaddisconnected"]) window.dispatchEvent(new Event(type));
+  const notices = [...document.querySelectorAll("#virizaMegaToastWrap > #gpToast")];
+  expect(notices.map(({ textContent }) => textContent)).toEqual(["Controller disconnected"]);
+});
+
 test("the cockpit names the buttons of the hand at work", async () => {
   const named = () => {
     ops.updateHud();

@@ -3,7 +3,7 @@ import { topDialog } from "../../core/dialogs";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
 import { actionRow } from "./actions.data";
-import { actionFor } from "./bindings";
+import { actionFor, fixedKey } from "./bindings";
 import { ARROW_MOVE, clearMovement, downCodes, holdMovement, releaseKey } from "./held-keys";
 import { captureKey } from "./key-capture";
 import { noteLayoutKey } from "./key-labels";
@@ -100,12 +100,12 @@ function takeFocusFromButton(target: Element, code: string): boolean {
   return true;
 }
 
-/** The salvo's key stands outside those that the pilot can change: given to something else as well, it does both. */
+/** The salvo's key stands outside those that the pilot can change. */
 const SALVO_CODE = "KeyF";
 
 function act(event: KeyboardEvent): void {
   const { code } = event;
-  if (code === SALVO_CODE && !event.repeat && !isShortcut(event) && canControlGameplay()) {
+  if (code === fixedKey(SALVO_CODE) && !event.repeat && !isShortcut(event) && canControlGameplay()) {
     if (services.virizaSalvo?.launch()) event.preventDefault();
   }
   const action = actionFor(code);

@@ -3,6 +3,7 @@ import { clock } from "../../core/clock";
 import { ops, wrap } from "../../core/operations";
 import type { CombatTarget } from "../../core/records";
 import { run } from "../../core/run";
+import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
 import { announce, setControlsStatus } from "./announcer";
@@ -72,6 +73,9 @@ function targetsRoundShip(): CombatTarget[] {
     .map(({ target }) => target);
 }
 
+/** Whether the guns go on by themselves when the pilot names no target. */
+const aimsItself = () => services.virizaTargetingV2?.prefs.aim !== "manual";
+
 /** What the guns follow at present, in words. */
 export function aimState(): { mode: "manual" | "clear" | "automatic"; label: string } {
   if (manualTarget && isManualTarget(manualTarget)) {
@@ -79,7 +83,12 @@ export function aimState(): { mode: "manual" | "clear" | "automatic"; label: str
   }
   if (clock.now() < holdFireUntil) return { mode: "clear", label: "Aim held clear" };
   const locked = run.lockedCombatTarget;
-  const label = locked && ops.isCombatTargetActive(locked) ? `Auto: ${describeTarget(locked)}` : "Automatic aim";
+  const label =
+    locked && ops.isCombatTargetActive(locked)
+      ? `Auto: ${describeTarget(locked)}`
+      : aimsItself()
+        ? "Automatic aim"
+        : "Manual aim";
   return { mode: "automatic", label };
 }
 
@@ -95,14 +104,15 @@ wrap("clearCombatTargetLock", "controls", (next) => () => {
   holdFireUntil = clock.now() + HOLD_FIRE_MS;
   next();
   if (!settings.announceTargets) speak("", 0);
-  announceTarget("Manual target cleared. Automatic aim is briefly held.");
+  announceTarget(`Manual target cleared.${aimsItself() ? " Automatic aim is briefly held." : ""}`);
 });
 
 const choice = { item: null as unknown as CombatTarget, priority: 0 };
 
 wrap("findPrimaryTarget", "controls", (next) => (now = clock.now(), excluded = null) => {
   if (manualTarget && !ops.isCombatTargetActive(manualTarget)) {
-    announceTarget(`${describeTarget(manualTarget)} is no longer active. Automatic aim restored.`);
+    const gone = `${describeTarget(manualTarget)} is no longer active.`;
+    announceTarget(aimsItself() ? `${gone} Automatic aim restored.` : gone);
     manualTarget = null;
   }
   // A shot that has struck it looks for another one.

@@ -4,6 +4,7 @@ import { after, ops } from "../../core/operations";
 import { randomOf } from "../../core/random";
 import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
+import { fixedKey } from "../../flight/controls/bindings";
 import { codeLabel } from "../../flight/controls/key-labels";
 import { canControlGameplay } from "../../flight/controls/trigger";
 import { lineIcon } from "../line-icons";
@@ -42,7 +43,6 @@ export function showOffer(cards: readonly PerkRow[]): void {
 
 function card(perk: PerkRow, index: number) {
   const level = levelOf(perk.id) + 1;
-  const code = KEYS[index] ?? "";
   return html`<button
     type="button"
     class="cockpit-button perk"
@@ -55,7 +55,7 @@ function card(perk: PerkRow, index: number) {
     <b>${perk.name}</b>
     <span class="perk-rarity">${perk.rarity}</span>
     <span class="perk-text">${perk.text(level, Math.round(level * perk.each))}</span>
-    <kbd>${codeLabel(code)}</kbd>
+    <kbd>${codeLabel(fixedKey(KEYS[index] ?? ""))}</kbd>
   </button>`;
 }
 
@@ -65,7 +65,7 @@ export function closeOffer(): void {
 }
 
 function pickByKey(event: KeyboardEvent): void {
-  const perk = perkRun.offer?.[KEYS.indexOf(event.code)];
+  const perk = perkRun.offer?.[KEYS.findIndex((code) => fixedKey(code) === event.code)];
   if (!perk || event.repeat || event.ctrlKey || event.altKey || event.metaKey || !canControlGameplay()) return;
   event.preventDefault();
   choose(perk.id);

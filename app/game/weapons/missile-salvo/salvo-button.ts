@@ -1,5 +1,6 @@
 /** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
 import { html, render } from "lit-html";
+import { handAtWork } from "../../core/hand-at-work";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
@@ -7,7 +8,7 @@ import { isOpen } from "../../core/unlocks";
 import { missileCount, salvoLeft } from "./salvo";
 
 /** The place of its key, and its button on a pad. */
-const KEY = "KeyF";
+const SALVO_CODE = "KeyF";
 const PAD_BUTTON = "Y";
 
 let card: HTMLElement | undefined;
@@ -30,18 +31,20 @@ after("updateHud", "missile-salvo", () => {
   const { ms, share } = salvoLeft();
   const fill = Math.round(100 * share);
   const seconds = Math.ceil(ms / 1000 - 1e-6);
-  const key = services.virizaGamepad?.usingPad() ? PAD_BUTTON : services.VirizaControlsV107?.keyName(KEY) || "F";
-  const signature = `${fill} ${seconds} ${key} ${missileCount()}`;
+  const hand = handAtWork();
+  const key = hand === "pad" ? PAD_BUTTON : services.VirizaControlsV107?.fixedKeyName(SALVO_CODE) || "F";
+  const ready = hand === "touch" ? "Ready" : `Ready - press ${key}`;
+  const text = seconds > 0 ? `${seconds} s` : `${ready} (${missileCount()} missiles)`;
+  const signature = `${fill} ${key} ${text}`;
   if (signature === written) return;
   written = signature;
   card.className = ms > 0 ? "cooldown" : "ready";
   card.style.setProperty("--power-fill", `${fill}%`);
-  render(template(seconds, key), card);
+  render(template(seconds, key, text), card);
 });
 
 /** On a phone the button says itself what else stands beside it. */
-function template(seconds: number, key: string) {
-  const text = seconds > 0 ? `${seconds} s` : `Ready - press ${key} (${missileCount()} missiles)`;
+function template(seconds: number, key: string, text: string) {
   return html`<button
       type="button"
       class="cockpit-button power-button"

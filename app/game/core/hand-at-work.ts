@@ -1,5 +1,5 @@
 /** Whether the pilot flies by keys, by thumbs or with a pad: what is taught and advised names what is in hand. */
-import { services } from "../core/services";
+import { services } from "./services";
 
 export type Hand = "keys" | "touch" | "pad";
 
