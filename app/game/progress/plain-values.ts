@@ -7,6 +7,16 @@ export function isPlainRecord(value: unknown): value is PlainRecord {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** Whether a record has every field of another one, each of the same kind. */
+export function hasAllOf(record: PlainRecord, model: object): boolean {
+  return Object.entries(model).every(([key, value]) => kindOf(record[key]) === kindOf(value));
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return "null";
+  return Array.isArray(value) ? "list" : typeof value;
+}
+
 /** The value as a text: empty when it is a record or a list. */
 export function plainText(value: unknown): string {
   return typeof value === "object" ? "" : String(value ?? "");

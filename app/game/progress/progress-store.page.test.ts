@@ -91,6 +91,15 @@ test.each([
   expect(JSON.stringify({ ...localStorage })).not.toContain("secret");
 });
 
+test.each(["{}", '{"coins":0}', "{"])("a pilot in flight is not emptied by a copy like %s", (text) => {
+  progress.coins = 600;
+  ops.saveProgress(true);
+  localStorage.setItem(MAIN, text);
+  window.dispatchEvent(new StorageEvent("storage", { key: MAIN, newValue: text }));
+  ops.saveProgress(true);
+  expect([progress.coins, stored().coins, stored(`${MAIN}.backup`).coins]).toEqual([600, 600, 600]);
+});
+
 test("the end of a run leaves best score, combo and experience", () => {
   const route = { xpBonus: 1.35 } as typeof run.activeRoute;
   Object.assign(run, { score: 900, levelIndex: 2, waveIndex: 3, bestCombo: 4, xpScore: 100, levelClears: 1 });

@@ -10,7 +10,7 @@ import { createDefaultProgress, progress } from "../core/progress";
 import { parseObject } from "./bounded-json";
 import { liveRecord, refillRecord } from "./loaded-record";
 import { contentOf, joinWithStored } from "./own-changes";
-import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
+import { clampedWhole, hasAllOf, isPlainRecord, type PlainRecord } from "./plain-values";
 import { writeProgress } from "./stored-copies";
 
 /** Tabs that a copy names, and writings that a tab remembers. */
@@ -53,18 +53,24 @@ export function needsWriting(): boolean {
 }
 
 function joinCopy(text: string): void {
-  let stored: PlainRecord;
+  const fallback = createDefaultProgress();
+  let stored: PlainRecord = {};
   try {
     stored = parseObject(text);
   } catch {
-    knownText = null; // it is broken, and our record takes its place
+    // It is as good as empty.
+  }
+  if (!hasAllOf(stored, fallback)) {
+    // No tab has written this. Our record takes its place, and it must not become the backup.
+    localStorage.removeItem(STORAGE_KEY);
+    knownText = null;
     return;
   }
   const { savedBy: marks, ...record } = stored;
   const seen = isPlainRecord(marks) ? clampedWhole(marks[PAGE_ID]) : 0;
   const before = heldAt.get(seen) ?? knownContent;
   const joined = contentOf(progress) === before ? record : joinWithStored(progress, parseObject(before), record);
-  refillRecord(progress, liveRecord(createDefaultProgress(), joined));
+  refillRecord(progress, liveRecord(fallback, joined));
   note(text, stored, seen);
 }
 

@@ -176,6 +176,7 @@ test.each([
   ["no profile", 200, { profile: null, revision: 9 }],
   ["a profile without coins", 200, { profile: {}, revision: 9 }],
   ["a conflict with nothing", 409, { error: "profile-conflict" }],
+  ["a conflict with an empty profile", 409, { error: "profile-conflict", profile: {}, revision: 9 }],
 ])("an upload that is answered with %s changes nothing here", async (_, status, answer) => {
   await signIn();
   await vi.waitUntil(() => !upload.inFlight); // the last run's result

@@ -11,6 +11,7 @@ import { dropSignIn, invalidateAccount } from "./invalidate";
 import { restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, register } from "./sign-in";
 import { account, lease } from "./state";
+import { upload } from "./upload-state";
 
 const MAIN = "drovanneProgressV1";
 const BACKUP = `${MAIN}.backup`;
@@ -84,6 +85,7 @@ test.each<[string, () => void, number]>([
   ["are fine in the second place alone", () => localStorage.setItem(MAIN, "{"), 530],
   ["are fine in the backup alone", () => Object.assign(localStorage, { [MAIN]: "[", [SECOND]: "" }), 500],
   ["have lost a section", () => localStorage.removeItem(MAP), 500],
+  ["have an empty section", () => localStorage.setItem(MAP, "{}"), 500],
   [
     "have a bottomless section",
     () => localStorage.setItem(MAP, `${'{"a":'.repeat(20_000)}1${"}".repeat(20_000)}`),
@@ -100,6 +102,7 @@ test.each<[string, () => void, number]>([
 /** Another device of this pilot sends in what has changed there before this one does. */
 async function changeElsewhere(change: (profile: typeof progress) => object): Promise<void> {
   await syncOnlineProfile();
+  await vi.waitUntil(() => !upload.inFlight); // another one may have been asked for meanwhile
   const { profile, revision } = await askService<{ profile: typeof progress; revision: number }>(
     "/api/profile",
     account,

@@ -11,9 +11,11 @@ export interface ProfileAnswer {
   uploads?: Record<string, number>;
 }
 
+const isProfile = (value: unknown): value is PlainRecord => isPlainRecord(value) && Number.isFinite(value.coins);
+
 export function readProfileAnswer(answer: unknown): ProfileAnswer {
   const { profile, revision, uploads } = isPlainRecord(answer) ? answer : {};
-  if (!Number.isSafeInteger(revision) || (profile !== null && !isPlainRecord(profile))) throw new Error(INVALID_ANSWER);
+  if (!Number.isSafeInteger(revision) || (profile !== null && !isProfile(profile))) throw new Error(INVALID_ANSWER);
   return {
     profile: profile && { ...profile, syncData: soundSections(profile.syncData) },
     revision: revision as number,
@@ -24,6 +26,6 @@ export function readProfileAnswer(answer: unknown): ProfileAnswer {
 /** The answer to an upload that the service has taken: it says what is stored now. */
 export function readStoredProfile(answer: unknown): ProfileAnswer & { profile: PlainRecord } {
   const { profile, ...rest } = readProfileAnswer(answer);
-  if (!profile || !Number.isFinite(profile.coins)) throw new Error(INVALID_ANSWER);
+  if (!profile) throw new Error(INVALID_ANSWER);
   return { profile, ...rest };
 }

@@ -5,7 +5,7 @@ import { progress } from "../../core/progress";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import { parseObject } from "../../progress/bounded-json";
 import { normalizeProgress } from "../../progress/normalize";
-import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { hasAllOf, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { storedSections } from "./cloud-profile";
 import { forgetAgreed } from "./last-agreed";
 import { SYNCED_PROFILE_KEY, storedRecord, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";
@@ -33,8 +33,8 @@ function isRecordWhole(): boolean {
   const record = { ...readCopy(STORAGE_KEY), ...readCopy(SESSION_KEY) };
   const sections = storedSections();
   return (
-    fields.every(([key, value]) => kindOf(record[key]) === kindOf(value)) &&
-    Object.keys(agreed.syncData ?? {}).every((key) => key in sections)
+    hasAllOf(record, Object.fromEntries(fields)) &&
+    Object.entries(agreed.syncData ?? {}).every(([key, section]) => hasAllOf(Object(sections[key]), Object(section)))
   );
 }
 
@@ -45,9 +45,4 @@ function readCopy(key: string): PlainRecord {
   } catch {
     return {};
   }
-}
-
-function kindOf(value: unknown): string {
-  if (value === null) return "null";
-  return Array.isArray(value) ? "list" : typeof value;
 }
