@@ -36,6 +36,8 @@ beforeEach(() => {
   seedRandom(3);
   if (run.gameRunning) ops.gameOver();
   Object.assign(progress, { tutorialComplete: true, maxSector: 4, bestSector: 4, bestScore: 0, sectorBossKills: {} });
+  progress.sectorFailures = {};
+  delete localStorage.drovanneSectorExpeditionV1;
   progress.onboardingUnlocks = { checkpoint: true, directives: true, routes: true };
   Object.assign(progress, { dailyChalId: "", endlessWeekId: "", endlessBestWaves: 0, coins: 0, paidOnce: {} });
   for (const dialog of document.querySelectorAll("dialog")) dialog.close();
@@ -201,25 +203,20 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
   expect([run.mode, run.levelIndex, services.virizaEndless?.run.waves]).toEqual(["endless", 0, 0]);
 });
 
-it.each(["daily", "endless"] as const)(
-  "a %s run is the same for every pilot, and no attempt at the campaign",
-  (mode) => {
-    const fly = () => {
-      ops.startGame({ mode });
-      return [ops.getWavePlan().regularTarget, ops.spawnEnemyShip(clock.now(), true)?.maxHealth];
-    };
-    const usual = fly();
-    const failures = { 1: 4, 6: 4 };
-    progress.sectorFailures = failures;
-    const difficulty = "nightmare";
-    localStorage.drovanneSectorExpeditionV1 = JSON.stringify({ difficulty, unlockedDifficulties: [difficulty] });
-    const flown = fly();
-    loseShip();
-    expect([flown, progress.sectorFailures]).toEqual([usual, failures]);
-    delete localStorage.drovanneSectorExpeditionV1;
-    progress.sectorFailures = {};
-  },
-);
+it.each(["daily", "endless"] as const)("%s: the same for every pilot, and no attempt at the campaign", (mode) => {
+  const fly = () => {
+    ops.startGame({ mode });
+    return [ops.getWavePlan().regularTarget, ops.spawnEnemyShip(clock.now(), true)?.maxHealth];
+  };
+  const usual = fly();
+  const failures = { 1: 4, 6: 4 };
+  progress.sectorFailures = failures;
+  const difficulty = "nightmare";
+  localStorage.drovanneSectorExpeditionV1 = JSON.stringify({ difficulty, unlockedDifficulties: [difficulty] });
+  const flown = fly();
+  loseShip();
+  expect([flown, progress.sectorFailures]).toEqual([usual, failures]);
+});
 
 it("two rules with the same effect both count", () => {
   const sky = ops.getMaxActiveVirizas();

@@ -84,7 +84,7 @@ function haveStragglersLeft(now: number): boolean {
   return true;
 }
 
-/** A raider leaves; it counts and pays like one that has rammed. One that cannot be destroyed properly leaves all the same. */
+/** A raider leaves, and counts and pays like one that has rammed. Where that fails, it leaves all the same. */
 function withdraw(enemy: EnemyRecord): void {
   try {
     ops.destroyEnemy(enemy, false);
