@@ -56,10 +56,15 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await signIn(first);
   expect(await coins(first)).toBe(155);
 
+  // Whoever gives up a run for it keeps the run's experience.
+  await first.evaluate("startGame()");
+  await first.evaluate("xpScore = 4000; toggleMenu()");
   await press(first, "#dvLogout");
+  await press(first, "dialog button[value=ok]");
   await first.waitForFunction("localStorage.virizaAccountToken === undefined && window.progress?.coins === 0");
   await signIn(first);
   expect(await coins(first)).toBe(155);
+  expect(await first.evaluate("progress.pilotXp")).toBeGreaterThan(1000);
 });
 
 test("one device flies at a time", { timeout: 300_000 }, async () => {
