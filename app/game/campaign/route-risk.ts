@@ -56,14 +56,12 @@ function foresee(id: string) {
   return { detail: `Type: ${routeType(route)} • Reward ${rewardForRoute(route)}`, risk: riskForRoute(route) };
 }
 
-const KEPT_ROUTES = 12;
-
 wrap("claimSelectedRewardChoices", "route-risk", (next) => () => {
   const id = run.selectedRouteId;
   next();
   if (!id) return;
   const taken = { id, sector: run.levelIndex + 1, at: Date.now() };
-  progress.routeHistory = [...(progress.routeHistory ?? []), taken].slice(-KEPT_ROUTES);
+  progress.routeHistory = [...(progress.routeHistory ?? []), taken];
   ops.saveProgress();
 });
 

@@ -41,6 +41,9 @@ declare module "../core/services" {
   }
 }
 
+/** So many of the routes taken stay, the newest. */
+const KEPT_ROUTES = 12;
+
 function raiseVersion(record: ProgressRecord, version: number): void {
   record.saveVersion = Math.max(Number(record.saveVersion) || 1, version);
   record.virizaSaveVersion = record.saveVersion;
@@ -48,7 +51,7 @@ function raiseVersion(record: ProgressRecord, version: number): void {
 
 /** Fields of both versions that rooms rely on. */
 function shapeFields(record: ProgressRecord): void {
-  if (!Array.isArray(record.routeHistory)) record.routeHistory = [];
+  record.routeHistory = Array.isArray(record.routeHistory) ? record.routeHistory.slice(-KEPT_ROUTES) : [];
   if (!isPlainRecord(record.bossIntel)) record.bossIntel = {};
   record.musicVolume = clampedNumber(record.musicVolume ?? record.volume ?? 0.75, 0, 0, 1);
   record.sfxVolume = clampedNumber(record.sfxVolume ?? record.volume ?? 0.85, 0, 0, 1);

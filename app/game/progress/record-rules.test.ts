@@ -1,7 +1,9 @@
 import { describe, expect, it, test } from "vitest";
+import { createDefaultProgress } from "../core/progress";
 import { MAX_BYTES, parseObject } from "./bounded-json";
 import { rebaseCoins } from "./coin-rebase";
 import { mergeValue } from "./merge";
+import { migrateRecord } from "./migrations";
 import { normalizeProgress } from "./normalize";
 import { joinWithStored } from "./own-changes";
 import { sanitizePilotName } from "./pilot-name";
@@ -89,6 +91,12 @@ test("the normal form bounds what is known and keeps what is not", () => {
     volume: 0.75,
     playerName: "",
   });
+});
+
+test("a record keeps the twelve newest routes", () => {
+  const record = { ...createDefaultProgress(), routeHistory: Array.from({ length: 20 }, (_, route) => route) };
+  migrateRecord(record);
+  expect(record.routeHistory).toEqual([8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
 });
 
 test.each([

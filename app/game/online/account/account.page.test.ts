@@ -98,7 +98,25 @@ test("pressing launch twice starts one run", async () => {
   expect(progress.totalRunsStarted).toBe(before + 1);
 });
 
-test("a refused start changes nothing and says why", async () => {
+test("a launch that waits for a slow service is seen to wait, and the last wish counts", async () => {
+  await signIn();
+  const { fetch } = window;
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(window, "fetch").mockImplementation(async (url, init) => {
+    if (String(url).endsWith("claim")) await answered;
+    return fetch(url, init);
+  });
+  const starts = [ops.startGame({ sector: 1 }), ops.startGame({ mode: "endless" })];
+  const cover = () => document.querySelector("#virizaMegaLoading:modal");
+  await vi.waitUntil(cover);
+  answer();
+  expect([...(await Promise.all(starts)), run.mode, cover()]).toEqual([true, true, "endless", null]);
+});
+
+test("a refused start changes nothing and says why, once", async () => {
   await signIn();
   const before = progress.totalRunsStarted;
   const refusal = { error: "account-already-playing", message: "Ace is flying.", retryAfterMs: 12_001 };
@@ -115,6 +133,7 @@ test("a refused start changes nothing and says why", async () => {
     before,
   ]);
   expect(status()).toBe("Ace is flying. Try again in about 13 seconds.");
+  expect(document.querySelector(".viriza-mega-toast.error")).toBeNull();
   expect(lease.token).toBe("");
 });
 

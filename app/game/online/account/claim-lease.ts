@@ -1,6 +1,5 @@
 /** Claims the right to fly before a run and renews it while the run goes on. */
 import { messageOf, refusalOf } from "../../core/ask-service";
-import { ops } from "../../core/operations";
 import { runQueuedUpload } from "./cloud-sync";
 import { askForLease, askSession, holdLease } from "./held-lease";
 import { invalidateAccount } from "./invalidate";
@@ -69,7 +68,6 @@ function tellRefusal(error: unknown): void {
     text += seconds > 0 ? ` Try again in about ${seconds} seconds.` : " Try again in a moment.";
   }
   accountStatus(text, "error");
-  ops.showMegaToast(text, "error");
 }
 
 /** The step that keeps a lease alive; `tickLease` and the lease's own timer call it. */

@@ -1,8 +1,9 @@
 /** A run starts only with the lease in hand, and gives it back at its end. */
 import { after, define, ops, wrap } from "../../core/operations";
+import type { RunRequest } from "../../run/start-run";
 import { claimGameSession } from "./claim-lease";
 import { authenticated, canPlay } from "./state";
-import { accountStatus, updateAccountUi } from "./view";
+import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -17,11 +18,29 @@ define("ensurePilotName", () => {
   return false;
 });
 
-/** The start that waits for the lease. Who presses again meanwhile waits with it. */
+/** A slower answer of the service is waited for in sight, in ms. */
+const UNSEEN_MS = 300;
+
+/** The start that waits for the lease, and what it is to be: the last wish counts. */
 let waiting: Promise<boolean> | null = null;
+let wish: RunRequest | undefined;
+
+async function claimInSight(): Promise<boolean> {
+  let isSeen = false;
+  const timer = setTimeout(() => {
+    isSeen = true;
+    showAccountLoading("Waiting for the online service...");
+  }, UNSEEN_MS);
+  try {
+    return await claimGameSession();
+  } finally {
+    clearTimeout(timer);
+    if (isSeen) hideAccountLoading();
+  }
+}
 
 async function startWithLease(start: () => boolean | Promise<boolean>): Promise<boolean> {
-  if ((await claimGameSession()) && canPlay()) {
+  if ((await claimInSight()) && canPlay()) {
     updateAccountUi(); // an earlier refusal no longer holds
     return start();
   }
@@ -35,7 +54,8 @@ async function startWithLease(start: () => boolean | Promise<boolean>): Promise<
 // With a lease in hand the start is immediate; otherwise the answer comes when the service has spoken.
 wrap("startGame", "account", (next) => (request) => {
   if (canPlay()) return next(request);
-  waiting ??= startWithLease(() => next(request)).finally(() => {
+  wish = request;
+  waiting ??= startWithLease(() => next(wish)).finally(() => {
     waiting = null;
   });
   return waiting;
