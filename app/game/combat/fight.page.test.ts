@@ -219,6 +219,21 @@ describe("a kill", () => {
   });
 });
 
+it("the screen says now and then whether the gun suits an enemy", () => {
+  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
+  Object.assign(raider, { faction: "swarm", health: 1000 });
+  const notices = vi.spyOn(ops, "showMegaToast");
+  for (const weaponId of ["frost", "frost", "solar", "pulse"]) {
+    clock.skip(1000);
+    ops.damageEnemy(raider, 1, 0, { weaponId });
+  }
+  expect(notices.mock.calls.map(([text]) => text)).toEqual([
+    "Enemy resistance: switch weapon.",
+    "Weapon weakness exploited: damage increased.",
+  ]);
+  notices.mockRestore();
+});
+
 describe("mines", () => {
   it("come at most seven to a sector, whatever became of them", () => {
     const laid = Array.from({ length: 8 }, () => {
