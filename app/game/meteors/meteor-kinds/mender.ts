@@ -1,5 +1,5 @@
 /** A mender: every few seconds it heals the damaged meteors round it. */
-import { BoxGeometry, type Mesh, type MeshBasicMaterial, NormalBlending } from "three";
+import { BoxGeometry, type Mesh, type MeshBasicMaterial } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
@@ -30,22 +30,13 @@ export class Mender extends MeteorKind {
   private nextHeal = runNow() + 1600 + 800 * random();
   private pulseAt = Number.NEGATIVE_INFINITY;
   private beams: HealBeam[] = [];
-  private readonly rim = this.paint(0x04170d, 1.3, 6);
-  private readonly sign = this.paint(this.row.color, 1, 7);
+  private readonly cross = this.sign("kind cross", cross, this.row.color);
   private readonly pulse = this.light("kind ring", flatRing, this.row.color, 0);
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
+    this.cross.scale.setScalar(1.1 * this.radius);
     this.glow(row.color, 0.35, 2.4 * this.radius);
-  }
-
-  /** A cross that covers the flames and the smoke behind it: light alone would drown in them. */
-  private paint(color: number, size: number, renderOrder: number) {
-    const part = this.light("kind cross", cross, color, 0.95);
-    part.material.blending = NormalBlending;
-    part.renderOrder = renderOrder;
-    part.scale.setScalar(1.1 * size * this.radius);
-    return part;
   }
 
   override priority(): number {
@@ -57,13 +48,11 @@ export class Mender extends MeteorKind {
       this.nextHeal = now + PAUSE;
       this.healPulse(now);
     }
-    const { rim, sign, pulse } = this;
+    const { cross, pulse } = this;
     // It faces the pilot, in front of the flames.
-    sign.quaternion.copy(stage.camera.quaternion);
-    sign.position.set(0, this.radius * 1.7 + 0.08 * Math.sin(0.004 * now), 0);
-    sign.material.opacity = 0.7 + 0.3 * Math.sin(0.01 * now);
-    rim.quaternion.copy(sign.quaternion);
-    rim.position.copy(sign.position);
+    cross.quaternion.copy(stage.camera.quaternion);
+    cross.position.set(0, this.radius * 1.7 + 0.08 * Math.sin(0.004 * now), 0);
+    cross.material.opacity = 0.7 + 0.3 * Math.sin(0.01 * now);
     const share = (now - this.pulseAt) / PULSE_MS;
     pulse.material.opacity = Math.max(0, 0.7 * (1 - share));
     pulse.scale.setScalar(0.4 + REACH * Math.min(1, share));

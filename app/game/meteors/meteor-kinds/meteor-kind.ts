@@ -1,5 +1,6 @@
 /** What all kinds have in common: they belong to one meteor, wear lights that fall with it, and have a step of their own. */
-import { type BufferGeometry, Group, type Vector3 } from "three";
+import { type BufferGeometry, Group, NormalBlending, type Object3D, type Vector3 } from "three";
+import { DRAW_ORDER } from "../../core/draw-order";
 import type { VirizaRecord } from "../../core/records";
 import { drawInBatch } from "../../effects/shot-batch";
 import { wearGlow, wearLight } from "../../effects/worn-light";
@@ -11,6 +12,8 @@ declare module "../../core/records" {
     __mt?: MeteorKind;
   }
 }
+
+const RIM = 0x04170d;
 
 /** Its times are `runNow()`'s, which stands in a menu pause. */
 export abstract class MeteorKind {
@@ -46,8 +49,25 @@ export abstract class MeteorKind {
     return this.meteor.radius;
   }
 
-  protected light(name: string, build: () => BufferGeometry, color: number, opacity: number, wearer = this.fx) {
+  protected light(
+    name: string,
+    build: () => BufferGeometry,
+    color: number,
+    opacity: number,
+    wearer: Object3D = this.fx,
+  ) {
     return wearLight(wearer, name, build, color, opacity);
+  }
+
+  /** A sign with a dark rim. It covers the flames and the smoke behind it: light alone would drown in them. */
+  protected sign(name: string, build: () => BufferGeometry, color: number) {
+    const face = this.light(name, build, color, 0.95);
+    const rim = this.light(name, build, RIM, 0.95, face);
+    rim.scale.setScalar(1.3);
+    for (const { material } of [face, rim]) material.blending = NormalBlending;
+    face.renderOrder = DRAW_ORDER.burst;
+    rim.renderOrder = DRAW_ORDER.light;
+    return face;
   }
 
   protected glow(color: number, opacity: number, size: number) {

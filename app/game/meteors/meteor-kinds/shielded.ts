@@ -1,5 +1,5 @@
 /** A shielded meteor: each hit, however strong, takes one layer of its shield. Only then does the rock suffer. */
-import { Group, type Sprite } from "three";
+import { Group, type Mesh } from "three";
 import { ops, wrap } from "../../core/operations";
 import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
@@ -10,6 +10,8 @@ import { cage, shell } from "./shapes";
 
 const MOST_LAYERS = 5;
 const SPARK = 0x9fe8ff;
+/** Radius of the ball that stands for a layer. */
+const PIP = 0.16;
 
 /** Layers of a shield in a sector, from 1. */
 const shieldLayers = (sector: number) => Math.min(MOST_LAYERS, 2 + Math.floor(sector / 8));
@@ -20,7 +22,7 @@ export class Shielded extends MeteorKind {
   private readonly bubble = new Group();
   private readonly skin;
   private readonly edges;
-  private readonly pips: Sprite[];
+  private readonly pips: Mesh[];
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
@@ -29,7 +31,8 @@ export class Shielded extends MeteorKind {
     this.edges = this.light("kind cage", cage, row.color, 0.55, this.bubble);
     this.skin.scale.setScalar(1.6 * this.radius);
     this.edges.scale.setScalar(1.62 * this.radius);
-    this.pips = Array.from({ length: this.shield }, () => this.glow(0xbff3ff, 0.95, 0.42));
+    this.pips = Array.from({ length: this.shield }, () => this.sign("kind shell", shell, 0xbff3ff));
+    for (const pip of this.pips) pip.scale.setScalar(PIP);
   }
 
   override priority(): number {
