@@ -1,5 +1,5 @@
 /** A launch from the campaign map while another sector is being played. */
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 import { openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -9,10 +9,11 @@ import { services } from "../core/services";
 import { launchSelectedCampaignSector } from "./launch";
 import { setCampaignSectorSelected } from "./map-progress";
 
+beforeAll(() => openGame());
+
 const answer = (value: string) => document.querySelector<HTMLElement>(`dialog[open] button[value="${value}"]`)?.click();
 
 it("gives up the present sector only with the pilot's word, and with its coins", async () => {
-  await openGame();
   Object.assign(progress, { tutorialComplete: true, bestSector: 5, coins: 200 });
   ops.startGame();
   expect(run.levelIndex).toBe(4);
