@@ -119,7 +119,10 @@ const wonElsewhere = (key: string, coins: number, won: object) =>
     live: { ...live, ...won },
   }));
 
-test("what two devices have bought is there, and what both have paid for comes back once", async () => {
+test.each([
+  ["its next upload", syncOnlineProfile],
+  ["a new sign-in", openAgain],
+])("with %s a device has what two have bought, and what both have paid for comes back once", async (_, meet) => {
   await openAgain();
   Object.assign(progress, { coins: 90_000, bought: {}, weaponLevels: {}, carrierBaseUpgrades: {} });
   const buy = () => {
@@ -140,7 +143,7 @@ test("what two devices have bought is there, and what both have paid for comes b
   ops.upgradeWeapon("rail");
   ops.buyWarUpgrade("hull");
   const spentHere = more - progress.coins;
-  await syncOnlineProfile();
+  await meet();
   expect(progress).toMatchObject({
     coins: 90_000 - price - 260 - spentHere,
     healthLevel: 9,
