@@ -179,6 +179,7 @@ export function bringToMiddle(node: HTMLElement | null, behavior: ScrollBehavior
   if (view.scrollHeight > view.clientHeight + 1) {
     view.scrollTo({ top: chapter.offsetTop + (chapter.offsetHeight - view.clientHeight) / 2, behavior });
   } else {
-    chapter.scrollIntoView({ block: "center", behavior });
+    // The first one follows the way to launch it, which stays in sight.
+    chapter.scrollIntoView({ block: chapter.matches(":first-of-type") ? "nearest" : "center", behavior });
   }
 }
