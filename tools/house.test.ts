@@ -9,9 +9,10 @@ import { expect, test } from "vitest";
 
 const FLOORS = [
   ["core"],
-  ["scene", "effects", "audio"],
-  ["combat", "weapons", "abilities", "ships", "flight", "meteors", "bosses", "carrier"],
-  ["run", "balance", "campaign", "twists", "modes", "pilot", "progress"],
+  ["progress", "scene", "effects", "audio"],
+  ["combat"],
+  ["weapons", "abilities", "ships", "flight", "meteors", "bosses", "carrier"],
+  ["run", "balance", "campaign", "twists", "modes", "pilot"],
   ["menus", "hud", "story", "online", "builds"],
 ];
 const GAME = fileURLToPath(new URL("../app/game", import.meta.url));
@@ -42,6 +43,7 @@ test.each([
   ["combat/hits.page.test.ts", 'import "../rooms";', true],
   ["combat/hits.ts", 'import "../rooms";', false],
   ["combat/hits.ts", 'import {\n  x,\n} from "../weapons/heat";', false],
+  ["weapons/heat.ts", 'import { x } from "../combat/hits";', true],
   ["core/run.ts", 'import type { Ship } from "../ships/ship";', false],
   ["core/run.ts", 'const menu = await import("../menus");', false],
   ["core/run.ts", 'let ship: import("../ships/ship").Ship;', false],

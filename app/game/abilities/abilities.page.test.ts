@@ -1,6 +1,7 @@
 /** What ships can do, as it is played: the ability that the pilot fires, and what a ship does by itself. */
 import { beforeAll, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -114,7 +115,7 @@ it("leaves nothing of an ability to the next run, and strikes only what is in pl
 
 it("the lens draws coins in that have come to rest", () => {
   fly("lunar");
-  services.virizaDrops?.coinsFrom({ x: 8, y: 5, z: 0 }, 2);
+  coinsFrom({ x: 8, y: 5, z: 0 }, 2);
   const [resting, falling] = run.coins as [CoinRecord, CoinRecord];
   resting.falling = false;
   falling.vel.set(0, 5, 0);

@@ -1,4 +1,3 @@
-/** What each ship fires by itself, and when it does. The guns never run hot, so heat plays no part in it. */
 import { ops } from "../core/operations";
 import { carrierShare, run } from "../core/run";
 import { shipSeenAt } from "../core/space";

@@ -1,9 +1,10 @@
 /** What abilities are staged with besides light: shots that home, and launches one after another. Times are in ms. */
 import { Vector3 } from "three";
+import { isAlive, type Threat } from "../combat/threats";
 import { flash, sparks } from "../effects/flashes";
 import { draw, face } from "../effects/lights";
 import { fx, schedule } from "../effects/timed-effects";
-import { hit, hitArea, isAlive, type Threat } from "./strikes";
+import { hit, hitArea } from "./strikes";
 
 export { beam, flash, lightning, ring, shockSphere, sparks } from "../effects/flashes";
 

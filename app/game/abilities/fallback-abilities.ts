@@ -1,4 +1,3 @@
-/** Plain abilities for every ship, for a game in which the signature abilities are not there. */
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";

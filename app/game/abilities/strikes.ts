@@ -1,7 +1,8 @@
 /** What abilities aim at, and how they hurt it. */
 import type { Vector3 } from "three";
+import { hurtThreat, isAlive, type Threat } from "../combat/threats";
 import { define, ops } from "../core/operations";
-import type { EnemyRecord, VirizaRecord } from "../core/records";
+import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 
@@ -11,8 +12,6 @@ declare module "../core/operations" {
     damageViriza(meteor: VirizaRecord, amount: number, color: number): void;
   }
 }
-
-export type Threat = VirizaRecord | EnemyRecord;
 
 /** Farther than any meteor from the ship. */
 export const SKY_RANGE = 34;
@@ -31,11 +30,6 @@ export function playerPos(): Vector3 {
 /** A strength that grows with the sector. */
 export const scaled = (first: number, growth: number) => first + growth * run.levelIndex;
 
-/** Whether a threat can still be hit: what comes late asks again. */
-export function isAlive(threat: Threat): boolean {
-  return threat.health > 0 && ops.isCombatTargetActive(threat);
-}
-
 /** Meteors first, then ships that have arrived. */
 export function threats(): Threat[] {
   return [...run.obstacles, ...run.enemies].filter(isAlive);
@@ -52,10 +46,7 @@ export function nearest(from: Vector3, reach = Number.POSITIVE_INFINITY, count =
 }
 
 export function hit(threat: Threat, amount: number, color: number, bossShare = BOSS_SHARE): void {
-  if (!isAlive(threat)) return;
-  const force = threat.isBoss ? amount * bossShare : amount;
-  if (threat.type === "viriza") ops.damageViriza(threat, force, color);
-  else ops.damageEnemy(threat, force, color);
+  hurtThreat(threat, amount, color, bossShare);
 }
 
 /** Hurts all threats and mines within a radius. */

@@ -4,7 +4,6 @@ import {
   BoxGeometry,
   type BufferGeometry,
   Color,
-  ConeGeometry,
   CylinderGeometry,
   type Group,
   Mesh,
@@ -14,6 +13,8 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { moving, type PartMotion } from "../combat/raiders/moving-parts";
+import { spike } from "../combat/raiders/role-marks";
 import { lightOf } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
@@ -22,7 +23,7 @@ import type { BossRig } from "../core/tables";
 interface Seat {
   at: readonly [x: number, y: number, z: number];
   turn?: readonly [x: number, y: number, z: number];
-  motion?: string;
+  motion?: PartMotion;
 }
 
 /** A part's metal, and the lights in it. */
@@ -34,7 +35,6 @@ const SIDES = [-1, 1] as const;
 
 const rod = (front: number, back: number, length: number) =>
   new CylinderGeometry(front, back, length, 12).rotateX(QUARTER);
-const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
 const hoop = (radius: number, tube: number) => new TorusGeometry(radius, tube, 8, 40);
 const merged = (...pieces: BufferGeometry[]) => mergeGeometries(pieces);
 
@@ -174,7 +174,7 @@ function lamp(color: number): MeshStandardMaterial {
 function place(look: Group, part: Mesh, { at, turn, motion }: Seat): void {
   part.position.set(...at);
   if (turn) part.rotation.set(...turn);
-  if (motion) part.userData.bossAnimation = motion;
+  if (motion) moving(part, motion);
   part.castShadow = true;
   look.add(part);
 }

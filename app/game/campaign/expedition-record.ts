@@ -1,6 +1,6 @@
 /** Which expedition modes the pilot has opened, finished and picked. It is read afresh: a cloud copy may replace it. */
 import { dayId } from "../core/calendar";
-import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { parseRecord, safeStorageGet, safeStorageSet } from "../core/storage";
 import { DIFFICULTIES, type ExpeditionMode } from "./expedition.data";
 
 export interface ExpeditionRecord {
@@ -21,12 +21,7 @@ const known = (ids: unknown): string[] =>
 
 /** The record in a stored text; whatever is amiss in it counts as Standard. */
 export function parseExpedition(text: string | null, today: string): ExpeditionRecord {
-  let stored: Partial<Record<keyof ExpeditionRecord, unknown>> = {};
-  try {
-    stored = Object(JSON.parse(text ?? "{}"));
-  } catch {
-    // An unreadable record opens nothing.
-  }
+  const stored: Partial<Record<keyof ExpeditionRecord, unknown>> = parseRecord(text);
   const unlockedDifficulties = known([STANDARD.id, ...known(stored.unlockedDifficulties)]);
   return {
     difficulty: unlockedDifficulties.find((id) => id === stored.difficulty) ?? STANDARD.id,

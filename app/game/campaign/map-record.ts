@@ -3,7 +3,7 @@
  * begins in. Sectors count from 1. It is read afresh each time, since a cloud copy may replace it between two reads.
  */
 import { progress } from "../core/progress";
-import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { parseRecord, safeStorageGet, safeStorageSet } from "../core/storage";
 import { LEVELS } from "../core/tables";
 
 export interface CampaignMapRecord {
@@ -19,17 +19,9 @@ const LAST_SECTOR = LEVELS.length;
 
 const withinMap = (sector: number) => Math.min(LAST_SECTOR, Math.max(1, Math.floor(sector)));
 
-function parseFields(text: string | null): Record<string, unknown> {
-  try {
-    return Object(JSON.parse(text ?? "{}"));
-  } catch {
-    return {};
-  }
-}
-
 /** The record in a stored text, mended where it lags behind what the pilot has reached. */
 export function readCampaignMap(text: string | null, bestSector: number): CampaignMapRecord {
-  const stored = parseFields(text);
+  const stored = parseRecord(text);
   const cleared = Array.isArray(stored.clearedSectors) ? stored.clearedSectors.map(Number).filter(Number.isFinite) : [];
   const clearedSectors = [...new Set(cleared)].sort((a, b) => a - b);
   const unlockedSector = withinMap(

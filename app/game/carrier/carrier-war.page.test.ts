@@ -2,6 +2,7 @@
 import type { InstancedBufferGeometry, Mesh } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -199,7 +200,7 @@ describe("a module does what it says:", () => {
   /** The same of a coin. */
   const coinApproach = () => {
     const { x, z } = stage.player.position;
-    services.virizaDrops?.coinsFrom({ x, y: 2, z });
+    coinsFrom({ x, y: 2, z });
     const coin = run.coins[0] as CoinRecord;
     coin.falling = false;
     coin.mesh.position.set(x + 5, 0.6, z);

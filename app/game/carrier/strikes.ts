@@ -1,11 +1,8 @@
 /** What the carrier's systems aim at, and how they hurt it. */
-import { ops } from "../core/operations";
-import type { EnemyRecord, VirizaRecord } from "../core/records";
+import { hurtThreat, type Threat } from "../combat/threats";
 import { run } from "../core/run";
 import { hasArrived } from "../core/space";
 import { stage } from "../core/stage";
-
-export type Threat = VirizaRecord | EnemyRecord;
 
 /** What reaches a boss. */
 const BOSS_SHARE = 0.72;
@@ -24,7 +21,5 @@ export function nearestThreat(range: number): Threat | null {
 }
 
 export function hitThreat(threat: Threat, amount: number, color: number): void {
-  if (!ops.isCombatTargetActive(threat)) return;
-  if (threat.type === "viriza") ops.damageViriza(threat, amount, color);
-  else ops.damageEnemy(threat, threat.isBoss ? BOSS_SHARE * amount : amount, color);
+  hurtThreat(threat, amount, color, BOSS_SHARE);
 }

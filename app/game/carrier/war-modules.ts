@@ -1,5 +1,6 @@
 /** What the carrier's modules from the checkpoints do at once, on a hit, and at the end of an ability. */
 import type { Vector3 } from "three";
+import type { Threat } from "../combat/threats";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -7,7 +8,7 @@ import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { RUN_MODULES } from "../core/tables";
 import { flash, ring, shockSphere, sparks } from "../effects/flashes";
-import { hitThreat, type Threat } from "./strikes";
+import { hitThreat } from "./strikes";
 import { ORANGE, showRepair, showStrike } from "./war-looks";
 
 const FIRE = 0xff4d2e;

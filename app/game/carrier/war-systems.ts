@@ -1,7 +1,3 @@
-/**
- * The carrier's systems in a run: missiles, repairs, radar, and what the pilot's modules add to them. Each acts as soon as
- * its time has passed, and a pause lets that time pass.
- */
 import { earnCoins } from "../core/earnings";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";

@@ -8,7 +8,7 @@ import type { CoinRecord, EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
-import { dropChance } from "./coin-drops";
+import { coinsFrom, dropChance } from "./coin-drops";
 import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
 import type { AffixId } from "./raiders/elite-raiders.data";
 
@@ -23,12 +23,12 @@ beforeEach(() => {
 
 describe("a coin", () => {
   const fall = () => {
-    services.virizaDrops?.coinsFrom({ x: 5, y: 6, z: 0 }, 9);
+    coinsFrom({ x: 5, y: 6, z: 0 }, 9);
     return run.coins[0] as CoinRecord;
   };
 
   it("from a meteor that has drifted off the deck comes down where the ship can take it", () => {
-    services.virizaDrops?.coinsFrom({ x: 19, y: 6, z: 0 });
+    coinsFrom({ x: 19, y: 6, z: 0 });
     advance(150);
     stage.player.position.copy((run.coins[0] as CoinRecord).mesh.position); // the rim holds the ship back
     advance(1);

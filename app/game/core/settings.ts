@@ -5,7 +5,7 @@
 import { after, define, ops } from "./operations";
 import { publish } from "./services";
 import { COMFORT, GAMEPLAY } from "./settings.data";
-import { safeStorageGet, safeStorageSet } from "./storage";
+import { safeStorageSet, storedRecord } from "./storage";
 
 const GAMEPLAY_KEY = "drovanneV32Settings";
 const COMFORT_KEY = "virizaA11y";
@@ -18,16 +18,6 @@ declare module "./operations" {
   interface Operations {
     /** Follows each change of a setting, and the game's start. */
     applySettings(): void;
-  }
-}
-
-/** A stored record; one that can't be read is empty. */
-function stored(key: string): Record<string, unknown> {
-  try {
-    const record: unknown = JSON.parse(safeStorageGet(key) ?? "{}");
-    return record && typeof record === "object" ? (record as Record<string, unknown>) : {};
-  } catch {
-    return {};
   }
 }
 
@@ -46,8 +36,8 @@ export function cleanGameplay(record: Readonly<Record<string, unknown>>): Gamepl
   return clean as GameplaySettings;
 }
 
-export const gameplay = cleanGameplay(stored(GAMEPLAY_KEY));
-export const comfort = { ...startsOf(COMFORT), ...stored(COMFORT_KEY) } as ComfortSettings;
+export const gameplay = cleanGameplay(storedRecord(GAMEPLAY_KEY));
+export const comfort = { ...startsOf(COMFORT), ...storedRecord(COMFORT_KEY) } as ComfortSettings;
 
 define("applySettings", () => {});
 after("init", "settings", () => {
@@ -55,7 +45,7 @@ after("init", "settings", () => {
   // Another tab of the game has changed them.
   window.addEventListener("storage", ({ key }) => {
     if (key !== GAMEPLAY_KEY) return;
-    Object.assign(gameplay, cleanGameplay(stored(GAMEPLAY_KEY)));
+    Object.assign(gameplay, cleanGameplay(storedRecord(GAMEPLAY_KEY)));
     ops.applySettings();
   });
 });

@@ -28,3 +28,15 @@ export function safeStorageRemove(key: string): boolean {
     return false;
   }
 }
+
+/** The record that a stored text holds; an empty one when there is none that can be read. */
+export function parseRecord(text: string | null): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(text ?? "");
+    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+export const storedRecord = (key: string) => parseRecord(safeStorageGet(key));

@@ -1,5 +1,6 @@
 /** Some meteors are of a class: iron, crystal, gold, radioactive or comet. It decides how they fall and what they leave. */
 import type { Vector3Like } from "three";
+import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
 import { earnCoins } from "../core/earnings";
 import { after, define, ops, wrap } from "../core/operations";
@@ -49,7 +50,7 @@ wrap("destroyViriza", "special-meteors", (next) => (meteor, shotDown) => {
   const { position } = meteor.mesh;
   if (shotDown && !meteor.carrierImpactResolved) {
     payBonus(profile);
-    if (profile.coinBurst) services.virizaDrops?.coinsFrom(position, 4);
+    if (profile.coinBurst) coinsFrom(position, 4);
     if (profile.splits) shatter(position, meteor);
   }
   if (profile.leavesHazard) leaveResidue(position, profile.color);

@@ -7,6 +7,7 @@ import { pilotLevelFor } from "../core/lookups";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { isPlainRecord } from "../progress/plain-values";
 
 const KEY = "drovanneMegaStatsV15";
 export const MATERIALS_PER_LEVEL = 25;
@@ -86,7 +87,7 @@ export function addMastery(amount: number, type: "ship" | "weapon" = "ship"): vo
 function storedCopy(): Partial<MegaStatsRecord> | undefined {
   try {
     const stored: unknown = JSON.parse(safeStorageGet(KEY) ?? "");
-    return typeof stored === "object" && stored !== null && !Array.isArray(stored) ? stored : undefined;
+    return isPlainRecord(stored) ? stored : undefined;
   } catch {
     return undefined;
   }

@@ -6,6 +6,7 @@ import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { isBreak, run } from "../core/run";
 import { publish } from "../core/services";
+import { isPlainRecord } from "../progress/plain-values";
 
 /** What lasts of all runs. Each room adds what it keeps there. */
 export interface LiveProgressRecord {
@@ -42,13 +43,11 @@ declare module "../core/services" {
 
 publish("virizaLive", lifetimeCounters);
 
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** The record may have been replaced since it was asked for last. */
 export function live(): LiveProgressRecord {
-  if (!isRecord(progress.live)) progress.live = { stats: {} };
+  if (!isPlainRecord(progress.live)) progress.live = { stats: {} };
   const record = progress.live as LiveProgressRecord;
-  if (!isRecord(record.stats)) record.stats = {};
+  if (!isPlainRecord(record.stats)) record.stats = {};
   return record;
 }
 

@@ -2,6 +2,7 @@
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { publishReading } from "../core/services";
+import { isPlainRecord } from "../progress/plain-values";
 import { ACHIEVEMENTS, type ShotTrail, TITLES, type TitleId, TRAILS, type TrailId } from "./achievements.data";
 import { live } from "./lifetime-counters";
 
@@ -21,12 +22,10 @@ declare module "../core/progress" {
   }
 }
 
-const isRecord = (value: unknown) => typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** What has been paid, to read and to write. */
 export function paidAchievements(): Record<string, 1> {
   const record = live();
-  if (!isRecord(record.ach)) record.ach = {};
+  if (!isPlainRecord(record.ach)) record.ach = {};
   return record.ach as Record<string, 1>;
 }
 

@@ -6,7 +6,7 @@ import { clock } from "../core/clock";
 import { addBonuses } from "../core/lookups";
 import { after, wrap } from "../core/operations";
 import type { Modifiers } from "../core/records";
-import { safeStorageGet } from "../core/storage";
+import { parseRecord, safeStorageGet, storedRecord } from "../core/storage";
 
 export const KEY = "drovanneShipBuilderV2";
 /** The store is asked at most this often, in ms. */
@@ -37,7 +37,7 @@ const SHIP_BUILDER_PARTS = {
 
 /** What a stored loadout gives; nothing while it is switched off. */
 export function loadoutBonuses(text: string | null): Modifiers {
-  const stored = parse(text);
+  const stored = parseRecord(text);
   if (stored.enabled === false) return {};
   const bonuses: Modifiers = {};
   for (const [kind, parts] of Object.entries(SHIP_BUILDER_PARTS)) {
@@ -46,15 +46,6 @@ export function loadoutBonuses(text: string | null): Modifiers {
     addBonuses(bonuses, part ?? {});
   }
   return bonuses;
-}
-
-function parse(text: string | null): Record<string, unknown> {
-  try {
-    const stored: unknown = JSON.parse(text ?? "{}");
-    return stored !== null && typeof stored === "object" ? (stored as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
 }
 
 /** The parts of a pilot who has never had others. */
@@ -73,7 +64,7 @@ const PLAIN_LOADOUT = {
 
 /** What the ship is built of. */
 export function getShipBuilderLoadout(): Record<string, unknown> {
-  return { ...PLAIN_LOADOUT, ...parse(safeStorageGet(KEY)) };
+  return { ...PLAIN_LOADOUT, ...storedRecord(KEY) };
 }
 
 const BODY_LABELS: ReadonlyMap<unknown, string> = new Map([

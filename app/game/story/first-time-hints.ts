@@ -1,5 +1,4 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
-
 import { handAtWork, keyFor } from "../core/hand-at-work";
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -7,6 +6,7 @@ import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { isTraining } from "../core/training";
+import { isPlainRecord } from "../progress/plain-values";
 
 interface Hint {
   title: string;
@@ -72,15 +72,12 @@ let speaking = "";
 /** What the pilot has been told; it lies in the record beside other rooms' marks. */
 function seen(): Record<string, unknown> {
   const record = progress as { live?: unknown };
-  const live = isObject(record.live) ? record.live : {};
+  const live = isPlainRecord(record.live) ? record.live : {};
   record.live = live;
-  const hints = isObject(live.hints) ? live.hints : {};
+  const hints = isPlainRecord(live.hints) ? live.hints : {};
   live.hints = hints;
   return hints;
 }
-
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 function show(id: string): void {
   if (!Object.hasOwn(HINTS, id) || seen()[id] || id === speaking || waiting.includes(id)) return;

@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { runtimeProfile } from "../core/runtime-profile";
-import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { safeStorageSet, storedRecord } from "../core/storage";
 
 declare module "../core/operations" {
   interface Operations {
@@ -18,17 +18,7 @@ export interface ShootingPrefs {
 
 const KEY = "virizaShootingPrefs";
 
-export const shootingPrefs: ShootingPrefs = { aim: "auto", vibrate: true, ...stored() };
-
-/** What is stored; a record that can't be read counts as none. */
-function stored(): Partial<ShootingPrefs> {
-  try {
-    const record: unknown = JSON.parse(safeStorageGet(KEY, "{}") as string);
-    return record && typeof record === "object" ? record : {};
-  } catch {
-    return {};
-  }
-}
+export const shootingPrefs: ShootingPrefs = { aim: "auto", vibrate: true, ...storedRecord(KEY) };
 
 function saveShootingPrefs(): void {
   safeStorageSet(KEY, JSON.stringify(shootingPrefs));

@@ -1,9 +1,10 @@
 /** The scout's: locks on to whatever is in the sky, and sends a missile after each. */
+import { isAlive, type Threat } from "../../combat/threats";
 import { shipSeenAt } from "../../core/space";
 import { face } from "../../effects/lights";
 import { fx, schedule } from "../../effects/timed-effects";
 import { bolt, flash, ring } from "../effects";
-import { isAlive, nearest, playerPos, SKY_RANGE, scaled, type Threat } from "../strikes";
+import { nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 

@@ -1,4 +1,5 @@
 /** The lunar's: bends space round the ship. It crushes whatever is in the sky, and draws in what lies on the deck. */
+import { isAlive, type Threat } from "../../combat/threats";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
 import { run } from "../../core/run";
@@ -6,7 +7,7 @@ import { shipSeenAt } from "../../core/space";
 import { face, lay, shell } from "../../effects/lights";
 import { effectTime, fx, repeat } from "../../effects/timed-effects";
 import { bolt, flash, inTurn, ring } from "../effects";
-import { hit, isAlive, nearest, playerPos, SKY_RANGE, scaled, type Threat } from "../strikes";
+import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { hiss, sound } from "../voice";
 import type { SignatureAbility } from "./ability";
 

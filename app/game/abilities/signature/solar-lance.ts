@@ -1,10 +1,11 @@
 /** The sentinel's: beams of sunlight from orbit, on the greatest threats one after another. */
 import { Vector3 } from "three";
+import { isAlive, type Threat } from "../../combat/threats";
 import { shakeCamera } from "../../core/run";
 import { draw } from "../../effects/lights";
 import { fx, schedule } from "../../effects/timed-effects";
 import { beam, flash, ring, sparks } from "../effects";
-import { hit, isAlive, playerPos, scaled, type Threat, threats } from "../strikes";
+import { hit, playerPos, scaled, threats } from "../strikes";
 import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 

@@ -29,7 +29,8 @@ type AddMarks = (add: AddPart, bright: Material, soft: Material, color: number) 
 const SIDES = [-1, 1] as const;
 const QUARTER = Math.PI / 2;
 
-const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
+/** A cone along +z. */
+export const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
 
 /** A mine as it hangs under its ship: a ball with spikes. */
 function pod(): BufferGeometry {

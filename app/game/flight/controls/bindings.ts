@@ -1,6 +1,6 @@
 /** Which key does what, and the pilot's two switches beside it: kept on the device, never without a key for an action. */
 import { ops } from "../../core/operations";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { safeStorageSet, storedRecord } from "../../core/storage";
 import { actionDefinitions, actionRow, type ControlAction } from "./actions.data";
 import { setControlsStatus } from "./announcer";
 import { codeLabel } from "./key-labels";
@@ -60,12 +60,7 @@ function normalizeBindings(stored: unknown): Bindings {
 
 /** Takes the settings over from the store; what is broken there becomes the default. */
 export function readSettings(): void {
-  let stored: Record<string, unknown> = {};
-  try {
-    stored = JSON.parse(safeStorageGet(STORAGE_KEY) ?? "{}") ?? {};
-  } catch {
-    // A text that is no record counts as none.
-  }
+  const stored = storedRecord(STORAGE_KEY);
   settings.bindings = normalizeBindings(stored.bindings);
   settings.pauseOnBlur = stored.pauseOnBlur !== false;
   settings.announceTargets = stored.announceTargets !== false;

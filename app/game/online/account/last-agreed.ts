@@ -9,11 +9,11 @@
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
-import { safeStorageRemove, safeStorageSet } from "../../core/storage";
+import { safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
 import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import type { CloudProfileRecord } from "./cloud-profile";
 import type { ProfileAnswer } from "./profile-answer";
-import { LAST_ACCOUNT_KEY, SYNCED_COINS_KEY, SYNCED_PROFILE_KEY, storedRecord } from "./stored-sign-in";
+import { LAST_ACCOUNT_KEY, SYNCED_COINS_KEY, SYNCED_PROFILE_KEY } from "./stored-sign-in";
 
 const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
 export const AGREED_KEYS = [SYNCED_PROFILE_KEY, SYNCED_COINS_KEY, PENDING_PROFILE_KEY];

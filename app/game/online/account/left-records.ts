@@ -2,11 +2,10 @@
  * What pilots have left on this device that the service has not taken yet: their
  * sign-in ended elsewhere, and somebody else sat down. It waits here until they are back.
  */
-import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
+import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { onlineProfilePayload, profileSignature, sameSignature } from "./cloud-profile";
 import { AGREED_KEYS, forgetAgreed, lastAgreed } from "./last-agreed";
-import { storedRecord } from "./stored-sign-in";
 
 const LEFT_KEY = "drovanneLeftRecordsV1";
 const MAX_LEFT = 3;

@@ -2,13 +2,13 @@
 import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
 import { wrap } from "../../core/operations";
 import { progress } from "../../core/progress";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { safeStorageGet, safeStorageSet, storedRecord } from "../../core/storage";
 import { parseObject } from "../../progress/bounded-json";
 import { normalizeProgress } from "../../progress/normalize";
 import { hasAllOf, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { storedSections } from "./cloud-profile";
 import { forgetAgreed } from "./last-agreed";
-import { SYNCED_PROFILE_KEY, storedRecord, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";
+import { SYNCED_PROFILE_KEY, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";
 
 wrap("loadProgress", "account", (next) => () => {
   keepOldToken();

@@ -1,6 +1,6 @@
 /** What this device remembers of its pilots: token, guest key and the last account. */
 import { progress } from "../../core/progress";
-import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
+import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
 
 export const TOKEN_KEY = "virizaAccountToken";
 /** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */
@@ -21,16 +21,6 @@ export function setStoredAccountToken(token: string): void {
   safeStorageSet(TOKEN_STATE_KEY, "managed");
   if (token) safeStorageSet(TOKEN_KEY, token);
   else safeStorageRemove(TOKEN_KEY);
-}
-
-/** A stored record as an object; an empty one when there is none that can be read. */
-export function storedRecord(key: string): Record<string, unknown> {
-  try {
-    const value: unknown = JSON.parse(safeStorageGet(key) ?? "");
-    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
 }
 
 /** The account that this device's record belongs to, also after its sign-in has ended. */

@@ -1,5 +1,6 @@
 /** The salvo's missiles: up and out of the ship, then each after its target, and what their bursts do. */
 import { Vector3 } from "three";
+import { hurtThreat, isAlive, type Threat } from "../../combat/threats";
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { ops } from "../../core/operations";
 import { randomBetween } from "../../core/random";
@@ -8,7 +9,7 @@ import { shipSeenAt } from "../../core/space";
 import { flash } from "../../effects/flashes";
 import { RIBBON_POINTS } from "../../effects/ribbons";
 import { leaveSmoke } from "./missile-smoke";
-import { isAlive, mostUrgentTargets, type Threat } from "./salvo-targets";
+import { mostUrgentTargets } from "./salvo-targets";
 
 export interface Missile {
   position: Vector3;
@@ -128,10 +129,7 @@ function burst({ position, target, damage, splash }: Missile): void {
   ops.emitParticles(position, 16, 0xffb050, true);
   flash(position, 0xffa040, 2.2, 240);
   ops.playNoiseBurst(0.3, 0.07, 620);
-  if (isAlive(target)) {
-    if (target.type === "viriza") ops.damageViriza(target, damage, ORANGE);
-    else ops.damageEnemy(target, damage, ORANGE);
-  }
+  hurtThreat(target, damage, ORANGE);
   for (const meteor of [...run.obstacles]) {
     const isNear = meteor !== target && meteor.mesh.position.distanceTo(position) < splash;
     if (isNear && isAlive(meteor)) ops.damageViriza(meteor, damage / 2, ORANGE);

@@ -1,12 +1,8 @@
 /** Whom a salvo goes for. */
+import { isAlive, type Threat } from "../../combat/threats";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
-import type { EnemyRecord, VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
-
-export type Threat = VirizaRecord | EnemyRecord;
-
-export const isAlive = (threat: Threat) => threat.health > 0 && ops.isCombatTargetActive(threat);
 
 /** A target for each of so many missiles, the most urgent first; where there are fewer, they get more than one. */
 export function mostUrgentTargets(count: number): Threat[] {
