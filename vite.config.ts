@@ -14,5 +14,9 @@ export default defineConfig({
     assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
   },
   server: { port: Number(process.env.PORT || 8787), strictPort: true, host: process.env.HOST || "127.0.0.1" },
-  plugins: [onlineService(process.env.KALVION_DATA || ".data"), fetchEarly(), besideTheBundle()],
+  plugins: [
+    onlineService(process.env.KALVION_DATA || ".data", process.env.KALVION_DATABASE),
+    fetchEarly(),
+    besideTheBundle(),
+  ],
 });

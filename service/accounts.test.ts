@@ -1,8 +1,9 @@
 /** The service as a page meets it, with its data on a disk of its own. */
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { openDatabase } from "./database.ts";
 import { startServer } from "./server.ts";
 
 const dataDir = mkdtempSync(join(tmpdir(), "kalvion-service-"));
@@ -41,7 +42,7 @@ async function ask(route: string, body?: unknown, token?: string): Promise<Answe
 }
 const credentials = (username: string, password = "long enough") => ({ username, password });
 
-test("accounts, profiles and guests outlive the service, and a write that was cut short", async () => {
+test("accounts, profiles and guests outlive the service", async () => {
   const ace = await ask("POST auth/register", credentials("Ace Fox!"));
   expect(ace.user).toEqual({ id: expect.any(String), username: "Ace Fox", guest: false });
   const guest = await ask("POST auth/guest", {});
@@ -50,7 +51,6 @@ test("accounts, profiles and guests outlive the service, and a write that was cu
   expect(saved).toMatchObject({ profile: { coins: 5 }, revision: 1 });
 
   await server.close();
-  writeFileSync(join(dataDir, "profiles", `${guest.user.id}.json.new`), '{"profile":{"coi');
   await start();
 
   expect((await ask("GET auth/me", undefined, ace.token)).user).toEqual(ace.user);
@@ -96,16 +96,19 @@ test("a guest becomes a pilot with a password, or one of a portal, and keeps the
   expect(await ask("POST auth/y8", { accessToken: "good" })).toMatchObject({ linked: false, user: linked.user });
 });
 
-test("a change that cannot be written is undone", async () => {
+test("a service that cannot write says so, keeps what it has, and recovers", async () => {
   const guest = await ask("POST auth/guest", {});
-  const obstacle = join(dataDir, "accounts", `${guest.user.id}.json.new`);
-  mkdirSync(obstacle);
+  const put = (coins: number) => ask("PUT profile", { profile: { coins }, revision: coins - 1 }, guest.token);
+  await put(1);
+  const outside = await openDatabase({ dataDir });
+  await outside.query("alter table profiles rename to lost");
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  expect((await ask("POST auth/upgrade", credentials("Unwritten"), guest.token)).status).toBe(500);
+  const error = "The service cannot reach its data right now. Please try again in a minute.";
+  expect(await put(2)).toEqual({ status: 503, error });
   log.mockRestore();
-  rmSync(obstacle, { recursive: true });
-  expect((await ask("GET auth/me", undefined, guest.token)).user).toEqual(guest.user);
-  expect((await ask("POST auth/upgrade", credentials("Unwritten"), guest.token)).status).toBe(200);
+  await outside.query("alter table lost rename to profiles");
+  await outside.close();
+  expect(await put(2)).toMatchObject({ status: 200, revision: 2 });
 });
 
 test("guessing a password ends after ten tries, whatever comes then", async () => {

@@ -1,66 +1,73 @@
-/**
- * Who may fly: one page at a time for each account. Leases live in memory: after
- * a restart a flying page claims its own again.
- */
-import { Refusal } from "./router.ts";
-import { newSecret, sameSecret } from "./secrets.ts";
+/** Who may fly: one page at a time for each account, in whose row the lease stands. */
+import type { Database } from "./database.ts";
+import { Outrun, Refusal } from "./router.ts";
+import { hashSecret, newSecret } from "./secrets.ts";
 
-interface Lease {
-  sessionId: string;
-  token: string;
+export interface Lease {
+  lease_session: string | null;
+  /** A hash. */
+  lease_token: string | null;
   /** Milliseconds since the epoch. */
-  endsAt: number;
+  lease_ends_at: number;
+}
+
+/** The account with its lease, as a request has found it. */
+type Holder = Lease & { id: string; token: string | null };
+
+export function isFlying({ lease_ends_at }: Lease): boolean {
+  return lease_ends_at > Date.now();
+}
+
+/** Refuses while a page flies; a sign-in does not say which page it is. */
+export function refuseWhileFlying(lease: Lease, sessionId = ""): void {
+  if (!isFlying(lease) || lease.lease_session === sessionId) return;
+  throw new Refusal(409, "account-already-playing", {
+    retryAfterMs: lease.lease_ends_at - Date.now(),
+    message: "This pilot is flying on another device or in another window.",
+  });
+}
+
+/** Refuses whoever still names a lease that another page has taken since. */
+export function refuseIfTaken(lease: Lease, sessionId: string, token: string): void {
+  if (!token || !isFlying(lease) || lease.lease_session === sessionId) return;
+  throw new Refusal(409, "game-session-lost", {
+    message: "This pilot is flying on another device now. Log in again to play here.",
+  });
 }
 
 export class Leases {
-  readonly #held = new Map<string, Lease>();
+  constructor(
+    readonly database: Database,
+    readonly lengthMs: number,
+  ) {}
 
-  constructor(readonly lengthMs: number) {}
-
-  isFlying(accountId: string): boolean {
-    return (this.#held.get(accountId)?.endsAt ?? 0) > Date.now();
-  }
-
-  /** Refuses while a page flies; a sign-in does not say which page it is. */
-  refuseWhileFlying(accountId: string, sessionId = ""): void {
-    const lease = this.#held.get(accountId);
-    const retryAfterMs = (lease?.endsAt ?? 0) - Date.now();
-    if (!lease || retryAfterMs <= 0 || lease.sessionId === sessionId) return;
-    throw new Refusal(409, "account-already-playing", {
-      retryAfterMs,
-      message: "This pilot is flying on another device or in another window.",
-    });
-  }
-
-  claim(accountId: string, sessionId: string): { leaseToken: string; leaseMs: number } {
-    this.refuseWhileFlying(accountId, sessionId);
-    const lease = { sessionId, token: newSecret(), endsAt: Date.now() + this.lengthMs };
-    this.#held.set(accountId, lease);
-    return { leaseToken: lease.token, leaseMs: this.lengthMs };
+  async claim(account: Holder, sessionId: string): Promise<{ leaseToken: string; leaseMs: number }> {
+    refuseWhileFlying(account, sessionId);
+    const leaseToken = newSecret();
+    const now = Date.now();
+    const taken = await this.database.query(
+      `update accounts set lease_session = $3, lease_token = $4, lease_ends_at = $5
+        where id = $1 and token = $2 and (lease_ends_at <= $6 or lease_session = $3) returning id`,
+      [account.id, account.token, sessionId, hashSecret(leaseToken), now + this.lengthMs, now],
+    );
+    if (taken.length === 0) throw new Outrun();
+    return { leaseToken, leaseMs: this.lengthMs };
   }
 
   /** A lease that ran out is renewed as well, as long as nobody has taken it. */
-  renew(accountId: string, sessionId: string, token: string): void {
-    const lease = this.#own(accountId, sessionId, token);
-    if (!lease) throw new Refusal(409, "game-session-lost");
-    lease.endsAt = Date.now() + this.lengthMs;
+  async renew({ id }: Holder, sessionId: string, leaseToken: string): Promise<void> {
+    const renewed = await this.database.query(
+      "update accounts set lease_ends_at = $4 where id = $1 and lease_session = $2 and lease_token = $3 returning id",
+      [id, sessionId, hashSecret(leaseToken), Date.now() + this.lengthMs],
+    );
+    if (renewed.length === 0) throw new Refusal(409, "game-session-lost");
   }
 
-  release(accountId: string, sessionId: string, token: string): void {
-    if (this.#own(accountId, sessionId, token)) this.#held.delete(accountId);
-  }
-
-  /** Refuses whoever still names a lease that another page has taken since. */
-  refuseIfTaken(accountId: string, sessionId: string, token: string): void {
-    const lease = this.#held.get(accountId);
-    if (!token || !lease || lease.endsAt <= Date.now() || lease.sessionId === sessionId) return;
-    throw new Refusal(409, "game-session-lost", {
-      message: "This pilot is flying on another device now. Log in again to play here.",
-    });
-  }
-
-  #own(accountId: string, sessionId: string, token: string): Lease | undefined {
-    const lease = this.#held.get(accountId);
-    return lease && lease.sessionId === sessionId && sameSecret(lease.token, token) ? lease : undefined;
+  async release({ id }: Holder, sessionId: string, leaseToken: string): Promise<void> {
+    await this.database.query(
+      `update accounts set lease_session = null, lease_token = null, lease_ends_at = 0
+        where id = $1 and lease_session = $2 and lease_token = $3`,
+      [id, sessionId, hashSecret(leaseToken)],
+    );
   }
 }

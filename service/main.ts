@@ -1,4 +1,4 @@
-/** Starts the server with the settings of the environment: `PORT`, `HOST` and `KALVION_DATA`. */
+/** Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA` and `KALVION_DATABASE`. */
 import { startServer } from "./server.ts";
 
 const port = Number(process.env.PORT || 8787);
@@ -8,6 +8,7 @@ try {
     port,
     host: process.env.HOST || "127.0.0.1",
     dataDir: process.env.KALVION_DATA || ".data",
+    database: process.env.KALVION_DATABASE,
   });
   console.log(`Kalvion is ready: ${address}`);
 } catch (error) {

@@ -1,6 +1,5 @@
-/** Counts how far newcomers get, by day, kind of device and step. Nobody is named; a file for each day can be read. */
-import { join } from "node:path";
-import { JsonFolder } from "./json-folder.ts";
+/** Counts how far newcomers get, by day, kind of device and step. Nobody is named. */
+import type { Database } from "./database.ts";
 
 const PLATFORMS = ["windows", "android-app", "android-web", "mobile-web", "itch", "web"];
 const STEPS = [
@@ -8,48 +7,18 @@ const STEPS = [
   ..."tutorial-skipped guest-autostart".split(" "),
   ..."loading loading-screen run after-run menu".split(" ").map((stage) => `leave:${stage}`),
 ];
-/** Steps come in bursts; the file is written once for so many ms of them. */
-const WRITE_MS = 5000;
 
 export class Newcomers {
-  readonly #files: JsonFolder<Record<string, number>>;
-  #day = "";
-  #counts: Record<string, number> = {};
-  #timer: NodeJS.Timeout | undefined;
-  /** Steps are counted one after another: the first of a day reads what the file holds. */
-  #turn: Promise<void> = Promise.resolve();
-
-  constructor(dataDir: string) {
-    this.#files = new JsonFolder(join(dataDir, "newcomers"));
-  }
+  constructor(readonly database: Database) {}
 
   /** Counts a step; what is none of them is left out. */
-  count(platform: string, step: string, stage: string): void {
+  async count(platform: string, step: string, stage: string): Promise<void> {
     const name = step === "leave" ? `leave:${stage}` : step;
     if (!PLATFORMS.includes(platform) || !STEPS.includes(name)) return;
-    this.#turn = this.#turn.then(() => this.#add(`${platform} ${name}`)).catch(console.error);
-  }
-
-  async #add(key: string): Promise<void> {
-    const day = new Date().toISOString().slice(0, 10);
-    if (day !== this.#day) {
-      await this.#write();
-      this.#counts = (await this.#files.read(day)) ?? {};
-      this.#day = day;
-    }
-    this.#counts[key] = (this.#counts[key] ?? 0) + 1;
-    this.#timer ??= setTimeout(() => this.#write().catch(console.error), WRITE_MS).unref();
-  }
-
-  async #write(): Promise<void> {
-    if (!this.#timer) return;
-    clearTimeout(this.#timer);
-    this.#timer = undefined;
-    await this.#files.write(this.#day, this.#counts);
-  }
-
-  async settled(): Promise<void> {
-    await this.#turn;
-    await this.#write();
+    await this.database.query(
+      `insert into newcomers (day, platform, step, count) values ($1, $2, $3, 1)
+        on conflict (day, platform, step) do update set count = newcomers.count + 1`,
+      [new Date().toISOString().slice(0, 10), platform, name],
+    );
   }
 }

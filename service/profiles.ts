@@ -1,7 +1,6 @@
 /** The pilots' profiles. Each upload names the revision that it knows; one that knows an older one is told the present. */
-import { join } from "node:path";
-import { JsonFolder } from "./json-folder.ts";
-import { Refusal } from "./router.ts";
+import type { Database } from "./database.ts";
+import { Outrun, Refusal } from "./router.ts";
 
 /** Which upload this is: the page that sends it, and its number there. */
 export interface UploadMark {
@@ -23,42 +22,31 @@ export interface StoredProfile {
 const MAX_PAGES = 50;
 
 export class Profiles {
-  readonly #files: JsonFolder<StoredProfile>;
-  /** Uploads of one account take turns, so that two never see the same revision. */
-  readonly #turns = new Map<string, Promise<unknown>>();
-
-  constructor(dataDir: string) {
-    this.#files = new JsonFolder(join(dataDir, "profiles"));
-  }
+  constructor(readonly database: Database) {}
 
   async get(accountId: string): Promise<StoredProfile> {
-    return (await this.#files.read(accountId)) ?? { profile: null, revision: 0, uploads: {} };
+    const [row] = await this.database.query<{ profile: string; revision: number; uploads: string }>(
+      "select profile, revision, uploads from profiles where account = $1",
+      [accountId],
+    );
+    if (!row) return { profile: null, revision: 0, uploads: {} };
+    return { profile: JSON.parse(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
   }
 
-  put(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
-    const turn = (this.#turns.get(accountId) ?? Promise.resolve())
-      .catch(() => {})
-      .then(async () => {
-        const present = await this.get(accountId);
-        if (present.revision !== revision) throw new Refusal(409, "profile-conflict", { ...present });
-        const next = { profile, revision: revision + 1, uploads: withMark(present.uploads, mark) };
-        await this.#files.write(accountId, next);
-        return next;
-      });
-    this.#turns.set(accountId, turn);
-    const leave = () => {
-      if (this.#turns.get(accountId) === turn) this.#turns.delete(accountId);
-    };
-    turn.then(leave, leave);
-    return turn;
-  }
-
-  remove(accountId: string): void {
-    this.#files.remove(accountId).catch(console.error);
-  }
-
-  settled(): Promise<void> {
-    return this.#files.settled();
+  async put(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
+    const present = await this.get(accountId);
+    if (present.revision !== revision) throw new Refusal(409, "profile-conflict", { ...present });
+    const next = { profile, revision: revision + 1, uploads: withMark(present.uploads, mark) };
+    const taken = await this.database.query(
+      `insert into profiles (account, revision, profile, uploads) values ($1, $2, $3, $4)
+        on conflict (account) do update
+          set revision = excluded.revision, profile = excluded.profile, uploads = excluded.uploads
+          where profiles.revision = excluded.revision - 1
+        returning revision`,
+      [accountId, next.revision, JSON.stringify(profile), JSON.stringify(next.uploads)],
+    );
+    if (taken.length === 0) throw new Outrun();
+    return next;
   }
 }
 

@@ -23,6 +23,12 @@ export class Refusal extends Error {
   }
 }
 
+/** Another request was quicker, and what this one has read is no longer so. Nothing is done yet: its handler starts again. */
+export class Outrun extends Error {}
+
+/** Starts of a handler. Whoever was quicker is found by the second. */
+const MOST_STARTS = 5;
+
 /** The fields of a body; none when it is no object. */
 export function fieldsOf(body: unknown): Record<string, unknown> {
   return typeof body === "object" && body !== null ? (body as Record<string, unknown>) : {};
@@ -77,6 +83,15 @@ function send(response: ServerResponse, status: number, value: unknown): void {
   response.end(JSON.stringify(value ?? {}));
 }
 
+async function answer(handler: Handler, call: Call, starts = 1): Promise<unknown> {
+  try {
+    return await handler(call);
+  } catch (error) {
+    if (!(error instanceof Outrun) || starts === MOST_STARTS) throw error;
+    return answer(handler, call, starts + 1);
+  }
+}
+
 /** Answers requests under `/api/`; its result is false for all others, which it leaves alone. */
 export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
   const handlers = new Map<string, Handler>(rooms.flatMap((routes) => Object.entries(routes)));
@@ -94,7 +109,7 @@ export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
       const handler = handlers.get(route);
       if (!handler) throw paths.has(path) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
       const body = await readBody(request, LARGE_BODIES[route] ?? bodyLimit);
-      send(response, 200, await handler({ request, query: new URLSearchParams(query), body }));
+      send(response, 200, await answer(handler, { request, query: new URLSearchParams(query), body }));
     } catch (error) {
       if (response.destroyed) return true; // the caller has gone
       if (error instanceof Refusal) {

@@ -36,7 +36,7 @@ export async function hashPassword(password: string): Promise<string> {
 }
 
 /** Takes as long without a hash as with one, so that nobody learns which names exist. */
-export async function checkPassword(password: string, hash: string | undefined): Promise<boolean> {
+export async function checkPassword(password: string, hash?: string | null): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
   const given = await derive(password, Buffer.from(salt, "base64url"), { N: Number(N), r: Number(r), p: Number(p) });
   const kept = Buffer.from(key, "base64url");

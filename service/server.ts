@@ -14,7 +14,7 @@ export interface ServerOptions extends ServiceOptions {
 }
 
 export async function startServer({ port, host = "127.0.0.1", ...options }: ServerOptions) {
-  const service = createService(options);
+  const service = await createService(options);
   const page = sirv(PAGE, {
     dev: true, // looks at the disk for each request, so that a new build needs no restart
     etag: true,

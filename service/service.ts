@@ -1,6 +1,7 @@
 /** The online service: everything under `/api/`, for the production server, the development server and the tests. */
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
+import { type DatabaseOptions, openDatabase } from "./database.ts";
 import { Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
 import { Profiles } from "./profiles.ts";
@@ -11,37 +12,38 @@ import { healthRoutes } from "./routes/health.ts";
 import { profileRoutes } from "./routes/profile.ts";
 import { sessionRoutes } from "./routes/session.ts";
 
-export interface ServiceOptions {
-  /** The folder that the service keeps its data in. */
-  dataDir: string;
+export interface ServiceOptions extends DatabaseOptions {
   /** How long a page may fly without being heard of. */
   leaseMs?: number;
   /** Without it nobody signs in through Y8. */
   askY8?: Y8Check;
 }
 
-export function createService({ dataDir, leaseMs = 45_000, askY8 }: ServiceOptions) {
-  const profiles = new Profiles(dataDir);
-  const accounts = new Accounts(dataDir, (id) => profiles.remove(id));
-  const newcomers = new Newcomers(dataDir);
-  const leases = new Leases(leaseMs);
-  const cleaning = setInterval(() => accounts.forgetOldGuests(), 86_400_000);
+export async function createService({ leaseMs = 45_000, askY8, ...data }: ServiceOptions) {
+  const database = await openDatabase(data);
+  const profiles = new Profiles(database);
+  const accounts = new Accounts(database);
+  const newcomers = new Newcomers(database);
+  const leases = new Leases(database, leaseMs);
+  const clean = () => accounts.forgetOldGuests().catch(console.error);
+  const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
+  clean();
 
   return {
     /** Answers a request under `/api/`; false for all others, which it leaves alone. */
     handle: createRouter([
       healthRoutes(),
       funnelRoutes(newcomers),
-      authRoutes(accounts, leases, askY8),
-      profileRoutes(accounts, profiles, leases),
+      authRoutes(accounts, askY8),
+      profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
     ]),
     /** Joins a server, for what is no plain request. */
     attach(_server: Server): void {},
-    async close(): Promise<void> {
+    close(): Promise<void> {
       clearInterval(cleaning);
-      await Promise.all([accounts.settled(), profiles.settled(), newcomers.settled()]);
+      return database.close();
     },
   };
 }

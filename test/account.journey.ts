@@ -154,9 +154,8 @@ test("a service that dies in the middle of a run costs nothing", { timeout: 300_
   expect(await page.evaluate("gameRunning")).toBe(true);
 
   await start();
-  // The new service knows no lease: the page claims its own again, and uploads what has come up since.
-  const lease = await page.evaluate("virizaOnlineProfile.session().gameSessionToken");
-  await page.waitForFunction(`virizaOnlineProfile.session().gameSessionToken !== ${JSON.stringify(lease)}`);
+  // The right to fly outlives the service: the page renews it, and uploads what has come up since.
+  await page.waitForResponse((answer) => answer.url().endsWith("/session/heartbeat") && answer.ok());
   expect(await page.evaluate("gameRunning && virizaOnlineProfile.canPlay()")).toBe(true);
   await page.evaluate("gameOver('')");
   const earned = await coins(page); // some fell in the run itself

@@ -7,14 +7,14 @@ import type { Plugin } from "vite";
 import { createService } from "../service/service.ts";
 
 /** Answers `/api/` in Vite's own servers, as the real server does. Without a folder its data last as long as the process. */
-export function onlineService(folder?: string): Plugin {
+export function onlineService(folder?: string, database?: string): Plugin {
   return {
     name: "kalvion:online-service",
-    configureServer({ httpServer, middlewares }) {
+    async configureServer({ httpServer, middlewares }) {
       if (!httpServer) return; // a server without a port, which no page asks
       const dataDir = folder ?? mkdtempSync(join(tmpdir(), "kalvion-data-"));
       if (!folder) process.once("exit", () => rmSync(dataDir, { recursive: true, force: true }));
-      const service = createService({ dataDir });
+      const service = await createService({ dataDir, database });
       service.attach(httpServer as import("node:http").Server);
       middlewares.use((request, response, next) => {
         service.handle(request, response).then((answered) => answered || next(), next);

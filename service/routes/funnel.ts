@@ -6,8 +6,7 @@ export function funnelRoutes(newcomers: Newcomers): Routes {
   return {
     "POST /api/funnel": ({ body }) => {
       const { platform, step, stage } = fieldsOf(body);
-      newcomers.count(textOf(platform), textOf(step), textOf(stage));
-      return {};
+      return newcomers.count(textOf(platform), textOf(step), textOf(stage));
     },
   };
 }

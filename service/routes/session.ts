@@ -4,18 +4,18 @@ import type { Leases } from "../leases.ts";
 import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 
 export function sessionRoutes(accounts: Accounts, leases: Leases): Routes {
-  const read = (call: Call) => {
-    const account = accounts.of(call);
+  const read = async (call: Call) => {
+    const account = await accounts.of(call);
     const { sessionId, leaseToken } = fieldsOf(call.body);
     if (!textOf(sessionId)) throw new Refusal(400, "The game session could not be read.");
-    return [account.id, textOf(sessionId), textOf(leaseToken)] as const;
+    return [account, textOf(sessionId), textOf(leaseToken)] as const;
   };
   return {
-    "POST /api/session/claim": (call) => {
-      const [id, sessionId] = read(call);
-      return leases.claim(id, sessionId);
+    "POST /api/session/claim": async (call) => {
+      const [account, sessionId] = await read(call);
+      return leases.claim(account, sessionId);
     },
-    "POST /api/session/heartbeat": (call) => leases.renew(...read(call)),
-    "POST /api/session/release": (call) => leases.release(...read(call)),
+    "POST /api/session/heartbeat": async (call) => leases.renew(...(await read(call))),
+    "POST /api/session/release": async (call) => leases.release(...(await read(call))),
   };
 }

@@ -1,0 +1,46 @@
+/** The tables, as steps that lead to them. A database takes each once; what has been released is never changed, only added to. */
+import type { Query } from "./database.ts";
+
+/** One statement each, understood by SQLite and PostgreSQL alike. Times are ms since the epoch. */
+const STEPS = [
+  // All that proves who somebody is stands here as a hash. A guest is an account with a guest key.
+  `create table accounts (
+    id text primary key,
+    username text not null,
+    password text,
+    guest_key text unique,
+    y8 text unique,
+    token text unique,
+    token_at bigint not null,
+    seen_at bigint not null,
+    lease_session text,
+    lease_token text,
+    lease_ends_at bigint not null default 0
+  )`,
+  "create unique index accounts_username on accounts (lower(username))",
+  "create index accounts_guests on accounts (seen_at) where guest_key is not null",
+  `create table profiles (
+    account text primary key references accounts (id) on delete cascade,
+    revision bigint not null,
+    profile text not null,
+    uploads text not null
+  )`,
+  `create table newcomers (
+    day text not null,
+    platform text not null,
+    step text not null,
+    count bigint not null,
+    primary key (day, platform, step)
+  )`,
+];
+
+/** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */
+export async function takeSteps(query: Query): Promise<void> {
+  await query("create table if not exists steps (number bigint primary key)");
+  const taken = await query<{ number: number }>("select number from steps");
+  for (const [index, step] of STEPS.entries()) {
+    if (taken.some(({ number }) => number === index + 1)) continue;
+    await query(step);
+    await query("insert into steps values ($1)", [index + 1]);
+  }
+}
