@@ -13,8 +13,6 @@ beforeAll(() => openGame());
 
 const answer = (value: string) => document.querySelector<HTMLElement>(`dialog[open] button[value="${value}"]`)?.click();
 
-beforeAll(() => openGame());
-
 it("gives up the present sector only with the pilot's word, and with its coins", async () => {
   Object.assign(progress, { tutorialComplete: true, bestSector: 5, coins: 200 });
   ops.startGame();
