@@ -73,8 +73,11 @@ export class Accounts {
   }
 
   /** The account that a request is signed with; refuses one without. */
-  async of({ request }: Pick<Call, "request">): Promise<Account> {
-    const token = /^Bearer (.+)$/.exec(request.headers.authorization ?? "")?.[1];
+  of({ request }: Pick<Call, "request">): Promise<Account> {
+    return this.byToken(/^Bearer (.+)$/.exec(request.headers.authorization ?? "")?.[1]);
+  }
+
+  async byToken(token?: string): Promise<Account> {
     const account = token && (await this.#find("token = $1", hashSecret(token)));
     const days = account && TOKEN_DAYS[isGuest(account) ? "guest" : "account"];
     if (!account || !days || Date.now() - account.token_at > days * DAY_MS) throw new Refusal(401, "not-authenticated");

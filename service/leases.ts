@@ -55,7 +55,7 @@ export class Leases {
   }
 
   /** A lease that ran out is renewed as well, as long as nobody has taken it. */
-  async renew({ id }: Holder, sessionId: string, leaseToken: string): Promise<void> {
+  async renew({ id }: Pick<Holder, "id">, sessionId: string, leaseToken: string): Promise<void> {
     const renewed = await this.database.query(
       "update accounts set lease_ends_at = $4 where id = $1 and lease_session = $2 and lease_token = $3 returning id",
       [id, sessionId, hashSecret(leaseToken), Date.now() + this.lengthMs],

@@ -32,6 +32,8 @@ const STEPS = [
     count bigint not null,
     primary key (day, platform, step)
   )`,
+  // What the service signs with. It never leaves it.
+  "create table keys (name text primary key, value text not null)",
 ];
 
 /** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */

@@ -1,5 +1,6 @@
-/** Passwords, tokens and keys: how they are made, kept and compared. None of them is ever stored in the clear. */
+/** Passwords, tokens and keys: how they are made, kept and compared. What proves who a pilot is, is never stored in the clear. */
 import { createHash, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import type { Database } from "./database.ts";
 
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
@@ -7,6 +8,13 @@ const KEY_BYTES = 32;
 /** A text that nobody can guess. */
 export function newSecret(): string {
   return randomBytes(32).toString("base64url");
+}
+
+/** A secret of the service's own, the same after a restart and in all its processes. */
+export async function keptKey({ query }: Database, name: string): Promise<string> {
+  await query("insert into keys values ($1, $2) on conflict (name) do nothing", [name, newSecret()]);
+  const [row] = await query<{ value: string }>("select value from keys where name = $1", [name]);
+  return (row as { value: string }).value;
 }
 
 /** What is kept of a token or key. These are random throughout, so a fast hash is enough. */

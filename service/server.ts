@@ -48,6 +48,7 @@ export async function startServer({ port, host = "127.0.0.1", ...options }: Serv
     async close(): Promise<void> {
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
+      service.hangUp();
       await closed;
       await service.close();
     },

@@ -10,7 +10,10 @@ import { authRoutes, type Y8Check } from "./routes/auth.ts";
 import { funnelRoutes } from "./routes/funnel.ts";
 import { healthRoutes } from "./routes/health.ts";
 import { profileRoutes } from "./routes/profile.ts";
+import { roomRoutes } from "./routes/rooms.ts";
 import { sessionRoutes } from "./routes/session.ts";
+import { keptKey } from "./secrets.ts";
+import { createSockets } from "./sockets.ts";
 
 export interface ServiceOptions extends DatabaseOptions {
   /** How long a page may fly without being heard of. */
@@ -25,6 +28,7 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
   const accounts = new Accounts(database);
   const newcomers = new Newcomers(database);
   const leases = new Leases(database, leaseMs);
+  const sockets = createSockets({ accounts, leases, key: await keptKey(database, "seats") });
   const clean = () => accounts.forgetOldGuests().catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
@@ -38,11 +42,15 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
       authRoutes(accounts, askY8),
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
+      roomRoutes(sockets),
     ]),
-    /** Joins a server, for what is no plain request. */
-    attach(_server: Server): void {},
+    /** Joins a server, for the pages' sockets. */
+    attach: (server: Server) => sockets.attach(server),
+    /** Ends the sockets: a server closes only after them. */
+    hangUp: () => sockets.hangUp(),
     close(): Promise<void> {
       clearInterval(cleaning);
+      sockets.hangUp();
       return database.close();
     },
   };

@@ -1,5 +1,5 @@
 /** Days and weeks of the game, in UTC, and the challenge that each of them brings. */
-import { type ChallengeRow, DAILY_CHALLENGES, WEEKLY_CHALLENGES } from "./tables";
+import { type ChallengeRow, DAILY_CHALLENGES, WEEKLY_CHALLENGES } from "./tables/challenges.data.ts"; // by its full name: the service reads this file as well
 
 const DAY_MS = 86_400_000;
 

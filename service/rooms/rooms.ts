@@ -1,0 +1,229 @@
+/** All rooms of this process: who is where, and how what the rules say reaches the pages. */
+import { randomInt } from "node:crypto";
+import {
+  endRun,
+  revive,
+  setDowned,
+  setLobbyReady,
+  setReady,
+  settle,
+  shareWorld,
+  takeInput,
+  tallyOf,
+} from "./flight.ts";
+import type { Message } from "./messages.ts";
+import { enter, isFlying, leave, lose, MOST_PILOTS, openRoom, type Pilot, type Room, tell, waveOf } from "./room.ts";
+import { readSeat, type Seat, writeSeat } from "./seat.ts";
+import { stateOf } from "./state.ts";
+import { callSupport } from "./support.ts";
+import { hitBoss } from "./weekly.ts";
+
+/** How often the rooms look at the clock, and how often a squad in flight is told of itself: ten times a second. */
+const TICK_MS = 20;
+const STATE_MS = 100 - TICK_MS / 2;
+const MOST_LISTED = 50;
+/** After a start, pilots of the time before find each other again, also those who had asked for just any squad. */
+const GATHERING_MS = 60_000;
+/** Letters that nobody takes for another. */
+const LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+
+/** A page of a signed-in pilot. */
+export interface Line {
+  pilot: { id: string; name: string };
+  send(message: object): void;
+}
+
+interface Place {
+  room: Room;
+  pilot: Pilot;
+  /** The page that speaks for the pilot. */
+  line: Line;
+}
+
+type Rule<Type extends Message["type"]> = (room: Room, pilot: Pilot, now: number, message: Message<Type>) => void;
+
+/** What a pilot may do in a room. */
+const RULES: { [Type in Message["type"]]?: Rule<Type> } = {
+  ready: setReady,
+  input: takeInput,
+  world: shareWorld,
+  downed: setDowned,
+  revive,
+  "run-end": endRun,
+  "lobby-ready": setLobbyReady,
+  support: callSupport,
+  "operation-hit": hitBoss,
+  profile(room, pilot, _now, { role }) {
+    pilot.role = role;
+    room.changed = true;
+  },
+  ping(room, pilot, _now, { t, ms }) {
+    pilot.ping = Math.round(ms);
+    tell(room, [pilot], { type: "pong", t });
+  },
+  "expedition-choice"(room, pilot, _now, { route, event }) {
+    if (!isFlying(pilot)) return;
+    Object.assign(room, { route: route || room.route, event });
+    room.changed = true;
+  },
+  "complete-wave"(room, pilot, now) {
+    if (isFlying(pilot)) tallyOf(room, pilot, now).sectors++;
+  },
+};
+
+interface Refused {
+  type: "error";
+  code: string;
+  message: string;
+}
+
+export class Rooms {
+  readonly #rooms = new Map<string, Room>();
+  /** By account. A pilot whose line broke is not here, only in the room. */
+  readonly #places = new Map<string, Place>();
+  readonly #startedAt = Date.now();
+  readonly #clock = setInterval(() => this.#tick(Date.now()), TICK_MS);
+
+  /** Tickets back into a room are signed with the key. */
+  constructor(readonly key: string) {}
+
+  join(line: Line, wish: Message<"join">, now: number): void {
+    const { id } = line.pilot;
+    const room = this.#find(id, wish, now);
+    if ("type" in room) {
+      line.send(room);
+      return;
+    }
+    const other = this.#places.get(id)?.line;
+    if (other && other !== line) {
+      other.send({ type: "error", code: "joined-elsewhere", message: "You have joined a squad in another window." });
+    }
+    const left = this.#roomOf(id);
+    if (left && left !== room) {
+      leave(left, id);
+      this.#settle(left, now);
+    }
+    const pilot = enter(room, line.pilot, wish);
+    this.#places.set(id, { room, pilot, line });
+    line.send({ type: "joined", room: room.code, id, reconnectToken: writeSeat(room, id, this.key, now) });
+    this.#settle(room, now);
+  }
+
+  /** Takes what a page says to its room. */
+  take(line: Line, message: Message, now: number): void {
+    const place = this.#places.get(line.pilot.id);
+    if (place?.line !== line) return;
+    (RULES[message.type] as Rule<never> | undefined)?.(place.room, place.pilot, now, message as never);
+    this.#settle(place.room, now);
+  }
+
+  /** The page is gone: on purpose, or because its line broke. */
+  close(line: Line, onPurpose: boolean, now: number): void {
+    const place = this.#places.get(line.pilot.id);
+    if (place?.line !== line) return;
+    this.#places.delete(line.pilot.id);
+    if (onPurpose) leave(place.room, line.pilot.id);
+    else lose(place.room, place.pilot, now);
+    this.#settle(place.room, now);
+  }
+
+  /** The rooms that anybody may join, as pages list them. */
+  list(): object[] {
+    return [...this.#rooms.values()]
+      .filter(isOpen)
+      .slice(0, MOST_LISTED)
+      .map((room) => ({
+        code: room.code,
+        players: room.pilots.length,
+        maxPlayers: MOST_PILOTS,
+        difficulty: room.difficulty,
+        wave: waveOf(room),
+        operation: room.siege && { boss: room.siege.boss },
+      }));
+  }
+
+  stop(): void {
+    clearInterval(this.#clock);
+  }
+
+  #find(id: string, wish: Message<"join">, now: number): Room | Refused {
+    const seat = readSeat(wish.reconnectToken, id, this.key, now);
+    const kind = { mode: wish.mode, difficulty: wish.difficulty, isPrivate: wish.private };
+    if (wish.quick) {
+      const isBack = seat && seat.writtenAt < this.#startedAt && now - this.#startedAt < GATHERING_MS;
+      return this.#roomOf(id) ?? (isBack ? this.#return(seat) : (this.#match(kind) ?? this.#open(newCode(), kind)));
+    }
+    if (!wish.room) return this.#open(newCode(), kind);
+    const room = this.#rooms.get(wish.room) ?? (seat?.code === wish.room ? this.#return(seat) : undefined);
+    if (!room) {
+      return {
+        type: "error",
+        code: "room-not-found",
+        message: `There is no room ${wish.room}. Its squad may have left.`,
+      };
+    }
+    if (room.pilots.length >= MOST_PILOTS && !hasPlace(room, id)) {
+      return { type: "error", code: "room-full", message: `Room ${room.code} is full.` };
+    }
+    return room;
+  }
+
+  /** The fullest squad that flies the same way. */
+  #match({ mode, difficulty }: Pick<Room, "mode" | "difficulty">): Room | undefined {
+    const isWeekly = (of: string) => of === "weekly";
+    return [...this.#rooms.values()]
+      .filter((room) => isOpen(room) && room.mode === mode && isWeekly(room.difficulty) === isWeekly(difficulty))
+      .filter((room) => !room.raceEndsAt)
+      .sort((a, b) => b.pilots.length - a.pilots.length)[0];
+  }
+
+  /** The room that the ticket is for; opened again when it has gone with the service's last run. */
+  #return(seat: Seat): Room {
+    return this.#rooms.get(seat.code) ?? this.#open(seat.code, seat);
+  }
+
+  #open(code: string, kind: Pick<Room, "mode" | "difficulty" | "isPrivate">): Room {
+    const room = openRoom(code, kind);
+    this.#rooms.set(code, room);
+    return room;
+  }
+
+  #roomOf(id: string): Room | undefined {
+    return [...this.#rooms.values()].find((room) => hasPlace(room, id));
+  }
+
+  /** Brings a changed room in order, and carries its mail. */
+  #settle(room: Room, now: number): void {
+    if (room.changed) settle(room, now);
+    for (const { to, message } of room.mail.splice(0)) this.#send(to, message);
+  }
+
+  #send(to: Pilot[], message: object): void {
+    const frame = Buffer.from(JSON.stringify(message));
+    for (const { id } of to) this.#places.get(id)?.line.send(frame);
+  }
+
+  #tick(now: number): void {
+    for (const room of this.#rooms.values()) {
+      if (!room.changed && now < room.nextStateAt) continue;
+      settle(room, now);
+      if (room.changed || room.pilots.some(isFlying)) this.#send(room.pilots, stateOf(room, now));
+      this.#settle(room, now);
+      room.changed = false;
+      room.nextStateAt = now + STATE_MS;
+      if (room.pilots.length === 0) this.#rooms.delete(room.code);
+    }
+  }
+}
+
+function newCode(): string {
+  return Array.from({ length: 6 }, () => LETTERS[randomInt(LETTERS.length)]).join("");
+}
+
+function isOpen(room: Room): boolean {
+  return !room.isPrivate && room.pilots.length < MOST_PILOTS;
+}
+
+function hasPlace(room: Room, id: string): boolean {
+  return room.pilots.some((pilot) => pilot.id === id);
+}

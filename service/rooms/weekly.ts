@@ -1,0 +1,88 @@
+/** The weekly operation: a boss whose hull the pilots of a room bring down together. */
+import { pickHash, weekId } from "../../app/game/core/calendar.ts";
+import { BOSS_SECTOR_PROFILES } from "../../app/game/core/tables/bosses.data.ts";
+import { isFlying, type Pilot, type Room } from "./room.ts";
+
+/** Hits that the hull stands while the core is closed. A squad needs some ten minutes for it. */
+const HULL = 8000;
+/** Hits that come faster count as one: all guns are equal here. */
+const HIT_GAP_MS = 250;
+const CORE_OPEN_MS = 10_000;
+
+/** How often the core opens, and what a hit counts then. */
+const CORES = [
+  {
+    everyMs: 30_000,
+    factor: 2,
+    objectiveLabel: "Break the core",
+    modifier: "Its core opens for 10 of every 30 seconds, and hits count double then.",
+  },
+  {
+    everyMs: 60_000,
+    factor: 4,
+    objectiveLabel: "Wait for the gap",
+    modifier: "Its core opens for 10 seconds in a minute, and hits count fourfold then.",
+  },
+  {
+    everyMs: 20_000,
+    factor: 1.5,
+    objectiveLabel: "Keep up the fire",
+    modifier: "Its core is open half of the time, and hits count half as much again then.",
+  },
+] as const;
+
+function coreOf(week: string) {
+  return CORES[pickHash(week) % CORES.length] ?? CORES[0];
+}
+
+/** The operation of the week that a moment lies in, the same for everybody. */
+export function weeklyOperation(now: number) {
+  const week = weekId(now);
+  const { objectiveLabel, modifier } = coreOf(week);
+  const { name = "" } = BOSS_SECTOR_PROFILES[pickHash(`boss ${week}`) % BOSS_SECTOR_PROFILES.length] ?? {};
+  return { weekId: week, boss: name, objectiveLabel, modifier, reward: { coins: 1200 }, seed: week };
+}
+
+/** The hull as the pilots of one room have left it. */
+export interface Siege extends ReturnType<typeof weeklyOperation> {
+  hull: number;
+}
+
+/** A run finds the boss as the last one left it; a beaten one, or last week's, is followed by a whole one. */
+export function prepareSiege(room: Room, now: number): void {
+  if (room.difficulty !== "weekly") return;
+  const operation = weeklyOperation(now);
+  const isOn = room.siege && room.siege.hull > 0 && room.siege.weekId === operation.weekId;
+  if (!isOn) room.siege = { ...operation, hull: HULL };
+}
+
+function isCoreOpen({ weekId }: Siege, now: number): boolean {
+  return now % coreOf(weekId).everyMs < CORE_OPEN_MS;
+}
+
+export function hitBoss(room: Room, pilot: Pilot, now: number): void {
+  if (!room.siege || !isFlying(pilot) || now - pilot.hitAt < HIT_GAP_MS) return;
+  pilot.hitAt = now;
+  wearDown(room.siege, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
+}
+
+/** Artillery support takes a share of the hull at once. */
+export function bombardBoss({ siege }: Room): void {
+  if (siege) wearDown(siege, HULL / 50);
+}
+
+function wearDown(siege: Siege, points: number): void {
+  siege.hull = Math.max(0, siege.hull - points);
+}
+
+/** What pages are told of the boss. */
+export function bossState(siege: Siege, now: number): object {
+  return {
+    boss: siege.boss,
+    objectiveLabel: siege.objectiveLabel,
+    progress: 100 * (1 - siege.hull / HULL),
+    weakpointOpen: isCoreOpen(siege, now),
+    bossHealth: siege.hull,
+    bossMaxHealth: HULL,
+  };
+}

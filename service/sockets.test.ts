@@ -1,0 +1,127 @@
+/** The sockets as pages use them: real ones, against a real service. */
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { WebSocket } from "ws";
+import { startServer } from "./server.ts";
+
+const dataDir = mkdtempSync(join(tmpdir(), "kalvion-sockets-"));
+let server: Awaited<ReturnType<typeof startServer>>;
+const start = async (port = 0) => {
+  server = await startServer({ port, dataDir });
+};
+beforeAll(() => start());
+afterAll(async () => {
+  await server.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+// biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
+type Answer = Record<string, any>;
+
+async function ask(path: string, body?: object, token?: string): Promise<Answer> {
+  const headers: Record<string, string> = token ? { authorization: `Bearer ${token}` } : {};
+  const method = body ? "POST" : "GET";
+  const response = await fetch(`${server.address}api/${path}`, { method, headers, body: JSON.stringify(body) });
+  return response.json() as Promise<Answer>;
+}
+
+/** The socket of a page that is signed in with a token. */
+class Page {
+  readonly socket = new WebSocket(server.address.replace("http", "ws"));
+  readonly heard: Answer[] = [];
+  closedWith = 0;
+  #wake = () => {};
+
+  constructor(readonly token: string) {
+    this.socket.on("open", () => this.say({ type: "chat-connect", accountToken: token }));
+    this.socket.on("message", (data) => {
+      this.heard.push(JSON.parse(String(data)));
+      this.#wake();
+    });
+    this.socket.on("close", (code) => {
+      this.closedWith = code;
+      this.#wake();
+    });
+    this.socket.on("error", () => {});
+    onTestFinished(() => this.socket.terminate());
+  }
+
+  say(message: object): void {
+    this.socket.send(JSON.stringify(message));
+  }
+
+  /** The next message of a type; those before it are gone then. */
+  async hears(type: string, fits: (message: Answer) => boolean = () => true): Promise<Answer> {
+    for (;;) {
+      const index = this.heard.findIndex((message) => message.type === type && fits(message));
+      if (index >= 0) return this.heard.splice(0, index + 1).at(-1) as Answer;
+      if (this.closedWith) throw new Error(`Closed with ${this.closedWith} before "${type}" came.`);
+      await this.#next();
+    }
+  }
+
+  async closes(): Promise<number> {
+    while (!this.closedWith) await this.#next();
+    return this.closedWith;
+  }
+
+  #next(): Promise<void> {
+    return new Promise((resolve) => {
+      this.#wake = resolve;
+    });
+  }
+}
+
+async function newPilot(): Promise<Page & { name: string }> {
+  const { token, user } = await ask("auth/guest", {});
+  const page = new Page(token);
+  await page.hears("chat-connected");
+  return Object.assign(page, { name: user.username });
+}
+
+/** Begins a run, as a page with a lease does. */
+async function takeOff(page: Page): Promise<void> {
+  const { leaseToken } = await ask("session/claim", { sessionId: page.token }, page.token);
+  page.say({ type: "ready", ready: true, gameSessionId: page.token, gameSessionToken: leaseToken });
+}
+
+test("pilots chat, fly together, and find each other again after a restart", async () => {
+  const ann = await newPilot();
+  const ben = await newPilot();
+  ann.say({ type: "chat", text: "<b>Hi</b>\u0000\n there", name: "Ben" });
+  const { message } = await ben.hears("global-chat");
+  expect(message).toMatchObject({ name: ann.name, text: "<b>Hi</b> there" });
+
+  ann.say({ type: "join", quick: true });
+  const seats = [await ann.hears("joined")];
+  ben.say({ type: "join", quick: true });
+  seats.push(await ben.hears("joined"));
+  expect(seats[1]?.room).toBe(seats[0]?.room);
+  expect(await ask("online")).toEqual({ onlinePlayers: 2 });
+  expect((await ask("rooms")).rooms).toMatchObject([{ code: seats[0]?.room, players: 2, maxPlayers: 4 }]);
+
+  const isUp = ({ players }: Answer) => players.every(({ ready }: { ready: boolean }) => ready);
+  ben.say({ type: "ready", ready: true, gameSessionId: "a", gameSessionToken: "forged" });
+  await takeOff(ann);
+  const { players } = await ben.hears("room-state", ({ players }) => players[0].ready);
+  expect(players).toMatchObject([{ authority: true }, { ready: false }]);
+  await takeOff(ben);
+  await ben.hears("room-state", isUp);
+  ann.say({ type: "world", ev: [["k", "ab1"], ["oops"]], from: "somebody" });
+  expect(await ben.hears("world")).toEqual({ type: "world", from: seats[0]?.id, ev: [["k", "ab1"]] });
+
+  const port = Number(new URL(server.address).port);
+  await server.close();
+  expect(await ann.closes()).toBe(1006); // so the pages come back by themselves
+  await start(port);
+  for (const [index, { token }] of [ben, ann].entries()) {
+    const page = new Page(token);
+    await page.hears("chat-connected");
+    page.say({ type: "join", quick: true, reconnectToken: seats[1 - index]?.reconnectToken });
+    expect(await page.hears("joined")).toMatchObject({ room: seats[0]?.room });
+    const { players } = await page.hears("room-state");
+    expect(players).toHaveLength(index + 1);
+  }
+});
