@@ -1,23 +1,11 @@
-/** The service as a page meets it, with its data on a disk of its own. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+/** The service as a page meets it: two processes serve one world, and whoever asks meets now the one, now the other. */
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { DATABASES, type TestDatabase } from "../test/databases.ts";
 import { openDatabase } from "./database.ts";
 import { startServer } from "./server.ts";
 
-const dataDir = mkdtempSync(join(tmpdir(), "kalvion-service-"));
 const y8Pilots = new Map([["good", { id: "7", name: "Nova Y" }]]);
-let server: Awaited<ReturnType<typeof startServer>>;
-
-const start = async () => {
-  server = await startServer({ port: 0, dataDir, leaseMs: 300, askY8: async (token) => y8Pilots.get(token) });
-};
-beforeAll(start);
-afterAll(async () => {
-  await server.close();
-  rmSync(dataDir, { recursive: true });
-});
+const credentials = (username: string, password = "long enough") => ({ username, password });
 
 interface Answer {
   status: number;
@@ -31,135 +19,154 @@ interface Answer {
   leaseMs: number;
 }
 
-async function ask(route: string, body?: unknown, token?: string): Promise<Answer> {
-  const [method, path] = route.split(" ");
-  const response = await fetch(`${server.address}api/${path}`, {
-    method,
-    headers: token ? { authorization: `Bearer ${token}` } : {},
-    body: JSON.stringify(body),
+describe.each(DATABASES)("on %s", (_name, createDatabase) => {
+  let data: TestDatabase;
+  let servers: Awaited<ReturnType<typeof startServer>>[];
+  let requests = 0;
+
+  const start = async () => {
+    const options = { port: 0, ...data, leaseMs: 300, askY8: async (token: string) => y8Pilots.get(token) };
+    servers = await Promise.all([startServer(options), startServer(options)]);
+  };
+  const close = () => Promise.all(servers.map((server) => server.close()));
+  beforeAll(async () => {
+    data = await createDatabase();
+    await start();
+  }, 120_000);
+  afterAll(async () => {
+    await close();
+    await data.remove();
   });
-  return { status: response.status, ...((await response.json()) as Omit<Answer, "status">) };
-}
-const credentials = (username: string, password = "long enough") => ({ username, password });
 
-test("accounts, profiles and guests outlive the service", async () => {
-  const ace = await ask("POST auth/register", credentials("Ace Fox!"));
-  expect(ace.user).toEqual({ id: expect.any(String), username: "Ace Fox", guest: false });
-  const guest = await ask("POST auth/guest", {});
-  expect(guest.user).toMatchObject({ username: expect.stringMatching(/^Guest-\d+$/), guest: true });
-  const saved = await ask("PUT profile", { profile: { coins: 5 }, revision: 0 }, guest.token);
-  expect(saved).toMatchObject({ profile: { coins: 5 }, revision: 1 });
+  const next = () => servers[requests++ % servers.length];
+  async function ask(route: string, body?: unknown, token?: string, server = next()): Promise<Answer> {
+    const [method, path] = route.split(" ");
+    const response = await fetch(`${server?.address}api/${path}`, {
+      method,
+      headers: token ? { authorization: `Bearer ${token}` } : {},
+      body: JSON.stringify(body),
+    });
+    return { status: response.status, ...((await response.json()) as Omit<Answer, "status">) };
+  }
 
-  await server.close();
-  await start();
+  test("accounts, profiles and guests outlive the service", async () => {
+    const ace = await ask("POST auth/register", credentials("Ace Fox!"));
+    expect(ace.user).toEqual({ id: expect.any(String), username: "Ace Fox", guest: false });
+    const guest = await ask("POST auth/guest", {});
+    expect(guest.user).toMatchObject({ username: expect.stringMatching(/^Guest-\d+$/), guest: true });
+    const saved = await ask("PUT profile", { profile: { coins: 5 }, revision: 0 }, guest.token);
+    expect(saved).toMatchObject({ profile: { coins: 5 }, revision: 1 });
 
-  expect((await ask("GET auth/me", undefined, ace.token)).user).toEqual(ace.user);
-  const back = await ask("POST auth/guest", { guestKey: guest.guestKey });
-  expect(back.user).toEqual(guest.user);
-  expect(await ask("GET profile", undefined, back.token)).toMatchObject({ profile: { coins: 5 }, revision: 1 });
-  expect((await ask("GET auth/me", undefined, guest.token)).status).toBe(401); // a new sign-in ends the old one
+    await close();
+    await start();
 
-  const kept = readdirSync(dataDir, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => readFileSync(join(entry.parentPath, entry.name), "utf8"))
-    .join();
-  for (const secret of [ace.token, back.token, guest.guestKey, "long enough"]) expect(kept).not.toContain(secret);
-});
+    expect((await ask("GET auth/me", undefined, ace.token)).user).toEqual(ace.user);
+    const back = await ask("POST auth/guest", { guestKey: guest.guestKey });
+    expect(back.user).toEqual(guest.user);
+    expect(await ask("GET profile", undefined, back.token)).toMatchObject({ profile: { coins: 5 }, revision: 1 });
+    expect((await ask("GET auth/me", undefined, guest.token)).status).toBe(401); // a new sign-in ends the old one
 
-test.each([
-  ["auth/register", credentials("a!"), 400, "Choose a pilot name with at least 2 letters or numbers."],
-  ["auth/register", credentials("Bold", "1234567"), 400, "Password must contain 8 to 128 characters."],
-  ["auth/register", credentials("ace fox"), 409, "This pilot name is taken. Choose another one."],
-  ["auth/login", credentials("Ace Fox", "wrong"), 401, "Wrong pilot name or password."],
-  ["auth/login", credentials("Nobody"), 401, "Wrong pilot name or password."],
-  ["auth/login", credentials("__proto__"), 401, "Wrong pilot name or password."],
-  ["auth/login", { username: "Ace Fox", password: { toString: 1 } }, 401, "Wrong pilot name or password."],
-  ["auth/guest", { guestKey: "gone" }, 404, "guest-not-found"],
-  ["auth/upgrade", credentials("Bold"), 401, "not-authenticated"],
-  ["auth/y8", { accessToken: "forged" }, 401, "Y8 did not confirm this sign-in. Please try again."],
-  ["session/claim", { sessionId: "a" }, 401, "not-authenticated"],
-])("%s with %j is refused with %i: %s", async (path, body, status, error) => {
-  expect(await ask(`POST ${path}`, body)).toEqual({ status, error });
-});
+    const outside = await openDatabase(data);
+    const kept = JSON.stringify([
+      await outside.query("select * from accounts"),
+      await outside.query("select * from profiles"),
+    ]);
+    await outside.close();
+    for (const secret of [ace.token, back.token, guest.guestKey, "long enough"]) expect(kept).not.toContain(secret);
+  });
 
-test("a guest becomes a pilot with a password, or one of a portal, and keeps the account", async () => {
-  const guest = await ask("POST auth/guest", {});
-  const pilot = await ask("POST auth/upgrade", credentials("Keeper"), guest.token);
-  expect(pilot.user).toEqual({ id: guest.user.id, username: "Keeper", guest: false });
-  expect((await ask("POST auth/upgrade", credentials("Other"), pilot.token)).error).toContain("Only guest pilots");
-  expect((await ask("POST auth/guest", { guestKey: guest.guestKey })).error).toBe("guest-not-found");
-  expect((await ask("POST auth/login", credentials("KEEPER"))).user.id).toBe(guest.user.id);
+  test.each([
+    ["auth/register", credentials("a!"), 400, "Choose a pilot name with at least 2 letters or numbers."],
+    ["auth/register", credentials("Bold", "1234567"), 400, "Password must contain 8 to 128 characters."],
+    ["auth/register", credentials("ace fox"), 409, "This pilot name is taken. Choose another one."],
+    ["auth/login", credentials("Ace Fox", "wrong"), 401, "Wrong pilot name or password."],
+    ["auth/login", credentials("Nobody"), 401, "Wrong pilot name or password."],
+    ["auth/login", credentials("__proto__"), 401, "Wrong pilot name or password."],
+    ["auth/login", { username: "Ace Fox", password: { toString: 1 } }, 401, "Wrong pilot name or password."],
+    ["auth/guest", { guestKey: "gone" }, 404, "guest-not-found"],
+    ["auth/upgrade", credentials("Bold"), 401, "not-authenticated"],
+    ["auth/y8", { accessToken: "forged" }, 401, "Y8 did not confirm this sign-in. Please try again."],
+    ["session/claim", { sessionId: "a" }, 401, "not-authenticated"],
+  ])("%s with %j is refused with %i: %s", async (path, body, status, error) => {
+    expect(await ask(`POST ${path}`, body)).toEqual({ status, error });
+  });
 
-  const other = await ask("POST auth/guest", {});
-  const linked = await ask("POST auth/y8", { accessToken: "good" }, other.token);
-  expect(linked).toMatchObject({ linked: true, user: { id: other.user.id, username: "Nova Y", guest: false } });
-  expect(await ask("POST auth/y8", { accessToken: "good" })).toMatchObject({ linked: false, user: linked.user });
-});
+  test("a guest becomes a pilot with a password, or one of a portal, and keeps the account", async () => {
+    const guest = await ask("POST auth/guest", {});
+    const pilot = await ask("POST auth/upgrade", credentials("Keeper"), guest.token);
+    expect(pilot.user).toEqual({ id: guest.user.id, username: "Keeper", guest: false });
+    expect((await ask("POST auth/upgrade", credentials("Other"), pilot.token)).error).toContain("Only guest pilots");
+    expect((await ask("POST auth/guest", { guestKey: guest.guestKey })).error).toBe("guest-not-found");
+    expect((await ask("POST auth/login", credentials("KEEPER"))).user.id).toBe(guest.user.id);
 
-test("a service that cannot write says so, keeps what it has, and recovers", async () => {
-  const guest = await ask("POST auth/guest", {});
-  const put = (coins: number) => ask("PUT profile", { profile: { coins }, revision: coins - 1 }, guest.token);
-  await put(1);
-  const outside = await openDatabase({ dataDir });
-  await outside.query("alter table profiles rename to lost");
-  const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  const error = "The service cannot reach its data right now. Please try again in a minute.";
-  expect(await put(2)).toEqual({ status: 503, error });
-  log.mockRestore();
-  await outside.query("alter table lost rename to profiles");
-  await outside.close();
-  expect(await put(2)).toMatchObject({ status: 200, revision: 2 });
-});
+    const other = await ask("POST auth/guest", {});
+    const linked = await ask("POST auth/y8", { accessToken: "good" }, other.token);
+    expect(linked).toMatchObject({ linked: true, user: { id: other.user.id, username: "Nova Y", guest: false } });
+    expect(await ask("POST auth/y8", { accessToken: "good" })).toMatchObject({ linked: false, user: linked.user });
+  });
 
-test("guessing a password ends after ten tries, whatever comes then", async () => {
-  await ask("POST auth/register", credentials("Target"));
-  const tries = await Promise.all(
-    Array.from({ length: 12 }, () => ask("POST auth/login", credentials("Target", "no"))),
-  );
-  expect(tries.filter(({ status }) => status === 401)).toHaveLength(10);
-  expect((await ask("POST auth/login", credentials("Target"))).error).toBe(
-    "Too many attempts. Try again in 10 minutes.",
-  );
-});
+  test("a service that cannot write says so, keeps what it has, and recovers", async () => {
+    const guest = await ask("POST auth/guest", {});
+    const put = (coins: number) => ask("PUT profile", { profile: { coins }, revision: coins - 1 }, guest.token);
+    await put(1);
+    const outside = await openDatabase(data);
+    await outside.query("alter table profiles rename to lost");
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
+    const error = "The service cannot reach its data right now. Please try again in a minute.";
+    expect(await put(2)).toEqual({ status: 503, error });
+    log.mockRestore();
+    await outside.query("alter table lost rename to profiles");
+    await outside.close();
+    expect(await put(2)).toMatchObject({ status: 200, revision: 2 });
+  });
 
-test("of two uploads that know the same revision one is told the other", async () => {
-  const { token } = await ask("POST auth/guest", {});
-  const put = (coins: number) =>
-    ask("PUT profile", { profile: { coins }, revision: 0, sessionId: "a", upload: coins }, token);
-  const answers = await Promise.all([put(1), put(2)]);
-  const [accepted, refused] = answers.sort((a, b) => a.status - b.status);
-  expect(accepted).toMatchObject({ status: 200, revision: 1 });
-  expect(refused).toEqual({ ...accepted, status: 409, error: "profile-conflict" });
-  expect(accepted?.profile).toEqual({ coins: accepted?.uploads?.a });
-  expect((await ask("PUT profile", { profile: [], revision: 1 }, token)).status).toBe(400);
-  expect((await ask("PUT profile", { profile: {}, revision: { toString: 1 } }, token)).status).toBe(409);
-});
+  test("guessing a password ends after ten tries, whatever comes then", async () => {
+    await ask("POST auth/register", credentials("Target"));
+    const guess = (password: string) => ask("POST auth/login", credentials("Target", password), undefined, servers[0]);
+    const tries = await Promise.all(Array.from({ length: 12 }, () => guess("no")));
+    expect(tries.filter(({ status }) => status === 401)).toHaveLength(10);
+    expect((await guess("long enough")).error).toBe("Too many attempts. Try again in 10 minutes.");
+  });
 
-test("one page flies at a time", async () => {
-  const { token, guestKey } = await ask("POST auth/guest", {});
-  const session = (act: string, sessionId: string, leaseToken = "") =>
-    ask(`POST session/${act}`, { sessionId, leaseToken }, token);
-  const upload = (sessionId: string, leaseToken?: string) =>
-    ask("PUT profile", { profile: {}, revision: 9, sessionId, leaseToken }, token);
+  test("of two uploads that know the same revision one is told the other", async () => {
+    const { token } = await ask("POST auth/guest", {});
+    const put = (coins: number) =>
+      ask("PUT profile", { profile: { coins }, revision: 0, sessionId: "a", upload: coins }, token);
+    const answers = await Promise.all([put(1), put(2)]);
+    const [accepted, refused] = answers.sort((a, b) => a.status - b.status);
+    expect(accepted).toMatchObject({ status: 200, revision: 1 });
+    expect(refused).toEqual({ ...accepted, status: 409, error: "profile-conflict" });
+    expect(accepted?.profile).toEqual({ coins: accepted?.uploads?.a });
+    expect((await ask("PUT profile", { profile: [], revision: 1 }, token)).status).toBe(400);
+    expect((await ask("PUT profile", { profile: {}, revision: { toString: 1 } }, token)).status).toBe(409);
+  });
 
-  const { leaseToken, leaseMs } = await session("claim", "a");
-  expect(leaseMs).toBe(300);
-  expect(await session("claim", "b")).toMatchObject({ status: 409, error: "account-already-playing" });
-  const signIn = await ask("POST auth/guest", { guestKey });
-  expect(signIn).toMatchObject({ error: "account-already-playing", retryAfterMs: expect.any(Number) });
-  expect((await ask("POST auth/upgrade", credentials("Flyer"), token)).error).toBe("Finish or quit your run first.");
+  test("one page flies at a time", async () => {
+    const { token, guestKey } = await ask("POST auth/guest", {});
+    const session = (act: string, sessionId: string, leaseToken = "") =>
+      ask(`POST session/${act}`, { sessionId, leaseToken }, token);
+    const upload = (sessionId: string, leaseToken?: string) =>
+      ask("PUT profile", { profile: {}, revision: 9, sessionId, leaseToken }, token);
 
-  await new Promise((resolve) => setTimeout(resolve, 350));
-  expect(await session("heartbeat", "a", leaseToken)).toEqual({ status: 200 }); // late, but nobody was quicker
-  expect((await session("heartbeat", "a", "forged")).error).toBe("game-session-lost");
-  await new Promise((resolve) => setTimeout(resolve, 350));
-  const taken = await session("claim", "b");
-  expect((await session("heartbeat", "a", leaseToken)).error).toBe("game-session-lost");
-  expect((await upload("a", leaseToken)).error).toBe("game-session-lost");
-  expect((await upload("a")).error).toBe("profile-conflict");
+    const { leaseToken, leaseMs } = await session("claim", "a");
+    expect(leaseMs).toBe(300);
+    expect(await session("claim", "b")).toMatchObject({ status: 409, error: "account-already-playing" });
+    const signIn = await ask("POST auth/guest", { guestKey });
+    expect(signIn).toMatchObject({ error: "account-already-playing", retryAfterMs: expect.any(Number) });
+    expect((await ask("POST auth/upgrade", credentials("Flyer"), token)).error).toBe("Finish or quit your run first.");
 
-  await session("release", "a", leaseToken);
-  expect((await session("claim", "a")).status).toBe(409);
-  await session("release", "b", taken.leaseToken);
-  expect((await session("claim", "a")).status).toBe(200);
+    await new Promise((resolve) => setTimeout(resolve, 350));
+    expect(await session("heartbeat", "a", leaseToken)).toEqual({ status: 200 }); // late, but nobody was quicker
+    expect((await session("heartbeat", "a", "forged")).error).toBe("game-session-lost");
+    await new Promise((resolve) => setTimeout(resolve, 350));
+    const taken = await session("claim", "b");
+    expect((await session("heartbeat", "a", leaseToken)).error).toBe("game-session-lost");
+    expect((await upload("a", leaseToken)).error).toBe("game-session-lost");
+    expect((await upload("a")).error).toBe("profile-conflict");
+
+    await session("release", "a", leaseToken);
+    expect((await session("claim", "a")).status).toBe(409);
+    await session("release", "b", taken.leaseToken);
+    expect((await session("claim", "a")).status).toBe(200);
+  });
 });

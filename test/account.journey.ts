@@ -1,13 +1,12 @@
 /** One pilot on two devices, and a service that comes and goes. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
-import type { AddressInfo } from "node:net";
-import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage } from "./browser.ts";
+import { freePort } from "./free-port.ts";
 import { signedIn } from "./signed-in.ts";
 
 const SMALL = { width: 640, height: 360, calm: true };
@@ -173,12 +172,3 @@ test("a service that dies in the middle of a run costs nothing", { timeout: 300_
   await signedIn(page);
   expect(await coins(page)).toBe(earned + 1);
 });
-
-function freePort(): Promise<number> {
-  return new Promise((resolve) => {
-    const probe = createServer().listen(0, "127.0.0.1", () => {
-      const { port } = probe.address() as AddressInfo;
-      probe.close(() => resolve(port));
-    });
-  });
-}
