@@ -90,6 +90,19 @@ describe("a graze", () => {
   });
 });
 
+test("only a hit that hurts reddens the screen", () => {
+  const red = document.getElementById("virizaV41DamageOverlay") as HTMLElement;
+  for (const [safeFor, flashes] of [
+    [1000, 0],
+    [0, 1],
+  ] as const) {
+    for (const flash of red.getAnimations()) flash.cancel();
+    Object.assign(run, { dashInvulnerableUntil: clock.now() + safeFor, playerHitGraceUntil: 0, shieldReady: false });
+    ops.applyPlayerDamage(5);
+    expect(red.getAnimations()).toHaveLength(flashes);
+  }
+});
+
 test.each([
   ["scout", "a piece", 0.5, true],
   ["scout", "a meteor", 0.82, false],

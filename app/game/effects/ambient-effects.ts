@@ -25,11 +25,12 @@ declare module "../core/operations" {
 const shownAt = { smoke: 0, glint: 0, tracer: 0 };
 /** Fewer effects keep every second call, minimal ones none. */
 const thinned = () => [0, 2, 1][effectsLevel()] as number;
+const trailTurn = oneIn();
 const tracerTurn = oneIn();
 
 define("updateVisualPolishFX", (now) => {
   if (!stage.scene || !isRunGoing()) return;
-  showEngineGlow(now);
+  if (trailTurn(thinned())) showEngineGlow(now);
   showCarrierSmoke(now);
   showRaiderGlint(now);
   showAimTracer(now);

@@ -57,7 +57,8 @@ after("init", "combat-spectacle", () => {
   addScreenFlash("virizaV41BossOverlay");
 });
 
-after("applyPlayerDamage", "combat-spectacle", () => flashDamage(0.44, 260));
+/** A hit that was dodged or blocked does not look like one. */
+after("applyPlayerDamage", "combat-spectacle", (hasHurt) => hasHurt && flashDamage(0.44, 260));
 
 after("destroyViriza", "combat-spectacle", (_, _meteor, shotDown) => {
   if (!shotDown) flashDamage(0.28, 180);

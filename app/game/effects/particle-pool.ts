@@ -39,13 +39,15 @@ export interface PuffRequest {
   color?: number | Color;
   /** Light that adds to what is behind it; glows, rings and disks always do. */
   additive?: boolean;
+  /** It comes from the pilot's own ship, and is seen in full over its hull. */
+  fromShip?: boolean;
   /** A glow faces the camera; a ring and a disk lie flat, their `size` being the radius. */
   shape?: "sphere" | "box" | "tetra" | "glow" | "ring" | "disk";
 }
 
 /** Numbers per particle, laid out as the shader reads them. */
-const LAYOUT = { birth: 4, flight: 4, turn: 4, extent: 4, tint: 4, light: 1 } as const;
-const STRIDE = 21;
+const LAYOUT = { birth: 4, flight: 4, turn: 4, extent: 4, tint: 4, light: 1, own: 1 } as const;
+const STRIDE = 22;
 
 /** How far the square reaches beyond what it shows: a ring has a haze, an orb a halo, smoke a ragged edge. */
 const REACH = { glow: 1, ring: 1 / 0.86, disk: 1, orb: 2.4, smoke: 1.4 };
@@ -140,6 +142,7 @@ export class ParticlePool {
       .toArray(numbers, at + 16);
     numbers[at + 19] = puff.opacity ?? 1;
     numbers[at + 20] = additive || shape === "glow" || shape === "ring" || shape === "disk" ? 1 : 0;
+    numbers[at + 21] = puff.fromShip ? 1 : 0;
   }
 
   private nearestToItsEnd(): number {

@@ -24,9 +24,11 @@ const FLIGHT = /* glsl */ `
   attribute vec4 extent;  // size on each axis, and share of it gained per step
   attribute vec4 tint;    // colour and opacity
   attribute float light;  // 1: adds to what is behind it; 0: covers it
+  attribute float own;    // 1: from the pilot's ship, and seen in full over it
   uniform float time;
   uniform float pixel;
   varying vec4 vTint;
+  varying float vOwn;
   varying float vLight;
   varying float vHeat;
 
@@ -48,12 +50,14 @@ const FLIGHT = /* glsl */ `
     float left = clamp(1.0 - steps / flight.w, 0.0, 1.0);
     vTint = vec4(tint.rgb, tint.a * left);
     vLight = light;
+    vOwn = own;
     vHeat = light * left * left * left;
   }
 `;
 
 const OUTPUT = /* glsl */ `
   varying vec4 vTint;
+  varying float vOwn;
   varying float vLight;
   varying float vHeat;
 
@@ -69,7 +73,7 @@ const OUTPUT = /* glsl */ `
    * by the share dense: without that it would pale over the bright deck.
    */
   void show(vec3 color, float body, float dense) {
-    float cover = vTint.a * body * besideShip();
+    float cover = vTint.a * body * max(vOwn, besideShip());
     gl_FragColor = vec4(color, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>

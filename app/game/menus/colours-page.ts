@@ -58,6 +58,13 @@ function type(role: PaintRole, text: string): void {
   preview(role, text);
 }
 
+/** A code that was refused does not outlast the typing: the field tells the colour that the ship has. */
+function leave(role: PaintRole): void {
+  if (typed[role] === undefined) return;
+  delete typed[role];
+  ops.renderMenus();
+}
+
 function reset(): void {
   for (const [role] of ROLES) ops.paintShipPart(role, SHIP_COLOR_DEFAULTS[role]);
   save();
@@ -114,6 +121,7 @@ function field(role: PaintRole, label: string, text: string): TemplateResult {
         .value=${code ?? color.toUpperCase()}
         @input=${(event: Event) => type(role, textOf(event))}
         @change=${(event: Event) => settle(role, textOf(event))}
+        @blur=${() => leave(role)}
         @keydown=${(event: KeyboardEvent) => {
           if (event.key !== "Enter") return;
           event.preventDefault();

@@ -89,6 +89,8 @@ test("a colour is taken from a swatch or a typed code, and one that cannot be re
   expect([progress.shipColors?.wings, field.ariaInvalid]).toEqual(["#4af6ff", "true"]);
   await userEvent.keyboard("{Enter}");
   expect(document.getElementById("shipColorsStatus")?.textContent).toContain("six-digit hex color");
+  field.blur();
+  expect([field.value, field.ariaInvalid]).toEqual(["#4AF6FF", "false"]);
   await userEvent.click(browser.getByText("Reset Colors"));
   expect([progress.shipColors?.frame, field.value]).toEqual(["#eaf8ff", "#49F5FF"]);
 });

@@ -20,7 +20,7 @@ export function pilotCard(): TemplateResult {
   const ship = ops.getHero();
   const weapon = ops.getWeapon();
   const level = ops.getPilotLevel();
-  const [start, end] = [xpForLevel(level), xpForLevel(level + 1)];
+  const nextLevelXp = xpForLevel(level + 1);
   const { materials, buildName } = getMega();
   const title = titleLabel(progress.title ?? "");
   return html`<section id="virizaMegaPanel" style=${styleMap({ "--c": cssColour(ship.accent) })}>
@@ -31,10 +31,8 @@ export function pilotCard(): TemplateResult {
         <h2>${progress.playerName}</h2>
         ${title ? html`<p class="pilot-title">${title}</p>` : nothing}
         <p class="pilot-level">Level <b>${level}</b></p>
-        <div class="dv-bar">
-          <i style=${styleMap({ width: `${(100 * (progress.pilotXp - start)) / (end - start)}%` })}></i>
-        </div>
-        <p class="pilot-xp">${GROUPED.format(progress.pilotXp)} / ${GROUPED.format(end)} XP</p>
+        <div class="dv-bar"><i style=${styleMap({ width: `${(100 * progress.pilotXp) / nextLevelXp}%` })}></i></div>
+        <p class="pilot-xp">${GROUPED.format(progress.pilotXp)} / ${GROUPED.format(nextLevelXp)} XP</p>
       </div>
     </header>
     <dl class="pilot-facts">

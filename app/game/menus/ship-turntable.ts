@@ -6,11 +6,13 @@
 import { html, type TemplateResult } from "lit-html";
 import {
   AdditiveBlending,
+  Box3,
   Color,
   DirectionalLight,
   DoubleSide,
   Group,
   HemisphereLight,
+  MathUtils,
   Mesh,
   MeshBasicMaterial,
   PerspectiveCamera,
@@ -78,6 +80,8 @@ interface Studio {
   /** Carries the ship. */
   holder: Group;
   ship: Group | null;
+  /** How high it reaches over the middle of the pad. */
+  top: number;
   glows: { sprite: Sprite; size: number }[];
   /** What the ship was built from; whatever changes in it builds the ship anew. */
   source: readonly unknown[];
@@ -113,6 +117,7 @@ function openStudio(): Studio {
     pad,
     holder,
     ship: null,
+    top: 0,
     glows: [],
     source: [],
   };
@@ -143,6 +148,7 @@ function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
   decorate(ship, template, ops.getUnlockedShipSkills(hero.id), engineColor);
   paintShip(ship);
   room.ship = ship;
+  room.top = new Box3().setFromObject(ship).max.y;
   room.holder.add(ship);
 
   const accent = new Color(hero.accent).convertSRGBToLinear();
@@ -150,12 +156,18 @@ function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
   room.rim.color.copy(accent);
 }
 
-/** A narrow view shows the ship whole and further up, a wide one leaves room for words on its left. */
-function frame({ camera, pad, holder }: Studio, aspect: number): void {
+const HALF_VIEW = Math.tan(MathUtils.degToRad(15));
+
+/**
+ * A narrow view shows the ship whole and further up, a wide one leaves room for words on its left. Above a tall ship the
+ * view grows, with the pad where it was.
+ */
+function frame({ camera, pad, holder, top }: Studio, aspect: number): void {
   const isNarrow = aspect < 1.4;
+  const more = Math.max(0, top - (isNarrow ? 2 : 1.5)) / 2;
   camera.aspect = aspect;
-  camera.position.set(0, 1.5, isNarrow ? 6.4 : 5.5);
-  camera.lookAt(0, isNarrow ? 0.5 : 0.14, 0);
+  camera.position.set(0, 1.5, (isNarrow ? 6.4 : 5.5) + more / HALF_VIEW);
+  camera.lookAt(0, (isNarrow ? 0.5 : 0.14) + more, 0);
   camera.updateProjectionMatrix();
   holder.position.x = pad.position.x = aspect > 1.9 ? 0.55 : 0;
 }

@@ -8,18 +8,33 @@ import { type Build, glowOn, halo, type Move } from "./hull-extras";
 import { makeShape } from "./shapes";
 
 const GOLD: Coat = [0xe6a92c, 0.85, 0.28, "plain"];
-const SPIKES = [-2, -1, 0, 1, 2];
+const POD: Coat = [0x343c48, 0.55, 0.38, "plain"];
+const SPIKES = 7;
+/** Along an engine from its mouth: a golden sleeve of eight plates, in radii of the engine. */
+const SLEEVE = [
+  [0.35, 1],
+  [0.4, 1.16],
+  [1.7, 1.16],
+  [1.9, 0.9],
+] as const;
 
 export const ENGINE_LOOKS: Readonly<Partial<Record<CosmeticRow["trail"], (build: Build) => Move[]>>> = {
-  /** A flare at each side of the stern, flickering in turn. */
+  /** A small burner on the outer side of the outermost engines, flickering in turn. */
   twin(build) {
-    const { unit, width, length, still, group } = build;
+    const { template, unit, still, group } = build;
+    const [outermost] = template.engines.toSorted((a, b) => b.position.x - a.position.x);
+    if (!outermost) return [];
+    const { position, radius: r } = outermost;
     return [-1, 1].map((side) => {
-      const [x, z] = [side * 0.46 * width, -0.36 * length];
-      still.push([new ConeGeometry(0.016 * unit, 0.24 * unit, 10).rotateX(-Math.PI / 2).translate(x, 0, z), "accent"]);
-      const flare = glowOn(group, build, 1, 0.3 * unit);
-      flare.position.set(x, 0, z - 0.12 * unit);
-      return (t) => flare.scale.setScalar(unit * (0.3 + 0.06 * Math.sin(17 * t + 2 * side)));
+      const [x, y, z] = [side * (position.x + 1.25 * r), position.y, position.z];
+      still.push([makeShape("cyl", [0.2 * r, 0.34 * r, 1.6 * r, 12]).translate(x, y, z + 1.2 * r), POD]);
+      still.push([
+        new ConeGeometry(0.28 * r, 2.4 * r, 10).rotateX(-Math.PI / 2).translate(x, y, z - 0.8 * r),
+        "accent",
+      ]);
+      const flare = glowOn(group, build, 1, 0.2 * unit);
+      flare.position.set(x, y, z - 0.4 * r);
+      return (t) => flare.scale.setScalar(unit * (0.2 + 0.04 * Math.sin(17 * t + 2 * side)));
     });
   },
 
@@ -49,21 +64,23 @@ export const ENGINE_LOOKS: Readonly<Partial<Record<CosmeticRow["trail"], (build:
     ];
   },
 
-  /** Plates of gold along both sides, and spikes that rise over the engines like a crown. */
-  crown({ unit, width, height, length, still }) {
-    for (const side of [-1, 1]) {
-      const plate = makeShape("box", [0.13 * unit, 0.03 * unit, 0.34 * unit]);
-      still.push([plate.rotateZ(-0.22 * side).translate(0.2 * side * width, 0.42 * height, 0.02 * length), GOLD]);
-    }
-    for (const place of SPIKES) {
-      const tall = (0.17 - 0.025 * Math.abs(place)) * unit;
-      const spike = new ConeGeometry(0.022 * unit, tall, 6).translate(0, tall / 2, 0).rotateX(-0.5);
-      const [x, y, z] = [0.06 * place * unit, 0.4 * height, -0.36 * length];
-      still.push([spike.clone().translate(x, y, z), GOLD]);
-      still.push([
-        new ConeGeometry(0.01 * unit, 0.07 * unit, 6).rotateX(-0.5).translate(x, y + tall, z - 0.5 * tall),
-        "accent",
-      ]);
+  /** Plates of gold round each engine, and spikes round its mouth like a crown. */
+  crown({ template, still }) {
+    for (const { position, radius: r } of template.engines) {
+      const { x, y, z } = position;
+      const sleeve = makeShape("lathe", [SLEEVE.map(([at, wide]) => [at * r, wide * r]), 1, 1, 8]);
+      still.push([sleeve.translate(x, y, z), GOLD]);
+      for (let i = 0; i < SPIKES; i++) {
+        const spike = new ConeGeometry(0.16 * r, 1.5 * r, 6).translate(0, 0.75 * r, 0).rotateX(0.4 - Math.PI / 2);
+        const turn = (i * 2 * Math.PI) / SPIKES;
+        still.push([
+          spike
+            .translate(0, 1.05 * r, 0.4 * r)
+            .rotateZ(turn)
+            .translate(x, y, z),
+          GOLD,
+        ]);
+      }
     }
     return [];
   },

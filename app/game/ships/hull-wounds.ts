@@ -87,7 +87,7 @@ function placeOn(hull: Group, puff: PuffRequest, x: number, y: number, z: number
   puff.z = spot.z;
 }
 
-const smokePuff: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.04 };
+const smokePuff: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.04, fromShip: true };
 
 function smoke(hull: Group, isCritical: boolean): void {
   const [, , length] = (hull.userData.hdTemplate as ShipTemplate).size;
@@ -102,7 +102,17 @@ function smoke(hull: Group, isCritical: boolean): void {
   emitPuff(smokePuff);
 }
 
-const firePuff: PuffRequest = { x: 0, y: 0, z: 0, size: 0.08, growth: 0.014, life: 20, opacity: 0.9, additive: true };
+const firePuff: PuffRequest = {
+  x: 0,
+  y: 0,
+  z: 0,
+  size: 0.08,
+  growth: 0.014,
+  life: 20,
+  opacity: 0.9,
+  additive: true,
+  fromShip: true,
+};
 
 function burn(fire: Sprite): void {
   fire.getWorldPosition(spot);
@@ -129,6 +139,7 @@ const spark: PuffRequest = {
   life: 16,
   opacity: 0.95,
   additive: true,
+  fromShip: true,
 };
 
 function spray(hull: Group, count: number): void {
