@@ -125,3 +125,38 @@ test("pilots chat, fly together, and find each other again after a restart", asy
     expect(players).toHaveLength(index + 1);
   }
 });
+
+test("whoever floods, sends nonsense or does not read is cut off, and a squad flies on unmoved", async () => {
+  const [ann, ben, idler] = [await newPilot(), await newPilot(), await newPilot()];
+  ann.say({ type: "join", private: true });
+  const { room } = await ann.hears("joined");
+  for (const page of [ben, idler]) page.say({ type: "join", room });
+  for (const page of [ann, ben, idler]) await takeOff(page);
+  await ben.hears("room-state", ({ players }) => players.length === 3 && players.every((pilot: Answer) => pilot.ready));
+
+  const flood = await newPilot();
+  const large = await newPilot();
+  const forged = new Page("forged");
+  idler.socket.pause();
+  for (let i = 0; i < 30_000; i++) flood.socket.send('{"type":"ping","t":1,"ms":1}');
+  large.socket.send("x".repeat(20_000));
+  for (const text of ["", "[", "null", "[]", '{"type":"toString"}', '{"type":"input","position":null}']) {
+    ann.socket.send(text);
+  }
+
+  const hits = Array.from({ length: 40 }, (_, i) => ["h", `${"m".repeat(38)}${10 + i}`, 1234.567]);
+  let slowest = 0;
+  let sent = 0;
+  for (; ; sent++) {
+    const start = performance.now();
+    ann.say({ type: "world", ev: [["k", `m${sent}`], ...hits.slice(1)] });
+    await ben.hears("world", ({ ev }) => ev[0][1] === `m${sent}`);
+    slowest = Math.max(slowest, performance.now() - start);
+    const state = ben.heard.findLast(({ type }) => type === "room-state");
+    if (state?.players.length === 2) break;
+  }
+  expect(await flood.closes()).toBe(1006);
+  expect(await large.closes()).toBe(1009);
+  expect((await forged.hears("error")).code).toBe("authentication-required");
+  expect(await forged.closes()).toBe(1008);
+});
