@@ -48,6 +48,45 @@ export class Profiles {
     if (taken.length === 0) throw new Outrun();
     return next;
   }
+
+  /**
+   * Puts the weekly operation's reward into a profile, once a week; false when that
+   * has been done. The page finds out by the revision, which it does not know.
+   */
+  async reward(accountId: string, week: string, coins: number): Promise<boolean> {
+    for (;;) {
+      const { profile, revision } = await this.get(accountId);
+      if (!profile) return false;
+      const [row] = await this.database.query<{ rewarded_week: string | null }>(
+        `update profiles set profile = $3, revision = revision + 1, rewarded_week = $4
+          where account = $1 and revision = $2 and rewarded_week is distinct from $4 returning rewarded_week`,
+        [accountId, revision, JSON.stringify(withReward(profile, coins)), week],
+      );
+      if (row) return true;
+      const [present] = await this.database.query<{ rewarded_week: string | null }>(
+        "select rewarded_week from profiles where account = $1",
+        [accountId],
+      );
+      if (!present || present.rewarded_week === week) return false; // else the page has written meanwhile
+    }
+  }
+}
+
+/** The pilot's record as a profile holds it, twice; the page's own matter but for these fields. */
+interface KeptRecord {
+  coins?: number;
+  expeditionMedals?: string[];
+  gameProgress?: KeptRecord;
+}
+
+function withReward(record: KeptRecord, coins: number): KeptRecord {
+  const { gameProgress, expeditionMedals: medals } = record;
+  return {
+    ...record,
+    coins: (Number(record.coins) || 0) + coins,
+    expeditionMedals: [...new Set([...(Array.isArray(medals) ? medals : []), "deep-orbit"])],
+    ...(gameProgress && { gameProgress: withReward(gameProgress, coins) }),
+  };
 }
 
 function withMark(uploads: Record<string, number>, { sessionId, number }: UploadMark): Record<string, number> {

@@ -34,6 +34,28 @@ const STEPS = [
   )`,
   // What the service signs with. It never leaves it.
   "create table keys (name text primary key, value text not null)",
+  // The week whose operation has paid its reward into the profile.
+  "alter table profiles add column rewarded_week text",
+  // Weeks are named by their Monday. Waves are sectors, counted from 1; a completed one is 1.
+  `create table weekly_results (
+    week text not null,
+    account text not null references accounts (id) on delete cascade,
+    score bigint not null,
+    wave bigint not null,
+    completed bigint not null,
+    primary key (week, account)
+  )`,
+  "create index weekly_results_score on weekly_results (week, score desc)",
+  // A team is named by its pilots' accounts, in alphabetical order.
+  `create table team_scores (
+    week text not null,
+    mode text not null,
+    team text not null,
+    names text not null,
+    score bigint not null,
+    primary key (week, mode, team)
+  )`,
+  "create index team_scores_score on team_scores (week, mode, score desc)",
 ];
 
 /** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */

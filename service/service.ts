@@ -5,6 +5,7 @@ import { type DatabaseOptions, openDatabase } from "./database.ts";
 import { Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
 import { Profiles } from "./profiles.ts";
+import { Results } from "./rooms/results.ts";
 import { createRouter } from "./router.ts";
 import { authRoutes, type Y8Check } from "./routes/auth.ts";
 import { funnelRoutes } from "./routes/funnel.ts";
@@ -28,8 +29,9 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
   const accounts = new Accounts(database);
   const newcomers = new Newcomers(database);
   const leases = new Leases(database, leaseMs);
-  const sockets = createSockets({ accounts, leases, key: await keptKey(database, "seats") });
-  const clean = () => accounts.forgetOldGuests().catch(console.error);
+  const results = new Results(database, profiles);
+  const sockets = createSockets({ accounts, leases, results, key: await keptKey(database, "seats") });
+  const clean = () => Promise.all([accounts.forgetOldGuests(), results.forgetOldWeeks()]).catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
   clean();
@@ -42,7 +44,7 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
       authRoutes(accounts, askY8),
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
-      roomRoutes(sockets),
+      roomRoutes(sockets, results),
     ]),
     /** Joins a server, for the pages' sockets. */
     attach: (server: Server) => sockets.attach(server),

@@ -160,3 +160,14 @@ test("whoever floods, sends nonsense or does not read is cut off, and a squad fl
   expect((await forged.hears("error")).code).toBe("authentication-required");
   expect(await forged.closes()).toBe(1008);
 });
+
+test("a sign-in elsewhere ends the older one", async () => {
+  const { token, guestKey } = await ask("auth/guest", {});
+  const old = new Page(token);
+  await old.hears("chat-connected");
+  const { token: next } = await ask("auth/guest", { guestKey });
+  const [tab, other] = [new Page(next), new Page(next)];
+  expect((await old.hears("error")).code).toBe("authentication-required");
+  expect(await old.closes()).toBe(1008);
+  expect([tab.closedWith, other.closedWith]).toEqual([0, 0]);
+});

@@ -8,6 +8,7 @@ import type { Accounts } from "./accounts.ts";
 import { Chat } from "./chat.ts";
 import type { Leases } from "./leases.ts";
 import { type Message, Reading } from "./rooms/messages.ts";
+import type { Results } from "./rooms/results.ts";
 import { type Line, Rooms } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 
@@ -33,6 +34,7 @@ const BROKEN = 1006;
 export interface SocketOptions {
   accounts: Accounts;
   leases: Leases;
+  results: Results;
   /** Signs the tickets back into a room. */
   key: string;
 }
@@ -75,9 +77,9 @@ class Page implements Line {
   }
 }
 
-export function createSockets({ accounts, leases, key }: SocketOptions) {
+export function createSockets({ accounts, leases, results, key }: SocketOptions) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
-  const rooms = new Rooms(key);
+  const rooms = new Rooms(key, results);
   const chat = new Chat();
   /** Those that are signed in. */
   const pages = new Set<Page>();

@@ -1,6 +1,6 @@
 /** The rules of flying together: who holds the sky, what the others hear of it, and how a squad's run begins and ends. */
 import type { Message } from "./messages.ts";
-import { freeLostPlaces, isFlying, isPresent, type Pilot, type Room, type Tally, tell } from "./room.ts";
+import { freeLostPlaces, isFlying, isPresent, noteResult, type Pilot, type Room, type Tally, tell } from "./room.ts";
 import { prepareSiege } from "./weekly.ts";
 
 /** Whoever holds the sky and keeps silent for so long gives it to another who flies. */
@@ -21,7 +21,7 @@ export function tallyOf(room: Room, { id, name }: Pilot, now: number): Tally {
     room.raceEndsAt = room.mode === "race" ? now + RACE_MS : 0;
     prepareSiege(room, now);
   }
-  const tally = { id, name, kills: 0, damage: 0, revives: 0, score: 0, sectors: 0 };
+  const tally = { id, name, kills: 0, damage: 0, revives: 0, score: 0, sectors: 0, hits: 0 };
   room.tallies.push(tally);
   return tally;
 }
@@ -153,6 +153,7 @@ function report(room: Room, now: number): void {
       revives,
     })),
   });
+  noteResult(room);
   room.tallies = [];
   room.raceEndsAt = 0;
   room.changed = true;

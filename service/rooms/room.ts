@@ -49,6 +49,16 @@ export interface Tally {
   score: number;
   /** Sectors behind the pilot. */
   sectors: number;
+  /** Hits on the weekly boss. */
+  hits: number;
+}
+
+/** How a squad has fared, for what outlasts the room. */
+export interface Result {
+  mode: Mode;
+  /** The weekly operation, if it was one. */
+  operation?: Siege;
+  tallies: Tally[];
 }
 
 export interface Room {
@@ -73,6 +83,8 @@ export interface Room {
   /** In weekly rooms. */
   siege?: Siege;
   mail: { to: Pilot[]; message: object }[];
+  /** Like the mail, these wait for whoever writes them down. */
+  results: Result[];
   /** Pages have not been told yet. */
   changed: boolean;
   nextStateAt: number;
@@ -94,9 +106,15 @@ export function openRoom(code: string, kind: Pick<Room, "mode" | "difficulty" | 
     tallies: [],
     meteors: new Set(),
     mail: [],
+    results: [],
     changed: true,
     nextStateAt: 0,
   };
+}
+
+/** Notes how the squad has fared up to this moment. */
+export function noteResult({ mode, siege, tallies, results }: Room): void {
+  results.push(structuredClone({ mode, operation: siege, tallies }));
 }
 
 export function tell(room: Room, to: Pilot[], message: { type: string; [field: string]: unknown }): void {

@@ -12,7 +12,20 @@ import {
   tallyOf,
 } from "./flight.ts";
 import type { Message } from "./messages.ts";
-import { enter, isFlying, leave, lose, MOST_PILOTS, openRoom, type Pilot, type Room, tell, waveOf } from "./room.ts";
+import type { Results } from "./results.ts";
+import {
+  enter,
+  isFlying,
+  leave,
+  lose,
+  MOST_PILOTS,
+  openRoom,
+  type Pilot,
+  type Result,
+  type Room,
+  tell,
+  waveOf,
+} from "./room.ts";
 import { readSeat, type Seat, writeSeat } from "./seat.ts";
 import { stateOf } from "./state.ts";
 import { callSupport } from "./support.ts";
@@ -84,8 +97,11 @@ export class Rooms {
   readonly #startedAt = Date.now();
   readonly #clock = setInterval(() => this.#tick(Date.now()), TICK_MS);
 
-  /** Tickets back into a room are signed with the key. */
-  constructor(readonly key: string) {}
+  constructor(
+    /** Signs the tickets back into a room. */
+    readonly key: string,
+    readonly results: Results,
+  ) {}
 
   join(line: Line, wish: Message<"join">, now: number): void {
     const { id } = line.pilot;
@@ -196,6 +212,12 @@ export class Rooms {
   #settle(room: Room, now: number): void {
     if (room.changed) settle(room, now);
     for (const { to, message } of room.mail.splice(0)) this.#send(to, message);
+    for (const result of room.results.splice(0)) this.#keep(result).catch(console.error);
+  }
+
+  async #keep(result: Result): Promise<void> {
+    const message = { type: "weekly-reward", coins: result.operation?.reward.coins, medal: "Deep Orbit" };
+    for (const id of await this.results.keep(result)) this.#places.get(id)?.line.send(message);
   }
 
   #send(to: Pilot[], message: object): void {

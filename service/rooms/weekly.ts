@@ -1,7 +1,7 @@
 /** The weekly operation: a boss whose hull the pilots of a room bring down together. */
 import { pickHash, weekId } from "../../app/game/core/calendar.ts";
 import { BOSS_SECTOR_PROFILES } from "../../app/game/core/tables/bosses.data.ts";
-import { isFlying, type Pilot, type Room } from "./room.ts";
+import { isFlying, noteResult, type Pilot, type Room } from "./room.ts";
 
 /** Hits that the hull stands while the core is closed. A squad needs some ten minutes for it. */
 const HULL = 8000;
@@ -61,18 +61,23 @@ function isCoreOpen({ weekId }: Siege, now: number): boolean {
 }
 
 export function hitBoss(room: Room, pilot: Pilot, now: number): void {
-  if (!room.siege || !isFlying(pilot) || now - pilot.hitAt < HIT_GAP_MS) return;
+  const tally = room.tallies.find(({ id }) => id === pilot.id);
+  if (!room.siege || !tally || !isFlying(pilot) || now - pilot.hitAt < HIT_GAP_MS) return;
   pilot.hitAt = now;
-  wearDown(room.siege, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
+  tally.hits++;
+  wearDown(room, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
 }
 
 /** Artillery support takes a share of the hull at once. */
-export function bombardBoss({ siege }: Room): void {
-  if (siege) wearDown(siege, HULL / 50);
+export function bombardBoss(room: Room): void {
+  wearDown(room, HULL / 50);
 }
 
-function wearDown(siege: Siege, points: number): void {
+function wearDown(room: Room, points: number): void {
+  const { siege } = room;
+  if (!siege?.hull) return;
   siege.hull = Math.max(0, siege.hull - points);
+  if (siege.hull === 0) noteResult(room); // the reward does not wait for the run's end
 }
 
 /** What pages are told of the boss. */

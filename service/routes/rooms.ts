@@ -1,12 +1,18 @@
-/** Who is online, which squads are open, and what the week's operation is. */
+/** Who is online, which squads are open, the week's operation, and how teams fare. */
+import { MODES } from "../rooms/messages.ts";
+import type { Results } from "../rooms/results.ts";
 import { weeklyOperation } from "../rooms/weekly.ts";
 import type { Routes } from "../router.ts";
 import type { createSockets } from "../sockets.ts";
 
-export function roomRoutes({ rooms, online }: ReturnType<typeof createSockets>): Routes {
+export function roomRoutes({ rooms, online }: ReturnType<typeof createSockets>, results: Results): Routes {
   return {
     "GET /api/online": () => ({ onlinePlayers: online() }),
     "GET /api/rooms": () => ({ rooms: rooms.list() }),
-    "GET /api/operation/weekly": () => ({ operation: weeklyOperation(Date.now()), leaderboard: [] }),
+    "GET /api/operation/weekly": async () => ({
+      operation: weeklyOperation(Date.now()),
+      leaderboard: await results.weekly(),
+    }),
+    "GET /api/team-leaderboard": async ({ query }) => ({ entries: await results.teams(query.get("mode") || MODES[0]) }),
   };
 }
