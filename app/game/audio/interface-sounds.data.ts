@@ -22,12 +22,24 @@ function noise(duration: number, volume: number, type: BiquadFilterType, from: n
 const tick = (pitch: number) => tone(pitch, 1.22 * pitch, 0.075, 0.045, "triangle");
 const answer = (pitch: number) => [tick(pitch), tone(1.5 * pitch, 1.9 * pitch, 0.09, 0.035, "sine", 0.045)];
 
+/** A radio opens: two short square tones. */
+const blip = (pitch: number, delay: number): Layer => ({
+  source: "square",
+  pitch: { from: pitch },
+  volume: 0.035,
+  attack: 0.008,
+  duration: 0.05,
+  silence: 0.0001,
+  delay,
+});
+
 export const INTERFACE_SOUNDS = {
   click: [tick(680)],
   select: answer(920),
   open: [tick(460)],
   close: [tick(300)],
   module: answer(1240),
+  radio: [blip(1320, 0.01), blip(990, 0.08)],
   error: [tone(150, 93, 0.14, 0.06, "sawtooth")],
 } as const satisfies Record<string, readonly Layer[]>;
 

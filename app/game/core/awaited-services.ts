@@ -17,11 +17,8 @@ declare module "./services" {
       /** Shows the board of a period. */
       open(period: string): void;
     };
-    /** The story's radio. */
-    virizaStory: {
-      /** Whether a line is on. */
-      busy(): boolean;
-    };
+    /** Tells the CrazyGames portal, in its build only, that the pilot has something to celebrate. */
+    virizaCrazySdkHappy(): void;
   }
 }
 

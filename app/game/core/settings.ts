@@ -9,6 +9,7 @@ import { safeStorageSet, storedRecord } from "./storage";
 
 const GAMEPLAY_KEY = "drovanneV32Settings";
 const COMFORT_KEY = "virizaA11y";
+const STORY_KEY = "virizaStoryPrefs";
 
 type ValuesOf<Rows extends Record<string, { start: unknown }>> = { -readonly [Key in keyof Rows]: Rows[Key]["start"] };
 export type GameplaySettings = ValuesOf<typeof GAMEPLAY>;
@@ -38,6 +39,8 @@ export function cleanGameplay(record: Readonly<Record<string, unknown>>): Gamepl
 
 export const gameplay = cleanGameplay(storedRecord(GAMEPLAY_KEY));
 export const comfort = { ...startsOf(COMFORT), ...storedRecord(COMFORT_KEY) } as ComfortSettings;
+/** Whether the crew speaks on the radio. */
+export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
 define("applySettings", () => {});
 after("init", "settings", () => {
@@ -63,6 +66,12 @@ export function changeComfort(changes: Partial<ComfortSettings>): void {
   Object.assign(comfort, changes);
   saveComfort();
   if (changes.shake) changeGameplay({ screenShake: 1 });
+}
+
+export function changeStoryPrefs(changes: Partial<typeof storyPrefs>): void {
+  Object.assign(storyPrefs, changes);
+  safeStorageSet(STORY_KEY, JSON.stringify(storyPrefs));
+  ops.applySettings();
 }
 
 function saveComfort(): void {

@@ -17,11 +17,6 @@ import type { CockpitPlace } from "./places";
 /** What is still to come, in the size that it will have on a desk's screen and on a phone. */
 const STAND_INS: [CockpitPlace, string, unknown][] = [
   [
-    "radio",
-    "dvRadio",
-    html`<div class="cockpit-card">Commander Ostrava: Falcon, the Vireon needs you over the port deck now.</div>`,
-  ],
-  [
     "squad",
     "coopSquad",
     ["Wingman-of-18-char", "Two", "Three"].map((name) => html`<span class="cockpit-card mate">${name}</span>`),
@@ -42,6 +37,7 @@ beforeAll(async () => {
   await ops.startGame(); // with the coach
   progress.tutorialComplete = true;
   drawFrames(1);
+  sayLongestLine();
   for (const [place, id, content] of STAND_INS) {
     const element = document.createElement("div");
     element.id = id;
@@ -62,6 +58,17 @@ beforeAll(async () => {
   Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
   ops.updateHud();
 });
+
+/** The radio keeps the words; the tests show them at their own time. */
+function sayLongestLine(): void {
+  const lines = Object.values(services.virizaStory?.lines.SECTOR_LINES ?? {});
+  const [who, text] = lines.toSorted(([, a], [, b]) => b.length - a.length)[0] ?? ["C", ""];
+  run.tutorialMode = false;
+  services.virizaStory?.say(who, text, { prio: 9 });
+  for (let i = 0; i < 300 && !services.virizaStory?.busy(); i++) drawFrames(1); // the run's first banner speaks before it
+  run.tutorialMode = true;
+  expect(document.querySelector("#dvRadio .sr-only")?.textContent).toBe(text);
+}
 
 /** Perks and the carrier's shop are offered in breaks, and bosses and the coach come in waves: nobody sees both. */
 function enter(scene: "fight" | "break" | "training"): void {
@@ -114,7 +121,8 @@ const THINGS = [
   "#cdBadge",
   "#prkOffer",
   "#dvCoach",
-  ...STAND_INS.filter(([place]) => place !== "effects").map(([, id]) => `#${id}`),
+  "#dvRadio",
+  ...STAND_INS.map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",
   ".viriza-mega-toast",
@@ -157,6 +165,7 @@ test.each([
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
+  (document.getElementById("dvRadio") as HTMLElement).hidden = scene === "training"; // it waits for the coach
   await nextPicture();
   settle({ keepWords: true });
 

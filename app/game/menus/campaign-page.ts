@@ -9,6 +9,7 @@ import { WAVES_PER_LEVEL } from "../core/constants";
 import { ops, wrap } from "../core/operations";
 import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../core/tables";
 import { bringToMiddle, chapterWords, KIND_LABELS, sectorName, starChart } from "./campaign-chart";
+import { closeVireonLog, vireonLog } from "./vireon-log";
 
 const LAST = LEVELS.length;
 const CHAPTER_BOSSES = Math.ceil((LAST - 1) / 5);
@@ -30,7 +31,7 @@ export function campaignCard(): TemplateResult {
       </button>
       <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a boss.</p>
     </header>
-    ${status(map)} ${starChart(map)} ${details(map)}
+    ${vireonLog()} ${status(map)} ${starChart(map)} ${details(map)}
   </section>`;
 }
 
@@ -131,6 +132,7 @@ function goToFrontier(): void {
 
 // The map opens on the next sector of the campaign, not on an old replay.
 wrap("openDeckPage", "campaign-page", (next) => (page) => {
+  closeVireonLog();
   if (page === "campaign") returnToFrontier();
   next(page);
   if (page === "campaign") showPicked();

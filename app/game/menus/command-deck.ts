@@ -23,7 +23,7 @@ import { nextGoalsCard } from "./next-goals";
 import { pilotCard, routesCard } from "./pilot-page";
 import { playCard, playExtras } from "./play-page";
 import { isDeckShown } from "./screens";
-import { gameplayCard, graphicsCard, settingsHead } from "./settings-page";
+import { gameplayCard, graphicsCard, radioCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
 import { talentTree } from "./talent-tree";
 import { weaponsCard } from "./weapons-page";
@@ -67,6 +67,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
     settingsHead(),
     graphicsCard(),
     shootingCard(),
+    radioCard(),
     comfortCard(),
     gameplayCard(),
     controlsCard(),

@@ -3,6 +3,7 @@
  * fight. Other rooms add rows and buttons to its card, which stays in the page once it was built.
  */
 import { html, nothing, render } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
 import { currentAssist, percentOff } from "../balance/catch-up";
 import { showDialog } from "../core/dialogs";
 import { keyFor } from "../core/hand-at-work";
@@ -10,7 +11,8 @@ import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
-import { formatScore } from "../core/tables";
+import { pickLine, portrait, SPEAKERS } from "../core/speakers";
+import { DEFEAT_LINES, formatScore, type StoryLine } from "../core/tables";
 import { isTraining } from "../core/training";
 import { modeDefeat } from "../modes/mode-cards";
 import { menuDelay } from "../ships/breakup";
@@ -33,6 +35,8 @@ declare module "../core/services" {
 interface Defeat {
   cause: string;
   bestBefore: number;
+  /** What the crew says of it. */
+  line?: StoryLine;
 }
 
 let screen: HTMLDialogElement | undefined;
@@ -131,6 +135,14 @@ function toMenu(event: Event): void {
   if (event.timeStamp - openedAt >= STILL_FIGHTING_MS) hideScreen();
 }
 
+function crewLine(line?: StoryLine) {
+  if (!line) return nothing;
+  const { name, color } = SPEAKERS[line[0]];
+  return html`<p class="dv-death-radio" style=${styleMap({ "--tone": color })}>
+    ${portrait(line[0])} <span><b>${name}</b> ${line[1]}</span>
+  </p>`;
+}
+
 function draw(): void {
   if (!screen) return;
   const isCarrierLost = run.carrierIntegrity <= 0;
@@ -146,6 +158,7 @@ function draw(): void {
         <p class="dv-kicker dv-death-kicker">Mission failed</p>
         <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
         <p class="dv-death-cause">${cause}</p>
+        ${crewLine(shown.line)}
         <dl class="dv-death-stats">
           ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
           ${stat("coins", "Coins", formatScore(Math.round(run.runCoins)))}
@@ -178,7 +191,8 @@ function build(): HTMLDialogElement {
 function showScreen(cause: string, bestBefore: number): void {
   if (document.getElementById("coopSummary")?.checkVisibility()) return;
   screen ??= build();
-  shown = { cause, bestBefore };
+  const kind = run.carrierIntegrity <= 0 && run.carrierMaxIntegrity > 0 ? "vireon" : "ship";
+  shown = { cause, bestBefore, line: pickLine(DEFEAT_LINES[kind], "defeat") };
   draw();
   openedAt = performance.now();
   screen.classList.add("show");

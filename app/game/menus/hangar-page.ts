@@ -96,6 +96,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
     </header>
     <div class="dv-stage-foot">
       <p class="dv-desc hgr-desc">${ship.description}</p>
+      <p class="dv-ship-lore hgr-lore">${ship.log}</p>
       <div class="dv-actions">
         <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>
           ${isOwn ? html`${icon("check")} Active ship` : "Fly this ship"}

@@ -17,7 +17,8 @@ export function playCard(): TemplateResult {
         ${
           run.outcome
             ? html`<p id="dvOutcome">${/^All sectors cleared/.test(run.outcome) ? "" : html`<b>Run over.</b> `}${run.outcome}</p>`
-            : html`<p id="dvShipDesc">${ship.description}</p>`
+            : html`<p id="dvShipDesc">${ship.description}</p>
+                <p id="dvShipLore" class="dv-ship-lore">${ship.log}</p>`
         }
         <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${services.VirizaAbilitiesV2?.get(ship.id).name ?? ship.ability.name}</b></p>
         <div class="dv-play-actions">

@@ -2,10 +2,11 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { changeGameplay, gameplay } from "../core/settings";
+import { changeGameplay, changeStoryPrefs, gameplay, storyPrefs } from "../core/settings";
 import { GAMEPLAY } from "../core/settings.data";
 import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
 import { changeMega, getMega } from "../pilot/growth";
+import { segment } from "./segment";
 
 export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
@@ -47,6 +48,22 @@ function chooseQuality(event: Event): void {
   ops.setGraphicsQuality((event.target as HTMLSelectElement).value);
   ops.playUiSound("click");
   ops.renderMenus();
+}
+
+export function radioCard(): TemplateResult {
+  const choices = [
+    { value: true, text: "Radio on" },
+    { value: false, text: "Radio off" },
+  ];
+  const pick = (radio: boolean) => {
+    changeStoryPrefs({ radio });
+    ops.renderMenus();
+  };
+  return html`<section class="dv-card" data-dv-story="1">
+    <h3>Story radio</h3>
+    <p>Short messages from the Vireon's crew during missions. They never pause the game.</p>
+    ${segment("Story radio", choices, storyPrefs.radio, pick)}
+  </section>`;
 }
 
 type Key = keyof typeof GAMEPLAY;

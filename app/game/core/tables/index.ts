@@ -17,6 +17,7 @@ export * from "./ships.data";
 export * from "./shop-tabs.data";
 export * from "./skins.data";
 export * from "./sounds.data";
+export * from "./story-lines.data";
 export * from "./unlocks.data";
 export * from "./weapon-stats";
 export * from "./weapons.data";

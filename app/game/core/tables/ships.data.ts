@@ -34,6 +34,8 @@ export interface HeroRow {
   id: string;
   name: string;
   description: string;
+  /** Where the hull comes from. */
+  log: string;
   color: number;
   accent: number;
   theme: string;
@@ -55,6 +57,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "scout",
     name: "Nova Scout",
     description: "Balanced light spacecraft with a bright command canopy.",
+    log: "Ship log: Flew the mail between our world and its moon. One sack is still behind the seat.",
     color: 0xeaf8ff,
     accent: 0x28d7ff,
     theme: "Explorer",
@@ -76,6 +79,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "knight",
     name: "Orbit Defender",
     description: "Armored patrol ship with heavy shield emitters.",
+    log: "Ship log: Harbour police. Its shields were made for drunk freighters, and then for worse.",
     color: 0x3f6f9f,
     accent: 0xffd166,
     theme: "Armored",
@@ -97,6 +101,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "spark",
     name: "Comet Skiff",
     description: "Fast mini starship with a glowing engine trail.",
+    log: "Ship log: Two sisters built it for a race. The race was cancelled, and so was the moon.",
     color: 0xffc247,
     accent: 0xff4d2e,
     theme: "Comet",
@@ -118,6 +123,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "lunar",
     name: "Lunar Ranger",
     description: "Moon patrol ship that pulls nearby credits closer.",
+    log: "Ship log: The last ship off the moon. It still drifts toward where the moon used to be.",
     color: 0xcfd8e8,
     accent: 0x6fb6ff,
     theme: "Moon",
@@ -138,6 +144,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "plasma",
     name: "Plasma Ace",
     description: "Experimental pilot with stronger weapon output.",
+    log: "Ship log: The reactor is a prototype. So is the fire extinguisher bolted beside it.",
     color: 0x1fd16a,
     accent: 0xf4ff6a,
     theme: "Plasma",
@@ -158,6 +165,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "miner",
     name: "Astro Miner",
     description: "Heavy mining ship that earns extra coins.",
+    log: "Ship log: Dug copper for thirty years. It can tell what a falling rock will do next.",
     color: 0xb86525,
     accent: 0xffe08a,
     theme: "Mining",
@@ -178,6 +186,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "void",
     name: "Void Skimmer",
     description: "Quiet gravity ship that slows falling meteors.",
+    log: "Ship log: Found adrift with a warm engine and no door. Meteors slow down to look at it.",
     color: 0x1a2738,
     accent: 0x00e5c8,
     theme: "Void",
@@ -199,6 +208,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "sentinel",
     name: "Solar Sentinel",
     description: "Defender spacecraft that fires extra side shots.",
+    log: "Ship log: Guarded a solar farm alone for nine years. It still checks both sides twice.",
     color: 0xffe066,
     accent: 0xff7a1a,
     theme: "Solar",
@@ -219,6 +229,7 @@ export const HEROES: readonly HeroRow[] = [
     id: "phantom",
     name: "Nebula Phantom",
     description: "Fast stealth craft with very quick targeting.",
+    log: "Ship log: Korrin Dask lost it at cards to the captain. Each says they let the other win.",
     color: 0x78ffe1,
     accent: 0x1f8fff,
     theme: "Nebula",

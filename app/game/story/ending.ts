@@ -1,0 +1,101 @@
+/** The ending: six voices after the last sector, one after another, and what has become of the colonists. */
+import { html, render } from "lit-html";
+import { classMap } from "lit-html/directives/class-map.js";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { showDialog } from "../core/dialogs";
+import { handAtWork } from "../core/hand-at-work";
+import { ops } from "../core/operations";
+import { services } from "../core/services";
+import { portrait, SPEAKERS } from "../core/speakers";
+import { ENDING, ENDING_CARD } from "../core/tables";
+
+/** The old line fades for so many ms before the next one comes. */
+const FADE_MS = 180;
+const NEXT_KEYS = ["Space", "Enter", "NumpadEnter", "ArrowRight"];
+
+let dialog: HTMLDialogElement | undefined;
+/** The line whose turn it is, from 0; after the last one comes the final card. */
+let step = 0;
+/** The line that is seen; it fades before the next one takes its place. */
+let seen = 0;
+let timer = 0;
+
+const isFinal = () => step >= ENDING.length;
+
+export function playEnding(): void {
+  dialog ??= build();
+  seen = -1;
+  goTo(0);
+  showDialog(dialog);
+  services.virizaCrazySdkHappy?.();
+}
+
+function build(): HTMLDialogElement {
+  const element = document.createElement("dialog");
+  element.id = "dvEnding";
+  element.setAttribute("aria-label", ENDING_CARD.kicker);
+  element.addEventListener("keydown", (event) => {
+    if (isFinal() || !NEXT_KEYS.includes(event.code)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!event.repeat) nextLine();
+  });
+  // Escape, and a phone's way back, lead past the lines first.
+  element.addEventListener("cancel", (event) => {
+    if (isFinal()) return;
+    event.preventDefault();
+    goTo(ENDING.length);
+  });
+  element.addEventListener("close", () => clearTimeout(timer));
+  return element;
+}
+
+const nextLine = () => goTo(step + 1);
+
+function goTo(next: number): void {
+  clearTimeout(timer);
+  step = next;
+  draw();
+  if (isFinal()) dialog?.querySelector<HTMLElement>(".en-go")?.focus();
+  else timer = window.setTimeout(speakLine, FADE_MS);
+}
+
+function speakLine(): void {
+  seen = step;
+  draw();
+  ops.playUiSound("radio");
+  timer = window.setTimeout(nextLine, 3200 + 30 * (ENDING[step]?.[1].length ?? 0) - FADE_MS);
+}
+
+const WAYS_ON = { keys: "Press Space to go on", touch: "Tap to go on", pad: "Press A to go on" };
+
+function draw(): void {
+  if (!dialog) return;
+  dialog.classList.toggle("final", isFinal());
+  render(isFinal() ? finalCard() : currentLine(), dialog);
+}
+
+function currentLine() {
+  const [who, text] = ENDING[Math.max(0, seen)] ?? ["S", ""];
+  const { name, color, glitch } = SPEAKERS[who];
+  return html`<button type="button" class=${classMap({ "en-line": true, on: seen === step, glitch: Boolean(glitch) })} autofocus @click=${nextLine}>
+      <span style=${styleMap({ color })}>${portrait(who)} <b>${name}</b></span>
+      <span class="en-text" role="status">${text}</span>
+      <small>${WAYS_ON[handAtWork()]}</small>
+    </button>
+    <button type="button" class="dv-btn en-skip" @click=${() => goTo(ENDING.length)}>Skip</button>`;
+}
+
+function finalCard() {
+  const watchOn = () => {
+    dialog?.close();
+    services.virizaEndless?.launch();
+  };
+  return html`<div class="en-final">
+    <p class="dv-kicker">${ENDING_CARD.kicker}</p>
+    <h2>${ENDING_CARD.title}</h2>
+    <p>${ENDING_CARD.text}</p>
+    <button type="button" class="dv-btn primary big en-go" @click=${watchOn}>${ENDING_CARD.start}</button>
+    <button type="button" class="dv-btn big en-close" @click=${() => dialog?.close()}>Back to menu</button>
+  </div>`;
+}
