@@ -9,6 +9,8 @@ import { services } from "../core/services";
 import { portrait, SPEAKERS } from "../core/speakers";
 import { ENDING, ENDING_CARD } from "../core/tables";
 
+/** Whoever presses on through the last lines picks nothing yet, for so many ms. */
+const STILL_READING_MS = 700;
 /** The old line fades for so many ms before the next one comes. */
 const FADE_MS = 180;
 const NEXT_KEYS = ["Space", "Enter", "NumpadEnter", "ArrowRight"];
@@ -19,6 +21,7 @@ let step = 0;
 /** The line that is seen; it fades before the next one takes its place. */
 let seen = 0;
 let timer = 0;
+let finalSince = 0;
 
 const isFinal = () => step >= ENDING.length;
 
@@ -56,8 +59,12 @@ function goTo(next: number): void {
   clearTimeout(timer);
   step = next;
   draw();
-  if (isFinal()) dialog?.querySelector<HTMLElement>(".en-go")?.focus();
-  else timer = window.setTimeout(speakLine, FADE_MS);
+  if (isFinal()) {
+    finalSince = performance.now();
+    dialog?.querySelector<HTMLElement>(".en-go")?.focus();
+  } else {
+    timer = window.setTimeout(speakLine, FADE_MS);
+  }
 }
 
 function speakLine(): void {
@@ -87,15 +94,17 @@ function currentLine() {
 }
 
 function finalCard() {
-  const watchOn = () => {
+  const close = () => {
+    if (performance.now() - finalSince < STILL_READING_MS) return false;
     dialog?.close();
-    services.virizaEndless?.launch();
+    return true;
   };
+  const watchOn = () => close() && services.virizaEndless?.launch();
   return html`<div class="en-final">
     <p class="dv-kicker">${ENDING_CARD.kicker}</p>
     <h2>${ENDING_CARD.title}</h2>
     <p>${ENDING_CARD.text}</p>
     <button type="button" class="dv-btn primary big en-go" @click=${watchOn}>${ENDING_CARD.start}</button>
-    <button type="button" class="dv-btn big en-close" @click=${() => dialog?.close()}>Back to menu</button>
+    <button type="button" class="dv-btn big en-close" @click=${close}>Back to menu</button>
   </div>`;
 }
