@@ -19,6 +19,13 @@ declare module "./services" {
     };
     /** Tells the CrazyGames portal, in its build only, that the pilot has something to celebrate. */
     virizaCrazySdkHappy(): void;
+    /** Flying together. */
+    virizaCoopV2: {
+      /** Sees each message of the online service first; true keeps it from the others. */
+      onMessage(message: { type: string }): boolean;
+      /** What the next room is to be. */
+      joinOptions(): { quick: boolean; mode: string; private: boolean };
+    };
   }
 }
 

@@ -8,3 +8,8 @@ export function serviceRoot(): string {
   const field = document.getElementById("virizaOnlineServer") as HTMLInputElement | null;
   return (field?.value.trim() || location.origin).replace(/^ws/i, "http").replace(/\/$/, "");
 }
+
+/** Where the service's socket is. */
+export function socketAddress(): string {
+  return serviceRoot().replace(/^http/i, "ws");
+}

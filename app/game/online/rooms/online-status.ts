@@ -1,0 +1,18 @@
+/** What the online service last had to say to the pilot, wherever the page shows it. */
+import { define, ops } from "../../core/operations";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Something is new of the room, its pilots or the line to them. Whoever shows it draws it anew. */
+    showOnline(): void;
+  }
+}
+
+define("showOnline", () => {});
+
+export const onlineStatus = { message: "Connecting to global chat...", tone: "" as "" | "good" | "error" };
+
+export function setOnlineStatus(message: string, tone: typeof onlineStatus.tone = ""): void {
+  Object.assign(onlineStatus, { message, tone });
+  ops.showOnline();
+}
