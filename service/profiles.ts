@@ -1,6 +1,7 @@
 /** The pilots' profiles. Each upload names the revision that it knows; one that knows an older one is told the present. */
 import type { Database } from "./database.ts";
 import { Outrun, Refusal } from "./router.ts";
+import { type Standing, standingOf } from "./standings.ts";
 
 /** Which upload this is: the page that sends it, and its number there. */
 export interface UploadMark {
@@ -25,25 +26,28 @@ export class Profiles {
   constructor(readonly database: Database) {}
 
   async get(accountId: string): Promise<StoredProfile> {
-    const [row] = await this.database.query<{ profile: string; revision: number; uploads: string }>(
-      "select profile, revision, uploads from profiles where account = $1",
-      [accountId],
-    );
-    if (!row) return { profile: null, revision: 0, uploads: {} };
-    return { profile: JSON.parse(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
+    return read(await this.#row(accountId));
   }
 
   async put(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
-    const present = await this.get(accountId);
+    const row = await this.#row(accountId);
+    const present = read(row);
     if (present.revision !== revision) throw new Refusal(409, "profile-conflict", { ...present });
     const next = { profile, revision: revision + 1, uploads: withMark(present.uploads, mark) };
+    const columns = {
+      account: accountId,
+      revision: next.revision,
+      ...standingOf(profile, row, Date.now()),
+      uploads: JSON.stringify(next.uploads),
+      profile: JSON.stringify(profile),
+    };
+    const names = Object.keys(columns);
     const taken = await this.database.query(
-      `insert into profiles (account, revision, profile, uploads) values ($1, $2, $3, $4)
-        on conflict (account) do update
-          set revision = excluded.revision, profile = excluded.profile, uploads = excluded.uploads
+      `insert into profiles (${names}) values (${names.map((_, index) => `$${index + 1}`)})
+        on conflict (account) do update set ${names.map((name) => `${name} = excluded.${name}`)}
           where profiles.revision = excluded.revision - 1
         returning revision`,
-      [accountId, next.revision, JSON.stringify(profile), JSON.stringify(next.uploads)],
+      Object.values(columns),
     );
     if (taken.length === 0) throw new Outrun();
     return next;
@@ -70,6 +74,18 @@ export class Profiles {
       if (!present || present.rewarded_week === week) return false; // else the page has written meanwhile
     }
   }
+
+  async #row(accountId: string): Promise<ProfileRow | undefined> {
+    const [row] = await this.database.query<ProfileRow>("select * from profiles where account = $1", [accountId]);
+    return row;
+  }
+}
+
+type ProfileRow = Standing & { revision: number; uploads: string; profile: string };
+
+function read(row?: ProfileRow): StoredProfile {
+  if (!row) return { profile: null, revision: 0, uploads: {} };
+  return { profile: JSON.parse(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
 }
 
 /** The pilot's record as a profile holds it, twice; the page's own matter but for these fields. */

@@ -56,6 +56,39 @@ const STEPS = [
     primary key (week, mode, team)
   )`,
   "create index team_scores_score on team_scores (week, mode, score desc)",
+  // Profiles with what their pilots' places on the boards depend on (standings.ts). It stands before the long texts, where
+  // it is found without reading them.
+  `create table ranked_profiles (
+    account text primary key references accounts (id) on delete cascade,
+    revision bigint not null,
+    season_score bigint not null default 0,
+    deepest_sector bigint not null default 1,
+    week text not null default '',
+    week_score bigint not null default 0,
+    day text not null default '',
+    day_score bigint not null default 0,
+    endless_week text not null default '',
+    endless_waves bigint not null default 0,
+    endless_score bigint not null default 0,
+    challenge_day text not null default '',
+    challenge_score bigint not null default 0,
+    classic_score bigint not null default 0,
+    shown text not null default '',
+    rewarded_week text,
+    uploads text not null,
+    profile text not null
+  )`,
+  `insert into ranked_profiles (account, revision, rewarded_week, uploads, profile)
+    select account, revision, rewarded_week, uploads, profile from profiles`,
+  "drop table profiles",
+  "alter table ranked_profiles rename to profiles",
+  "create index profiles_season on profiles (season_score)",
+  "create index profiles_sector on profiles (deepest_sector, season_score)",
+  "create index profiles_week on profiles (week, week_score)",
+  "create index profiles_day on profiles (day, day_score)",
+  "create index profiles_endless on profiles (endless_week, endless_waves, endless_score)",
+  "create index profiles_challenge on profiles (challenge_day, challenge_score)",
+  "create index profiles_classic on profiles (classic_score)",
 ];
 
 /** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */

@@ -1,6 +1,7 @@
 /** The online service: everything under `/api/`, for the production server, the development server and the tests. */
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
+import { Boards } from "./boards.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
 import { Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
@@ -12,6 +13,7 @@ import { funnelRoutes } from "./routes/funnel.ts";
 import { healthRoutes } from "./routes/health.ts";
 import { profileRoutes } from "./routes/profile.ts";
 import { roomRoutes } from "./routes/rooms.ts";
+import { scoreboardRoutes } from "./routes/scoreboard.ts";
 import { sessionRoutes } from "./routes/session.ts";
 import { keptKey } from "./secrets.ts";
 import { createSockets } from "./sockets.ts";
@@ -45,6 +47,7 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
       roomRoutes(sockets, results),
+      scoreboardRoutes(accounts, new Boards(database, sockets.online)),
     ]),
     /** Joins a server, for the pages' sockets. */
     attach: (server: Server) => sockets.attach(server),

@@ -178,8 +178,8 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
 
   return {
     rooms,
-    /** Pilots who have the game open. */
-    online: () => new Set([...pages].map(({ pilot }) => pilot.id)).size,
+    /** Pilots who have the game open, by their accounts. */
+    online: (): ReadonlySet<string> => new Set([...pages].map(({ pilot }) => pilot.id)),
 
     /** Takes a server's sockets at its root. Those that name a protocol are the development server's own. */
     attach(server: Server): void {

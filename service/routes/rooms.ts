@@ -7,7 +7,7 @@ import type { createSockets } from "../sockets.ts";
 
 export function roomRoutes({ rooms, online }: ReturnType<typeof createSockets>, results: Results): Routes {
   return {
-    "GET /api/online": () => ({ onlinePlayers: online() }),
+    "GET /api/online": () => ({ onlinePlayers: online().size }),
     "GET /api/rooms": () => ({ rooms: rooms.list() }),
     "GET /api/operation/weekly": async () => ({
       operation: weeklyOperation(Date.now()),

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from "vitest";
-import { pilotLevelFor } from "./lookups";
 import { ops } from "./operations";
+import { pilotLevelFor } from "./pilot-level";
+import "./lookups";
 import { createDefaultProgress, progress } from "./progress";
 import { run } from "./run";
 

@@ -1,6 +1,7 @@
 /** The pilot's choices and levels, turned into the rows and numbers that they stand for. */
 import { CARRIER_BASE_INTEGRITY, MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "./constants";
 import { define, ops } from "./operations";
+import { pilotLevelFor } from "./pilot-level";
 import { progress } from "./progress";
 import type { Modifiers } from "./records";
 import { run } from "./run";
@@ -63,11 +64,6 @@ export function weaponTier(level: number): 0 | 1 | 2 {
 /** A hull or armor level within its bounds; 1 when it is none. */
 export function clampUpgradeLevel(level: unknown): number {
   return clampLevel(level, MAX_PLAYER_UPGRADE_LEVEL);
-}
-
-/** The level that this much experience gives: level n needs 140 × (n − 1)². */
-export function pilotLevelFor(experience: number): number {
-  return 1 + Math.floor(Math.sqrt(Math.max(0, Number(experience) || 0) / 140));
 }
 
 const FACTORS = new Set(["autoCooldown", "damageReduction", "carrierDamageReduction", "carrierRepair", "heatPenalty"]);
