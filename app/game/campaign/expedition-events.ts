@@ -29,7 +29,8 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
 before("showRewardPause", "expedition-events", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
   event = isLastFightOver() ? null : eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
-  // A whole carrier has nothing to repair: the next one takes its turn.
+  // What others fly for is not one pilot's to give, and a whole carrier has nothing to repair: the next one takes its turn.
+  if (event?.id === "sacrifice" && ops.isInCompany()) event = EVENTS[0] as ExpeditionEvent;
   if (event?.id === "repair" && carrierShare() >= 1) event = EVENTS[1] as ExpeditionEvent;
   isDecided = false;
 });

@@ -2,7 +2,6 @@
 import { bossNameOf } from "../bosses/signature-bosses";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
 
@@ -31,7 +30,7 @@ export function sectorPreview(sector: number): SectorPreview {
       mode: "",
       levelIndex: start.levelIndex,
       activeRoute: start.route,
-      tutorialMode: !progress.tutorialComplete,
+      tutorialMode: ops.needsTraining(),
     });
     const { name, description } = ops.getSectorModifier();
     preview.conditions = { name, description };

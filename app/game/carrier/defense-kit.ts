@@ -80,9 +80,7 @@ export function buy(kind: DefenseKind): void {
 }
 
 function repair(): void {
-  const gain = Math.min(REPAIRED_SHARE * run.carrierMaxIntegrity, run.carrierMaxIntegrity - run.carrierIntegrity);
-  run.carrierIntegrity += gain;
-  run.carrierIntegrityRepaired += gain;
+  run.carrierIntegrityRepaired += ops.mendCarrier(REPAIRED_SHARE * run.carrierMaxIntegrity);
   ring({ x: 0, y: 0.3, z: 0 }, 0x34d399, 1.4, 14, 900, 0.3);
 }
 
@@ -103,10 +101,12 @@ wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) =>
     defenseState.domeHitAt = clock.now();
     return false;
   }
+  const before = run.carrierIntegrity;
   const isLost = next(amount, message, source);
   const now = clock.now();
   const isCritical = run.carrierIntegrity > 0 && carrierShare() < CRITICAL_SHARE;
-  if (run.gameRunning && isCritical && now - defenseState.lastAuto > AUTO_GAP) {
+  const isHurt = run.carrierIntegrity < before;
+  if (run.gameRunning && isHurt && isCritical && now - defenseState.lastAuto > AUTO_GAP) {
     defenseState.lastAuto = now;
     activateShield("auto");
   }

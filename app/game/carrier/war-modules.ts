@@ -18,7 +18,7 @@ const REFLECTED_DAMAGE = 16;
 after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
   const module = RUN_MODULES.find((row) => row.id === id);
   if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
-  run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, run.carrierIntegrity + module.carrierIntegrityNow);
+  ops.mendCarrier(module.carrierIntegrityNow);
   run.carrierIntegrityRepaired += module.carrierIntegrityNow;
   showRepair(module.color, 2);
 });

@@ -11,6 +11,8 @@ declare module "../core/operations" {
     applyCarrierDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
     /** Gives the carrier integrity back; it says so unless told not to. */
     repairCarrierIntegrity(amount: number, showNotice?: boolean): void;
+    /** Gives exactly so much back, up to the full, whatever strengthens repairs; returns the gain. */
+    mendCarrier(points: number): number;
   }
 }
 
@@ -50,9 +52,15 @@ define("repairCarrierIntegrity", (amount, announce = true) => {
     (ops.getRunModuleBonuses().carrierRepair ?? 1) *
     (run.activeRoute?.carrierRepair ?? 1) *
     (ops.getShipAbilityModifiers().carrierRepair ?? 1);
-  const before = run.carrierIntegrity;
-  run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, before + amount * factor);
-  const gain = run.carrierIntegrity - before;
+  const gain = giveBack(amount * factor);
   run.carrierIntegrityRepaired += gain;
   if (announce && gain > 0) speak(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
 });
+
+define("mendCarrier", giveBack);
+
+function giveBack(points: number): number {
+  const before = run.carrierIntegrity;
+  run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, before + points);
+  return run.carrierIntegrity - before;
+}

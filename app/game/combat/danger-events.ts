@@ -38,7 +38,9 @@ define("updateDangerEvent", (now) => {
 
 function begin(now: number): void {
   const number = run.levelIndex + run.waveIndex + Math.floor(now / 1000);
-  const row = DANGER_EVENT_TYPES[number % DANGER_EVENT_TYPES.length] as DangerEventRow;
+  // Meteors that another page moves know nothing of this one's gravity.
+  const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isGuest());
+  const row = rows[number % rows.length] as DangerEventRow;
   run.currentDangerEvent = { ...row, startedAt: now, endsAt: now + row.duration };
   speak(`${row.name}: ${row.description}`, 2400);
   const color = `#${row.color.toString(16).padStart(6, "0")}`;

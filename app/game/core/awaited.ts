@@ -14,9 +14,17 @@ declare module "./operations" {
 
     /** Asks the desktop window to close. */
     quitGame(): void;
+
+    /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
+    isInCompany(): boolean;
+    /** Whether those are decided on another pilot's page, not here. */
+    isGuest(): boolean;
   }
 }
 
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
 awaited("quitGame", () => {});
+
+awaited("isInCompany", () => false);
+awaited("isGuest", () => false);

@@ -99,6 +99,8 @@ export interface RunState {
 
   // Ship, carrier and combat
   playerHealth: number;
+  /** The hull has failed, and the ship waits for help: it neither flies nor fights, and nothing hits it. */
+  isDown: boolean;
   playerArmor: number;
   carrierIntegrity: number;
   carrierMaxIntegrity: number;
@@ -193,6 +195,7 @@ export function freshRun() {
     bestCombo: 0,
     comboExpiresAt: 0,
 
+    isDown: false,
     lastShieldBreakTime: 0,
     lastDashTime: -9999,
     dashInvulnerableUntil: 0,

@@ -125,7 +125,7 @@ export function strengthenCarrier(): void {
   if (!run.gameRunning) return;
   const carrierMax = ops.getCarrierMaxIntegrity();
   run.carrierIntegrity += Math.max(0, carrierMax - run.carrierMaxIntegrity);
-  run.carrierMaxIntegrity = carrierMax;
+  run.carrierMaxIntegrity = Math.max(carrierMax, run.carrierMaxIntegrity); // it may be a squad mate's, and stronger
 }
 
 function strengthenRun(type: "health" | "armor"): void {

@@ -12,6 +12,12 @@ declare module "../core/records" {
   }
 }
 
+export function markFragment(piece: VirizaRecord, profile: SpecialVirizaProfile): void {
+  piece._splitChild = piece.excludeWaveProgress = true;
+  piece.specialVirizaType = profile.id;
+  piece.specialVirizaProfile = profile;
+}
+
 /** One piece at a place, through all that has a say in a new meteor; undefined when none may come. */
 export function spawnFragment(
   { x, y, z }: Vector3Like,
@@ -20,9 +26,7 @@ export function spawnFragment(
 ): VirizaRecord | undefined {
   const piece = ops.spawnObstacle(clock.now(), { kind: false });
   if (!piece) return undefined;
-  piece._splitChild = piece.excludeWaveProgress = true;
-  piece.specialVirizaType = profile.id;
-  piece.specialVirizaProfile = profile;
+  markFragment(piece, profile);
   piece.mesh.position.set(x, y, z);
   piece.mesh.scale.multiplyScalar(size);
   return piece;

@@ -21,6 +21,8 @@ declare module "../core/operations" {
 export interface MeteorWish {
   /** The kind that it is of; false keeps it from becoming special by chance. */
   kind?: KindId | false;
+  /** A squad mate's sky has it already: whoever asks makes it the same. */
+  isCopy?: boolean;
 }
 
 /** What a special class or kind of meteor changes. */
@@ -40,6 +42,8 @@ declare module "../core/records" {
     /** Id of its class or kind; an ordinary meteor has none. */
     specialVirizaType?: string;
     specialVirizaProfile?: SpecialVirizaProfile;
+    /** It falls in a squad mate's sky as well, and as fast as there. */
+    isCopy?: boolean;
   }
 }
 
@@ -55,7 +59,7 @@ const BASE_RADIUS = 0.54;
 const REACH = 1.42;
 const LEAST_RADIUS = 0.82;
 
-define("spawnObstacle", (now) => {
+define("spawnObstacle", (now, { isCopy = false } = {}) => {
   const mesh = ops.createObstacleMesh("viriza", 0xff9b42);
   const { x, z } = spotInCircle(SKY_RADIUS);
   mesh.position.set(x, randomBetween(...SKY_HEIGHT), z);
@@ -81,6 +85,7 @@ define("spawnObstacle", (now) => {
     drift: randomBetween(-DRIFT, DRIFT) * shear,
     bornAt: now,
     isBoss: false,
+    isCopy,
   };
   run.obstacles.push(meteor);
   ops.playObstacleFall("viriza");

@@ -23,7 +23,8 @@ const TOUCH_HEIGHT = 1.35;
 
 define("updateObstacles", () => {
   const now = clock.now();
-  const slow = (ops.getHero().ability.slow ?? 1) * (ops.getShipAbilityModifiers(now).slowMultiplier ?? 1);
+  const slow = ops.getShipAbilityModifiers(now).slowMultiplier ?? 1;
+  const ownSlow = slow * (ops.getHero().ability.slow ?? 1);
   const isLooksStep = simulationSteps() % 3 === 0;
   const list = run.obstacles;
   const count = list.length;
@@ -34,7 +35,7 @@ define("updateObstacles", () => {
 
     const { position } = meteor.mesh;
     const suppressed = now < (meteor.statusSuppressedUntil ?? 0);
-    position.y -= meteor.speed * slow * (suppressed ? 0.56 : 1);
+    position.y -= meteor.speed * (meteor.isCopy ? slow : ownSlow) * (suppressed ? 0.56 : 1);
     position.x += meteor.drift * (suppressed ? 0.72 : 1);
 
     const isNear = position.distanceToSquared(stage.camera.position) <= NEAR * NEAR;

@@ -109,7 +109,7 @@ export function sayOnCheckpoint(text: () => string): void {
 /** Whether there is something to repair, and the coins for it. */
 export function canRepair(): boolean {
   const isWhole = run.playerHealth >= ops.getMaxHealth() && run.playerArmor >= ops.getMaxArmor();
-  return !isWhole && progress.coins >= FULL_REPAIR_COST;
+  return !isWhole && !run.isDown && progress.coins >= FULL_REPAIR_COST;
 }
 
 function drawCondition(): void {

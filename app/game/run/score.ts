@@ -1,6 +1,6 @@
 /** Points of the season: they grow with the sector, and a cleared wave or sector pays a bonus once. */
 import { define, ops } from "../core/operations";
-import { run } from "../core/run";
+import { carrierShare, run } from "../core/run";
 import { formatScore } from "../core/tables";
 
 declare module "../core/operations" {
@@ -57,7 +57,5 @@ define("awardWaveClearBonus", () => {
 
 define("awardSectorClearBonus", () => {
   if (!isFirstClaim(`s:${run.levelIndex}`)) return 0;
-  const most = Math.max(1, ops.getCarrierMaxIntegrity() || 1);
-  const intact = Math.min(1, notNegative(run.carrierIntegrity) / most);
-  return ops.awardScoreBonus("Sector cleared", 500 * (run.levelIndex + 1) * (1 + 0.5 * intact));
+  return ops.awardScoreBonus("Sector cleared", 500 * (run.levelIndex + 1) * (1 + 0.5 * carrierShare()));
 });

@@ -30,7 +30,8 @@ define("updateSpawns", (now) => {
 function spawnMeteors(plan: WavePlan, now: number): void {
   const level = LEVELS[run.levelIndex] as SectorRow;
   const interval = ops.getVirizaSpawnInterval(level, ops.getSectorModifier());
-  const wanted = needsAirKills(plan);
+  // With others in the sky their waves may still need what this one has had.
+  const wanted = needsAirKills(plan) || ops.isInCompany();
   const alive = run.obstacles.length;
   const waited = now - run.lastSpawnTime;
   if (waited > interval) {

@@ -35,10 +35,14 @@ declare module "../core/operations" {
     getRunStart(request?: RunRequest): RunStart;
     /** The route that a run flies on when it begins in this sector (from 0); the map's preview shows the same. */
     getStartRoute(levelIndex: number): CampaignRoute;
+    /** Whether a run that begins now is the pilot's training. */
+    needsTraining(): boolean;
   }
 }
 
 const FIRST_DANGER_EVENT_MS = 18_000;
+
+define("needsTraining", () => !progress.tutorialComplete);
 
 define("getStartRoute", (levelIndex) => CAMPAIGN_ROUTES[levelIndex % CAMPAIGN_ROUTES.length] as CampaignRoute);
 
@@ -60,7 +64,7 @@ define("startGame", (request) => {
   Object.assign(run, freshRun(), {
     outcome: "",
     mode: request?.mode ?? "",
-    tutorialMode: !progress.tutorialComplete,
+    tutorialMode: ops.needsTraining(),
     levelIndex,
     activeRoute: route,
     runStartTime: now,

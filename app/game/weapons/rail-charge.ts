@@ -21,7 +21,7 @@ const LEAST = 0.12;
 /** From here on it counts as full. */
 const FULL = 0.95;
 
-const canCharge = () => isPlaying() && progress.weapon === "rail";
+const canCharge = () => isPlaying() && !run.isDown && progress.weapon === "rail";
 
 function dropCharge(): void {
   lastShot.press = lastShot.chargeTarget = null;

@@ -12,12 +12,14 @@ const GOLD = 0xffc23a;
 
 /** Saves the run from its end if it can; false when the run is lost. */
 export function comeBack(): boolean {
-  const isDying = run.gameRunning && (run.playerHealth <= 0 || run.carrierIntegrity <= 0);
+  // Another pilot's carrier is not this one's to save.
+  const isCarrierLost = run.carrierIntegrity <= 0 && !ops.isGuest();
+  const isDying = run.gameRunning && (run.playerHealth <= 0 || isCarrierLost);
   if (!isDying || levelOf("secondwind") === 0 || perkRun.secondWindUsed) return false;
   perkRun.secondWindUsed = true;
   delete perkRun.stacks.secondwind;
   if (run.playerHealth <= 0) run.playerHealth = Math.ceil(SHARE * ops.getMaxHealth());
-  if (run.carrierIntegrity <= 0) run.carrierIntegrity = Math.ceil(SHARE * run.carrierMaxIntegrity);
+  if (isCarrierLost) run.carrierIntegrity = Math.ceil(SHARE * run.carrierMaxIntegrity);
   run.dashInvulnerableUntil = clock.now() + SAFE_MS;
 
   ops.emitShockwave(shipSeenAt(), GOLD);

@@ -23,7 +23,7 @@ const GOLD = 0xffc94a;
 const GOLDEN_ROCK = { color: GOLD, base: 0xe0a92e, mix: 0, glow: 0.3 };
 
 after("spawnObstacle", "sector-events", (meteor) => {
-  if (!meteor || meteor.isBoss) return;
+  if (!meteor || meteor.isBoss || meteor.isCopy) return;
   if (isEventOn("ion")) meteor.speed *= 1.2;
   if (isEventOn("rain")) shrink(meteor);
   if (isEventOn("golden") && random() < GOLDEN_CHANCE) gild(meteor);
@@ -37,7 +37,7 @@ function shrink(meteor: VirizaRecord): void {
   ops.updateVirizaHealthBar(meteor);
 }
 
-function gild(meteor: VirizaRecord): void {
+export function gild(meteor: VirizaRecord): void {
   meteor.__golden = true;
   // What is special about a meteor stays to be seen.
   if (!meteor.specialVirizaType) paintMeteor(meteor, GOLD, GOLDEN_ROCK);

@@ -29,9 +29,10 @@ function ask(): void {
   if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || eventState.sectorUsed === sector) return;
   if (services.virizaDaily?.run.active || random() > CHANCE) return;
   eventState.sectorUsed = sector;
-  const open = EVENTS.filter(({ id }) => id !== "supply" || sector >= 3);
   schedule(BEGINS_AFTER, () => {
-    if (!isBreak()) start(randomOf(open).id);
+    // What changes the meteors comes from whoever makes them.
+    const open = EVENTS.filter(({ id }) => (id === "supply" ? sector >= 3 : !ops.isGuest()));
+    if (!isBreak() && open.length > 0) start(randomOf(open).id);
   });
 }
 

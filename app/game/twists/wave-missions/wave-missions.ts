@@ -39,7 +39,8 @@ const chance = () => (run.levelIndex > 0 ? USUAL_CHANCE : run.waveIndex - 1);
 /** Never the last kind again, but for the hunt, which comes twice as often. */
 function drawKind(): MissionId {
   const kinds: MissionId[] = ["escort", "hold", "untouched"];
-  if (run.levelIndex >= 2) kinds.push("rammers", "rammers");
+  // Rammers are called for one hunter, not for a squad.
+  if (run.levelIndex >= 2 && !ops.isInCompany()) kinds.push("rammers", "rammers");
   const last = kinds.indexOf(lastKind as MissionId);
   if (last >= 0) kinds.splice(last, 1);
   return randomOf(kinds);

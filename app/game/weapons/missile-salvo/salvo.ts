@@ -1,7 +1,7 @@
 /** The salvo: heavy missiles at the greatest threats, whenever it has recharged. Its time stands with the run's. */
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { after, before, ops } from "../../core/operations";
-import { shakeCamera } from "../../core/run";
+import { run, shakeCamera } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { speak } from "../../core/spoken";
@@ -33,7 +33,7 @@ export function salvoLeft(): { ms: number; share: number } {
 }
 
 function launch(): boolean {
-  if (!isPlaying() || !isOpen("salvo") || salvoLeft().ms > 0) return false;
+  if (!isPlaying() || run.isDown || !isOpen("salvo") || salvoLeft().ms > 0) return false;
   const targets = mostUrgentTargets(missileCount());
   if (targets.length === 0) {
     speak(NO_TARGET, 900);
