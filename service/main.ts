@@ -1,4 +1,7 @@
-/** Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA` and `KALVION_DATABASE`. */
+/**
+ * Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA`,
+ * `KALVION_DATABASE`, and `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed.
+ */
 import { startServer } from "./server.ts";
 
 const port = Number(process.env.PORT || 8787);
@@ -9,6 +12,7 @@ try {
     host: process.env.HOST || "127.0.0.1",
     dataDir: process.env.KALVION_DATA || ".data",
     database: process.env.KALVION_DATABASE,
+    proxies: process.env.KALVION_PROXIES,
   });
   console.log(`Kalvion is ready: ${address}`);
 } catch (error) {

@@ -2,6 +2,7 @@
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
 import { Boards } from "./boards.ts";
+import { callersBehind } from "./callers.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
 import { Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
@@ -21,11 +22,13 @@ import { createSockets } from "./sockets.ts";
 export interface ServiceOptions extends DatabaseOptions {
   /** How long a page may fly without being heard of. */
   leaseMs?: number;
+  /** Proxies before the service, as `callersBehind` takes them. */
+  proxies?: string;
   /** Without it nobody signs in through Y8. */
   askY8?: Y8Check;
 }
 
-export async function createService({ leaseMs = 45_000, askY8, ...data }: ServiceOptions) {
+export async function createService({ leaseMs = 45_000, askY8, proxies, ...data }: ServiceOptions) {
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -43,7 +46,7 @@ export async function createService({ leaseMs = 45_000, askY8, ...data }: Servic
     handle: createRouter([
       healthRoutes(),
       funnelRoutes(newcomers),
-      authRoutes(accounts, askY8),
+      authRoutes(accounts, callersBehind(proxies), askY8),
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
       roomRoutes(sockets, results),

@@ -1,6 +1,7 @@
 /** Signing up, in and out. What `error` says is shown to the player, except for the codes that the page knows. */
 import { type Account, type Accounts, cleanName, describe, isGuest, newGuestName } from "../accounts.ts";
 import { Attempts } from "../attempts.ts";
+import type { CallerOf } from "../callers.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
 import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
@@ -10,7 +11,7 @@ export type Y8Check = (accessToken: string) => Promise<{ id: string; name: strin
 
 const HOUR_MS = 3_600_000;
 
-export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
+export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Check): Routes {
   const wrongPasswords = new Attempts(10, HOUR_MS / 6);
   /** Whatever the names: one password may be tried on many. */
   const logins = new Attempts(100, HOUR_MS / 6);
@@ -29,7 +30,7 @@ export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
     }
     const holder = await accounts.byName(name);
     if (holder && holder.id !== own?.id) throw new Refusal(409, "This pilot name is taken. Choose another one.");
-    signUps.take(callerOf(call));
+    signUps.take(callerOf(call.request));
     return { username: name, password: await hashPassword(password) };
   }
 
@@ -39,8 +40,8 @@ export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
     "POST /api/auth/login": async (call) => {
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
-      const caller = `${callerOf(call)} ${name.toLowerCase()}`;
-      logins.take(callerOf(call));
+      const caller = `${callerOf(call.request)} ${name.toLowerCase()}`;
+      logins.take(callerOf(call.request));
       wrongPasswords.take(caller);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), account?.password);
@@ -58,7 +59,7 @@ export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
         refuseWhileFlying(known);
         return { ...(await accounts.signIn(known)), guestKey };
       }
-      newGuests.take(callerOf(call));
+      newGuests.take(callerOf(call.request));
       const key = newSecret();
       return { ...(await accounts.signUp({ guest_key: hashSecret(key) })), guestKey: key };
     },
@@ -104,8 +105,4 @@ export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
       return {};
     },
   };
-}
-
-function callerOf({ request }: Call): string {
-  return request.socket.remoteAddress ?? "";
 }

@@ -1,0 +1,17 @@
+import type { Socket } from "node:net";
+import { expect, test } from "vitest";
+import { callersBehind } from "./callers.ts";
+
+test.each([
+  [undefined, "9.9.9.9", undefined, "9.9.9.9"],
+  [undefined, "127.0.0.1", "1.1.1.1", "127.0.0.1"],
+  ["127.0.0.1", "9.9.9.9", "1.1.1.1", "9.9.9.9"],
+  ["127.0.0.1", "::ffff:127.0.0.1", "1.1.1.1", "1.1.1.1"],
+  ["127.0.0.1, 10.0.0.0/8", "127.0.0.1", "8.8.8.8, 1.1.1.1,10.2.0.1", "1.1.1.1"], // the first is the caller's own claim
+  ["::1,fd00::/8", "::1", "2001:db8::7", "2001:db8::7"],
+  ["10.0.0.0/8", "10.0.0.1", "unknown", "10.0.0.1"],
+  ["10.0.0.0/8", "10.0.0.1", undefined, "10.0.0.1"],
+])("with proxies %s, a request from %s for %s is made by %s", (proxies, remoteAddress, forwarded, caller) => {
+  const request = { socket: { remoteAddress } as Socket, headers: { "x-forwarded-for": forwarded } };
+  expect(callersBehind(proxies)(request)).toBe(caller);
+});
