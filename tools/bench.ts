@@ -1,6 +1,6 @@
 /**
  * The benchmark: opens the built page in a real browser and prints a row per
- * figure, `name value unit limit`. Figures whose subject is not there are left out.
+ * figure. Figures whose subject is not there are left out.
  */
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
@@ -10,17 +10,10 @@ import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import { rememberGuest, signedIn } from "../test/signed-in.ts";
 import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
+import { report } from "./report.ts";
 
 /** Simulation steps in a minute of play. */
 const MINUTE = 3600;
-
-function report(name: string, value: number | undefined, unit: string, limit: number, digits = 0): void {
-  if (value === undefined || Number.isNaN(value)) return;
-  const mark = value > limit ? "  OVER" : "";
-  console.log(
-    `${name.padEnd(28)} ${value.toFixed(digits).padStart(9)} ${unit.padEnd(5)} ${String(limit).padStart(5)}${mark}`,
-  );
-}
 
 const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 

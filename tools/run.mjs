@@ -135,7 +135,7 @@ const commands = {
     console.log(`\n${totals.passed} passed, ${totals.failed} failed`);
     return browser && built && results.every(Boolean);
   },
-  bench: async () => hasChromium() && (await buildIfStale()) && run("./bench.ts"),
+  bench: async () => (await run("./bench-service.ts")) && hasChromium() && (await buildIfStale()) && run("./bench.ts"),
   curve: async () => hasChromium() && run("./curve.ts"),
   assets: async () => hasChromium() && run("./assets.ts"),
 };

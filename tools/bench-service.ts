@@ -1,0 +1,80 @@
+/** The online service's part of the benchmark: a process of its own, with many pilots in its database. */
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { openDatabase } from "../service/database.ts";
+import { hashSecret } from "../service/secrets.ts";
+import { freePort } from "../test/free-port.ts";
+import { report } from "./report.ts";
+
+const PILOTS = 200_000;
+/** Pilots who write at the same time, each once a second; a page does so every ten seconds at most. */
+const WRITERS = 200;
+const SECONDS = 15;
+/** A grown profile. */
+const PROFILE = { fill: "x".repeat(20_000) };
+
+const tokenOf = (pilot: number) => `token-${pilot}`;
+
+async function fillDatabase(dataDir: string): Promise<void> {
+  const { query, close } = await openDatabase({ dataDir });
+  await query(
+    `insert into accounts (id, username, password, token, token_at, seen_at)
+      with recursive pilots (number) as (select 1 union all select number + 1 from pilots where number < $1)
+      select 'id-' || number, 'Pilot ' || number, 'a hash of some length, as passwords have', 'none-' || number, $2, $2
+      from pilots`,
+    [PILOTS, Date.now()],
+  );
+  for (let pilot = 1; pilot <= WRITERS; pilot++) {
+    await query("update accounts set token = $2 where id = $1", [`id-${pilot}`, hashSecret(tokenOf(pilot))]);
+  }
+  await close();
+}
+
+/** Milliseconds that each write of a pilot took to be confirmed. */
+async function write(address: string, pilot: number): Promise<number[]> {
+  const times: number[] = [];
+  await new Promise((resolve) => setTimeout(resolve, (pilot / WRITERS) * 1000));
+  for (let revision = 0; revision < SECONDS; revision++) {
+    const start = performance.now();
+    const response = await fetch(`${address}/api/profile`, {
+      method: "PUT",
+      headers: { authorization: `Bearer ${tokenOf(pilot)}` },
+      body: JSON.stringify({ profile: PROFILE, revision }),
+    });
+    const answer = (await response.json()) as { revision?: number };
+    if (answer.revision !== revision + 1) throw new Error(`A write was refused: ${JSON.stringify(answer)}`);
+    const time = performance.now() - start;
+    times.push(time);
+    await new Promise((resolve) => setTimeout(resolve, 1000 - time));
+  }
+  return times;
+}
+
+const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
+await fillDatabase(dataDir);
+const port = await freePort();
+const start = performance.now();
+const service = spawn(process.execPath, ["--import", "tsx", "service/main.ts"], {
+  env: { ...process.env, PORT: String(port), HOST: "127.0.0.1", KALVION_DATA: dataDir, KALVION_DATABASE: "" },
+  stdio: ["ignore", "pipe", "inherit"],
+});
+try {
+  await once(service.stdout, "data");
+  report("service-start", performance.now() - start, "ms", 1000);
+  const address = `http://127.0.0.1:${port}`;
+  const times = await Promise.all(Array.from({ length: WRITERS }, (_, index) => write(address, index + 1)));
+  const sorted = times.flat().sort((a, b) => a - b);
+  report("profile-write-median", sorted[Math.floor(sorted.length * 0.5)], "ms", 50, 1);
+  report("profile-write-99th", sorted[Math.floor(sorted.length * 0.99)], "ms", 50, 1);
+  if (process.platform !== "win32") {
+    const kilobytes = execFileSync("ps", ["-o", "rss=", "-p", String(service.pid)]);
+    report("service-memory", Number(kilobytes) / 1024, "MB", 150);
+  }
+} finally {
+  service.kill();
+  await once(service, "exit");
+  await rm(dataDir, { recursive: true, force: true });
+}
