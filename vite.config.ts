@@ -1,4 +1,5 @@
 import { defineConfig } from "vite";
+import { declarePolicy } from "./tools/content-policy.ts";
 import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
 
 export default defineConfig({
@@ -16,6 +17,7 @@ export default defineConfig({
   server: { port: Number(process.env.PORT || 8787), strictPort: true, host: process.env.HOST || "127.0.0.1" },
   plugins: [
     onlineService(process.env.KALVION_DATA || ".data", process.env.KALVION_DATABASE),
+    declarePolicy(),
     fetchEarly(),
     besideTheBundle(),
   ],

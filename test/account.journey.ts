@@ -8,6 +8,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { openPage } from "./browser.ts";
 import { freePort } from "./free-port.ts";
 import { signedIn } from "./signed-in.ts";
+import { until } from "./until.ts";
 
 const SMALL = { width: 640, height: 360, calm: true };
 /** A click without waiting for an even picture, which a calm page never shows. */
@@ -26,7 +27,7 @@ async function signIn(page: Page): Promise<void> {
 test("a guest plays at once, keeps the progress for good and goes on elsewhere", { timeout: 300_000 }, async () => {
   const { page: first } = await openPage({ ...SMALL, isNew: true });
   await press(first, "#dvGuestPlay");
-  await first.waitForFunction("gameRunning");
+  await until(first, "gameRunning");
   await first.evaluate("progress.coins = 120; gameOver('')");
   await first.reload();
   await signedIn(first);
@@ -41,7 +42,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
     await first.fill(`#dvGuestModal [name=${field}]`, value as string);
   }
   await press(first, ".dv-guest-submit");
-  await first.waitForFunction("!virizaOnlineProfile.isGuest()");
+  await until(first, "!virizaOnlineProfile.isGuest()");
 
   // Another device finds the same pilot; the first has still to hear that it was signed out there.
   const { page: second } = await openPage({ ...SMALL, isNew: true });
@@ -49,7 +50,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   expect(await coins(second)).toBe(120);
   await first.evaluate("progress.coins += 30; saveProgress(true)");
   await second.evaluate("progress.coins += 5; saveProgress(true); virizaOnlineProfile.sync()");
-  await first.waitForFunction("!virizaOnlineProfile.authenticated()");
+  await until(first, "!virizaOnlineProfile.authenticated()");
   expect(await coins(first)).toBe(150);
   expect(await first.evaluate("[dvLoginUser.value, document.activeElement.id]")).toEqual(["Two Worlds", "dvLoginPass"]);
   await signIn(first);
@@ -60,7 +61,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await first.evaluate("xpScore = 4000; toggleMenu()");
   await press(first, "#dvLogout");
   await press(first, "dialog button[value=ok]");
-  await first.waitForFunction("localStorage.virizaAccountToken === undefined && window.progress?.coins === 0");
+  await until(first, "localStorage.virizaAccountToken === undefined && window.progress?.coins === 0");
   await signIn(first);
   expect(await coins(first)).toBe(155);
   expect(await first.evaluate("progress.pilotXp")).toBeGreaterThan(1000);
@@ -81,12 +82,12 @@ test("one device flies at a time", { timeout: 300_000 }, async () => {
 
   expect(await flying.evaluate("startGame()")).toBe(true);
   await press(waiting, "#dvLaunch");
-  await waiting.waitForFunction("document.querySelector('.dv-refusal').dataset.tone === 'error'");
+  await until(waiting, "document.querySelector('.dv-refusal').dataset.tone === 'error'");
   expect(await status(waiting)).toMatch(/flying on another device.* Try again in about \d+ seconds\.$/);
   expect(await waiting.evaluate("[gameRunning, menuOpen]")).toEqual([false, true]);
 
   await flying.evaluate("gameOver('')");
-  await flying.waitForFunction("virizaOnlineProfile.session().gameSessionToken === ''");
+  await until(flying, "virizaOnlineProfile.session().gameSessionToken === ''");
   await expect.poll(() => waiting.evaluate("startGame()"), { timeout: 10_000 }).toBe(true);
 });
 
@@ -113,8 +114,11 @@ test("Back and Forward bring a run back as it was", { timeout: 300_000 }, async 
   await session("release", (await session("claim")).leaseToken);
 
   await page.goBack({ waitUntil: "commit" });
-  await page.waitForFunction(`window.isSamePage && ![${JSON.stringify(before)}, ""].includes(
-    virizaOnlineProfile.session().gameSessionToken)`);
+  await until(
+    page,
+    `window.isSamePage && ![${JSON.stringify(before)}, ""].includes(
+    virizaOnlineProfile.session().gameSessionToken)`,
+  );
   expect(await page.evaluate("[gameRunning, menuPauseActive, virizaOnlineProfile.canPlay()]")).toEqual([
     true,
     true,

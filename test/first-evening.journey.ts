@@ -2,6 +2,7 @@
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
+import { until } from "./until.ts";
 
 /** Words that the page has put up, however short they stood. */
 const told = (words: string) => `document.body.textContent.includes(${JSON.stringify(words)})`;
@@ -28,12 +29,12 @@ test("a stranger flies at once, beats a boss, loses, gets better, and finds it a
   const { page, errors } = await openPage({ width: 640, height: 360, isFirstVisit: true });
   const press = (name: string) => page.getByRole("button", { name }).first().click();
 
-  await page.waitForFunction("gameRunning && !menuOpen");
+  await until(page, "gameRunning && !menuOpen");
   await page.locator("#dvCoach[data-step=move]").waitFor();
   await page.keyboard.down("d");
-  await page.waitForFunction("player.position.x > 1");
+  await until(page, "player.position.x > 1");
   await page.keyboard.press("Space");
-  await page.waitForFunction("dashInvulnerableUntil > 0");
+  await until(page, "dashInvulnerableUntil > 0");
   await page.keyboard.up("d");
 
   await playUntil(page, told("WAVE 1 CLEARED"));
@@ -56,7 +57,7 @@ test("a stranger flies at once, beats a boss, loses, gets better, and finds it a
   const kept = await page.evaluate<number>("progress.coins");
   expect([kept, await page.evaluate("getWeaponLevel(progress.weapon)")]).toEqual([before - price, 2]);
   await press("Try again");
-  await page.waitForFunction("gameRunning && !menuOpen");
+  await until(page, "gameRunning && !menuOpen");
   expect(await page.locator("#virizaV40WaveTitle").textContent()).toMatch(/^Sector 2 · /);
 
   // The way in was counted, each step once, and whoever looks away now does so out of the second run.

@@ -1,9 +1,10 @@
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
+import { until } from "./until.ts";
 
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
-const started = (page: Page) => page.waitForFunction("window.__virizaGameInitialized === true");
+const started = (page: Page) => until(page, "window.__virizaGameInitialized === true");
 
 async function reload(page: Page): Promise<void> {
   await page.reload();
@@ -25,7 +26,7 @@ test("coins survive a reload, a broken save and a second tab", async () => {
   await idle.goto(flying.url());
   await started(idle);
   await flying.evaluate("progress.coins = 500; progress.bestScore = 900; saveProgress(true)");
-  await idle.waitForFunction("progress.coins === 500");
+  await until(idle, "progress.coins === 500");
   await idle.evaluate("saveProgress(true)");
   await reload(flying);
   expect(await flying.evaluate("[progress.coins, progress.bestScore]")).toEqual([500, 900]);
@@ -33,7 +34,7 @@ test("coins survive a reload, a broken save and a second tab", async () => {
   // Both change something before either has saved.
   await flying.evaluate("progress.coins += 70");
   await idle.evaluate("progress.coins -= 200; progress.healthLevel = 3; saveProgress(true)");
-  await flying.waitForFunction("JSON.parse(localStorage.drovanneProgressV1).healthLevel === 3");
+  await until(flying, "JSON.parse(localStorage.drovanneProgressV1).healthLevel === 3");
   await reload(flying);
   expect(await flying.evaluate("[progress.coins, progress.healthLevel]")).toEqual([370, 3]);
   // The browser reports each upload that came second; both tabs know how to go on.

@@ -1,5 +1,6 @@
 /** Makes a browser context the device of a guest pilot, whom the page finds signed in. */
 import type { BrowserContext, Page } from "playwright";
+import { until } from "./until.ts";
 
 /** Before the context's first page opens. Each call is a new pilot. */
 export async function rememberGuest(context: BrowserContext, address: string): Promise<void> {
@@ -18,5 +19,5 @@ export async function rememberGuest(context: BrowserContext, address: string): P
 
 /** The pilot's profile is loaded and nothing covers the page: from now on runs start. */
 export async function signedIn(page: Page): Promise<void> {
-  await page.waitForFunction("window.virizaOnlineProfile?.authenticated() && !document.getElementById('dvBoot')");
+  await until(page, "window.virizaOnlineProfile?.authenticated() && !document.getElementById('dvBoot')");
 }

@@ -9,6 +9,7 @@ import { chromium, type Page } from "playwright";
 import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import { rememberGuest, signedIn } from "../test/signed-in.ts";
+import { until } from "../test/until.ts";
 import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
 import { report } from "./report.ts";
 
@@ -20,7 +21,7 @@ const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.len
 /** Milliseconds from opening the page to its first drawn frame, or NaN when it marks none. */
 async function openPage(page: Page, address: string): Promise<number> {
   await page.goto(address);
-  await page.waitForFunction("window.__virizaGameInitialized === true");
+  await until(page, "window.__virizaGameInitialized === true");
   return page.evaluate(async () => {
     const firstFrame = () => performance.getEntriesByName("first-frame")[0]?.startTime;
     for (let tries = 0; tries < 100 && firstFrame() === undefined; tries++) await new Promise((r) => setTimeout(r, 50));

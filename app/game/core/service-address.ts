@@ -1,7 +1,7 @@
 /** Where the online service is: every address of it comes from here. */
 
 /** The game's public site; a build for another one is told by `VITE_GAME_SITE`. */
-export const GAME_SITE: string = import.meta.env.VITE_GAME_SITE || "https://kalvion.example/";
+export const GAME_SITE: string = import.meta.env?.VITE_GAME_SITE || "https://kalvion.example/";
 
 /** The service's root: the page's own origin, unless a field `virizaOnlineServer` on the page names another. */
 export function serviceRoot(): string {
