@@ -54,7 +54,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await save("Bo", {
       ...run(1, 800),
       bestScore: 800,
-      maxSector: 5,
+      maxSector: 51,
       ...friday,
       endlessWeekWaves: 7,
       endlessWeekScore: 70,
@@ -68,7 +68,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     });
 
     expect(await read("all", "Bo")).toEqual(["Ace 900, Bo 800", 2, 2, { name: "Ace", rank: 1, gap: 101 }]);
-    expect(await read("sector", "Ace")).toEqual(["Bo 800, Ace 900", 2, 2, { name: "Bo", rank: 1, gap: 2 }]);
+    expect(await read("sector", "Ace")).toEqual(["Bo 800, Ace 900", 2, 2, { name: "Bo", rank: 1, gap: 48 }]);
     expect(await read("day", "Bo")).toEqual(["Bo 800, Ace 700", 2, 1, undefined]);
     expect(await read("endless", "Bo")).toEqual(["Cy 80, Bo 70", 2, 2, { name: "Cy", rank: 1, gap: 0 }]);
     expect(await read("challenge", "Bo")).toEqual(["Cy 60, Ace 50", 2, undefined, undefined]);

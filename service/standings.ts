@@ -1,12 +1,12 @@
 /** What a pilot's place on the boards depends on: columns of the profile's row, written in the same statement. */
 import { dayId, weekId } from "../app/game/core/calendar.ts";
 import { pilotLevelFor } from "../app/game/core/pilot-level.ts";
-import { BOSS_SECTOR_PROFILES } from "../app/game/core/tables/bosses.data.ts";
+import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
 import { fieldsOf, Refusal, textOf } from "./router.ts";
 
 /** A thousand points a second, for a day and a night. */
 const MOST_POINTS = 100_000_000;
-const LAST_SECTOR = BOSS_SECTOR_PROFILES.length;
+const LAST_SECTOR = LEVELS.length;
 
 /** By field of the profile: more than this no run can reach. */
 const LIMITS = {
