@@ -12,11 +12,6 @@ declare module "./services" {
     };
     /** Which Apple device this is. */
     virizaApple: { ios: boolean; ipad: boolean; macSafari: boolean; standalone: boolean };
-    /** The online scoreboard. */
-    virizaScoreboardV2: {
-      /** Shows the board of a period. */
-      open(period: string): void;
-    };
     /** Tells the CrazyGames portal, in its build only, that the pilot has something to celebrate. */
     virizaCrazySdkHappy(): void;
     /** Flying together. */

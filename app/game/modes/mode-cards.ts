@@ -68,8 +68,8 @@ export const hasRanking = () => ops.deckCards("leaderboard").length > 0;
 function rankingLink() {
   if (!hasRanking()) return nothing;
   const open = () => {
+    if (services.virizaScoreboardV2) services.virizaScoreboardV2.state.period = "challenge";
     ops.openDeckPage("leaderboard");
-    services.virizaScoreboardV2?.open("challenge");
   };
   return html`<button type="button" class="dv-link" @click=${open}>Today's ranking</button>`;
 }
