@@ -31,8 +31,10 @@ export async function openSqlite(folder: string): Promise<Database> {
   await file.exec("commit");
   file.close();
 
-  const workerData = { path, patienceMs: PATIENCE_MS };
-  const worker = new Worker(new URL("./sqlite-worker.mjs", import.meta.url), { workerData });
+  const worker = new Worker(new URL("./sqlite-worker.mjs", import.meta.url), {
+    workerData: { path, patienceMs: PATIENCE_MS },
+    resourceLimits: { maxYoungGenerationSizeMb: 4 }, // what passes through is soon forgotten
+  });
   /** With the worker; what comes meanwhile waits and goes together. */
   let running: Job[] = [];
   let waiting: Job[] = [];

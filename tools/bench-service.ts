@@ -33,7 +33,7 @@ async function fillDatabase(dataDir: string): Promise<void> {
   await close();
 }
 
-/** Milliseconds that each write of a pilot took to be confirmed. */
+/** Milliseconds that each write of a pilot took to be confirmed, but for the first: both processes have just begun. */
 async function write(address: string, pilot: number): Promise<number[]> {
   const times: number[] = [];
   await new Promise((resolve) => setTimeout(resolve, (pilot / WRITERS) * 1000));
@@ -50,7 +50,7 @@ async function write(address: string, pilot: number): Promise<number[]> {
     times.push(time);
     await new Promise((resolve) => setTimeout(resolve, 1000 - time));
   }
-  return times;
+  return times.slice(1);
 }
 
 const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
