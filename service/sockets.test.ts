@@ -144,17 +144,17 @@ test("whoever floods, sends nonsense or does not read is cut off, and a squad fl
     ann.socket.send(text);
   }
 
-  const hits = Array.from({ length: 40 }, (_, i) => ["h", `${"m".repeat(38)}${10 + i}`, 1234.567]);
-  let slowest = 0;
+  const hits = Array.from({ length: 39 }, (_, i) => ["h", `${"m".repeat(38)}${10 + i}`, 1234.567]);
   let sent = 0;
-  for (; ; sent++) {
+  let slowest = 0;
+  const isComplete = () => ben.heard.findLast(({ type }) => type === "room-state")?.players.length !== 2;
+  while (isComplete()) {
     const start = performance.now();
-    ann.say({ type: "world", ev: [["k", `m${sent}`], ...hits.slice(1)] });
-    await ben.hears("world", ({ ev }) => ev[0][1] === `m${sent}`);
+    for (const end = sent + 20; sent < end; sent++) ann.say({ type: "world", ev: [["k", `m${sent}`], ...hits] });
+    await ben.hears("world", ({ ev }) => ev[0][1] === `m${sent - 1}`);
     slowest = Math.max(slowest, performance.now() - start);
-    const state = ben.heard.findLast(({ type }) => type === "room-state");
-    if (state?.players.length === 2) break;
   }
+  expect(slowest).toBeLessThan(2000);
   expect(await flood.closes()).toBe(1006);
   expect(await large.closes()).toBe(1009);
   expect((await forged.hears("error")).code).toBe("authentication-required");

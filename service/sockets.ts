@@ -3,6 +3,7 @@
  * page that floods, keeps silent or does not read is cut off before others notice.
  */
 import type { Server } from "node:http";
+import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
 import type { Accounts } from "./accounts.ts";
 import { Chat } from "./chat.ts";
@@ -18,6 +19,8 @@ const MOST_BYTES = 8 * 1024 * 1024;
 const FRAME_COST = 400;
 /** What may wait for a page that does not read: some twenty seconds of a busy squad. */
 const MOST_UNREAD_BYTES = 256 * 1024;
+/** Writing is what costs most, so what a page is told within so many ms leaves together. */
+const GATHER_MS = 15;
 /** Pages answer in every round by themselves; who has not is gone. */
 const ROUND_MS = 15_000;
 /** Pages that one pilot may have open. */
@@ -49,7 +52,11 @@ class Page implements Line {
   #minute = 0;
   #bytes = 0;
 
-  constructor(readonly socket: WebSocket) {}
+  constructor(
+    readonly socket: WebSocket,
+    /** What the socket writes to. */
+    readonly stream: Duplex,
+  ) {}
 
   /** `undefined` for what is not let in. */
   read(frame: Buffer, now: number): Message | undefined {
@@ -66,6 +73,10 @@ class Page implements Line {
   /** Takes a message, or one that is written already. */
   send(message: object | Buffer): void {
     if (this.socket.readyState !== WebSocket.OPEN) return;
+    if (!this.stream.writableCorked) {
+      this.stream.cork();
+      setTimeout(() => this.stream.uncork(), GATHER_MS);
+    }
     this.socket.send(Buffer.isBuffer(message) ? message : JSON.stringify(message), { binary: false });
     if (this.socket.bufferedAmount > MOST_UNREAD_BYTES) this.socket.terminate();
   }
@@ -154,8 +165,8 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     });
   }
 
-  sockets.on("connection", (socket) => {
-    const page = new Page(socket);
+  function serve(socket: WebSocket, stream: Duplex): void {
+    const page = new Page(socket, stream);
     socket.on("message", (frame: Buffer) => {
       const message = page.read(frame, Date.now());
       if (message) take(page, message);
@@ -174,7 +185,7 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
       page.isHeard = false;
       socket.ping();
     }, ROUND_MS);
-  });
+  }
 
   return {
     rooms,
@@ -186,7 +197,7 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
       server.on("upgrade", (request, socket, head) => {
         const [path] = (request.url ?? "").split("?", 1);
         if (path === "/" && !request.headers["sec-websocket-protocol"]) {
-          sockets.handleUpgrade(request, socket, head, (opened) => sockets.emit("connection", opened, request));
+          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket));
         } else if (server.listenerCount("upgrade") === 1) {
           socket.destroy();
         }

@@ -5,7 +5,7 @@ import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
 import { fieldsOf, Refusal, textOf } from "./router.ts";
 
 /** A thousand points a second, for a day and a night. */
-const MOST_POINTS = 100_000_000;
+export const MOST_POINTS = 100_000_000;
 const LAST_SECTOR = LEVELS.length;
 
 /** By field of the profile: more than this no run can reach. */

@@ -8,10 +8,13 @@ import { openDatabase } from "../service/database.ts";
 import { hashSecret } from "../service/secrets.ts";
 import { freePort } from "../test/free-port.ts";
 import { report } from "./report.ts";
+import { flySquads } from "./squads.ts";
 
 const PILOTS = 200_000;
 /** Pilots who write at the same time, each once a second; a page does so every ten seconds at most. */
 const WRITERS = 200;
+/** Pilots in squads of four. */
+const FLYERS = 1000;
 const SECONDS = 15;
 /** A grown profile. */
 const PROFILE = { fill: "x".repeat(20_000) };
@@ -27,7 +30,7 @@ async function fillDatabase(dataDir: string): Promise<void> {
       from pilots`,
     [PILOTS, Date.now()],
   );
-  for (let pilot = 1; pilot <= WRITERS; pilot++) {
+  for (let pilot = 1; pilot <= FLYERS; pilot++) {
     await query("update accounts set token = $2 where id = $1", [`id-${pilot}`, hashSecret(tokenOf(pilot))]);
   }
   await close();
@@ -61,6 +64,13 @@ const service = spawn(process.execPath, ["--import", "tsx", "service/main.ts"], 
   env: { ...process.env, PORT: String(port), HOST: "127.0.0.1", KALVION_DATA: dataDir, KALVION_DATABASE: "" },
   stdio: ["ignore", "pipe", "inherit"],
 });
+
+function reportMemory(name: string, limit: number): void {
+  if (process.platform === "win32") return;
+  const kilobytes = execFileSync("ps", ["-o", "rss=", "-p", String(service.pid)]);
+  report(name, Number(kilobytes) / 1024, "MB", limit);
+}
+
 try {
   await once(service.stdout, "data");
   report("service-start", performance.now() - start, "ms", 1000);
@@ -69,10 +79,13 @@ try {
   const sorted = times.flat().sort((a, b) => a - b);
   report("profile-write-median", sorted[Math.floor(sorted.length * 0.5)], "ms", 50, 1);
   report("profile-write-99th", sorted[Math.floor(sorted.length * 0.99)], "ms", 50, 1);
-  if (process.platform !== "win32") {
-    const kilobytes = execFileSync("ps", ["-o", "rss=", "-p", String(service.pid)]);
-    report("service-memory", Number(kilobytes) / 1024, "MB", 150);
-  }
+  reportMemory("service-memory", 150);
+  const relayed = await flySquads({
+    address,
+    tokens: Array.from({ length: FLYERS }, (_, index) => tokenOf(index + 1)),
+  });
+  report("relayed-message-99th", relayed[Math.floor(relayed.length * 0.99)], "ms", 50, 1);
+  reportMemory("squads-memory", 400);
 } finally {
   service.kill();
   await once(service, "exit");

@@ -1,5 +1,7 @@
 /** What pages may say over their socket: each kind with its fields, their ranges, and how often. The rest is dropped here. */
 
+import { MOST_POINTS } from "../standings.ts";
+
 /** Gives the value as the service takes it, or `undefined` when it does not fit. */
 type Reader<Value> = (value: unknown) => Value | undefined;
 
@@ -42,6 +44,7 @@ const roomCode: Reader<string> = (value) => {
 const coordinate = number(-10_000, 10_000);
 const rate = number(-1e6, 1e6);
 const points = number(0, 1e12);
+const score = number(0, MOST_POINTS);
 const place = fields({ x: coordinate, y: coordinate, z: coordinate });
 
 /** What happens in the sky that a squad shares, by its first element. */
@@ -105,7 +108,7 @@ const KINDS = {
   }),
   keepalive: kind(20, {}),
   profile: kind(60, { role: oneOf(ROLES) }),
-  input: kind(2000, { position: place, health: points, wave: number(0, 1000), score: points, yaw: rate, roll: rate }),
+  input: kind(2000, { position: place, health: points, wave: number(0, 1000), score, yaw: rate, roll: rate }),
   ready: kind(60, { ready: flag, gameSessionId: text(64), gameSessionToken: text(100) }),
   chat: kind(30, { text: text(240) }),
   support: kind(60, {}),
@@ -117,7 +120,7 @@ const KINDS = {
   "lobby-ready": kind(60, { ready: flag }),
   downed: kind(60, { down: flag }),
   revive: kind(60, { target: id }),
-  "run-end": kind(60, { score: points }),
+  "run-end": kind(60, { score }),
 };
 type Type = keyof typeof KINDS;
 
@@ -148,6 +151,6 @@ export class Reading {
     this.#counts.set(type, count);
     if (count > KINDS[type].perMinute) return undefined;
     const read = KINDS[type].read(value);
-    return read && ({ type, ...read } as Message);
+    return read && (Object.assign(read, { type }) as Message);
   }
 }

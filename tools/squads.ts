@@ -1,0 +1,105 @@
+/**
+ * Pilots without a game, for the benchmark: they fly in squads of four, say as much
+ * as the pages of a busy fight, and measure how long their words take to a mate.
+ */
+import { type ChildProcess, fork } from "node:child_process";
+import { fileURLToPath } from "node:url";
+import { WebSocket } from "ws";
+
+const SQUAD = 4;
+/** One alone would be busier than the service. */
+const PROCESSES = 4;
+const INPUTS_PER_SECOND = 15;
+const WORLDS_PER_SECOND = 10;
+const MEASURED_MS = 10_000;
+
+interface Order {
+  address: string;
+  /** Of signed-in pilots, as many as fly. */
+  tokens: string[];
+}
+
+/** Milliseconds that each message took, in order of their size. */
+export async function flySquads({ address, tokens }: Order): Promise<number[]> {
+  const share = tokens.length / PROCESSES;
+  const processes = Array.from({ length: PROCESSES }, (_, index) => {
+    const process = fork(fileURLToPath(import.meta.url), { execArgv: ["--import", "tsx"] });
+    process.send({ address, tokens: tokens.slice(index * share, (index + 1) * share) });
+    return process;
+  });
+  await Promise.all(processes.map(next)); // all are in the air
+  for (const process of processes) process.send("measure");
+  const times = await Promise.all(processes.map(next<number[]>));
+  return times.flat().sort((a, b) => a - b);
+}
+
+function next<Message>(process: ChildProcess | NodeJS.Process): Promise<Message> {
+  return new Promise((resolve, reject) => {
+    process.once("message", (message) => resolve(message as Message));
+    process.once("exit", () => reject(new Error("The squads have crashed.")));
+  });
+}
+
+/** Joins a room, or opens one, and flies. Gives the room's code. */
+async function fly(address: string, token: string, room: string, hear: (frame: Buffer) => void): Promise<string> {
+  const claim = await fetch(`${address}/api/session/claim`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}` },
+    body: '{"sessionId":"page"}',
+  });
+  const { leaseToken } = (await claim.json()) as { leaseToken: string };
+  const socket = new WebSocket(address.replace("http", "ws"));
+  const say = (message: object) => socket.send(JSON.stringify(message));
+  await new Promise((resolve, reject) => socket.once("open", resolve).once("error", reject));
+  const joined = new Promise<string>((resolve, reject) => {
+    socket.once("close", (code) => reject(new Error(`The service has closed a socket with ${code}.`)));
+    socket.on("message", (frame: Buffer) => {
+      if (frame.includes('"type":"joined"')) resolve(JSON.parse(frame.toString()).room);
+      else hear(frame);
+    });
+  });
+  say({ type: "chat-connect", accountToken: token });
+  say({ type: "join", room, private: true });
+  const code = await joined;
+  say({ type: "ready", ready: true, gameSessionId: "page", gameSessionToken: leaseToken });
+
+  let at = Math.random() * 10;
+  setInterval(() => {
+    at += 0.05;
+    const position = { x: Math.sin(at) * 9, y: 0, z: Math.cos(at) * 9 };
+    say({ type: "input", position, health: 187.5, wave: 2, score: 48_230, yaw: at, roll: -0.321 });
+  }, 1000 / INPUTS_PER_SECOND);
+  setInterval(() => {
+    const now = String(Math.round(performance.now() * 100));
+    say({
+      type: "world",
+      ev: [
+        ["k", now],
+        ["h", "4d3f1a", 12.5],
+        ["f", "s", 1.234, 2.345, -3.456, ""],
+      ],
+    });
+  }, 1000 / WORLDS_PER_SECOND);
+  return code;
+}
+
+const MARK = '["k","';
+
+if (process.send) {
+  const { address, tokens } = await next<Order>(process);
+  let times: number[] = [];
+  const hear = (frame: Buffer) => {
+    const at = frame.indexOf(MARK);
+    if (at < 0) return;
+    const sentAt = Number.parseInt(frame.toString("latin1", at + MARK.length, at + 30), 10) / 100;
+    times.push(performance.now() - sentAt);
+  };
+  for (let first = 0; first < tokens.length; first += SQUAD) {
+    let room = "";
+    for (const token of tokens.slice(first, first + SQUAD)) room = await fly(address, token, room, hear);
+  }
+  process.send("in the air");
+  await next(process);
+  times = [];
+  setTimeout(() => process.send?.(times, () => process.exit()), MEASURED_MS);
+}
