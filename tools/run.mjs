@@ -107,10 +107,12 @@ async function buildIfStale() {
   return sources.every((path) => time(path) < built) || (await build());
 }
 
+let readsTypeScript = false;
+
 /** Runs a TypeScript file in this very process. */
 async function run(file) {
-  const { register } = await import("tsx/esm/api");
-  register();
+  if (!readsTypeScript) (await import("tsx/esm/api")).register(); // a second time would translate everything twice
+  readsTypeScript = true;
   await import(file);
   return true;
 }
