@@ -10,7 +10,7 @@ export default defineConfig({
       {
         test: {
           name: "rules",
-          include: ["{app,service,tools}/**/*.test.ts"],
+          include: ["{app,service,shell,tools}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts"],
           testTimeout: 30_000, // a busy machine hashes passwords slowly
         },

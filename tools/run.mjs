@@ -126,6 +126,7 @@ const commands = {
     server.printUrls();
     return true;
   },
+  desktop: async () => (await buildIfStale()) && run("../shell/main.ts"),
   check,
   build,
   async test() {

@@ -12,9 +12,6 @@ declare module "./operations" {
     /** Draws the scoreboard. */
     renderScoreboard(): void;
 
-    /** Asks the desktop window to close. */
-    quitGame(): void;
-
     /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
     isInCompany(): boolean;
     /** Whether those are decided on another pilot's page, not here. */
@@ -24,7 +21,6 @@ declare module "./operations" {
 
 awaited("refreshScoreboard", async () => {});
 awaited("renderScoreboard", () => {});
-awaited("quitGame", () => {});
 
 awaited("isInCompany", () => false);
 awaited("isGuest", () => false);

@@ -128,6 +128,7 @@ export const LAYERS = [
   "next-goals",
   "install-offer",
   "build-updates",
+  "desktop-window",
   "sign-in",
   "guest-reminders",
   "boot-overlay",

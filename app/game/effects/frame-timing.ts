@@ -99,7 +99,7 @@ export const diagnostics: FrameDiagnosticsService = {
   version: DIAGNOSTICS_VERSION,
   snapshot: () => ({
     version: DIAGNOSTICS_VERSION,
-    platform: runtimeProfile.isAndroid ? "android" : "virizaShell" in globalThis ? "desktop" : "browser",
+    platform: runtimeProfile.isAndroid ? "android" : globalThis.virizaShell ? "desktop" : "browser",
     simulation: steps.summary(),
     render: pictures.summary(),
     renderer: stage.renderer

@@ -1,5 +1,6 @@
 /** The desktop window's own settings, and a report for whoever helps with a problem. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
+import type { DesktopShell, WindowState } from "../core/desktop-shell";
 import { showDialog } from "../core/dialogs";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -9,19 +10,6 @@ import { stage } from "../core/stage";
 import { getMega } from "../pilot/growth";
 import { getShipBuilderLoadout } from "../ships/ship-loadout";
 
-interface WindowState {
-  fullscreen: boolean;
-  resizable: boolean;
-}
-
-/** What the desktop shell lets the page do with its window. Changes answer with what has come of them. */
-interface WindowBridge {
-  getWindowState?(): Promise<WindowState>;
-  setFullscreen?(enabled: boolean): Promise<boolean>;
-  setResizable?(enabled: boolean): Promise<boolean>;
-  onWindowStateChanged?(react: (state: WindowState) => void): unknown;
-}
-
 const windowState: WindowState = { fullscreen: false, resizable: true };
 let isFollowing = false;
 
@@ -30,26 +18,25 @@ function take(state: Partial<WindowState>): void {
   ops.renderMenus();
 }
 
-/** The window's bridge, where there is one; from then on its state is known. */
-function windowBridge(): WindowBridge | undefined {
-  const { virizaShell: bridge } = window as { virizaShell?: WindowBridge };
-  if (!bridge?.setFullscreen) return undefined;
-  if (!isFollowing) {
+/** The game's own window, where it has one; from then on its state is known. */
+function ownWindow(): DesktopShell | undefined {
+  const shell = globalThis.virizaShell;
+  if (shell && !isFollowing) {
     isFollowing = true;
-    bridge.onWindowStateChanged?.(take);
-    bridge.getWindowState?.().then(take, () => {});
+    shell.onWindowStateChanged(take);
+    shell.getWindowState().then(take, () => {});
   }
-  return bridge;
+  return shell;
 }
 
 export function advancedCard(): TemplateResult {
-  const bridge = windowBridge();
+  const shell = ownWindow();
   return html`<section id="virizaMegaSettingsPanel" class="dv-card">
     <h3>Advanced Settings</h3>
     ${
-      bridge
-        ? html`${windowSwitch("megaFullscreen", "Fullscreen", "fullscreen", (on) => bridge.setFullscreen?.(on))}
-          ${windowSwitch("megaResizable", "Resizable Window", "resizable", (on) => bridge.setResizable?.(on))}`
+      shell
+        ? html`${windowSwitch("megaFullscreen", "Fullscreen", "fullscreen", (on) => shell.setFullscreen(on))}
+          ${windowSwitch("megaResizable", "Resizable Window", "resizable", (on) => shell.setResizable(on))}`
         : nothing
     }
     <p>A report on this device and the game, for whoever helps you with a problem.</p>
@@ -61,12 +48,11 @@ function windowSwitch(
   id: string,
   label: string,
   field: keyof WindowState,
-  set: (on: boolean) => Promise<boolean> | undefined,
+  set: (on: boolean) => Promise<boolean>,
 ): TemplateResult {
   const flip = async (event: Event) => {
     const wanted = (event.target as HTMLInputElement).checked;
-    const answer = await set(wanted)?.catch(() => windowState[field]);
-    take({ [field]: typeof answer === "boolean" ? answer : wanted });
+    take({ [field]: await set(wanted).catch(() => windowState[field]) });
   };
   return html`<label class="dv-row">
     <span>${label}</span>

@@ -134,7 +134,7 @@ function deckView(): TemplateResult {
             ${icon(row.icon)}<span>${row.label}</span>
           </button>`,
         )}
-      ${"virizaShell" in window ? quitButton() : nothing}
+      ${globalThis.virizaShell ? quitButton() : nothing}
     </nav>
     <div class="dv-content">
       ${pages.map(

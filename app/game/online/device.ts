@@ -16,7 +16,7 @@ export function installId(): string {
 
 export function platform(): string {
   const agent = navigator.userAgent;
-  if ("virizaShell" in window) return "windows";
+  if (globalThis.virizaShell) return "windows";
   if (/android/i.test(agent)) {
     const isWrapped =
       location.protocol === "kalvion-app:" || "virizaNativeApp" in window || location.hostname === "localhost";

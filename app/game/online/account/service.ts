@@ -107,8 +107,7 @@ publish("virizaPilotAccountsV49", {
 
 /** The game's site, in the system's browser where the game has a window of its own. */
 function openAccountSite(): void {
-  const { virizaShell } = window as { virizaShell?: { openExternal?(address: string): void } };
-  if (virizaShell?.openExternal) virizaShell.openExternal(GAME_SITE);
+  if (globalThis.virizaShell) globalThis.virizaShell.openExternal(GAME_SITE);
   else window.open(GAME_SITE, "_blank", "noopener,noreferrer");
 }
 
