@@ -132,7 +132,7 @@ class BrowserWindow implements ShellWindow {
     await this.#followConsole();
     await this.#page("Runtime.enable");
     await this.#page("Runtime.addBinding", { name: "kalvionRequest" });
-    const source = textOf("page-bridge.js") + textOf("page-manners.js");
+    const source = textOf("page-bridge.js") + textOf("page-manners.js") + (this.#options.firstScript ?? "");
     await this.#page("Page.addScriptToEvaluateOnNewDocument", { source });
   }
 

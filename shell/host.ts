@@ -24,6 +24,8 @@ export interface WindowOptions {
   folder: string;
   /** Nobody sees the window, and tools from outside may look into it. */
   isHidden: boolean;
+  /** Runs in the page before its own scripts. */
+  firstScript?: string;
   answer(request: PageRequest): unknown;
   /** The page wanted to open a link in another window. */
   onNewWindow(link: string): void;

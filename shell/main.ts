@@ -1,6 +1,7 @@
 /**
  * The game in a window of its own, with a service of its own: `npm run desktop`. It lasts until the window is closed.
- * With `DROVANNE_UI_TEST=1` it begins with nothing, shows nothing and is left to tools from outside.
+ * `DROVANNE_SMOKE=1` lets the game check itself instead, and `DROVANNE_UI_TEST=1` leaves it to tools from outside; both
+ * begin with nothing and show nothing.
  */
 import { mkdirSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
@@ -10,8 +11,10 @@ import { browserHost } from "./browser-window.ts";
 import { isFirstWindow } from "./first-window.ts";
 import type { ShellWindow, WindowOptions } from "./host.ts";
 import { createAnswers } from "./requests.ts";
+import { KNOWN_DEVICE, printConsole, selfCheck } from "./self-check.ts";
 import { openExternal } from "./system-browser.ts";
 
+const smokeMode = process.env.DROVANNE_SMOKE === "1";
 const uiTestMode = process.env.DROVANNE_UI_TEST === "1";
 
 /** The system's place for what programs keep for a player. */
@@ -24,6 +27,7 @@ function appData(): string {
 
 /** Where the player's progress, settings and service lie. The name is that of the game's first versions, whose players go on. */
 function userFolder(): string {
+  if (smokeMode) return join(tmpdir(), `drovanne-smoke-${process.pid}`);
   if (uiTestMode) return join(tmpdir(), `drovanne-ui-${process.pid}`);
   return join(appData(), "Drovanne");
 }
@@ -43,27 +47,34 @@ function makeUserFolder(): string {
 
 /** Lasts until everything that it has started has ended. */
 async function openGame(): Promise<void> {
+  const isHidden = smokeMode || uiTestMode;
   const folder = makeUserFolder();
   let opening: Promise<ShellWindow> | undefined;
-  if (!uiTestMode && !(await isFirstWindow(folder, async () => (await opening)?.show()))) return;
+  if (!isHidden && !(await isFirstWindow(folder, async () => (await opening)?.show()))) return;
 
   const server = await startServer({ port: 0, dataDir: join(folder, "service") });
   try {
     const answer = createAnswers(openExternal);
     const options: WindowOptions = {
       folder,
-      isHidden: uiTestMode,
+      isHidden,
       answer: async (request) => answer(request, await opening),
       onNewWindow: openExternal,
+      ...(smokeMode && { onConsole: printConsole, firstScript: KNOWN_DEVICE }),
     };
     opening = browserHost(Number(new URL(server.address).port)).openWindow(options);
     const window = await opening;
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => window.close());
-    window.loaded.catch((error) => {
-      console.error(error.message);
-      process.exitCode = 1;
+    if (smokeMode) {
+      process.exitCode = await selfCheck(window);
       window.close();
-    });
+    } else {
+      window.loaded.catch((error) => {
+        console.error(error.message);
+        process.exitCode = 1;
+        window.close();
+      });
+    }
     await window.closed;
   } finally {
     await server.close();

@@ -13,6 +13,13 @@ export interface Area extends Size {
 /** The screen without bars and docks, where nobody tells. */
 export const USUAL_AREA: Area = { left: 0, top: 0, width: 1440, height: 900 };
 
+/** A desk's screen, an upright phone and one lying down: the self-check looks at the page in each. */
+export const CHECKED_SIZES: readonly Size[] = [
+  { width: 1366, height: 768 },
+  { width: 390, height: 844 },
+  { width: 844, height: 390 },
+];
+
 const SHARE = 0.92;
 const share = (whole: number, least: number, most: number) =>
   Math.max(least, Math.min(most, Math.round(whole * SHARE)));

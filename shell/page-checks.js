@@ -1,0 +1,242 @@
+/*
+ * What the self-check does within the page. Each step is guarded: a failure stands in its own field of the report, and the
+ * next step goes on. The names are the page's own, which it offers on the window.
+ */
+globalThis.pageChecks = (() => {
+  const $ = (id) => document.getElementById(id);
+  const show = (id, isShown) => $(id)?.classList.toggle("hidden", !isShown);
+  const messageOf = (error) => String(error?.message ?? error);
+
+  /** The result of a step, or what stands for it when it fails. */
+  const attempt = (step, whenFailed) => {
+    try {
+      return step();
+    } catch (error) {
+      return whenFailed(messageOf(error));
+    }
+  };
+  const failed = (error) => ({ passed: false, errors: [error] });
+
+  /** Every ship has a hull of its own. */
+  function checkShips() {
+    const sizeOf = ({ id }) => {
+      const parts = [...(VirizaShipModels.shipTemplate(id)?.parts.values() ?? [])];
+      const vertices = parts.reduce((sum, { geometry }) => sum + geometry.attributes.position.count, 0);
+      if (vertices === 0) return `${id}:missing`;
+      return [vertices, ...VirizaShipModels.shipTemplate(id).size.map((side) => side.toFixed(4))].join(":");
+    };
+    const signatures = HEROES.map(sizeOf);
+    return {
+      loaded: signatures.filter((signature) => !signature.endsWith(":missing")).length,
+      distinct: new Set(signatures).size,
+      expected: HEROES.length,
+      signatures,
+    };
+  }
+
+  /** A pilot's name is text, whatever it holds. */
+  function isScoreboardSafe() {
+    const name = '<img src="x" onerror="document.title = 1">';
+    const weapon = "<b>Pulse</b>";
+    scoreboardPlayers = [{ name, weapon, score: 1, sector: 1, wave: 1, status: "invalid class" }];
+    renderScoreboard();
+    const list = $("scoreboardList");
+    const isPlain = ![...list.querySelectorAll("img, b")].some(
+      (part) => part.matches("img") || part.textContent === "Pulse",
+    );
+    return isPlain && list.textContent.includes(name);
+  }
+
+  /** The last wave's boss comes once its goals are met, and stays the same one. */
+  function checkBoss(gate) {
+    waveIndex = WAVES_PER_LEVEL;
+    prepareWave();
+    const { regularTarget, enemyTarget } = getWavePlan();
+    gate.earlyBlocked = !spawnSectorBossNow() && !enemies.some((enemy) => enemy.isBoss);
+    waveVirizaAirKills = regularTarget;
+    waveEnemyKills = enemyTarget;
+    const boss = spawnSectorBossNow();
+    gate.spawned = Boolean(boss?.isBoss);
+    boss.health = Math.max(1, boss.health - 25);
+    const { health } = boss;
+    const place = boss.mesh.position.clone();
+    gate.damagePersists = spawnSectorBossNow() === boss && boss.health === health;
+    gate.positionStable = boss.mesh.position.distanceTo(place) < 0.001;
+  }
+
+  function checkControls(input) {
+    const controls = window.VirizaControlsV107;
+    if (!controls) throw new Error("missing-controls-authority");
+    controls.setBinding("dash", "KeyX");
+    const isRemapped = controls.getBindings().dash === "KeyX";
+    controls.resetBindings();
+    input.remap = isRemapped && controls.getBindings().dash === "Space";
+
+    show("welcomeScreen", false);
+    closeMenu();
+    rewardPause = false;
+    const press = (kind) =>
+      document
+        .querySelector(".game-canvas")
+        .dispatchEvent(new KeyboardEvent(kind, { code: "KeyW", key: "w", bubbles: true }));
+    window.dispatchEvent(new Event("focus"));
+    press("keydown");
+    input.movement = keys.w === true;
+    window.dispatchEvent(new Event("blur"));
+    input.blurPause = !keys.w && menuOpen && menuPauseActive;
+    press("keyup");
+    if (menuOpen) toggleMenu();
+
+    const aims = (action, mode) => controls.trigger(action) === true && controls.getState().targetMode === mode;
+    input.targetCycle = aims("cycleTarget", "manual");
+    input.targetClear = aims("clearTarget", "clear");
+
+    const enemy = enemies.find(({ nextShotAt }) => Number.isFinite(nextShotAt));
+    const before = [waveStartedAt, enemy?.nextShotAt];
+    shiftRunTimersAfterPause(250);
+    input.timerShift = waveStartedAt - before[0] === 250 && enemy?.nextShotAt - before[1] === 250;
+
+    toggleMenu();
+    openControls();
+    const wasOpen = $("virizaV107ControlsPanel")?.checkVisibility();
+    controls.handleEscape();
+    input.overlayEscape = Boolean(wasOpen) && !$("virizaV107ControlsPanel").checkVisibility() && menuOpen;
+    if (menuOpen) toggleMenu();
+    return controls.assert();
+  }
+
+  function openControls() {
+    virizaMenuV2.open("settings");
+    $("virizaV107ControlsButton").click();
+  }
+
+  /** Everything at the page's own size. The pilot is a guest, who is signed in on the way. */
+  async function run() {
+    const startupModalReport = attempt(
+      () => virizaStartupModalFixV43(),
+      (error) => ({ version: "", overlap: true, error }),
+    );
+    const shipModels = attempt(checkShips, (error) => ({ loaded: 0, distinct: 0, expected: 0, signatures: [], error }));
+    const balanceReport = attempt(() => window.VirizaBalanceV105?.assert() ?? null, failed);
+
+    let runStartError = "";
+    let runIncrement = null;
+    let presentationReport = null;
+    let controlsReport = null;
+    const bossGate = { earlyBlocked: false, spawned: false, damagePersists: false, positionStable: false, error: "" };
+    const controlsInput = {
+      remap: false,
+      movement: false,
+      blurPause: false,
+      targetCycle: false,
+      targetClear: false,
+      overlayEscape: false,
+      timerShift: false,
+      error: "",
+    };
+    let scoreboardError = "";
+    let scoreboardSafe = false;
+    try {
+      if (!(await virizaOnlineProfile.guest()))
+        throw new Error($("dvLoginStatus").textContent || "No guest could sign in.");
+      openMenu();
+      scoreboardSafe = attempt(isScoreboardSafe, (error) => {
+        scoreboardError = error;
+        return false;
+      });
+      const before = progress.totalRunsStarted;
+      await startGame();
+      runIncrement = progress.totalRunsStarted - before;
+      attempt(
+        () => checkBoss(bossGate),
+        (error) => {
+          bossGate.error = error;
+        },
+      );
+      presentationReport = attempt(() => window.VirizaPresentationV106?.assert() ?? null, failed);
+      controlsReport = attempt(
+        () => checkControls(controlsInput),
+        (error) => {
+          controlsInput.error = error;
+          return failed(error);
+        },
+      );
+      gameRunning = false;
+    } catch (error) {
+      runStartError = messageOf(error);
+    }
+
+    return {
+      gameInitialized: window.__virizaGameInitialized === true,
+      v40: window.__virizaV40BossUiRework,
+      v41: window.__virizaV41VisualUpgrade,
+      v42: window.__virizaV42MenuOverlayFix,
+      v43: window.__virizaV43StartupModalFix,
+      v46: window.__virizaV46CombatShipScale,
+      v47: window.__virizaV47ProjectileScale,
+      v48: window.__virizaV48OnlineCoop,
+      canvas: document.querySelector("canvas") !== null,
+      scoreboardSafe,
+      scoreboardError,
+      runIncrement,
+      runStartError,
+      balanceReport,
+      presentationReport,
+      controlsReport,
+      controlsInput,
+      shipModels,
+      visualReport: attempt(
+        () => ({
+          ...virizaVisualUpgradeV41(),
+          active: window.__virizaV41VisualUpgrade === "v41-visual-upgrade",
+          cinematicOption: document.querySelector("#virizaQualitySelect option[value=cinematic]") !== null,
+          damageOverlay: $("virizaV41DamageOverlay") !== null,
+          bossOverlay: $("virizaV41BossOverlay") !== null,
+        }),
+        (error) => ({ active: false, error }),
+      ),
+      menuOverlayReport: attempt(
+        () => virizaMenuOverlayFixV42(),
+        (error) => ({ version: "", menuClickable: false, error }),
+      ),
+      expeditionReport: attempt(
+        () => virizaSectorExpeditionV45(),
+        (error) => ({ version: "", difficulty: "", modules: [], error }),
+      ),
+      campaignBuilderReport: { version: "", campaignButtonVisible: false, builderApplied: false },
+      startupModalReport,
+      bossGate,
+      status: $("statusDisplay")?.textContent ?? "",
+    };
+  }
+
+  /** The cockpit as it is laid out now, with a boss in it. */
+  function presentation() {
+    gameRunning = menuOpen = rewardPause = false;
+    show("menu", false);
+    $("virizaV40Hud").classList.remove("v40-hidden");
+    const layer = window.VirizaPresentationV106;
+    layer?.refresh();
+    $("virizaV40Boss").classList.add("active");
+    return layer?.measureViewport() ?? failed("missing-presentation");
+  }
+
+  /** The panel of the keys, opened from the deck. */
+  function controls() {
+    gameRunning = rewardPause = menuPauseActive = false;
+    show("welcomeScreen", false);
+    show("rewardOverlay", false);
+    openMenu();
+    const layer = window.VirizaControlsV107;
+    $("virizaV107ControlsPanel")?.close();
+    openControls();
+    layer?.refresh();
+    const report = layer?.measureViewport() ?? failed("missing-controls-viewport");
+    $("virizaV107ControlsPanel")?.close();
+    closeMenu();
+    layer?.refresh();
+    return report;
+  }
+
+  return { run, presentation, controls };
+})();
