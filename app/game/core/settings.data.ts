@@ -73,3 +73,25 @@ export const COMFORT = {
     "Sends a short run summary (sector, weapon, FPS, no name) to help balance the game.",
   ),
 };
+
+/** How the pilot shoots: who aims, and whether the phone trembles. */
+export const SHOOTING = {
+  aim: choice<"auto" | "manual">(
+    "auto",
+    "Aim mode",
+    [
+      { value: "auto", text: "Auto aim" },
+      { value: "manual", text: "Manual aim" },
+    ],
+    "Auto: the guns pick the most dangerous target. Manual: they only fire at the target you click or tap.",
+  ),
+  vibrate: choice<boolean>(
+    true,
+    "Vibration",
+    [
+      { value: true, text: "Vibration on" },
+      { value: false, text: "Vibration off" },
+    ],
+    "Short vibration on phones when Rail, Nova or Void fire.",
+  ),
+};

@@ -4,16 +4,18 @@
  */
 import { after, define, ops } from "./operations";
 import { publish } from "./services";
-import { COMFORT, GAMEPLAY } from "./settings.data";
+import { COMFORT, GAMEPLAY, SHOOTING } from "./settings.data";
 import { safeStorageSet, storedRecord } from "./storage";
 
 const GAMEPLAY_KEY = "drovanneV32Settings";
 const COMFORT_KEY = "virizaA11y";
+const SHOOTING_KEY = "virizaShootingPrefs";
 const STORY_KEY = "virizaStoryPrefs";
 
 type ValuesOf<Rows extends Record<string, { start: unknown }>> = { -readonly [Key in keyof Rows]: Rows[Key]["start"] };
 export type GameplaySettings = ValuesOf<typeof GAMEPLAY>;
 export type ComfortSettings = ValuesOf<typeof COMFORT>;
+export type ShootingSettings = ValuesOf<typeof SHOOTING>;
 
 declare module "./operations" {
   interface Operations {
@@ -39,6 +41,7 @@ export function cleanGameplay(record: Readonly<Record<string, unknown>>): Gamepl
 
 export const gameplay = cleanGameplay(storedRecord(GAMEPLAY_KEY));
 export const comfort = { ...startsOf(COMFORT), ...storedRecord(COMFORT_KEY) } as ComfortSettings;
+export const shooting = { ...startsOf(SHOOTING), ...storedRecord(SHOOTING_KEY) } as ShootingSettings;
 /** Whether the crew speaks on the radio. */
 export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
@@ -77,6 +80,11 @@ export function changeStoryPrefs(changes: Partial<typeof storyPrefs>): void {
 function saveComfort(): void {
   safeStorageSet(COMFORT_KEY, JSON.stringify(comfort));
   ops.applySettings();
+}
+
+export function changeShooting(changes: Partial<ShootingSettings>): void {
+  Object.assign(shooting, changes);
+  safeStorageSet(SHOOTING_KEY, JSON.stringify(shooting));
 }
 
 /** Factors on flashes over the screen, and on glows. */

@@ -1,9 +1,9 @@
 /** What the Settings page says of the pilot's hands: the way to the keys, and who aims. */
 import { html, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
-import type { Choice } from "../core/settings.data";
+import { changeShooting, type ShootingSettings, shooting } from "../core/settings";
+import { SHOOTING } from "../core/settings.data";
 import { isControlsPanelOpen, toggleControlsPanel } from "../flight/controls/panel";
-import { type ShootingPrefs, setAim, setVibration, shootingPrefs } from "../weapons/shooting-prefs";
 import { segment } from "./segment";
 
 export function controlsCard(): TemplateResult {
@@ -28,27 +28,19 @@ function openPanel(): void {
   ops.renderMenus();
 }
 
-const AIMS: readonly Choice<ShootingPrefs["aim"]>[] = [
-  { value: "auto", text: "Auto aim" },
-  { value: "manual", text: "Manual aim" },
-];
-const VIBRATION: readonly Choice<boolean>[] = [
-  { value: true, text: "Vibration on" },
-  { value: false, text: "Vibration off" },
-];
+function choose(changes: Partial<ShootingSettings>): void {
+  changeShooting(changes);
+  if (changes.vibrate) ops.vibrate(30); // felt at once
+  ops.renderMenus();
+}
 
 export function shootingCard(): TemplateResult {
-  const take =
-    <T>(set: (value: T) => void) =>
-    (value: T) => {
-      set(value);
-      ops.renderMenus();
-    };
+  const { aim, vibrate } = SHOOTING;
   return html`<section class="dv-card" data-dv-shooting="1">
     <h3>Shooting</h3>
-    <p>Auto: the guns pick the most dangerous target. Manual: they only fire at the target you click or tap.</p>
-    ${segment("Aim mode", AIMS, shootingPrefs.aim, take(setAim))}
-    <p>Short vibration on phones when Rail, Nova or Void fire.</p>
-    ${segment("Vibration", VIBRATION, shootingPrefs.vibrate, take(setVibration))}
+    <p>${aim.note}</p>
+    ${segment(aim.label, aim.choices, shooting.aim, (value) => choose({ aim: value }))}
+    <p>${vibrate.note}</p>
+    ${segment(vibrate.label, vibrate.choices, shooting.vibrate, (value) => choose({ vibrate: value }))}
   </section>`;
 }

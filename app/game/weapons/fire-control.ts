@@ -1,13 +1,14 @@
 /** The guns fire by themselves: at whom, how often, and how many shots at once. */
+
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/constants";
 import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
+import { shooting } from "../core/settings";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { holdsFire } from "./rail-charge";
-import { shootingPrefs } from "./shooting-prefs";
 import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 
@@ -104,7 +105,7 @@ function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, no
 
 /** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */
 function waitsForPilot(now: number): boolean {
-  if (shootingPrefs.aim !== "manual" || manualLock(now)) return false;
+  if (shooting.aim !== "manual" || manualLock(now)) return false;
   if (now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
     speak(HINT, 1400);

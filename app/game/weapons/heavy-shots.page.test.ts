@@ -1,4 +1,5 @@
 /** Volleys that spread, a shot that is held back, and the salvo, as they act in the fight. */
+
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { advance, openGame } from "../../../test/open-game";
@@ -9,8 +10,8 @@ import type { PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { runtimeProfile } from "../core/runtime-profile";
 import { services } from "../core/services";
+import { shooting } from "../core/settings";
 import { stage } from "../core/stage";
-import { shootingPrefs } from "./shooting-prefs";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -176,13 +177,13 @@ test("the phone trembles as a salvo leaves, unless the pilot wants none of it", 
   navigator.vibrate = (ms) => Boolean(felt.push(ms));
   runtimeProfile.isMobile = true;
   for (const vibrate of [true, false]) {
-    shootingPrefs.vibrate = vibrate;
+    shooting.vibrate = vibrate;
     ops.clearRunObjects();
     clock.skip(1000);
     hang([0, 7, -3]);
     expect(services.virizaSalvo?.launch()).toBe(true);
   }
   runtimeProfile.isMobile = false;
-  shootingPrefs.vibrate = true;
+  shooting.vibrate = true;
   expect(felt).toEqual([40]);
 });

@@ -1,17 +1,17 @@
 /** Target choice under its public name, for the screens and the console. */
 import { publish } from "../core/services";
+import { changeShooting, shooting } from "../core/settings";
 import { lastShot } from "./last-shot";
 import { releaseCharge, startCharge } from "./rail-charge";
-import { setAim, shootingPrefs } from "./shooting-prefs";
 import { incomingMap } from "./target-choice";
 import { priorityBonus } from "./target-score";
 
 const targeting = {
   version: "1.3.1",
   state: lastShot,
-  prefs: shootingPrefs,
+  prefs: shooting,
   incomingMap,
-  setAim,
+  setAim: (mode: string) => changeShooting({ aim: mode === "manual" ? "manual" : "auto" }),
   priorityBonus,
   startCharge,
   releaseCharge,

@@ -1,0 +1,22 @@
+/** The phone trembles with the heavy guns, if the pilot likes it. */
+import { clock } from "../core/clock";
+import { define } from "../core/operations";
+import { runtimeProfile } from "../core/runtime-profile";
+import { shooting } from "../core/settings";
+
+declare module "../core/operations" {
+  interface Operations {
+    /** Lets the phone tremble for so many ms, if the pilot likes it. */
+    vibrate(ms: number): void;
+  }
+}
+
+const VIBRATION_GAP_MS = 200;
+let lastVibration = Number.NEGATIVE_INFINITY;
+
+define("vibrate", (ms) => {
+  const now = clock.now();
+  if (!shooting.vibrate || now - lastVibration < VIBRATION_GAP_MS) return;
+  const isPhone = runtimeProfile.isMobile || matchMedia("(pointer: coarse)").matches;
+  if (isPhone && navigator.vibrate?.(ms)) lastVibration = now;
+});
