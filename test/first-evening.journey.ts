@@ -73,5 +73,7 @@ test("a stranger flies at once, beats a boss, loses, gets better, and finds it a
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
   expect(await page.evaluate("[progress.coins, getWeaponLevel(progress.weapon)]")).toEqual([coins, 2]);
+  const steps = "{ const before = simulationSteps; advance(60); [__virizaGameInitialized, simulationSteps - before]; }";
+  expect(await page.evaluate(steps)).toEqual([true, 60]);
   expect(errors).toEqual([]);
 });

@@ -1,5 +1,6 @@
 /** What ships can do, as it is played: the ability that the pilot fires, and what a ship does by itself. */
 import { beforeAll, describe, expect, it, vi } from "vitest";
+import { keepQuiet, meteorAt, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
@@ -15,22 +16,15 @@ import { HEROES } from "../core/tables";
 beforeAll(() => openGame());
 
 function fly(ship: string): void {
-  progress.tutorialComplete = true;
   progress.hero = ship;
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
-  // Nothing comes that the test has not called.
-  run.nextDangerEventAt = run.lastSpawnTime = run.lastEnemySpawnTime = Number.POSITIVE_INFINITY;
+  startRun();
+  keepQuiet();
 }
 
 /** Meteors round the ship that don't fall. */
 function hangMeteors(count: number): VirizaRecord[] {
-  while (run.obstacles.length < count) ops.spawnObstacle(clock.now());
-  for (const [i, meteor] of run.obstacles.entries()) {
-    meteor.mesh.position.set(4 * Math.cos(i), 3 + i, 4 * Math.sin(i));
-    Object.assign(meteor, { speed: 0, drift: 0, health: 1000, maxHealth: 1000 });
-  }
-  return run.obstacles;
+  const tough = { health: 1000, maxHealth: 1000 };
+  return Array.from({ length: count }, (_, i) => meteorAt(4 * Math.cos(i), 3 + i, 4 * Math.sin(i), tough));
 }
 
 const button = () => document.getElementById("universalAbilityButton") as HTMLElement;
@@ -59,7 +53,7 @@ it.each([
 ] as const)("the %s fires its ability by %s", (ship, hand, duration, cooldown) => {
   const complaints = [vi.spyOn(console, "warn"), vi.spyOn(console, "error")];
   fly(ship);
-  const meteors = [...hangMeteors(6)];
+  const meteors = hangMeteors(6);
   // Guns and auto-cast are silent, so that only the ability hurts.
   run.lastShotTime = ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   const effects = () => services.VirizaAbilitiesV2?.activeEffects();

@@ -1,10 +1,10 @@
 /** The great attacks of bosses, as a pilot meets them: who stands still is hurt, who reads the deck is not. */
 import { type Mesh, Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, test, vi } from "vitest";
+import { holdFire, keepQuiet, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
-import { progress } from "../core/progress";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { type Services, services } from "../core/services";
@@ -21,8 +21,8 @@ beforeAll(async () => {
 
 /** Nothing but the boss's attacks happens. */
 function calm(): void {
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
-  run.nextDangerEventAt = run.lastShotTime = Number.POSITIVE_INFINITY;
+  keepQuiet();
+  holdFire();
   run.playerHealth = 1e6;
   run.playerArmor = 0; // what it takes is not counted
   for (const enemy of run.enemies) enemy.nextShotAt = Number.POSITIVE_INFINITY;
@@ -37,8 +37,7 @@ function fly(steps: number, each = () => {}): void {
 }
 
 function meetBoss(sector: number): void {
-  progress.tutorialComplete = true;
-  ops.startGame({ sector });
+  startRun(sector);
   ops.spawnEnemyShip(clock.now(), true);
   boss = run.enemies[0] as EnemyRecord;
   boss.mesh.position.set(4, 2.55, 0);

@@ -1,5 +1,6 @@
 /** Raiders and bosses as a pilot meets them. */
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { holdFire, keepQuiet, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { SIMULATION_STEP_MS, simulationSteps } from "../core/frame-loop";
@@ -14,11 +15,11 @@ import type { BossFight } from "./boss-fight";
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  Object.assign(progress, { tutorialComplete: true, sectorBossKills: {}, bossIntel: {} });
-  ops.startGame({ sector: 1 });
-  // Nothing else comes unasked, and the pilot only watches.
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
-  run.nextDangerEventAt = run.lastShotTime = Number.POSITIVE_INFINITY;
+  Object.assign(progress, { sectorBossKills: {}, bossIntel: {} });
+  startRun();
+  // The pilot only watches.
+  keepQuiet();
+  holdFire();
   run.playerHealth = 1e6;
 });
 

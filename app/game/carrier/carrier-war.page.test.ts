@@ -1,17 +1,17 @@
 /** The carrier fights back, as a pilot sees it: what is bought acts in the run, and every module does what it says. */
 import type { InstancedBufferGeometry, Mesh } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { holdFire, keepQuiet, meteorAt, raiderAt, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { seedRandom } from "../core/random";
-import type { CoinRecord, EnemyRecord, VirizaRecord } from "../core/records";
+import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
-import type { EnemyRole } from "../core/tables";
 
 beforeAll(() => openGame());
 
@@ -19,25 +19,15 @@ const defense = () => services.virizaCarrierDefense as NonNullable<typeof servic
 
 /** Starts a run in which nothing falls, flies or fires by itself. */
 function fly(upgrades: Record<string, number> = {}, sector = 5): void {
-  Object.assign(progress, { carrierBaseUpgrades: upgrades, tutorialComplete: true, maxSector: 12, coins: 5000 });
-  ops.startGame({ sector });
+  Object.assign(progress, { carrierBaseUpgrades: upgrades, maxSector: 12, coins: 5000 });
+  startRun(sector);
   seedRandom(3);
-  run.lastShotTime = run.lastSpawnTime = run.lastEnemySpawnTime = run.nextDangerEventAt = Number.POSITIVE_INFINITY;
-  run.lastGroundHazardTime = ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
-  run.menuOpen = false;
+  keepQuiet();
+  holdFire();
+  ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
 }
 
-function hangMeteor(x: number, y: number, z: number): VirizaRecord {
-  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  meteor.mesh.position.set(x, y, z);
-  return Object.assign(meteor, { speed: 0, drift: 0, health: 1000, maxHealth: 1000 });
-}
-
-function bring(role: EnemyRole, x: number, z: number): EnemyRecord {
-  const raider = ops.spawnEnemyShip(clock.now() - 1000, false, role) as EnemyRecord;
-  raider.mesh.position.set(x, 1.85, z);
-  return Object.assign(raider, { nextShotAt: Number.POSITIVE_INFINITY, faction: "none" });
-}
+const TOUGH = { health: 1000, maxHealth: 1000 };
 
 const drawn = (name: string) => (stage.scene.getObjectByName(name) as { count?: number } | undefined)?.count;
 const click = (selector: string) => (document.querySelector(selector) as HTMLElement).click();
@@ -108,10 +98,10 @@ describe("the defence", () => {
     ops.updateHud();
     expect(document.getElementById("cdPanel")?.hidden).toBe(true);
 
-    const raider = bring("sniper", 10, 10);
+    const raider = raiderAt(10, 10, "sniper");
     advance(90);
     expect(defense().state.shots).toHaveLength(0);
-    const meteor = hangMeteor(8, 5, 8);
+    const meteor = meteorAt(8, 5, 8, TOUGH);
     meteor.health = 3;
     advance(120);
     expect(run.obstacles).not.toContain(meteor);
@@ -127,8 +117,8 @@ describe("the defence", () => {
     click("#cdBadge");
     expect([defense().run.charges, defense().activateShield()]).toEqual([0, false]);
     ops.applyCarrierDamage(400);
-    const inside = hangMeteor(0, 6, 0);
-    const beside = hangMeteor(17, 1, 0);
+    const inside = meteorAt(0, 6, 0, TOUGH);
+    const beside = meteorAt(17, 1, 0, TOUGH);
     advance(1);
     expect(run.carrierIntegrity).toBe(1500);
     expect([run.obstacles.includes(inside), run.obstacles.includes(beside)]).toEqual([false, true]);
@@ -179,7 +169,7 @@ describe("a module does what it says:", () => {
     return before - run.carrierIntegrity;
   };
   const damage = (isBoss = false) => {
-    const target = Object.assign(hangMeteor(0, 5, 0), { isBoss });
+    const target = meteorAt(0, 5, 0, { ...TOUGH, isBoss });
     return ops.spawnProjectile(target, ops.getWeapon(), {}, 0).damage;
   };
   const cleared = () => {
@@ -217,7 +207,7 @@ describe("a module does what it says:", () => {
   };
   /** A meteor over the ship, and what it loses while something happens. */
   const hurt = (act: () => void) => {
-    const meteor = hangMeteor(1, 2, 0);
+    const meteor = meteorAt(1, 2, 0, TOUGH);
     act();
     return 1000 - meteor.health;
   };
@@ -286,13 +276,13 @@ it("repairs after a wave only in the call that closes it", () => {
 it("raiders of the carrier war play their roles", () => {
   fly();
   stage.player.position.set(7, 0, -7);
-  const hunter = bring("carrierHunter", 0.5, 0.5);
+  const hunter = raiderAt(0.5, 0.5, "carrierHunter");
   const before = run.carrierIntegrity;
   advance(6);
   expect([run.enemies.includes(hunter), run.carrierIntegrity < before]).toEqual([false, true]);
 
-  const ally = bring("sniper", 6, 5);
-  const warden = bring("shieldRaider", 6, 6);
+  const ally = raiderAt(6, 5, "sniper");
+  const warden = raiderAt(6, 6, "shieldRaider");
   const full = ally.maxHealth;
   for (const gain of [4, 8, 8]) {
     ops.updateEnemyRoleAction(warden, warden.lastRoleActionAt + 2400);

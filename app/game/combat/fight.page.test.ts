@@ -1,11 +1,13 @@
 /** The fight over the deck as it is played. */
 import type { Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { holdFire, meteorAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
+import { seedRandom } from "../core/random";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -14,17 +16,9 @@ import { LEVELS, type SectorModifier, type SectorRow } from "../core/tables";
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  progress.tutorialComplete = true;
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
+  seedRandom(1);
+  startRun();
 });
-
-function meteorAt(x: number, y: number, z: number): VirizaRecord {
-  const added = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  added.mesh.position.set(x, y, z);
-  added.mesh.updateWorldMatrix(true, true);
-  return added;
-}
 
 it("plays a minute of sector 1", () => {
   // Nobody flies the ship: it has to take some hits.
@@ -35,7 +29,7 @@ it("plays a minute of sector 1", () => {
 
   run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would soften the first strike
   let steps = 0;
-  run.lastShotTime = Number.POSITIVE_INFINITY; // its gun lets the first one through
+  holdFire(); // its gun lets the first one through
   while (run.carrierIntegrity === run.carrierMaxIntegrity && steps++ < 3600) advance(1);
   run.lastShotTime = 0;
   expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
@@ -220,6 +214,7 @@ describe("a kill", () => {
 });
 
 it("the screen says now and then whether the gun suits an enemy", () => {
+  clock.skip(20_000); // another test's hits may have said it
   const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   Object.assign(raider, { faction: "swarm", health: 1000 });
   const notices = vi.spyOn(ops, "showMegaToast");

@@ -1,5 +1,6 @@
 /** Coins that fall, wait and are taken once; elites, and what they are worth. */
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { keepQuiet, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -14,11 +15,9 @@ import type { AffixId } from "./raiders/elite-raiders.data";
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  progress.tutorialComplete = true;
   progress.hero = "knight"; // whose coins are worth no more than they are
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
-  run.nextDangerEventAt = run.lastSpawnTime = run.lastEnemySpawnTime = Number.POSITIVE_INFINITY;
+  startRun();
+  keepQuiet();
 });
 
 describe("a coin", () => {

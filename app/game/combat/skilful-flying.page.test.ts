@@ -1,5 +1,6 @@
 /** Close calls, rams and the capsules that raiders leave, as they act in the fight. */
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
+import { holdFire, keepQuiet, meteorAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
@@ -26,14 +27,13 @@ beforeAll(async () => {
 /** Nothing comes by itself, and the guns are silent. */
 function silence(): void {
   ops.clearDangerObjects();
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
-  run.lastShotTime = run.nextDangerEventAt = Number.POSITIVE_INFINITY;
+  keepQuiet();
+  holdFire();
 }
 
 beforeEach(() => {
-  Object.assign(progress, { tutorialComplete: true, hero: "scout", weapon: "pulse" });
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
+  Object.assign(progress, { hero: "scout", weapon: "pulse" });
+  startRun();
   clock.skip(1000);
   silence();
 });
@@ -81,10 +81,8 @@ describe("a graze", () => {
     [3.6, 0],
     [2.2, 0],
   ])("of a meteor that lands %f away pays %i", (distance, points) => {
-    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
     const { x, z } = stage.player.position;
-    meteor.mesh.position.set(x + distance, 0.5, z);
-    Object.assign(meteor, { speed: 0.1, drift: 0 });
+    meteorAt(x + distance, 0.5, z, { speed: 0.1 });
     advance(10);
     expect([run.obstacles.length, run.score]).toEqual([0, points]);
   });
@@ -109,10 +107,8 @@ test.each([
   ["knight", "a meteor", 0.82, true],
 ])("the dash of the %s through %s of radius %f: %s", (hero, _, radius, gives) => {
   progress.hero = hero;
-  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   const { x, z } = stage.player.position;
-  meteor.mesh.position.set(x, 1.3, z - 0.9);
-  Object.assign(meteor, { radius, speed: 0, specialVirizaType: undefined });
+  meteorAt(x, 1.3, z - 0.9, { radius, specialVirizaType: undefined, health: 1 });
   const before = skill.stats().rams;
   ops.tryDash(clock.now(), stage.player.position.clone().set(0, 0, -1));
   advance(1);

@@ -1,6 +1,7 @@
 import { Vector3 } from "three";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { keepQuiet } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
@@ -14,7 +15,7 @@ import { beginBindingCapture } from "./controls/key-capture";
 /** Keeps the sky empty, so that only the ship is at work. */
 function clearSky(): void {
   ops.clearDangerObjects();
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  keepQuiet();
 }
 
 beforeAll(() => openGame());

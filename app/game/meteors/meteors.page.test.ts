@@ -1,5 +1,6 @@
 /** Meteors of every class and kind, as they fall, are shot and leave nothing behind. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -17,9 +18,7 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  progress.tutorialComplete = true;
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
+  startRun();
   run.nextDangerEventAt = Number.POSITIVE_INFINITY;
 });
 

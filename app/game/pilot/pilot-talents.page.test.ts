@@ -1,5 +1,6 @@
 /** Talents as a pilot meets them: bought with the points of their levels, and each true to the figure in its text. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
+import { meteorAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -24,16 +25,10 @@ const talents = () => services.virizaTalents as NonNullable<typeof services.viri
 
 function fly(ranks: Partial<Record<TalentId, number>> = {}): void {
   progress.talents = ranks;
-  ops.startGame({ sector: 4 });
-  run.menuOpen = false;
+  startRun(4);
 }
 
-function meteor(): VirizaRecord {
-  const found = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  Object.assign(found, { speed: 0, drift: 0, health: 1e6, maxHealth: 1e6 });
-  found.mesh.position.set(8, 9, 0);
-  return found;
-}
+const meteor = () => meteorAt(8, 9, 0, { health: 1e6, maxHealth: 1e6 });
 
 function boss(): EnemyRecord {
   return ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;

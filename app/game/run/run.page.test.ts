@@ -1,5 +1,6 @@
 /** A run as a pilot meets it, with the wave's counters set by hand. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
+import { raiderAt } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -127,9 +128,7 @@ it.each<[string, () => () => unknown, stands?: boolean]>([
 });
 
 it("lets a raider that cannot be reached withdraw after 25 s", () => {
-  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
-  // Of no faction, so that no word on the weapon stands in the status line.
-  Object.assign(raider, { health: 1e9, faction: "none", nextShotAt: Number.POSITIVE_INFINITY });
+  raiderAt(5, 5, "fighter", { health: 1e9 });
   meetGoals();
   advance(25 * SECOND);
   ops.updateHud();

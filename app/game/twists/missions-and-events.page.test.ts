@@ -1,5 +1,6 @@
 /** Missions and events, each won and lost once: what they change, what they pay, and what is remembered of them. */
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { holdFire, keepQuiet, meteorAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -22,7 +23,7 @@ const cardText = () => document.querySelector<HTMLElement>("#msnCard:not([hidden
 
 beforeEach(() => {
   seedRandom(5);
-  Object.assign(progress, { tutorialComplete: true, maxSector: 5 });
+  progress.maxSector = 5;
   fly(5);
   advance(2 * SECOND); // a mission that comes by chance has come
   Object.assign(run, { carrierIntegrity: 1e6, carrierMaxIntegrity: 1e6 });
@@ -30,24 +31,17 @@ beforeEach(() => {
 
 /** A run in which nothing comes by itself and the guns are silent. */
 function fly(sector: number): void {
-  ops.startGame({ sector });
-  Object.assign(run, { menuOpen: false, lastShotTime: Number.POSITIVE_INFINITY });
+  startRun(sector);
   hold();
 }
 
 function hold(): void {
-  const never = Number.POSITIVE_INFINITY;
-  Object.assign(run, { lastSpawnTime: never, lastEnemySpawnTime: never, lastGroundHazardTime: never });
-  Object.assign(run, { nextDangerEventAt: never, waveStartedAt: never, lastShotTime: never });
+  keepQuiet();
+  holdFire();
+  run.waveStartedAt = Number.POSITIVE_INFINITY;
 }
 
-function meteorAt(x: number, z: number, y = 9): VirizaRecord {
-  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  meteor.mesh.position.set(x, y, z);
-  return meteor;
-}
-
-const strikeDeck = (x = 8, z = 0, extra = {}) => ops.detonateVirizaOnPlatform(Object.assign(meteorAt(x, z), extra));
+const strikeDeck = (x = 8, z = 0, extra = {}) => ops.detonateVirizaOnPlatform(meteorAt(x, 9, z, extra));
 const repeat = (times: number, act: () => void) => {
   for (let i = 0; i < times; i++) act();
 };
@@ -148,11 +142,13 @@ describe("missions", () => {
   });
 });
 
+const newMeteor = () => ops.spawnObstacle(clock.now()) as VirizaRecord;
+
 /** A new meteor, as it is with an event and as it would be without one. */
 function newMeteors(id: EventId): [VirizaRecord, VirizaRecord] {
   const make = () => {
     seedRandom(11);
-    return meteorAt(3, 3);
+    return newMeteor();
   };
   const plain = make();
   events().start(id);
@@ -162,7 +158,7 @@ function newMeteors(id: EventId): [VirizaRecord, VirizaRecord] {
 describe("events", () => {
   it("golden shower: some meteors pay when they are shot down, also after its end, and never at the deck", () => {
     events().start("golden");
-    const golden = Array.from({ length: 40 }, () => meteorAt(3, 3)).filter(({ __golden }) => __golden);
+    const golden = Array.from({ length: 40 }, newMeteor).filter(({ __golden }) => __golden);
     expect(golden.length).toBeGreaterThan(10);
     expect(golden.length).toBeLessThan(27);
     events().stop();

@@ -1,5 +1,6 @@
 /** A run through ten sectors by a pilot who chooses at random: it ends without an error, and everything is counted right. */
 import { expect, it, vi } from "vitest";
+import { startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
@@ -34,8 +35,7 @@ it("ends without an error, and counters tell what has happened", async () => {
   // A strong ship, so that waves are short.
   Object.assign(progress, { tutorialComplete: true, maxSector: 51, healthLevel: 40, armorLevel: 40 });
   progress.weaponLevels = { [progress.weapon]: 45 };
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
+  startRun();
 
   let seconds = 0;
   while (run.levelIndex < SECTORS && run.gameRunning && seconds++ < TOO_LONG) {

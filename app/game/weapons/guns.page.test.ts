@@ -1,5 +1,6 @@
 /** What the texts of the ten guns promise, seen to act in the fight. */
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { holdFire, meteorAt, raiderAt, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -19,26 +20,16 @@ function mount(id: string, level = 1): void {
   progress.weaponSpecs = {};
 }
 
-function start(): void {
-  ops.startGame({ sector: 1 });
-  run.menuOpen = false;
-}
-
 beforeAll(() => openGame());
 beforeEach(() => {
-  progress.tutorialComplete = true;
   progress.hero = "scout";
-  start();
+  startRun();
 });
 
 /** Meteors in a row, each 1.5 from the next, that endure anything. */
 function row(count: number): [VirizaRecord, ...VirizaRecord[]] {
-  while (run.obstacles.length < count) ops.spawnObstacle(clock.now());
-  run.obstacles.forEach((meteor, i) => {
-    meteor.mesh.position.set(4 + 1.5 * i, 5, -3);
-    Object.assign(meteor, { health: 100, maxHealth: 100, speed: 0.02 });
-  });
-  return run.obstacles as unknown as [VirizaRecord, ...VirizaRecord[]];
+  const meteors = Array.from({ length: count }, (_, i) => meteorAt(4 + 1.5 * i, 5, -3, { speed: 0.02 }));
+  return meteors as [VirizaRecord, ...VirizaRecord[]];
 }
 
 /** One volley of the mounted gun, a second after the last one. */
@@ -55,7 +46,7 @@ const wounds = (meteors: readonly VirizaRecord[]) => meteors.map(({ health }) =>
 function secondsToClear(id: string, chance: number): number {
   mount(id);
   seedRandom(chance);
-  start();
+  startRun();
   ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // the guns alone
   const plan = ops.getWavePlan();
   let steps = 0;
@@ -250,8 +241,7 @@ describe("a specialization", () => {
 /** A raider that has arrived, and a meteor a step beside it. */
 function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
   const [meteor] = row(1);
-  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
-  Object.assign(raider, { arrivesAt: 0, health: 1000, maxHealth: 1000, faction: "none" });
+  const raider = raiderAt(0, 0, "fighter", { health: 1000, maxHealth: 1000 });
   raider.mesh.position.copy(meteor.mesh.position).x -= 1.6;
   return [raider, meteor];
 }
@@ -287,7 +277,7 @@ it("a meteor burns on under steady hits", () => {
   for (let hit = 0; hit < 20; hit++) {
     ops.applyWeaponImpactEffects(shot, meteor);
     run.projectiles = [];
-    run.lastShotTime = Number.POSITIVE_INFINITY;
+    holdFire();
     clock.skip(100);
     ops.updateCombat(clock.now());
   }

@@ -2,6 +2,7 @@
 
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { holdFire, keepQuiet, meteorAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -15,21 +16,11 @@ import { stage } from "../core/stage";
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  Object.assign(progress, { tutorialComplete: true, hero: "scout", maxSector: 2, weapon: "pulse" });
-  ops.startGame({ sector: 2 });
-  run.menuOpen = false;
+  Object.assign(progress, { hero: "scout", maxSector: 2, weapon: "pulse" });
+  startRun(2);
   clock.skip(1000);
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  keepQuiet();
 });
-
-/** Meteors that hang still at these places, as far as they are named. */
-function hang(...places: [x: number, y: number, z: number][]): VirizaRecord[] {
-  return places.map((place) => {
-    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-    meteor.mesh.position.set(...place);
-    return Object.assign(meteor, { health: 100, maxHealth: 100, speed: 0, drift: 0 });
-  });
-}
 
 describe("a volley", () => {
   it.each([
@@ -47,7 +38,7 @@ describe("a volley", () => {
       [-2, 7, -3],
       [0, 6, 5],
     ] as const;
-    const meteors = hang(...places.slice(0, count).map((place) => [...place] as [number, number, number]));
+    const meteors = places.slice(0, count).map(([x, y, z]) => meteorAt(x, y, z));
     const [target] = meteors as [VirizaRecord];
     target.health = health;
     const shots = [1, 2, 3].map(() => ops.spawnProjectile(target, ops.getWeapon(), {}, 0.1));
@@ -73,7 +64,7 @@ describe("the Rail Lance", () => {
   });
 
   it("gives a shot that was held for 1.5 s 3.8 times the damage, and fires nothing meanwhile", () => {
-    const [target] = hang([0, 6, -3]) as [VirizaRecord];
+    const target = meteorAt(0, 6, -3);
     const plain = ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
     run.projectiles = [];
     run.lastShotTime = clock.now();
@@ -94,7 +85,7 @@ describe("the Rail Lance", () => {
 
   it("loses a charge that is too small, is meant for nobody, or was held by another button", () => {
     expect(hold(1500)).toEqual([]);
-    hang([0, 6, -3]);
+    meteorAt(0, 6, -3);
     expect([hold(300), hold(1500, 2)]).toEqual([[], []]);
     point("pointerdown");
     advance(60);
@@ -107,9 +98,15 @@ describe("the Rail Lance", () => {
 });
 
 test("F sends six missiles that kill meteors, and the recharge stands still behind the menu", async () => {
-  const meteors = hang([0, 7, -3], [3, 5, 0], [-3, 6, 2], [0, 3, 4]);
-  for (const meteor of meteors) meteor.health = 3;
-  run.lastShotTime = Number.POSITIVE_INFINITY; // the guns are silent
+  for (const [x, y, z] of [
+    [0, 7, -3],
+    [3, 5, 0],
+    [-3, 6, 2],
+    [0, 3, 4],
+  ] as const) {
+    meteorAt(x, y, z, { health: 3 });
+  }
+  holdFire();
   await userEvent.keyboard("[KeyF]");
   const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
   expect(salvo.state.missiles).toHaveLength(6);
@@ -122,7 +119,7 @@ test("F sends six missiles that kill meteors, and the recharge stands still behi
   advance(600);
   expect([Math.round(left()), salvo.launch()]).toEqual([10_000, false]);
   ops.toggleMenu();
-  hang([0, 7, -3]);
+  meteorAt(0, 7, -3);
   advance(599);
   expect(salvo.launch()).toBe(false);
   advance(1);
@@ -134,7 +131,7 @@ test("F sends six missiles that kill meteors, and the recharge stands still behi
 test("a salvo without a target, in a text field or at a checkpoint stays where it is", async () => {
   const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
   expect([salvo.launch(), salvo.ready()]).toEqual([false, true]);
-  hang([0, 7, -3]);
+  meteorAt(0, 7, -3);
   const field = document.createElement("input");
   document.body.append(field);
   field.focus();
@@ -160,9 +157,9 @@ test("every missile finds its target, wherever that is", () => {
     ] as const) {
       const angle = (side * Math.PI) / 6;
       ops.clearRunObjects();
-      const [meteor] = hang([reach * Math.cos(angle), height, reach * Math.sin(angle)]) as [VirizaRecord];
-      run.lastShotTime = Number.POSITIVE_INFINITY;
-      Object.assign(meteor, { health: 1e6, maxHealth: 1e6 });
+      const endless = { health: 1e6, maxHealth: 1e6 };
+      meteorAt(reach * Math.cos(angle), height, reach * Math.sin(angle), endless);
+      holdFire();
       salvo.launch();
       let steps = 0;
       while (salvo.state.missiles.length > 0 && steps++ < 400) advance(1);
@@ -180,7 +177,7 @@ test("the phone trembles as a salvo leaves, unless the pilot wants none of it", 
     shooting.vibrate = vibrate;
     ops.clearRunObjects();
     clock.skip(1000);
-    hang([0, 7, -3]);
+    meteorAt(0, 7, -3);
     expect(services.virizaSalvo?.launch()).toBe(true);
   }
   runtimeProfile.isMobile = false;

@@ -1,6 +1,7 @@
 /** Thumb, gamepad and keys, as a player uses them. */
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
+import { keepQuiet, meteorAt } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
@@ -42,7 +43,7 @@ beforeEach(() => {
   if (run.menuOpen) ops.closeMenu();
   ops.startGame();
   ops.clearDangerObjects();
-  run.lastSpawnTime = run.lastEnemySpawnTime = run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  keepQuiet();
   drawFrames(1);
 });
 
@@ -187,11 +188,7 @@ test("E goes round the targets clockwise; Q lets go and holds fire for 250 ms", 
     [-4, -4],
     [0, -5],
     [5, 0],
-  ].map(([x, z]) => {
-    const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-    meteor.mesh.position.set(x as number, 6, z as number);
-    return meteor;
-  });
+  ].map(([x = 0, z]) => meteorAt(x, 6, z));
   const locked: number[] = [];
   for (let i = 0; i < 4; i++) {
     await userEvent.keyboard("[KeyE]");

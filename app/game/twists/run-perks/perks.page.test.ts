@@ -1,5 +1,6 @@
 /** Perks as a pilot meets them: offered in breaks, picked by every hand, and each true to the figure in its text. */
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { holdFire, meteorAt, startRun } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/clock";
 import { ops } from "../../core/operations";
@@ -18,23 +19,14 @@ beforeAll(() => openGame());
 
 beforeEach(() => {
   seedRandom(3);
-  Object.assign(progress, { tutorialComplete: true, maxSector: 5, hero: "scout", weapon: "pulse" });
-  ops.startGame({ sector: 3 });
-  run.menuOpen = false;
+  Object.assign(progress, { maxSector: 5, hero: "scout", weapon: "pulse" });
+  startRun(3);
 });
 
 const cards = () => [...document.querySelectorAll<HTMLElement>("#prkOffer:not([hidden]) .perk")];
 const key = (code: string) =>
   document.body.dispatchEvent(new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true }));
 const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + level, 0);
-
-/** A meteor over the deck that stays where it is. */
-function meteorAt(x: number, y: number, z = 0): VirizaRecord {
-  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  Object.assign(meteor, { speed: 0.02, drift: 0, health: 100, maxHealth: 100 });
-  meteor.mesh.position.set(x, y, z);
-  return meteor;
-}
 
 const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
 
@@ -61,7 +53,7 @@ const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["pierce", 2, () => shoot(meteorAt(0, 9)).pierce, 2],
   ["twin", 2, () => volleys(8), 10],
   ["crit", 4, () => shareOfCriticals(), 0.24],
-  ["frost", 2, () => hitOnce(meteorAt(0, 9)).speed / 0.02, 0.76],
+  ["frost", 2, () => hitOnce(meteorAt(0, 9, 0, { speed: 0.02 })).speed / 0.02, 0.76],
   ["ricochet", 2, () => bounces(), 2],
   ["shockwave", 2, () => blast(), 42],
   ["wingman", 2, () => wingmenShots(), 2],
@@ -127,7 +119,7 @@ function blast(): number {
   const burst = meteorAt(6, 9);
   const near = meteorAt(6, 9, 2.5);
   const far = meteorAt(6, 9, -2.8);
-  run.lastShotTime = Number.POSITIVE_INFINITY;
+  holdFire();
   ops.destroyViriza(burst, true);
   advance(1);
   expect(far.health).toBe(100);
@@ -136,7 +128,7 @@ function blast(): number {
 
 /** Shots in the first second, while the ship's own guns are silent. */
 function wingmenShots(): number {
-  run.lastShotTime = Number.POSITIVE_INFINITY;
+  holdFire();
   meteorAt(0, 12);
   const shots = new Set<unknown>();
   for (let step = 0; step < 60; step++) {
@@ -258,7 +250,7 @@ it("takes everything along when the run ends, blasts that still wait as well", a
   await vi.waitFor(() => expect(perkRun.stacks).toEqual({}));
   ops.startGame({ sector: 3 });
   const meteor = meteorAt(6, 9);
-  run.lastShotTime = Number.POSITIVE_INFINITY;
+  holdFire();
   advance(1);
   expect(meteor.health).toBe(100);
 });
