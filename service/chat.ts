@@ -11,6 +11,10 @@ export interface ChatLine {
   sentAt: number;
 }
 
+export function newLine(pilot: { id: string; name: string }, text: string): ChatLine {
+  return { id: randomUUID(), playerId: pilot.id, name: pilot.name, text, sentAt: Date.now() };
+}
+
 export class Chat {
   #lines: ChatLine[] = [];
 
@@ -18,9 +22,7 @@ export class Chat {
     return this.#lines;
   }
 
-  add(pilot: { id: string; name: string }, text: string, now: number): ChatLine {
-    const line = { id: randomUUID(), playerId: pilot.id, name: pilot.name, text, sentAt: now };
+  keep(line: ChatLine): void {
     this.#lines = [...this.#lines, line].slice(-MOST_LINES);
-    return line;
   }
 }

@@ -11,6 +11,12 @@ export type Query = <Row extends object>(sql: string, values?: Value[]) => Promi
 
 export interface Database {
   query: Query;
+  /** What the service's other processes tell. Only a database that has several of them can carry it. */
+  news?: {
+    tell(text: string): Promise<unknown>;
+    /** Resolves once nothing is missed. */
+    hear(listener: (text: string) => void): Promise<void>;
+  };
   /** Resolves when everything that was asked for is done. */
   close(): Promise<void>;
 }
@@ -26,11 +32,11 @@ export interface DatabaseOptions {
 const NOT_UNIQUE = ["SQLITE_CONSTRAINT_UNIQUE", "SQLITE_CONSTRAINT_PRIMARYKEY", "23505"];
 
 export async function openDatabase({ dataDir, database }: DatabaseOptions): Promise<Database> {
-  const { query, close } = database
+  const { query, ...rest } = database
     ? await (await import("./database-postgres.ts")).openPostgres(database)
     : await (await import("./database-sqlite.ts")).openSqlite(dataDir);
   return {
-    close,
+    ...rest,
     async query<Row extends object>(sql: string, values: Value[] = []) {
       try {
         // No database takes a zero character in a text, and no pilot misses it.

@@ -1,6 +1,7 @@
 /**
  * Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA`,
- * `KALVION_DATABASE`, and `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed.
+ * `KALVION_DATABASE`, `KALVION_ADDRESS`, where other processes of the service reach this one, and
+ * `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed.
  */
 import { startServer } from "./server.ts";
 
@@ -12,6 +13,7 @@ try {
     host: process.env.HOST || "127.0.0.1",
     dataDir: process.env.KALVION_DATA || ".data",
     database: process.env.KALVION_DATABASE,
+    address: process.env.KALVION_ADDRESS,
     proxies: process.env.KALVION_PROXIES,
   });
   console.log(`Kalvion is ready: ${address}`);

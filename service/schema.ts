@@ -89,6 +89,20 @@ const STEPS = [
   "create index profiles_endless on profiles (endless_week, endless_waves, endless_score)",
   "create index profiles_challenge on profiles (challenge_day, challenge_score)",
   "create index profiles_classic on profiles (classic_score)",
+  // Where several processes share a PostgreSQL: who they are, which accounts are online there, and whose the rooms are.
+  `create table processes (
+    id text primary key,
+    address text not null,
+    heard_at bigint not null,
+    online text not null
+  )`,
+  `create table rooms (
+    code text primary key,
+    process text not null references processes (id) on delete cascade,
+    kind text not null default '',
+    players bigint not null default 0,
+    listed text
+  )`,
 ];
 
 /** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */

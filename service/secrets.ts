@@ -1,5 +1,5 @@
 /** Passwords, tokens and keys: how they are made, kept and compared. What proves who a pilot is, is never stored in the clear. */
-import { createHash, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import type { Database } from "./database.ts";
 
 const COST = { N: 2 ** 15, r: 8, p: 1 };
@@ -25,6 +25,21 @@ export function hashSecret(secret: string): string {
 /** Compares in constant time. */
 export function sameSecret(a: string, b: string): boolean {
   return timingSafeEqual(createHash("sha256").update(a).digest(), createHash("sha256").update(b).digest());
+}
+
+const signatureOf = (text: string, key: string) => createHmac("sha256", key).update(text).digest("base64url");
+
+/** Writes a value down so that it can be believed when it comes back from outside. It can be read there. */
+export function sign(value: object, key: string): string {
+  const text = Buffer.from(JSON.stringify(value)).toString("base64url");
+  return `${text}.${signatureOf(text, key)}`;
+}
+
+/** The value, if the text was signed with the key. */
+export function readSigned<Value>(signed: string, key: string): Value | undefined {
+  const [text = "", signature = ""] = signed.split(".");
+  if (!sameSecret(signature, signatureOf(text, key))) return undefined;
+  return JSON.parse(Buffer.from(text, "base64url").toString());
 }
 
 function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {

@@ -24,18 +24,22 @@ export interface ServiceOptions extends DatabaseOptions {
   leaseMs?: number;
   /** Proxies before the service, as `callersBehind` takes them. */
   proxies?: string;
+  /** Where the service's other processes reach this one, as in "ws://10.0.0.2:8787"; without it that is guessed. */
+  address?: string;
   /** Without it nobody signs in through Y8. */
   askY8?: Y8Check;
 }
 
-export async function createService({ leaseMs = 45_000, askY8, proxies, ...data }: ServiceOptions) {
+export async function createService({ leaseMs = 45_000, askY8, proxies, address, ...data }: ServiceOptions) {
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
   const newcomers = new Newcomers(database);
   const leases = new Leases(database, leaseMs);
   const results = new Results(database, profiles);
-  const sockets = createSockets({ accounts, leases, results, key: await keptKey(database, "seats") });
+  const key = await keptKey(database, "seats");
+  const neighbours = database.news && new (await import("./neighbours.ts")).Neighbours(database, database.news, key);
+  const sockets = await createSockets({ accounts, leases, results, key, neighbours });
   const clean = () => Promise.all([accounts.forgetOldGuests(), results.forgetOldWeeks()]).catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
@@ -53,12 +57,13 @@ export async function createService({ leaseMs = 45_000, askY8, proxies, ...data 
       scoreboardRoutes(accounts, new Boards(database, sockets.online)),
     ]),
     /** Joins a server, for the pages' sockets. */
-    attach: (server: Server) => sockets.attach(server),
+    attach: (server: Server) => sockets.attach(server, address),
     /** Ends the sockets: a server closes only after them. */
     hangUp: () => sockets.hangUp(),
     close(): Promise<void> {
       clearInterval(cleaning);
       sockets.hangUp();
+      neighbours?.close();
       return database.close();
     },
   };

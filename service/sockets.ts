@@ -3,24 +3,22 @@
  * page that floods, keeps silent or does not read is cut off before others notice.
  */
 import type { Server } from "node:http";
+import { type AddressInfo, isIPv6 } from "node:net";
+import { hostname } from "node:os";
 import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
 import type { Accounts } from "./accounts.ts";
-import { Chat } from "./chat.ts";
+import { Chat, newLine } from "./chat.ts";
 import type { Leases } from "./leases.ts";
-import { type Message, Reading } from "./rooms/messages.ts";
+import type { Neighbours, News } from "./neighbours.ts";
+import { Page, REFUSED } from "./page.ts";
+import type { Message } from "./rooms/messages.ts";
 import type { Results } from "./rooms/results.ts";
-import { type Line, Rooms } from "./rooms/rooms.ts";
+import { type Line, MOST_LISTED, Rooms } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
+import { hashSecret } from "./secrets.ts";
 
 const MOST_FRAME_BYTES = 16 * 1024;
-/** What a page may send in a minute. Each frame counts as longer than it is: short ones are work, too. */
-const MOST_BYTES = 8 * 1024 * 1024;
-const FRAME_COST = 400;
-/** What may wait for a page that does not read: some twenty seconds of a busy squad. */
-const MOST_UNREAD_BYTES = 256 * 1024;
-/** Writing is what costs most, so what a page is told within so many ms leaves together. */
-const GATHER_MS = 15;
 /** Pages answer in every round by themselves; who has not is gone. */
 const ROUND_MS = 15_000;
 /** Pages that one pilot may have open. */
@@ -28,10 +26,8 @@ const MOST_PAGES = 10;
 /** The browser of a new sign-in closes its own old sockets within that time. */
 const SIGN_IN_MS = 2000;
 
-/** Close codes: what the page has done; the service's own trouble. */
-const REFUSED = 1008;
+/** Close codes: the service's own trouble; a line that broke, so that nobody said good-bye. */
 const TRY_LATER = 1013;
-/** The line broke: nobody said good-bye. */
 const BROKEN = 1006;
 
 export interface SocketOptions {
@@ -40,60 +36,35 @@ export interface SocketOptions {
   results: Results;
   /** Signs the tickets back into a room. */
   key: string;
+  /** Where several processes share one world. */
+  neighbours?: Neighbours;
 }
 
-class Page implements Line {
-  pilot = { id: "", name: "" };
-  token = "";
-  isHeard = true;
-  /** Messages that came while the service was looking something up for this page. */
-  waiting: Message[] | undefined;
-  readonly #reading = new Reading();
-  #minute = 0;
-  #bytes = 0;
+export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
-  constructor(
-    readonly socket: WebSocket,
-    /** What the socket writes to. */
-    readonly stream: Duplex,
-  ) {}
-
-  /** `undefined` for what is not let in. */
-  read(frame: Buffer, now: number): Message | undefined {
-    this.isHeard = true;
-    const minute = Math.floor(now / 60_000);
-    if (minute !== this.#minute) this.#bytes = 0;
-    this.#minute = minute;
-    this.#bytes += frame.length + FRAME_COST;
-    if (this.#bytes <= MOST_BYTES) return this.#reading.read(frame.toString(), now);
-    this.socket.terminate();
-    return undefined;
-  }
-
-  /** Takes a message, or one that is written already. */
-  send(message: object | Buffer): void {
-    if (this.socket.readyState !== WebSocket.OPEN) return;
-    if (!this.stream.writableCorked) {
-      this.stream.cork();
-      setTimeout(() => this.stream.uncork(), GATHER_MS);
-    }
-    this.socket.send(Buffer.isBuffer(message) ? message : JSON.stringify(message), { binary: false });
-    if (this.socket.bufferedAmount > MOST_UNREAD_BYTES) this.socket.terminate();
-  }
-
-  /** The account is signed in elsewhere, or nowhere: the page asks its pilot to sign in. */
-  signOut(): void {
-    this.send({ type: "error", code: "authentication-required", message: "Please log in again to play online." });
-    this.socket.close(REFUSED);
-  }
-}
-
-export function createSockets({ accounts, leases, results, key }: SocketOptions) {
+export async function createSockets({ accounts, leases, results, key, neighbours }: SocketOptions) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
   const rooms = new Rooms(key, results);
   const chat = new Chat();
   /** Those that are signed in. */
   const pages = new Set<Page>();
+
+  /** What concerns all pages, wherever it happens. */
+  function hear({ chat: line, signIn }: News): void {
+    if (line) {
+      chat.keep(line);
+      const frame = Buffer.from(JSON.stringify({ type: "global-chat", message: line }));
+      for (const page of pages) page.send(frame);
+    }
+    for (const page of signIn ? pages : []) {
+      if (page.pilot.id === signIn?.id && page.token !== signIn.token) setTimeout(() => page.signOut(), SIGN_IN_MS);
+    }
+  }
+
+  function tellAll(news: News): void {
+    hear(news);
+    neighbours?.tell(news);
+  }
 
   async function signIn(page: Page, token: string): Promise<void> {
     if (page.pilot.id) return;
@@ -109,9 +80,10 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     if (page.socket.readyState !== WebSocket.OPEN) return;
     const others = [...pages].filter((other) => other.pilot.id === pilot.id);
     if (others.length >= MOST_PAGES) others[0]?.socket.close(REFUSED);
-    for (const other of others) if (other.token !== token) setTimeout(() => other.signOut(), SIGN_IN_MS);
-    Object.assign(page, { pilot, token });
+    page.pilot = pilot;
+    page.token = hashSecret(token);
     pages.add(page);
+    tellAll({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
   }
@@ -127,6 +99,19 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     rooms.take(page, { ...message, ready }, Date.now());
   }
 
+  /** Joins a room that may be in another process. Then the page's words go there, and what is said there comes to it. */
+  async function seek(neighbours: Neighbours, page: Page, wish: Message<"join">): Promise<void> {
+    const found = await neighbours.seek(page.pilot, wish);
+    const isGone = page.socket.readyState !== WebSocket.OPEN;
+    if (!(found instanceof WebSocket)) return isGone ? undefined : rooms.join(page, found, Date.now());
+    if (isGone) return found.close();
+    rooms.close(page, true, Date.now());
+    page.passage = found;
+    found.on("message", (frame: Buffer) => page.send(frame));
+    found.on("close", () => page.passage === found && page.socket.terminate()); // the page comes back by itself
+    found.send(JSON.stringify(wish));
+  }
+
   /** Does what a message asks for; a promise while that needs the service's data. */
   function follow(page: Page, message: Message): Promise<void> | undefined {
     const now = Date.now();
@@ -134,13 +119,14 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     if (!page.pilot.id) {
       page.socket.close(REFUSED);
     } else if (message.type === "chat") {
-      if (!message.text) return;
-      const frame = Buffer.from(
-        JSON.stringify({ type: "global-chat", message: chat.add(page.pilot, message.text, now) }),
-      );
-      for (const other of pages) other.send(frame);
+      if (message.text) tellAll({ chat: newLine(page.pilot, message.text) });
     } else if (message.type === "join") {
+      page.passage?.close();
+      page.passage = undefined;
+      if (neighbours && page.token && !rooms.has(page.pilot.id, message)) return seek(neighbours, page, message);
       rooms.join(page, message, now);
+    } else if (page.passage) {
+      page.passage.send(JSON.stringify(message));
     } else if (message.type === "ready" && message.ready) {
       return takeOff(page, message);
     } else {
@@ -165,8 +151,10 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     });
   }
 
-  function serve(socket: WebSocket, stream: Duplex): void {
+  /** A page's socket, or that of another process which speaks for a pilot's page. */
+  function serve(socket: WebSocket, stream: Duplex, pilot?: Line["pilot"]): void {
     const page = new Page(socket, stream);
+    if (pilot) page.pilot = pilot;
     socket.on("message", (frame: Buffer) => {
       const message = page.read(frame, Date.now());
       if (message) take(page, message);
@@ -179,6 +167,8 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
       clearInterval(round);
       pages.delete(page);
       rooms.close(page, code !== BROKEN, Date.now());
+      if (code === BROKEN) page.passage?.terminate();
+      else page.passage?.close();
     });
     const round = setInterval(() => {
       if (!page.isHeard || !page.pilot.id) return socket.terminate();
@@ -187,17 +177,30 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
     }, ROUND_MS);
   }
 
+  await neighbours?.hear(hear);
+  const online = () => [...pages].map(({ pilot }) => pilot.id);
+
   return {
-    rooms,
     /** Pilots who have the game open, by their accounts. */
-    online: (): ReadonlySet<string> => new Set([...pages].map(({ pilot }) => pilot.id)),
+    online: (): ReadonlySet<string> => new Set([...online(), ...(neighbours?.online ?? [])]),
+    /** The rooms that anybody may join, as pages list them. */
+    async openRooms(): Promise<object[]> {
+      if (neighbours) return neighbours.list();
+      return rooms
+        .entries()
+        .flatMap(({ listed }) => listed || [])
+        .slice(0, MOST_LISTED);
+    },
 
     /** Takes a server's sockets at its root. Those that name a protocol are the development server's own. */
-    attach(server: Server): void {
+    attach(server: Server, address?: string): void {
+      server.once("listening", () =>
+        neighbours?.open(address ?? ownAddress(server), { entries: () => rooms.entries(), online }),
+      );
       server.on("upgrade", (request, socket, head) => {
         const [path] = (request.url ?? "").split("?", 1);
         if (path === "/" && !request.headers["sec-websocket-protocol"]) {
-          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket));
+          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket, neighbours?.pilotOf(request)));
         } else if (server.listenerCount("upgrade") === 1) {
           socket.destroy();
         }
@@ -209,4 +212,11 @@ export function createSockets({ accounts, leases, results, key }: SocketOptions)
       for (const socket of sockets.clients) socket.terminate();
     },
   };
+}
+
+/** Where other processes reach a server; on another machine its name has to do. */
+function ownAddress(server: Server): string {
+  const { address, port } = server.address() as AddressInfo;
+  const isAny = address === "::" || address === "0.0.0.0";
+  return `ws://${isAny ? hostname() : isIPv6(address) ? `[${address}]` : address}:${port}`;
 }

@@ -34,9 +34,10 @@ import { hitBoss } from "./weekly.ts";
 /** How often the rooms look at the clock, and how often a squad in flight is told of itself: ten times a second. */
 const TICK_MS = 20;
 const STATE_MS = 100 - TICK_MS / 2;
-const MOST_LISTED = 50;
 /** After a start, pilots of the time before find each other again, also those who had asked for just any squad. */
 const GATHERING_MS = 60_000;
+/** Rooms that a page lists. */
+export const MOST_LISTED = 50;
 /** Letters that nobody takes for another. */
 const LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
@@ -83,6 +84,15 @@ const RULES: { [Type in Message["type"]]?: Rule<Type> } = {
     if (isFlying(pilot)) tallyOf(room, pilot, now).sectors++;
   },
 };
+
+export interface RoomEntry {
+  code: string;
+  /** What it flies, if anybody may come. */
+  kind: string;
+  players: number;
+  /** As pages show it; false when they do not. */
+  listed: object | false;
+}
 
 interface Refused {
   type: "error";
@@ -143,19 +153,27 @@ export class Rooms {
     this.#settle(place.room, now);
   }
 
-  /** The rooms that anybody may join, as pages list them. */
-  list(): object[] {
-    return [...this.#rooms.values()]
-      .filter(isOpen)
-      .slice(0, MOST_LISTED)
-      .map((room) => ({
+  /** Whether a wish to join surely leads to a room that is here, or to a new one. */
+  has(id: string, wish: Message<"join">): boolean {
+    if (wish.quick) return Boolean(this.#roomOf(id) ?? (!wish.reconnectToken && this.#match(wish)));
+    return !wish.room || this.#rooms.has(wish.room);
+  }
+
+  /** All rooms, as a directory needs them. */
+  entries(): RoomEntry[] {
+    return [...this.#rooms.values()].map((room) => ({
+      code: room.code,
+      kind: isOpen(room) && !room.raceEndsAt ? kindOf(room) : "",
+      players: room.pilots.length,
+      listed: isOpen(room) && {
         code: room.code,
         players: room.pilots.length,
         maxPlayers: MOST_PILOTS,
         difficulty: room.difficulty,
         wave: waveOf(room),
         operation: room.siege && { boss: room.siege.boss },
-      }));
+      },
+    }));
   }
 
   stop(): void {
@@ -164,19 +182,10 @@ export class Rooms {
 
   #find(id: string, wish: Message<"join">, now: number): Room | Refused {
     const seat = readSeat(wish.reconnectToken, id, this.key, now);
-    const kind = { mode: wish.mode, difficulty: wish.difficulty, isPrivate: wish.private };
-    if (wish.quick) {
-      const isBack = seat && seat.writtenAt < this.#startedAt && now - this.#startedAt < GATHERING_MS;
-      return this.#roomOf(id) ?? (isBack ? this.#return(seat) : (this.#match(kind) ?? this.#open(newCode(), kind)));
-    }
-    if (!wish.room) return this.#open(newCode(), kind);
-    const room = this.#rooms.get(wish.room) ?? (seat?.code === wish.room ? this.#return(seat) : undefined);
+    const room = wish.quick ? this.#findAny(id, wish, now, seat) : this.#findByCode(wish, seat);
     if (!room) {
-      return {
-        type: "error",
-        code: "room-not-found",
-        message: `There is no room ${wish.room}. Its squad may have left.`,
-      };
+      const message = `There is no room ${wish.room}. Its squad may have left.`;
+      return { type: "error", code: "room-not-found", message };
     }
     if (room.pilots.length >= MOST_PILOTS && !hasPlace(room, id)) {
       return { type: "error", code: "room-full", message: `Room ${room.code} is full.` };
@@ -184,22 +193,35 @@ export class Rooms {
     return room;
   }
 
-  /** The fullest squad that flies the same way. */
-  #match({ mode, difficulty }: Pick<Room, "mode" | "difficulty">): Room | undefined {
-    const isWeekly = (of: string) => of === "weekly";
+  #findByCode(wish: Message<"join">, seat?: Seat): Room | undefined {
+    if (!wish.room) return this.#open(newCode(), wish, wish.private);
+    return this.#rooms.get(wish.room) ?? (seat?.code === wish.room ? this.#return(seat) : undefined);
+  }
+
+  /** Back to where the pilot was, if the line broke or the service was gone; else to the fullest squad. */
+  #findAny(id: string, wish: Message<"join">, now: number, seat?: Seat): Room {
+    const isBack = seat && seat.writtenAt < this.#startedAt && now - this.#startedAt < GATHERING_MS;
+    return (
+      this.#roomOf(id) ??
+      (isBack ? this.#return(seat) : undefined) ??
+      this.#match(wish) ??
+      this.#open(newCode(), wish, false)
+    );
+  }
+
+  #match(wish: Message<"join">): Room | undefined {
     return [...this.#rooms.values()]
-      .filter((room) => isOpen(room) && room.mode === mode && isWeekly(room.difficulty) === isWeekly(difficulty))
-      .filter((room) => !room.raceEndsAt)
+      .filter((room) => isOpen(room) && !room.raceEndsAt && kindOf(room) === kindOf(wish))
       .sort((a, b) => b.pilots.length - a.pilots.length)[0];
   }
 
   /** The room that the ticket is for; opened again when it has gone with the service's last run. */
   #return(seat: Seat): Room {
-    return this.#rooms.get(seat.code) ?? this.#open(seat.code, seat);
+    return this.#rooms.get(seat.code) ?? this.#open(seat.code, seat, seat.isPrivate);
   }
 
-  #open(code: string, kind: Pick<Room, "mode" | "difficulty" | "isPrivate">): Room {
-    const room = openRoom(code, kind);
+  #open(code: string, { mode, difficulty }: Pick<Room, "mode" | "difficulty">, isPrivate: boolean): Room {
+    const room = openRoom(code, { mode, difficulty, isPrivate });
     this.#rooms.set(code, room);
     return room;
   }
@@ -240,6 +262,11 @@ export class Rooms {
 
 function newCode(): string {
   return Array.from({ length: 6 }, () => LETTERS[randomInt(LETTERS.length)]).join("");
+}
+
+/** Squads of one kind can fly together. */
+export function kindOf({ mode, difficulty }: Pick<Room, "mode" | "difficulty">): string {
+  return difficulty === "weekly" ? `weekly ${mode}` : mode;
 }
 
 function isOpen(room: Room): boolean {

@@ -3,12 +3,12 @@ import { MODES } from "../rooms/messages.ts";
 import type { Results } from "../rooms/results.ts";
 import { weeklyOperation } from "../rooms/weekly.ts";
 import type { Routes } from "../router.ts";
-import type { createSockets } from "../sockets.ts";
+import type { Sockets } from "../sockets.ts";
 
-export function roomRoutes({ rooms, online }: ReturnType<typeof createSockets>, results: Results): Routes {
+export function roomRoutes({ openRooms, online }: Sockets, results: Results): Routes {
   return {
     "GET /api/online": () => ({ onlinePlayers: online().size }),
-    "GET /api/rooms": () => ({ rooms: rooms.list() }),
+    "GET /api/rooms": async () => ({ rooms: await openRooms() }),
     "GET /api/operation/weekly": async () => ({
       operation: weeklyOperation(Date.now()),
       leaderboard: await results.weekly(),
