@@ -7,7 +7,7 @@ const ROWS = 100;
 const DAY_MS = 86_400_000;
 
 interface Board {
-  /** The columns that order it; of pilots who are equal in them the account's id decides. The last one is its score. */
+  /** The columns that order it; of pilots who are equal in them the account's id decides. */
   order: (keyof Standing)[];
   /** The column that says for which day or week a row counts, and what it is now. */
   period?: [keyof Standing, (now: number) => string];
@@ -59,7 +59,7 @@ type Row = Pick<Standing, "shown" | "season_score" | "deepest_sector"> &
 /** A board as parts of statements, in which `$1` is its present day or week. */
 function partsOf({ order, period }: Board) {
   return {
-    ranked: `${period ? `${period[0]} = $1` : "$1 = ''"} and ${order.at(-1)} > 0`,
+    ranked: period ? `${period[0]} = $1` : `$1 = '' and ${order[0]} > 0`,
     columns: ["account", "username", "shown", ...new Set(["season_score", "deepest_sector", ...order])].join(", "),
     place: `(${order})`,
     mine: (from: number) => `(${order.map((_, index) => `$${from + index}`)})`,

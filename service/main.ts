@@ -1,7 +1,8 @@
 /**
  * Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA`,
- * `KALVION_DATABASE`, `KALVION_ADDRESS`, where other processes of the service reach this one, and
- * `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed.
+ * `KALVION_DATABASE`, `KALVION_ADDRESS`, where other processes of the service reach this one,
+ * `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed, and `KALVION_OWNERS`, the names of the
+ * owner's pilots, whose play counts nowhere.
  */
 import { startServer } from "./server.ts";
 
@@ -15,6 +16,7 @@ try {
     database: process.env.KALVION_DATABASE,
     address: process.env.KALVION_ADDRESS,
     proxies: process.env.KALVION_PROXIES,
+    owners: process.env.KALVION_OWNERS,
   });
   console.log(`Kalvion is ready: ${address}`);
 } catch (error) {

@@ -1,7 +1,7 @@
 /** Counts how far newcomers get, by day, kind of device and step. Nobody is named. */
 import type { Database } from "./database.ts";
 
-const PLATFORMS = ["windows", "android-app", "android-web", "mobile-web", "itch", "web"];
+export const PLATFORMS = ["windows", "android-app", "android-web", "mobile-web", "itch", "web"];
 const STEPS = [
   ..."visit day2 week menu login-screen ready guest signin run-start wave1 sector2 run-end".split(" "),
   ..."tutorial-skipped guest-autostart".split(" "),

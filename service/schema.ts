@@ -103,6 +103,21 @@ const STEPS = [
     players bigint not null default 0,
     listed text
   )`,
+  // Who has not flown for a score yet has no place.
+  "update profiles set deepest_sector = 0 where season_score = 0",
+  // Runs that ended in the same way on a day: how many, their seconds, and the sum of their median frames per second.
+  `create table run_counts (
+    day text not null,
+    platform text not null,
+    mode text not null,
+    reason text not null,
+    weapon text not null,
+    sector bigint not null,
+    runs bigint not null,
+    seconds bigint not null,
+    frames bigint not null,
+    primary key (day, platform, mode, reason, weapon, sector)
+  )`,
 ];
 
 /** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */

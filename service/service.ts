@@ -10,12 +10,13 @@ import { Profiles } from "./profiles.ts";
 import { Results } from "./rooms/results.ts";
 import { createRouter } from "./router.ts";
 import { authRoutes, type Y8Check } from "./routes/auth.ts";
-import { funnelRoutes } from "./routes/funnel.ts";
+import { countRoutes } from "./routes/counts.ts";
 import { healthRoutes } from "./routes/health.ts";
 import { profileRoutes } from "./routes/profile.ts";
 import { roomRoutes } from "./routes/rooms.ts";
 import { scoreboardRoutes } from "./routes/scoreboard.ts";
 import { sessionRoutes } from "./routes/session.ts";
+import { RunCounts } from "./run-counts.ts";
 import { keptKey } from "./secrets.ts";
 import { createSockets } from "./sockets.ts";
 
@@ -26,11 +27,13 @@ export interface ServiceOptions extends DatabaseOptions {
   proxies?: string;
   /** Where the service's other processes reach this one, as in "ws://10.0.0.2:8787"; without it that is guessed. */
   address?: string;
+  /** Names of the owner's pilots, with commas between them: their play counts nowhere. */
+  owners?: string;
   /** Without it nobody signs in through Y8. */
   askY8?: Y8Check;
 }
 
-export async function createService({ leaseMs = 45_000, askY8, proxies, address, ...data }: ServiceOptions) {
+export async function createService({ leaseMs = 45_000, askY8, proxies, owners, address, ...data }: ServiceOptions) {
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -49,7 +52,7 @@ export async function createService({ leaseMs = 45_000, askY8, proxies, address,
     /** Answers a request under `/api/`; false for all others, which it leaves alone. */
     handle: createRouter([
       healthRoutes(),
-      funnelRoutes(newcomers),
+      countRoutes(accounts, newcomers, new RunCounts(database), owners),
       authRoutes(accounts, callersBehind(proxies), askY8),
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),

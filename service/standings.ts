@@ -61,7 +61,7 @@ export interface Shown {
   };
 }
 
-/** The columns. Days and weeks are named by their first date. */
+/** The columns. Days and weeks are named by their first date; an empty one, or a 0 for the deepest sector, has no place. */
 export interface Standing {
   season_score: number;
   deepest_sector: number;
@@ -131,17 +131,19 @@ export function standingOf(profile: object, before: Standing | undefined, now: n
     lastRun,
     runs,
   };
+  // Who has no score in something has no place there.
+  const placed = (run: RankedRun, period: string) => (run.score > 0 ? period : "");
   return {
     season_score: runs.all.score,
-    deepest_sector: Math.max(1, runs.all.sector, figure("maxSector")),
-    week,
+    deepest_sector: runs.all.score > 0 ? Math.max(1, runs.all.sector, figure("maxSector")) : 0,
+    week: placed(runs.week, week),
     week_score: runs.week.score,
-    day,
+    day: placed(runs.day, day),
     day_score: runs.day.score,
-    endless_week: word("endlessWeekId"),
+    endless_week: placed(runs.endless, word("endlessWeekId")),
     endless_waves: runs.endless.wave,
     endless_score: runs.endless.score,
-    challenge_day: word("dailyChalId"),
+    challenge_day: placed(runs.challenge, word("dailyChalId")),
     challenge_score: runs.challenge.score,
     classic_score: runs.classic.score,
     shown: JSON.stringify(shown),

@@ -10,6 +10,7 @@ import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import { rememberGuest, signedIn } from "../test/signed-in.ts";
 import { until } from "../test/until.ts";
+import { boardTime } from "./bench-boards.ts";
 import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
 import { report } from "./report.ts";
 
@@ -212,6 +213,8 @@ try {
   await openPage(page, server.address);
   await enterBusiestScene(page);
   report("busiest-frame-median", await busyFrame(await stopFrames(page)), "ms", 4, 2);
+  await page.close();
+  report("board-among-100000", await boardTime(server.address, dataDir), "ms", 20, 1);
 } finally {
   await browser.close();
   await server.close();

@@ -1,0 +1,24 @@
+/** Takes what pages report without a name, and tells the owner's devices, which report nothing. */
+import type { Accounts } from "../accounts.ts";
+import type { Newcomers } from "../newcomers.ts";
+import { fieldsOf, type Routes, textOf } from "../router.ts";
+import type { RunCounts } from "../run-counts.ts";
+
+/** `owners` are the names of the owner's pilots, with commas between them. */
+export function countRoutes(accounts: Accounts, newcomers: Newcomers, runs: RunCounts, owners = ""): Routes {
+  const names = owners
+    .toLowerCase()
+    .split(",")
+    .map((name) => name.trim());
+  return {
+    "POST /api/funnel": ({ body }) => {
+      const { platform, step, stage } = fieldsOf(body);
+      return newcomers.count(textOf(platform), textOf(step), textOf(stage));
+    },
+    "POST /api/telemetry": ({ body }) => runs.add(body),
+    "POST /api/stats/device": async (call) => {
+      const { username } = await accounts.of(call);
+      return { owner: names.includes(username.toLowerCase()) };
+    },
+  };
+}
