@@ -5,7 +5,7 @@
 import "./main.css";
 import { drawsInSoftware } from "./game/core/graphics-card";
 import { showStartFailure } from "./game/core/start-failure";
-import { countVisit } from "./game/online/first-visit";
+import { countVisit } from "./game/online/counts/first-visit";
 
 countVisit();
 

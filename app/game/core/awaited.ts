@@ -7,20 +7,12 @@ import { awaited } from "./operations";
 
 declare module "./operations" {
   interface Operations {
-    /** Fetches the scoreboard and draws it; it never rejects. */
-    refreshScoreboard(): Promise<void>;
-    /** Draws the scoreboard. */
-    renderScoreboard(): void;
-
     /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
     isInCompany(): boolean;
     /** Whether those are decided on another pilot's page, not here. */
     isGuest(): boolean;
   }
 }
-
-awaited("refreshScoreboard", async () => {});
-awaited("renderScoreboard", () => {});
 
 awaited("isInCompany", () => false);
 awaited("isGuest", () => false);

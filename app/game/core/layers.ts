@@ -197,6 +197,7 @@ export const LAYERS = [
   "share-card",
   "ship-turntable",
   "scoreboard",
+  "older-panel",
   "presentation",
   "places",
   "effect-chips",

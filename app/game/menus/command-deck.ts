@@ -36,6 +36,8 @@ declare module "../core/operations" {
   interface Operations {
     /** What a page of the command deck shows, from top to bottom. Rooms add their cards; an empty page isn't offered. */
     deckCards(page: DeckPageId): DeckCard[];
+    /** What rooms add to the deck's frame: first at the right of its top bar, or below the navigation's pages. */
+    deckFrame(place: "top" | "navigation"): TemplateResult[];
     /** Turns the command deck to a page. */
     openDeckPage(page: DeckPageId): void;
     /** Draws the command deck anew while it is open. Focus, scroll and what is being typed stay. */
@@ -76,6 +78,7 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
 };
 
 define("deckCards", (id) => ownCards[id]?.() ?? []);
+define("deckFrame", () => []);
 
 define("openDeckPage", (id) => {
   if (ops.deckCards(id).length === 0) return;
@@ -134,7 +137,7 @@ function deckView(): TemplateResult {
             ${icon(row.icon)}<span>${row.label}</span>
           </button>`,
         )}
-      ${globalThis.virizaShell ? quitButton() : nothing}
+      ${globalThis.virizaShell ? quitButton() : nothing} ${ops.deckFrame("navigation")}
     </nav>
     <div class="dv-content">
       ${pages.map(
@@ -170,6 +173,7 @@ function topBar(): TemplateResult {
   return html`<header class="dv-topbar">
     <p class="dv-logo">Kalvion <small>Carrier Defense</small></p>
     <div class="dv-topbar-right">
+      ${ops.deckFrame("top")}
       <p class="dv-chip coins" title="Coins">${icon("coin")}<b id="dvCoins">${formatScore(Math.floor(progress.coins))}</b></p>
       <p class="dv-chip" title="Pilot">
         <b id="dvPilotName">${progress.playerName || "Pilot"}</b>

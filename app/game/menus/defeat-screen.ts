@@ -143,6 +143,13 @@ function crewLine(line?: StoryLine) {
   </p>`;
 }
 
+function shareButton() {
+  const { virizaShare: sharing, virizaDaily: daily } = services;
+  if (!sharing) return nothing;
+  const share = () => sharing.open(daily?.run.retry ? "daily" : "run");
+  return html`<button type="button" class="dv-btn dv-share-btn" @click=${share}>Share score</button>`;
+}
+
 function draw(): void {
   if (!screen) return;
   const isCarrierLost = run.carrierIntegrity <= 0;
@@ -173,6 +180,7 @@ function draw(): void {
       <div class="dv-death-actions">
         <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>
         <button type="button" class="dv-btn big dv-death-menu" @click=${toMenu}>Menu</button>
+        ${shareButton()}
       </div>
     </div>`,
     screen,

@@ -50,7 +50,7 @@ export function dailyCard(): TemplateResult {
     <div class="dly-row">
       <p>Your best today: <b>${score}</b>${isCleared ? " · cleared" : ""}</p>
       ${entry("daily", "Play the daily challenge", "Reach sector 3 in the campaign to unlock the daily challenge.")}
-      ${rankingLink()}
+      ${rankingLink()} ${score > 0 ? shareButton() : nothing}
       <p>New challenge in ${timeToNextDay()}</p>
     </div>
     ${
@@ -72,6 +72,12 @@ function rankingLink() {
     ops.openDeckPage("leaderboard");
   };
   return html`<button type="button" class="dv-link" @click=${open}>Today's ranking</button>`;
+}
+
+function shareButton() {
+  const { virizaShare: sharing } = services;
+  if (!sharing) return nothing;
+  return html`<button type="button" class="dv-link dv-share-btn" @click=${() => sharing.open("daily")}>Share</button>`;
 }
 
 export function endlessCard(): TemplateResult {

@@ -3,10 +3,9 @@
  * once it is there. Browsers offer a prompt of their own; on Apple's the pilot does it by hand.
  */
 import { after, ops } from "../core/operations";
-import { GAME_SITE } from "../core/service-address";
 import { publish, services } from "../core/services";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
-import { platform } from "./device";
+import { isApp, isWebsite } from "./website";
 
 const HIDDEN_KEY = "virizaIosInstallHint";
 
@@ -35,18 +34,6 @@ declare module "../core/services" {
 let offered: InstallPrompt | undefined;
 let isInstalled = false;
 let isHintHidden = false;
-
-/** Whether an address is the game's own website, or a copy of it on the developer's machine. */
-export function isWebsite({ hostname, pathname }: Pick<Location, "hostname" | "pathname">, site = GAME_SITE): boolean {
-  const host = new URL(site).hostname;
-  if (hostname === host || hostname.endsWith(`.${host}`)) return true;
-  return /^(localhost|127\.0\.0\.1|\[::1\])$/.test(hostname) && pathname.startsWith("/play");
-}
-
-function isApp(): boolean {
-  const isPortal = "__virizaY8" in window || "__virizaPortal" in window;
-  return isPortal || ["windows", "android-app"].includes(platform());
-}
 
 const isStandalone = () =>
   isInstalled || matchMedia("(display-mode: standalone)").matches || Boolean(services.virizaApple?.standalone);

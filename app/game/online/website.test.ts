@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isWebsite } from "./install-offer";
+import { isWebsite } from "./website";
 
 test.each([
   ["play.kalvion.example", "/", true],

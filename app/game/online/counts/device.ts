@@ -1,5 +1,5 @@
 /** What the anonymous counts know of a device: a random id, and the kind of place where the game is played. */
-import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { safeStorageGet, safeStorageSet } from "../../core/storage";
 
 const ID_KEY = "virizaInstallId";
 /** The storefront's own hosts, on which it shows the game. */
@@ -14,14 +14,15 @@ export function installId(): string {
   return id;
 }
 
-export function platform(): string {
-  const agent = navigator.userAgent;
+const agent = typeof navigator === "undefined" ? "" : navigator.userAgent;
+
+export function platform(isMobile = /iphone|ipad|mobile/i.test(agent)): string {
   if (globalThis.virizaShell) return "windows";
   if (/android/i.test(agent)) {
     const isWrapped =
       location.protocol === "kalvion-app:" || "virizaNativeApp" in window || location.hostname === "localhost";
     return isWrapped ? "android-app" : "android-web";
   }
-  if (/iphone|ipad|mobile/i.test(agent)) return "mobile-web";
+  if (isMobile) return "mobile-web";
   return STOREFRONT.test(location.hostname) ? "itch" : "web";
 }

@@ -2,12 +2,12 @@
  * Tells the service, without a name and once per device, how far a newcomer gets on the way into the game. It comes
  * before the game itself: a visit counts also when that never finishes loading.
  */
-import { SESSION_KEY, STORAGE_KEY } from "../core/constants";
-import { markFreshDevice } from "../core/fresh-device";
-import { serviceRoot } from "../core/service-address";
-import { publish, services } from "../core/services";
-import { safeStorageGet, safeStorageSet } from "../core/storage";
+import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
+import { markFreshDevice } from "../../core/fresh-device";
+import { publish } from "../../core/services";
+import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import { installId, platform } from "./device";
+import { mayReport, sendCount } from "./report";
 
 const FIRST_DAY_KEY = "virizaFirstVisitDay";
 const TRACKED_KEY = "virizaFunnelTracked";
@@ -35,7 +35,7 @@ export type Step =
   | "tutorial-skipped"
   | "guest-autostart";
 
-declare module "../core/services" {
+declare module "../../core/services" {
   interface Services {
     virizaFunnel: {
       version: string;
@@ -64,29 +64,9 @@ export const sent = readSent();
 
 export const isTracked = () => safeStorageGet(TRACKED_KEY) === "1";
 
-/** The pilot may have switched it off. The stored wish counts too: the settings come with the game. */
-function mayReport(): boolean {
-  if (safeStorageGet("virizaStatsOwnerDevice") === "1") return false;
-  if (services.__virizaA11y?.prefs.stats === false) return false;
-  try {
-    return JSON.parse(safeStorageGet("virizaA11y") ?? "{}")?.stats !== false;
-  } catch {
-    return true;
-  }
-}
-
-/** Nobody waits for the answer, and the page may close meanwhile. */
 function send(fields: object): void {
   const body = { v: VERSION, iid: installId(), platform: platform(), ms: Math.round(performance.now()), ...fields };
-  fetch(`${serviceRoot()}/api/funnel`, {
-    method: "POST",
-    headers: { "content-type": "application/json" },
-    body: JSON.stringify(body),
-    keepalive: true,
-    credentials: "omit",
-  })
-    .then((answer) => answer.text()) // until it is read, it holds one of the few connections
-    .catch(() => {});
+  sendCount("/api/funnel", body);
 }
 
 function report(step: Step): void {

@@ -1,0 +1,137 @@
+/** Tells the service, without a name, how each run went: where it ended and why, with which ship and gun, and how smoothly. */
+import { after, ops, wrap } from "../../core/operations";
+import { progress } from "../../core/progress";
+import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
+import { runtimeProfile } from "../../core/runtime-profile";
+import { publish, services } from "../../core/services";
+import { installId, platform } from "./device";
+import { mayReport, sendCount } from "./report";
+
+const VERSION = "1.3.1";
+/** Seconds of play whose frames are remembered. */
+const MOST_SAMPLES = 1800;
+
+type Reason = "carrier" | "hull" | "won" | "other" | "restart" | "quit";
+
+/** The run that will be told of. */
+const record = {
+  active: false,
+  /** ms since the epoch. */
+  startedAt: 0,
+  /** From 1. */
+  startSector: 1,
+  /** Frames in each second of play. */
+  fps: [] as number[],
+  /** The wave missions' counters when it began. */
+  missions: { done: 0, failed: 0 },
+};
+
+declare module "../../core/services" {
+  interface Services {
+    virizaTelemetry: {
+      version: string;
+      run: typeof record;
+      /** Ends the record and sends it; nothing without one. */
+      finish(reason: Reason): void;
+      /** Whether anything may be sent. */
+      enabled(): boolean;
+      platform(): string;
+    };
+  }
+}
+
+const missions = () => ({ done: 0, failed: 0, ...services.virizaMissions?.stats });
+
+function begin(): void {
+  Object.assign(record, {
+    active: true,
+    startedAt: Date.now(),
+    startSector: run.levelIndex + 1,
+    fps: [],
+    missions: missions(),
+  });
+}
+
+/** The second that is being counted. */
+let secondAt = 0;
+let frames = 0;
+
+after("frame", "run-telemetry", (_, now) => {
+  if (!record.active || !isPlaying() || !secondAt) {
+    secondAt = now;
+    frames = 0;
+    return;
+  }
+  frames++;
+  const length = now - secondAt;
+  if (length < 1000) return;
+  record.fps.push(Math.round((1000 * frames) / length));
+  if (record.fps.length > MOST_SAMPLES) record.fps.shift();
+  secondAt = now;
+  frames = 0;
+});
+
+function finish(reason: Reason): void {
+  if (!record.active) return;
+  record.active = false;
+  const fps = record.fps.toSorted((a, b) => a - b);
+  const { done, failed } = missions();
+  const isEndless = run.mode === "endless";
+  sendCount("/api/telemetry", {
+    v: VERSION,
+    iid: installId(),
+    platform: ownPlatform(),
+    mode: isEndless ? "endless" : "campaign",
+    startSector: record.startSector,
+    endSector: run.levelIndex + 1,
+    wave: run.waveIndex,
+    endlessWaves: isEndless ? (services.virizaEndless?.run.waves ?? 0) : 0,
+    durationS: Math.round((Date.now() - record.startedAt) / 1000),
+    reason,
+    score: run.score,
+    weapon: progress.weapon,
+    weaponLevel: ops.getWeaponLevel(progress.weapon),
+    hero: progress.hero,
+    pilotLevel: ops.getPilotLevel(),
+    perks: Object.entries(services.virizaPerks?.run.stacks ?? {})
+      .filter(([, stacks]) => stacks > 0)
+      .map(([id, stacks]) => `${id}:${stacks}`),
+    missionsDone: done - record.missions.done,
+    missionsFailed: failed - record.missions.failed,
+    fpsMedian: fps[Math.floor(fps.length / 2)] ?? 0,
+    fpsLow: fps[Math.floor(fps.length / 10)] ?? 0,
+    perfMode: services.virizaPerfGuard?.wasReduced ?? false,
+    quality: ops.getGraphicsQuality(),
+  });
+}
+
+const ownPlatform = () => platform(runtimeProfile.isMobile);
+
+wrap("startGame", "run-telemetry", (next) => (request) => {
+  finish("restart");
+  const started = next(request);
+  if (started === true) begin();
+  return started;
+});
+
+function reasonOf(message: string): Reason {
+  if (run.carrierIntegrity <= 0) return "carrier";
+  if (run.playerHealth <= 0) return "hull";
+  return /cleared/i.test(message) ? "won" : "other";
+}
+
+wrap("gameOver", "run-telemetry", (next) => (message = "") => {
+  const reason = reasonOf(message); // the run's end changes what tells of it
+  const isOver = next(message);
+  if (isOver) finish(reason);
+  return isOver;
+});
+
+after("init", "run-telemetry", () => {
+  window.addEventListener("pagehide", () => {
+    if (run.gameRunning) finish("quit");
+  });
+});
+
+publish("virizaTelemetry", { version: VERSION, run: record, finish, enabled: mayReport, platform: ownPlatform });

@@ -1,0 +1,69 @@
+/** The way to support the game: a heart in the deck's top bar and a card on the Play page, where payments may be asked for. */
+import { html, type TemplateResult } from "lit-html";
+import { ops, wrap } from "../core/operations";
+import { DONATION_PAGE } from "../core/service-address";
+import { publish } from "../core/services";
+import { platform } from "./counts/device";
+import { isPortal } from "./website";
+
+declare module "../core/services" {
+  interface Services {
+    virizaDonate: {
+      url: string;
+      /** Opens the donation page outside the game. */
+      open(): void;
+    };
+  }
+}
+
+const mayShow = () => DONATION_PAGE.startsWith("https://") && !isPortal() && platform() !== "android-app";
+
+/** The page there learns neither where its visitor comes from nor holds of the game. */
+function openDonationPage(): void {
+  ops.playUiSound("click");
+  if (globalThis.virizaShell) {
+    globalThis.virizaShell.openExternal(DONATION_PAGE);
+    return;
+  }
+  // A tab that is opened without an opener tells nobody whether it came. An empty one does, and lets go before it leaves.
+  const tab = window.open("", "_blank");
+  if (!tab) {
+    (window.top ?? window).location.href = DONATION_PAGE;
+    return;
+  }
+  tab.opener = null;
+  const link = tab.document.createElement("a");
+  link.href = DONATION_PAGE;
+  link.rel = "noreferrer";
+  tab.document.body.append(link);
+  link.click();
+}
+
+const donateButton = (): TemplateResult =>
+  html`<button type="button" class="dv-btn dv-donate" title="Support Kalvion on the storefront" @click=${openDonationPage}>
+    <svg class="dv-ico" viewBox="0 0 24 24" aria-hidden="true">
+      <path d="M12 20.5C5.500 15.800 3 12.300 3 8.800 3 6 5.100 4 7.600 4 9.400 4 11 5 12 6.700 13 5 14.600 4 16.400 4 18.900 4 21 6 21 8.800c0 3.500-2.500 7-9 11.700z" />
+    </svg>
+    <span>Donate now</span>
+  </button>`;
+
+const card = (): TemplateResult =>
+  html`<section class="dv-donate-card">
+    <div>
+      <h3>Enjoying Kalvion?</h3>
+      <p>
+        It is made by one developer and free to play. A donation of any amount at the storefront helps keep the servers
+        running.
+      </p>
+    </div>
+    ${donateButton()}
+  </section>`;
+
+wrap("deckFrame", "donation", (next) => (place) => {
+  return place === "top" && mayShow() ? [donateButton(), ...next(place)] : next(place);
+});
+wrap("deckCards", "donation", (next) => (page) => {
+  return page === "play" && mayShow() ? [...next(page), card()] : next(page);
+});
+
+publish("virizaDonate", { url: DONATION_PAGE, open: openDonationPage });
