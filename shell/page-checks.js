@@ -212,31 +212,33 @@ globalThis.pageChecks = (() => {
 
   /** The cockpit as it is laid out now, with a boss in it. */
   function presentation() {
+    const layer = window.VirizaPresentationV106;
+    if (!layer) return failed("missing-presentation");
     gameRunning = menuOpen = rewardPause = false;
     show("menu", false);
     $("virizaV40Hud").classList.remove("v40-hidden");
-    const layer = window.VirizaPresentationV106;
-    layer?.refresh();
+    layer.refresh();
     $("virizaV40Boss").classList.add("active");
-    return layer?.measureViewport() ?? failed("missing-presentation");
+    return layer.measureViewport();
   }
 
   /** The panel of the keys, opened from the deck. */
   function controls() {
+    const layer = window.VirizaControlsV107;
+    if (!layer) return failed("missing-controls-viewport");
     gameRunning = rewardPause = menuPauseActive = false;
     show("welcomeScreen", false);
     show("rewardOverlay", false);
     openMenu();
-    const layer = window.VirizaControlsV107;
     $("virizaV107ControlsPanel")?.close();
     openControls();
-    layer?.refresh();
-    const report = layer?.measureViewport() ?? failed("missing-controls-viewport");
+    layer.refresh();
+    const report = layer.measureViewport();
     $("virizaV107ControlsPanel")?.close();
     closeMenu();
-    layer?.refresh();
+    layer.refresh();
     return report;
   }
 
-  return { run, presentation, controls };
+  return { run, presentation: () => attempt(presentation, failed), controls: () => attempt(controls, failed) };
 })();

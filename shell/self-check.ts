@@ -19,8 +19,8 @@ export function printConsole({ level, source, line, text }: ConsoleLine): void {
   console.log(`VIRIZA_RENDERER_LOG ${level} ${source}:${line} ${text}`);
 }
 
-/** Checks the page of a window and answers with the exit code: 0 only if all has passed. */
-export async function selfCheck(window: ShellWindow): Promise<number> {
+/** Checks the page of a window and answers with the exit code: 0 only if all has passed. It waits so many ms for the game. */
+export async function selfCheck(window: ShellWindow, patience = PATIENCE_MS): Promise<number> {
   try {
     await window.loaded;
   } catch (error) {
@@ -29,7 +29,7 @@ export async function selfCheck(window: ShellWindow): Promise<number> {
   }
   try {
     await sleep(SETTLE_MS);
-    await waitForStart(window);
+    await waitForStart(window, patience);
     await window.run(CHECKS);
     const report = await window.run<Report>("pageChecks.run()");
     await measureSizes(window, report);
@@ -44,8 +44,8 @@ export async function selfCheck(window: ShellWindow): Promise<number> {
 }
 
 /** Whoever never starts is checked all the same, and fails. */
-async function waitForStart(window: ShellWindow): Promise<void> {
-  const end = Date.now() + PATIENCE_MS;
+async function waitForStart(window: ShellWindow, patience: number): Promise<void> {
+  const end = Date.now() + patience;
   const hasStarted = "Boolean(window.__virizaGameInitialized) && !document.getElementById('dvBoot')";
   while (Date.now() < end && !(await window.run(hasStarted))) await sleep(200);
 }
