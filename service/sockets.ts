@@ -78,8 +78,8 @@ export async function createSockets({ accounts, leases, results, key, neighbours
       return;
     }
     if (page.socket.readyState !== WebSocket.OPEN) return;
-    const others = [...pages].filter((other) => other.pilot.id === pilot.id);
-    if (others.length >= MOST_PAGES) others[0]?.socket.close(REFUSED);
+    const own = [...pages].filter((other) => other.pilot.id === pilot.id);
+    if (own.length >= MOST_PAGES) return page.socket.close(TRY_LATER);
     page.pilot = pilot;
     page.token = hashSecret(token);
     pages.add(page);

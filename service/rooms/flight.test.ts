@@ -5,7 +5,7 @@ import type { Mode, WorldEvent } from "./messages.ts";
 import { enter, isFlying, leave, lose, openRoom, type Pilot } from "./room.ts";
 import { stateOf } from "./state.ts";
 import { callSupport } from "./support.ts";
-import { hitBoss, prepareSiege } from "./weekly.ts";
+import { hitBoss } from "./weekly.ts";
 
 const STEP_MS = 100;
 const METEOR: WorldEvent = ["s", "m1", 0, 0, 9, 1, 5, 1, 0, 0, 0];
@@ -176,6 +176,14 @@ test("a squad brings the weekly boss down in some ten minutes, and the next run 
   }
   expect(seconds / 60).toBeGreaterThan(7);
   expect(seconds / 60).toBeLessThan(13);
-  prepareSiege(weekly.room, weekly.now());
-  expect(stateOf(weekly.room, weekly.now())).toMatchObject({ expedition: { operation: { progress: 0 } } });
+  const bossHealth = () => {
+    const { expedition } = stateOf(weekly.room, weekly.now()) as { expedition: { operation?: { bossHealth: number } } };
+    return expedition.operation?.bossHealth;
+  };
+  expect(bossHealth()).toBe(0);
+  weekly.pass(11); // the next sector's boss is an ordinary one
+  expect(bossHealth()).toBeUndefined();
+  for (const id of "abc") weekly.land(id);
+  weekly.fly("a");
+  expect(bossHealth()).toBe(8000);
 });

@@ -9,6 +9,8 @@ const SKY_SILENCE_MS = 2000;
 const REPORT_SILENCE_MS = 60_000;
 const RACE_MS = 180_000;
 const COUNTDOWN_MS = 3000;
+/** In kills, for the squad's most valuable pilot. */
+const REVIVE_WORTH = 5;
 /** The authority clears its sky without a word; of what is left over, the oldest is forgotten. */
 const MOST_METEORS = 300;
 
@@ -137,7 +139,7 @@ function report(room: Room, now: number): void {
   if (flying.length > 0 && !landed.some(isPresent)) return; // nobody waits for it
 
   const byKills = room.tallies.toSorted((a, b) => b.kills - a.kills || b.damage - a.damage);
-  const helped = (tally: Tally) => tally.kills + 5 * tally.revives;
+  const helped = (tally: Tally) => tally.kills + REVIVE_WORTH * tally.revives;
   const byHelp = byKills.toSorted((a, b) => helped(b) - helped(a));
   tell(room, landed, {
     type: "run-summary",

@@ -28,7 +28,7 @@ const text =
 
 /** A name that the game itself gives: of a ship, a route, a meteor. */
 const id: Reader<string> = (value = "") =>
-  typeof value === "string" && /^[\w-]{0,40}$/.test(value) ? value : undefined;
+  typeof value === "string" && /^[\w:.-]{0,40}$/.test(value) ? value : undefined;
 
 /** One of the values; the first in place of one that only other versions of the game know. */
 const oneOf =

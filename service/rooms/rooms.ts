@@ -29,7 +29,7 @@ import {
 import { readSeat, type Seat, writeSeat } from "./seat.ts";
 import { stateOf } from "./state.ts";
 import { callSupport } from "./support.ts";
-import { hitBoss } from "./weekly.ts";
+import { hitBoss, prepareSiege } from "./weekly.ts";
 
 /** How often the rooms look at the clock, and how often a squad in flight is told of itself: ten times a second. */
 const TICK_MS = 20;
@@ -222,6 +222,7 @@ export class Rooms {
 
   #open(code: string, { mode, difficulty }: Pick<Room, "mode" | "difficulty">, isPrivate: boolean): Room {
     const room = openRoom(code, { mode, difficulty, isPrivate });
+    prepareSiege(room, Date.now());
     this.#rooms.set(code, room);
     return room;
   }

@@ -38,7 +38,7 @@ export function stateOf(room: Room, now: number): object {
       event: room.event,
       wave: waveOf(room),
       phase: present.some(isFlying) ? "combat" : room.countdownAt ? "launch" : "briefing",
-      operation: room.siege && bossState(room.siege, now),
+      operation: bossState(room, now),
     },
   };
 }

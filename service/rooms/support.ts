@@ -25,7 +25,7 @@ export function callSupport(room: Room, pilot: Pilot, now: number): void {
   pilot.supportAt = now;
   const squad = room.pilots.filter(isFlying);
   tell(room, squad, { type: "support-used", playerName: pilot.name, effect: EFFECTS[pilot.role] });
-  if (pilot.role === "artillery") bombardBoss(room);
+  if (pilot.role === "artillery") bombardBoss(room, now);
   const partner = squad.find((other) => other !== pilot && now - other.supportAt <= COMBO_MS);
   if (partner) tell(room, squad, { type: "team-combo", names: [partner.name, pilot.name] });
 }

@@ -8,6 +8,8 @@ const HULL = 8000;
 /** Hits that come faster count as one: all guns are equal here. */
 const HIT_GAP_MS = 250;
 const CORE_OPEN_MS = 10_000;
+/** So long pages hear that the boss has fallen. The sectors that follow have bosses of their own. */
+const FALL_MS = 10_000;
 
 /** How often the core opens, and what a hit counts then. */
 const CORES = [
@@ -46,6 +48,8 @@ export function weeklyOperation(now: number) {
 /** The hull as the pilots of one room have left it. */
 export interface Siege extends ReturnType<typeof weeklyOperation> {
   hull: number;
+  /** 0 while the boss stands. */
+  fallenAt: number;
 }
 
 /** A run finds the boss as the last one left it; a beaten one, or last week's, is followed by a whole one. */
@@ -53,7 +57,7 @@ export function prepareSiege(room: Room, now: number): void {
   if (room.difficulty !== "weekly") return;
   const operation = weeklyOperation(now);
   const isOn = room.siege && room.siege.hull > 0 && room.siege.weekId === operation.weekId;
-  if (!isOn) room.siege = { ...operation, hull: HULL };
+  if (!isOn) room.siege = { ...operation, hull: HULL, fallenAt: 0 };
 }
 
 function isCoreOpen({ weekId }: Siege, now: number): boolean {
@@ -65,23 +69,26 @@ export function hitBoss(room: Room, pilot: Pilot, now: number): void {
   if (!room.siege || !tally || !isFlying(pilot) || now - pilot.hitAt < HIT_GAP_MS) return;
   pilot.hitAt = now;
   tally.hits++;
-  wearDown(room, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
+  wearDown(room, now, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
 }
 
 /** Artillery support takes a share of the hull at once. */
-export function bombardBoss(room: Room): void {
-  wearDown(room, HULL / 50);
+export function bombardBoss(room: Room, now: number): void {
+  wearDown(room, now, HULL / 50);
 }
 
-function wearDown(room: Room, points: number): void {
+function wearDown(room: Room, now: number, points: number): void {
   const { siege } = room;
   if (!siege?.hull) return;
   siege.hull = Math.max(0, siege.hull - points);
-  if (siege.hull === 0) noteResult(room); // the reward does not wait for the run's end
+  if (siege.hull > 0) return;
+  siege.fallenAt = now;
+  noteResult(room); // the reward does not wait for the run's end
 }
 
 /** What pages are told of the boss. */
-export function bossState(siege: Siege, now: number): object {
+export function bossState({ siege }: Room, now: number): object | undefined {
+  if (!siege || (siege.fallenAt && now - siege.fallenAt > FALL_MS)) return undefined;
   return {
     boss: siege.boss,
     objectiveLabel: siege.objectiveLabel,
