@@ -1,4 +1,5 @@
 /** What pages may say over their socket: each kind with its fields, their ranges, and how often. The rest is dropped here. */
+import { plainText } from "../../app/game/core/plain-text.ts";
 
 import { MOST_POINTS } from "../standings.ts";
 
@@ -17,14 +18,10 @@ const number =
 
 const flag: Reader<boolean> = (value = false) => (typeof value === "boolean" ? value : undefined);
 
-/** Characters that break the line, turn the writing round or draw nothing. */
-const UNSEEN = /[\s\p{Cc}\p{Cs}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]+/gu;
-
-/** Plain text on one line. */
 const text =
   (longest: number): Reader<string> =>
   (value = "") =>
-    typeof value === "string" && value.length <= longest ? value.replace(UNSEEN, " ").trim() : undefined;
+    typeof value === "string" && value.length <= longest ? plainText(value) : undefined;
 
 /** A name that the game itself gives: of a ship, a route, a meteor. */
 const id: Reader<string> = (value = "") =>

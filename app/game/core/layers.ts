@@ -81,6 +81,8 @@ export const LAYERS = [
   "meteor-shapes",
   "wrecks",
   "online-client",
+  "online-panel",
+  "global-chat",
   "fleet-roles",
   "fleet-support",
   "window-keys",

@@ -44,6 +44,7 @@ beforeAll(async () => {
     render(content, element);
     ops.placeInCockpit(place, element);
   }
+  await openChat();
   for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   const perks = services.virizaPerks;
   Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
@@ -58,6 +59,17 @@ beforeAll(async () => {
   Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
   ops.updateHud();
 });
+
+/** In a room, with a line that is too long for its place. */
+async function openChat(): Promise<void> {
+  const client = services.virizaOnlineCoopV48;
+  await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 10_000);
+  client?.connect(true);
+  await vi.waitFor(() => expect(client?.getRoom()).not.toBe(""), 10_000);
+  client?.send({ type: "chat", text: "Wide ".repeat(40) });
+  await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 10_000);
+  expect(document.getElementById("virizaGlobalSupportButton")?.hidden).toBe(false);
+}
 
 /** The radio keeps the words; the tests show them at their own time. */
 function sayLongestLine(): void {
@@ -122,6 +134,8 @@ const THINGS = [
   "#prkOffer",
   "#dvCoach",
   "#dvRadio",
+  "#virizaGlobalChatPreview",
+  ".chat-buttons",
   ...STAND_INS.map(([, id]) => `#${id}`),
   '[data-place="effects"]',
   ".stage-banner",
@@ -217,5 +231,5 @@ test("on a phone that is turned the chips find their room at once", async () => 
     ops.onWindowResize();
     return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
   };
-  expect([await chips(390, 844), await chips(844, 390)]).toEqual([7, 3]);
+  expect([await chips(390, 844), await chips(844, 390)]).toEqual([5, 3]);
 });

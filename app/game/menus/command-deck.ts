@@ -17,7 +17,7 @@ import { controlsCard, shootingCard } from "./controls-card";
 import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
 import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
-import { icon } from "./icons";
+import { type IconName, icon } from "./icons";
 import { missionsCard } from "./missions-page";
 import { nextGoalsCard } from "./next-goals";
 import { pilotCard, routesCard } from "./pilot-page";
@@ -32,12 +32,26 @@ import { weeklyMissionsCard } from "./weekly-missions-card";
 /** What a room puts on a page: a template, or an element that it keeps itself. */
 export type DeckCard = TemplateResult | HTMLElement;
 
+/** A round button of the top bar. */
+export interface DeckTool {
+  id: string;
+  icon: IconName;
+  label: string;
+  /** What is new there; nothing at 0. */
+  news?: number;
+  act(): void;
+}
+
 declare module "../core/operations" {
   interface Operations {
     /** What a page of the command deck shows, from top to bottom. Rooms add their cards; an empty page isn't offered. */
     deckCards(page: DeckPageId): DeckCard[];
     /** What rooms add to the deck's frame: first at the right of its top bar, or below the navigation's pages. */
     deckFrame(place: "top" | "navigation"): TemplateResult[];
+    /** What stands behind a page's name in the navigation. */
+    deckPageNote(page: DeckPageId): string;
+    /** The buttons of the top bar, from left to right. */
+    deckTools(): DeckTool[];
     /** Turns the command deck to a page. */
     openDeckPage(page: DeckPageId): void;
     /** Draws the command deck anew while it is open. Focus, scroll and what is being typed stay. */
@@ -79,6 +93,12 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
 
 define("deckCards", (id) => ownCards[id]?.() ?? []);
 define("deckFrame", () => []);
+
+define("deckPageNote", () => "");
+
+define("deckTools", () => [
+  { id: "dvLogout", icon: "leave", label: "Log out", act: () => services.virizaOnlineProfile?.logout() },
+]);
 
 define("openDeckPage", (id) => {
   if (ops.deckCards(id).length === 0) return;
@@ -134,7 +154,7 @@ function deckView(): TemplateResult {
             aria-current=${row.id === current}
             @click=${() => turnTo(row.id)}
           >
-            ${icon(row.icon)}<span>${row.label}</span>
+            ${icon(row.icon)}<span>${row.label} <small>${ops.deckPageNote(row.id)}</small></span>
           </button>`,
         )}
       ${globalThis.virizaShell ? quitButton() : nothing} ${ops.deckFrame("navigation")}
@@ -179,18 +199,15 @@ function topBar(): TemplateResult {
         <b id="dvPilotName">${progress.playerName || "Pilot"}</b>
         <span id="dvPilotLevel">Level ${ops.getPilotLevel()}</span>
       </p>
-      <button
-        id="dvLogout"
-        type="button"
-        class="dv-round"
-        title="Log out"
-        aria-label="Log out"
-        @click=${() => services.virizaOnlineProfile?.logout()}
-      >
-        ${icon("leave")}
-      </button>
+      ${ops.deckTools().map(toolButton)}
     </div>
   </header>`;
+}
+
+function toolButton({ id, icon: name, label, news = 0, act }: DeckTool): TemplateResult {
+  return html`<button id=${id} type="button" class="dv-round" title=${label} aria-label=${label} @click=${act}>
+    ${icon(name)}${news > 0 ? html`<b>${Math.min(99, news)}</b>` : nothing}
+  </button>`;
 }
 
 /** The page that is open. */

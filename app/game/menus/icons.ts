@@ -14,6 +14,7 @@ const shapes = {
   pilot: svg`<circle cx="12" cy="8.5" r="4"/><path d="M4.5 20c.6-4 3.5-6 7.5-6s6.9 2 7.5 6"/>`,
   gear: svg`<circle cx="12" cy="12" r="3"/><path d="M12 3v3M12 18v3M3 12h3M18 12h3M5.6 5.6l2.2 2.2M16.2 16.2l2.2 2.2M5.6 18.4l2.2-2.2M16.2 7.8l2.2-2.2"/>`,
   coin: svg`<circle cx="12" cy="12" r="8"/><path d="M12 7.5 15 12l-3 4.5L9 12z"/>`,
+  chat: svg`<path d="M4 5h16v11h-9l-4.5 3.500V16H4zM8 9.500h8M8 12.500h5"/>`,
   leave: svg`<path d="M14 4.5H6v15h8M10.5 12H21M17.5 8.5 21 12l-3.5 3.5"/>`,
   power: svg`<path d="M12 3.5V12M7 6.5a7.5 7.5 0 1 0 10 0"/>`,
   hull: svg`<path d="M12 3.5l7.5 3v5c0 4.5-3 7.5-7.5 9-4.5-1.5-7.5-4.5-7.5-9v-5z"/>`,

@@ -1,11 +1,11 @@
 /** Makes a live record of what came from outside: defaults for what is missing, every field of its kind. */
 import type { ProgressRecord } from "../core/progress";
-import { GRAPHICS_QUALITY_PRESETS } from "../core/tables";
+import { GRAPHICS_QUALITY_PRESETS, ROLE_STATS } from "../core/tables";
 import { normalizeProgress } from "./normalize";
 import { sanitizePilotName } from "./pilot-name";
 import type { PlainRecord } from "./plain-values";
 
-const SHIP_ROLES = new Set<unknown>(["vanguard", "guardian", "engineer", "artillery"]);
+const SHIP_ROLES = new Set<unknown>(Object.keys(ROLE_STATS));
 
 /** Later records win field by field over earlier ones. */
 export function liveRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): ProgressRecord {

@@ -5,6 +5,7 @@ export * from "./chapters.data";
 export * from "./cosmetics.data";
 export * from "./danger-events.data";
 export * from "./directives.data";
+export * from "./fleet-roles.data";
 export * from "./format";
 export * from "./quality-presets.data";
 export * from "./quests.data";

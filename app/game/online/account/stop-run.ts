@@ -2,7 +2,7 @@
 import { ops } from "../../core/operations";
 import { haltRun } from "../../run/end-run";
 
-const PANELS = ["virizaHangarViewer", "virizaOnlinePanel", "welcomeTutorialModal"];
+const PANELS = ["virizaHangarViewer", "welcomeTutorialModal"];
 
 export function stopUnauthorizedRun(): void {
   haltRun();

@@ -96,10 +96,10 @@ export function disconnect(showStatus = true): void {
   if (showStatus) setOnlineStatus("Offline mode.");
 }
 
+/** Nobody is there any more, as far as this page knows. */
 function leaveRoom(): void {
   room = playerId = "";
-  isRunReady = false;
-  ops.showOnline();
+  tell({ type: "room-state", players: [], expedition: {} });
 }
 
 export function send(message: OnlineMessage): boolean {
@@ -179,6 +179,10 @@ function take(message: OnlineMessage): void {
   } catch (error) {
     console.warn("Co-op v2 message failed:", error);
   }
+  tell(message);
+}
+
+function tell(message: OnlineMessage): void {
   for (const act of hearers.get(message.type) ?? []) act(message as never);
 }
 
@@ -197,8 +201,8 @@ hear("joined", (joined: { room: string; id: string; reconnectToken?: string }) =
   sendReady(fliesWithSquad());
 });
 
-hear("room-state", ({ players }: { players: RoomPilot[] }) => {
-  isRunReady = players.find(({ id }) => id === playerId)?.ready ?? false;
+hear("room-state", ({ players }: { players?: RoomPilot[] }) => {
+  isRunReady = players?.find(({ id }) => id === playerId)?.ready ?? false;
 });
 
 hear("error", ({ code, message }: { code?: string; message?: string }) => {

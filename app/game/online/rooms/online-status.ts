@@ -10,9 +10,14 @@ declare module "../../core/operations" {
 
 define("showOnline", () => {});
 
-export const onlineStatus = { message: "Connecting to global chat...", tone: "" as "" | "good" | "error" };
+export const onlineStatus = {
+  message: "Connecting to global chat...",
+  tone: "" as "" | "good" | "error",
+  /** What happened since; the chat tells it in place of the status. */
+  news: "",
+};
 
 export function setOnlineStatus(message: string, tone: typeof onlineStatus.tone = ""): void {
-  Object.assign(onlineStatus, { message, tone });
+  Object.assign(onlineStatus, { message, tone, news: "" });
   ops.showOnline();
 }

@@ -1,23 +1,89 @@
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { advance, openGame } from "../../../../test/open-game";
-import { ops } from "../../core/operations";
+import { askService } from "../../core/ask-service";
+import { clock } from "../../core/clock";
+import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/progress";
+import type { EnemyRecord } from "../../core/records";
+import { run } from "../../core/run";
+import { socketAddress } from "../../core/service-address";
 import { services } from "../../core/services";
-import { onlineStatus } from "./online-status";
+import { stage } from "../../core/stage";
+import { wantedRoom } from "./online-client";
 
 const client = () => services.virizaOnlineCoopV48 as NonNullable<typeof services.virizaOnlineCoopV48>;
+const weekly = () => services.virizaWeeklyOperationV57 as NonNullable<typeof services.virizaWeeklyOperationV57>;
+
+let isHitFailing = false;
 
 beforeAll(async () => {
+  wrap("flashCombatTarget", "free-deck", (next) => (...hit) => {
+    if (isHitFailing) throw new Error("the light is out");
+    next(...hit);
+  });
   await openGame();
   progress.tutorialComplete = true; // the training is flown alone
+  await vi.waitFor(() => expect(client().isOpen()).toBe(true));
+});
+
+beforeEach(() => {
+  progress.shipRole = "vanguard";
+  ops.startGame();
+  clock.skip(60_000); // the last test's effects are over
+});
+
+/** What a hit or a repair of 1000 comes to. */
+function hurt(): number {
+  Object.assign(run, { playerHitGraceUntil: 0, playerHealth: 1e6, playerArmor: 0 });
+  ops.applyPlayerDamage(1000);
+  return 1e6 - run.playerHealth;
+}
+function mend(): number {
+  Object.assign(run, { carrierIntegrity: 0, carrierMaxIntegrity: 1e6 });
+  ops.repairCarrierIntegrity(1000, false);
+  return run.carrierIntegrity;
+}
+
+test.each([
+  ["artillery", "damage", () => ops.getWeapon().damage, 1.2 / 1.06],
+  ["guardian", "armour", () => ops.getMaxArmor(), 1.24],
+  ["guardian", "repairs of the carrier", mend, 1.18],
+  ["guardian", "hits on the ship", hurt, 0.84],
+  ["engineer", "hull", () => ops.getMaxHealth(), 1.1],
+])("the factor of an %s on %s acts once", (role, _, value, factor) => {
+  const before = value();
+  progress.shipRole = role;
+  expect(value() / before / factor).toBeCloseTo(1, 1);
+});
+
+test("a fleet shield takes 28 % of a hit for 15 seconds at most", () => {
+  const plain = hurt();
+  services.virizaFleetSupportV53?.activate({ effect: { id: "shield", damageReduction: 0.5, durationMs: 60_000 } });
+  expect(hurt() / plain).toBeCloseTo(0.72);
+  clock.skip(15_000);
+  expect(hurt()).toBe(plain);
+});
+
+test("of two calls for fire the stronger one counts, up to its limits", () => {
+  const { damage } = ops.getWeapon();
+  const call = (damageMultiplier: number, durationMs: number) => {
+    services.virizaFleetSupportV53?.activate({ effect: { id: "fire", damageMultiplier, durationMs } });
+    return ops.getWeapon().damage / damage;
+  };
+  expect(call(1.3, 5000)).toBeCloseTo(1.3, 1);
+  expect(call(1.2, 10_000)).toBeCloseTo(1.3, 1);
+  clock.skip(10_000);
+  expect(call(1.2, 5000)).toBeCloseTo(1.2, 1);
+  expect(call(9, 60_000)).toBeCloseTo(1.35, 1);
+  clock.skip(15_000);
+  expect(ops.getWeapon().damage).toBe(damage);
+  expect(services.virizaFleetSupportV53?.activate({ effect: {} })).toBe(false);
 });
 
 test("what belongs to a run waits until the room has heard that this pilot flies", async () => {
-  await vi.waitFor(() => expect(onlineStatus.message).toMatch(/^Global chat online as .+\.$/));
-  expect(client().getRoom()).toBe("");
+  ops.gameOver();
   client().connect(true);
   await vi.waitFor(() => expect(client().getRoom()).toMatch(/^[A-Z0-9]{6}$/));
-
   expect(client().send({ type: "support" })).toBe(false);
   ops.startGame();
   expect(client().send({ type: "support" })).toBe(false);
@@ -25,4 +91,51 @@ test("what belongs to a run waits until the room has heard that this pilot flies
   advance(10);
   ops.gameOver();
   expect(client().send({ type: "support" })).toBe(false);
+});
+
+test("only the squad's hull brings the weekly boss down, whatever becomes of a hit", async () => {
+  wantedRoom.code = "";
+  wantedRoom.isWeekly = true;
+  client().connect(true);
+  await vi.waitFor(() => expect(weekly().active()).toBe(true));
+  const boss = ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
+  const { maxHealth } = boss;
+  ops.damageEnemy(boss, 1e6, 0xffffff);
+  expect(run.enemies).toContain(boss);
+  isHitFailing = true;
+  expect(() => ops.damageEnemy(boss, 1e6, 0xffffff)).toThrow("the light is out");
+  isHitFailing = false;
+  expect(boss.maxHealth).toBe(maxHealth);
+  expect(boss.health / maxHealth).toBeCloseTo(1, 2);
+
+  const tell = (bossHealth: number) =>
+    weekly().update({ difficulty: "weekly", operation: { boss: "", bossHealth, bossMaxHealth: 8000 } });
+  tell(4000);
+  expect(boss.health).toBe(maxHealth / 2);
+  const { bossesDestroyed } = run;
+  tell(0);
+  tell(0);
+  expect(run.enemies).not.toContain(boss);
+  expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
+});
+
+/** Another pilot's page, as far as the service can tell. */
+async function bringMate(room: string): Promise<WebSocket> {
+  const { token } = await askService<{ token: string }>("/api/auth/guest", { method: "POST", body: {} });
+  const mate = new WebSocket(socketAddress());
+  await new Promise((open) => mate.addEventListener("open", open));
+  mate.send(JSON.stringify({ type: "chat-connect", accountToken: token }));
+  mate.send(JSON.stringify({ type: "join", room }));
+  return mate;
+}
+
+test("without what draws a squad, its ships stand where the room reports them, and leave with their pilots", async () => {
+  services.virizaCoopV2 = undefined;
+  services.virizaHdShips = undefined;
+  const ships = () => stage.scene.children.filter(({ scale }) => scale.x === 1.35).map(({ position }) => position.y);
+  expect(ships()).toEqual([]);
+  const mate = await bringMate(client().getRoom());
+  await vi.waitFor(() => expect(ships()).toEqual([expect.closeTo(0.08, 1)]));
+  mate.close();
+  await vi.waitFor(() => expect(ships()).toEqual([]));
 });
