@@ -14,7 +14,7 @@ export interface LineOptions {
 export interface RadioItem {
   who: StoryLine[0];
   text: string;
-  /** On the run's clock, in ms. */
+  /** In milliseconds of fight. */
   at: number;
   until: number;
   prio: number;

@@ -5,6 +5,7 @@
 import { html, render } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { topDialog } from "../core/dialogs";
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
 import { isBreak, run } from "../core/run";
 import { isPlaying, runNow } from "../core/run-clock";
@@ -28,8 +29,18 @@ let current: (RadioItem & { since: number }) | null = null;
 let panel: HTMLElement | undefined;
 let written = 0;
 
+/**
+ * Milliseconds of fight since the page was opened. What waits to be said grows no older in breaks, where others speak: a
+ * boss's fall ends the sector, and a word on it comes as the next one begins.
+ */
+let fought = 0;
+
+after("runFrame", "story", (_, _now, frameScale) => {
+  fought += frameScale * SIMULATION_STEP_MS;
+});
+
 export function say(line: StoryLine | undefined, options: LineOptions = {}): void {
-  if (storyPrefs.radio && line?.[1] && Object.hasOwn(SPEAKERS, line[0])) queue.add(line, options, runNow());
+  if (storyPrefs.radio && line?.[1] && Object.hasOwn(SPEAKERS, line[0])) queue.add(line, options, fought);
 }
 
 /** Nothing more is said, and what waits is forgotten. */
@@ -69,7 +80,7 @@ after("frame", "story", () => {
     if (now > current.since + lineMs(current.text) || !mayBeHeard()) endLine();
     else write(now - current.since);
   } else if (mayBeHeard() && mayBegin()) {
-    const item = queue.next(now, run.levelIndex + 1);
+    const item = queue.next(fought, run.levelIndex + 1);
     if (item) begin(item, now);
   }
 });
