@@ -28,7 +28,7 @@ const blip = (pitch: number, delay: number): Layer => ({
   pitch: { from: pitch },
   volume: 0.035,
   attack: 0.008,
-  duration: 0.05,
+  duration: 0.06,
   silence: 0.0001,
   delay,
 });

@@ -56,7 +56,7 @@ export const CHAPTERS: readonly ChapterRow[] = [
   {
     from: 26,
     title: "What Listens Back",
-    text: "At night TALLY puts questions to it, in plain numbers. How old? Older than our sun's name. How many of you? One. What do you carry? It sends a zero, and goes on sending it until morning.",
+    text: "At night TALLY puts questions to it, in plain numbers. It is older than our sun's name, and there is only one of it. Asked what it carries, it sends a zero, and goes on sending it until morning.",
   },
   {
     from: 31,
