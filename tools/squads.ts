@@ -86,6 +86,7 @@ async function fly(address: string, token: string, room: string, hear: (frame: B
 const MARK = '["k","';
 
 if (process.send) {
+  process.once("disconnect", () => process.exit()); // the benchmark has ended early
   const { address, tokens } = await next<Order>(process);
   let times: number[] = [];
   const hear = (frame: Buffer) => {
