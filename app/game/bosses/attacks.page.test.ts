@@ -236,7 +236,7 @@ test("every fifth sector's boss has a name, more health and its own attack first
   meetBoss(5);
   expect(boss).toMatchObject({ __sig: "swarm", bossProfile: { name: "Dide Devovo" }, health: boss.maxHealth });
   expect(boss.maxHealth).toBeGreaterThan(1.2 * maxHealth);
-  expect(document.querySelector(".stage-banner")?.textContent).toMatch(/^\s*Dide Devovo\s+BOSS WAVE INCOMING/);
+  expect(document.querySelector(".stage-banner")?.textContent).toMatch(/^\s*BOSS WAVE INCOMING/);
   for (let i = 0; i < 300 && attacks.attacks.length === 0; i++) fly(1);
   expect(attacks.attacks[0]?.kind).toBe("swarm");
 });

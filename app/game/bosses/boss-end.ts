@@ -3,6 +3,7 @@ import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { schedule } from "../effects/timed-effects";
 import { announce, isBossBeaten, openSector } from "./sector-gate";
 
 declare module "../core/progress" {
@@ -30,7 +31,8 @@ declare module "../core/run" {
   }
 }
 
-/** Milliseconds for the death of a boss. */
+/** Milliseconds in which a boss breaks apart, and those of the words behind it. */
+const BREAKUP = 1250;
 const FAREWELL = 2200;
 
 after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
@@ -46,14 +48,16 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   progress.bossIntel = { ...progress.bossIntel, [known]: (progress.bossIntel?.[known] ?? 0) + 1 };
   ops.saveProgress();
   announce(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
-  ops.endBanner("b2Banner"); // what it was about to do
-  ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
-    color: "var(--good)",
-    foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
-    ms: FAREWELL,
-    isTrue: () => run.levelPauseUntil === 0, // the break counts down, and has nothing to collect
-  });
-  run.bossFarewellUntil = clock.now() + FAREWELL;
+  for (const id of ["b2Banner", "virizaBossPhaseBanner"]) ops.endBanner(id); // what it was about to do
+  run.bossFarewellUntil = clock.now() + BREAKUP + FAREWELL;
+  schedule(BREAKUP, () =>
+    ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
+      color: "var(--good)",
+      foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
+      ms: FAREWELL,
+      isTrue: () => run.levelPauseUntil === 0, // the break counts down, and has nothing to collect
+    }),
+  );
 });
 
 /** The last boss breaks apart, and nothing else is left to fight: the pilot may watch it. */

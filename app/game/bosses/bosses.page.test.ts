@@ -251,14 +251,12 @@ describe("a boss", () => {
     expect(boss.phase).toBe(3);
   });
 
-  it("dies with one stop, one mark and one banner, and only then the sector is won", () => {
+  it("dies with one stop and one mark, is told of when it has broken apart, and only then the sector is won", () => {
     meetGoals();
     advance(90);
     drawFrames(1);
     ops.damageEnemy(findBoss() as EnemyRecord, 1e9, 0xffffff);
     expect(services.virizaImpactFx?.marks).toHaveLength(1);
-    expect(document.querySelectorAll("#virizaBossPhaseBanner.visible")).toHaveLength(1);
-    expect(document.getElementById("virizaBossPhaseBanner")?.textContent).toMatch(/^\s*BOSS DESTROYED/);
     expect(progress.sectorBossKills).toMatchObject({ 0: { defeated: true, boss: "Azure Dreadnought", sector: 1 } });
     expect(progress.bossIntel).toEqual({ "Azure Dreadnought": 1 });
 
@@ -271,6 +269,9 @@ describe("a boss", () => {
     // The pilot may watch the end of it.
     run.nextDangerEventAt = 0;
     advance(60);
+    expect(document.querySelector("#virizaBossPhaseBanner.visible")).toBeNull();
+    advance(20);
+    expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/^\s*BOSS DESTROYED/);
     expect([run.levelPauseUntil, run.currentDangerEvent]).toEqual([0, null]);
     clock.skip(2200);
     advance(2);

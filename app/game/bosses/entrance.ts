@@ -5,15 +5,10 @@ import { run, shakeCamera } from "../core/run";
 import { flashBoss } from "../effects/combat-spectacle";
 import { emitCinematicExplosion } from "../effects/explosion";
 import type { BossFight } from "./boss-fight";
-import { bossNameOf } from "./signature-bosses";
 
-/** Announces a new boss. */
+/** Announces a new boss. Its name and its first phase are told by its own gauge. */
 export function announceBoss({ mesh, color }: EnemyRecord): void {
-  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", {
-    kicker: bossNameOf(run.levelIndex + 1),
-    foot: "Phase 1: armor scan online — aim for glowing weak points.",
-    ms: 1900,
-  });
+  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", { ms: 1900 });
   const { x, z } = mesh.position;
   for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }

@@ -1,14 +1,15 @@
 /** The great explosion: a flash, a ball of fire that turns to smoke, a ring that sweeps the deck, shards and debris. */
-import type { Vector3Like } from "three";
+import { Vector3, type Vector3Like } from "three";
 import { ops } from "../core/operations";
 import { random, randomBetween, randomOf } from "../core/random";
+import { addBurstLight } from "./burst-lights";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
 type Range = readonly [least: number, most: number];
 
 interface Blast {
-  /** Shards by quality; a third as many clouds of fire and pieces of debris go with them. */
+  /** Shards by quality; a third as many pieces of debris go with them. */
   shards: Readonly<Record<"low" | "medium" | "high" | "cinematic", number>>;
   /** Sizes and steps of the two flashes, in the main and in the second colour. */
   flashes: readonly [main: Range, second: Range];
@@ -19,7 +20,7 @@ interface Blast {
   speed: Range;
   length: Range;
   life: Range;
-  /** Size of the ball of fire. */
+  /** Radius of what burns. */
   fire: number;
 }
 
@@ -35,7 +36,7 @@ const SMALL: Blast = {
   speed: [0.035, 0.1],
   length: [0.18, 0.48],
   life: [22, 38],
-  fire: 1,
+  fire: 0.5,
 };
 const BIG: Blast = {
   shards: { low: 8, medium: 16, high: 28, cinematic: 42 },
@@ -49,14 +50,12 @@ const BIG: Blast = {
   speed: [0.055, 0.17],
   length: [0.32, 0.78],
   life: [34, 58],
-  fire: 1.75,
+  fire: 1,
 };
 
-const FIRE = [0xffd08a, 0xff9a3c, 0xff6a1a, 0xe0431a];
+const FIRE = [0xffa63c, 0xff8a2c, 0xff6a1a];
 
 const disk: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.002, shape: "disk" };
-const smoke: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.03, color: 0x17120f, opacity: 0.62 };
-const fire: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.035, opacity: 0.95 };
 const shard: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", additive: true, opacity: 0.86 };
 const debris: PuffRequest = { x: 0, y: 0, z: 0, shape: "tetra", color: 0x2a2d33 };
 
@@ -68,7 +67,7 @@ export function emitCinematicExplosion(
 ): void {
   const blast = isBig ? BIG : SMALL;
   const { x, y, z } = position;
-  for (const puff of [disk, smoke, fire, shard, debris]) Object.assign(puff, { x, y, z });
+  for (const puff of [disk, shard, debris]) Object.assign(puff, { x, y, z });
   const [main, second] = blast.flashes;
   ops.emitGlowFlash(position, color, ...main);
   ops.emitGlowFlash(position, secondary, ...second);
@@ -76,26 +75,23 @@ export function emitCinematicExplosion(
   emitPuff(Object.assign(disk, blast.disk, { y: Math.max(0.05, y), color }));
 
   const count = blast.shards[ops.getGraphicsQuality()];
-  for (let i = 0; i < count / 3; i++) burn(blast.fire);
+  addBurstLight("blast", position, blast.fire, randomOf(FIRE));
   for (let i = 0; i < count; i++) throwShard(i % 3 === 0 ? secondary : color, blast);
-  for (let i = 0; i < count / 3; i++) throwDebris(blast.fire);
+  for (let i = 0; i < count / 3; i++) throwDebris(2 * blast.fire);
 }
 
-/** Smoke first: what comes later lies over it. */
-function burn(size: number): void {
-  const heading = random() * Math.PI * 2;
-  const speed = randomBetween(0.008, 0.03) * size;
-  smoke.vx = fire.vx = Math.cos(heading) * speed;
-  smoke.vz = fire.vz = Math.sin(heading) * speed;
-  smoke.vy = randomBetween(0.012, 0.035) * size;
-  smoke.size = randomBetween(0.24, 0.42) * size;
-  smoke.life = randomBetween(38, 64);
-  emitPuff(smoke);
-  fire.vy = randomBetween(0, 0.03) * size;
-  fire.size = randomBetween(0.26, 0.46) * size;
-  fire.life = randomBetween(12, 26);
-  fire.color = randomOf(FIRE);
-  emitPuff(fire);
+const spot = new Vector3();
+
+/** The end of something great: one blast that swallows it, with others all round. */
+export function emitGreatBlast(position: Vector3Like, color: number, radius: number): void {
+  emitCinematicExplosion(position, color, 0xfff2bf, true);
+  addBurstLight("ring", spot.copy(position).setY(0.25), radius, 0xffb36a);
+  for (let i = 0; i < 5; i++) {
+    const heading = ((i + random()) * 2 * Math.PI) / 5;
+    spot.set(Math.cos(heading), randomBetween(0, 0.5), Math.sin(heading)).multiplyScalar(0.9 * radius);
+    addBurstLight("blast", spot.add(position), randomBetween(0.4, 0.6) * radius, randomOf(FIRE));
+  }
+  addBurstLight("blast", position, radius, FIRE[0] as number);
 }
 
 function throwShard(color: number, { rise, speed, length, life }: Blast): void {

@@ -21,7 +21,7 @@ export function hitStop(ms: number, isMajor = true): void {
 }
 
 /** Lights up the screen's edges. */
-function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
+export function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
   if (effectsLevel() === 0) return;
   ops.flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
 }

@@ -1,8 +1,8 @@
 /** The shadow of a falling meteor on the deck, where it will strike: wider and darker the closer it is. */
 import { ShaderMaterial } from "three";
 import { run } from "../core/run";
+import { QuadPool } from "../effects/quad-pool";
 import { seenRadius } from "./meteor-look";
-import { QuadPool } from "./quad-pool";
 
 const HEIGHT = 0.12;
 /** Height from which on a meteor throws its shadow. */

@@ -1,8 +1,12 @@
-/** A ring on the deck under every meteor shows where it will land. It grows brighter as the meteor nears. */
+/**
+ * A ring on the deck under every meteor shows where it will land. Many fall at once, so the next one to land is told by
+ * its shape, not by a colour: its line is broad and white between dark edges, and a second line closes in on it.
+ */
 import { Color, DoubleSide, NormalBlending, ShaderMaterial } from "three";
 import { ops } from "../core/operations";
+import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
-import { QuadPool } from "./quad-pool";
+import { QuadPool } from "../effects/quad-pool";
 
 /** Height over the deck. */
 const HEIGHT = 0.205;
@@ -12,12 +16,15 @@ const WARNING = new Color(0xff7a2e);
 
 const VERTEX = /* glsl */ `
   attribute vec4 ring;    // x, z, radius, opacity
+  attribute vec2 fall;    // how much it is the next to land, and how far the second line still is
   varying vec2 vSpot;
   varying float vOpacity;
   varying float vRadius;
+  varying vec2 vFall;
 
   void main() {
-    vSpot = position.xy * 1.25;
+    vFall = fall;
+    vSpot = position.xy * (1.25 + fall.x);
     vOpacity = ring.w;
     vRadius = ring.z;
     vec2 place = ring.xy + vSpot * ring.z;
@@ -30,22 +37,29 @@ const FRAGMENT = /* glsl */ `
   varying vec2 vSpot;
   varying float vOpacity;
   varying float vRadius;
+  varying vec2 vFall;
 
   void main() {
     float r = length(vSpot);
+    float next = vFall.x;
+    float soft = fwidth(r);
     // The line keeps its width on the deck, but is never thinner than a pixel and a half.
-    float width = max(0.035 / vRadius, fwidth(r) * 0.75);
+    float width = max(0.035 / vRadius, soft * 0.75) * (1.0 + next);
     float off = abs(r - 1.0);
-    float line = 1.0 - smoothstep(width, width + fwidth(r), off);
+    float line = 1.0 - smoothstep(width, width + soft, off);
     float shine = 0.3 * exp(-off * off * 90.0);
-    float cover = max(line, shine) * vOpacity;
-    gl_FragColor = vec4(warning * cover, cover);
+    float closing = next * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, abs(r - 1.0 - vFall.y)));
+    float light = max(max(line, shine), closing) * vOpacity;
+    // Dark edges part it from a deck that shines in the same colour.
+    float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, abs(r - 1.0 - vFall.y) + width)));
+    vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), next * max(line, closing));
+    gl_FragColor = vec4(color * light, max(light, edge));
   }
 `;
 
 export const rings = new QuadPool(
   "landing rings",
-  { ring: 4 },
+  { ring: 4, fall: 2 },
   new ShaderMaterial({
     uniforms: { warning: { value: WARNING } },
     vertexShader: VERTEX,
@@ -59,22 +73,36 @@ export const rings = new QuadPool(
   64,
 );
 
+/** Steps before a landing at which a ring may be the next one's, and by which others may land later and share it. */
+const SOON = 150;
+const TOGETHER = 20;
+
+const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
+const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
+
 /** Writes the rings of all meteors for the next draw. */
 export function drawLandingRings(now: number): void {
   const base = ops.getQualityNumber(0.34, 0.46, 0.58);
+  let first = SOON;
+  for (const meteor of run.obstacles) {
+    first = Math.min(first, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor)) / meteor.speed);
+  }
   rings.begin();
   for (const meteor of run.obstacles) {
-    const { x, y, z } = meteor.mesh.position;
-    const height = Math.max(0, y - ops.getVirizaPlatformImpactY(meteor));
+    const { x, z } = meteor.mesh.position;
+    const height = heightOf(meteor, ops.getVirizaPlatformImpactY(meteor));
+    const steps = height / meteor.speed;
+    const next = clamp01(1 - (steps - first) / TOGETHER) * clamp01((SOON - steps) / 30);
     const urgency = Math.max(0, 1 - height / FALL);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;
-    const strength = base * (0.55 + urgency * 1.35 + Math.abs(Math.sin(now * 0.006)) * 0.35);
+    const strength = base * (0.55 + urgency * 0.9 + Math.abs(Math.sin(now * 0.006)) * 0.2);
     const at = rings.next();
     rings.numbers[at] = x;
     rings.numbers[at + 1] = z;
     rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
-    // Many fall at once: the next one to land is what one has to see.
-    rings.numbers[at + 3] = Math.min(1, strength * (0.75 + urgency));
+    rings.numbers[at + 3] = Math.min(1, strength * (0.75 + 0.4 * urgency) + next);
+    rings.numbers[at + 4] = next;
+    rings.numbers[at + 5] = clamp01(steps / SOON);
   }
   rings.show();
 }

@@ -3,11 +3,11 @@ import { PointLight, type Vector3Like } from "three";
 import { lightOf } from "../core/light-colour";
 import { random, randomBetween } from "../core/random";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
+import { addBurstLight } from "../effects/burst-lights";
 import { effectsLevel } from "../effects/effects-level";
 import { LIGHT_UNIT } from "../scene/lights";
 import type { Ramp } from "./burning-colours";
 import { burningDensity, fire, jitter, smoke, sparks } from "./burning-particles";
-import { addBurstLight } from "./burst-lights";
 import { throwDebris } from "./debris";
 import { seenRadius } from "./meteor-look";
 

@@ -3,8 +3,8 @@ import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../core/records";
 import { run } from "../core/run";
 import { CLEAR_VIEW, clearView } from "../effects/clear-view";
+import { QuadPool } from "../effects/quad-pool";
 import { seenRadius } from "./meteor-look";
-import { QuadPool } from "./quad-pool";
 
 /** Length of a flame in radii of its meteor, and how far the glow reaches round the rock. */
 const LENGTH = 7.5;

@@ -1,8 +1,8 @@
 /** Rocks, fires, shadows and landing rings are written right before each draw, so that they glide with their meteors. */
 import { after, before } from "../core/operations";
 import { stage } from "../core/stage";
+import { burstLights, clearBurstLights, drawBurstLights } from "../effects/burst-lights";
 import { burnOn, clearBurning, openBurningPools } from "./burning-particles";
-import { burstLights, clearBurstLights, drawBurstLights } from "./burst-lights";
 import { clearDebris, debris, drawDebris } from "./debris";
 import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";

@@ -5,7 +5,8 @@ import { randomBetween } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
 import { run, shakeCamera } from "../../core/run";
 import { stage } from "../../core/stage";
-import { emitCinematicExplosion } from "../../effects/explosion";
+import { emitCinematicExplosion, emitGreatBlast } from "../../effects/explosion";
+import { screenFlash } from "../../effects/heavy-blows";
 import type { PuffRequest } from "../../effects/particle-pool";
 import { emitPuff } from "../../effects/particles";
 
@@ -27,8 +28,11 @@ const BOSS_FALL = 0.0012;
 const DECK = 0.45;
 /** Steps after which a wreck beside the deck is out of sight. */
 const LONGEST_FALL = 150;
-/** Steps between two bursts inside a boss's wreck. */
-const BURST_GAP = 9;
+/** Steps between two blasts along a boss's hull, and how far they lie from its middle. */
+const BLAST_GAP = 8;
+const HULL = 1.7;
+/** The last one is three times as large as a meteor's. */
+const LAST_BLAST = 2.4;
 
 let wrecks: Wreck[] = [];
 
@@ -73,19 +77,20 @@ function fall(wreck: Wreck): boolean {
   burn(wreck);
   if (look.position.y > DECK && wreck.age < LONGEST_FALL) return true;
 
-  emitCinematicExplosion(look.position, color, 0xffcf4a, isBoss);
   if (isBoss) {
+    emitGreatBlast(look.position, color, LAST_BLAST);
     ops.emitShockwave(look.position, color);
     ops.playEnemyExplosionSound(true);
-    shakeCamera(0.4);
-  }
+    screenFlash("255,214,150", 0.6, 420);
+    shakeCamera(0.6);
+  } else emitCinematicExplosion(look.position, color, 0xffcf4a);
   ops.removeAndRetire({ mesh: look });
   return false;
 }
 
 const fire: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, growth: 0.02, life: 20, additive: true, color: 0xff8a2a };
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.018, growth: 0.03, life: 52, opacity: 0.5, color: 0x15110f };
-const burst = new Vector3();
+const blast = new Vector3();
 
 function burn({ look, isBoss, color, age }: Wreck): void {
   const { x, y, z } = look.position;
@@ -97,7 +102,11 @@ function burn({ look, isBoss, color, age }: Wreck): void {
   smoke.size = fire.size * 1.4;
   emitPuff(fire);
   if (age % 2 === 0) emitPuff(smoke);
-  if (!isBoss || age % BURST_GAP !== 0) return;
-  burst.set(x + randomBetween(-1.2, 1.2), y + randomBetween(-0.1, 0.4), z + randomBetween(-1.2, 1.2));
-  emitCinematicExplosion(burst, age % 2 ? 0xff7a1a : color);
+  if (!isBoss || age % BLAST_GAP !== 0) return;
+  // From one side to the other, so that no two lie together.
+  const side = (age / BLAST_GAP) % 2 ? 1 : -1;
+  blast.set(side * randomBetween(0.2, 0.6), randomBetween(0, 0.3), side * randomBetween(0.3, 1)).multiplyScalar(HULL);
+  emitCinematicExplosion(blast.applyQuaternion(look.quaternion).add(look.position), 0xff7a1a, color);
+  ops.playEnemyExplosionSound();
+  shakeCamera(0.16);
 }

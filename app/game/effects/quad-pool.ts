@@ -9,7 +9,6 @@ import {
   PlaneGeometry,
   type ShaderMaterial,
 } from "three";
-import { keepAlive } from "../scene/shared-marks";
 
 /** From -1 to 1, with a line of corners across its middle, so that its halves can go different ways. */
 const quad: BufferGeometry = new PlaneGeometry(2, 2, 1, 2);
@@ -34,7 +33,8 @@ export class QuadPool {
     this.numbers = new Float32Array(capacity * this.stride);
     this.buffer = new InstancedInterleavedBuffer(this.numbers, this.stride);
     this.buffer.setUsage(DynamicDrawUsage);
-    const geometry = keepAlive(new InstancedBufferGeometry());
+    const geometry = new InstancedBufferGeometry();
+    geometry.userData.keepAlive = material.userData.keepAlive = true;
     geometry.index = quad.index;
     geometry.setAttribute("position", quad.getAttribute("position"));
     let offset = 0;
@@ -42,7 +42,7 @@ export class QuadPool {
       geometry.setAttribute(attribute, new InterleavedBufferAttribute(this.buffer, size, offset));
       offset += size;
     }
-    this.mesh = new Mesh(geometry, keepAlive(material));
+    this.mesh = new Mesh(geometry, material);
     this.mesh.name = name;
     this.mesh.frustumCulled = false;
     this.mesh.matrixAutoUpdate = false;

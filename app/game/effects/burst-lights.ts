@@ -1,4 +1,4 @@
-/** The light of a meteor that bursts: balls of fire, flashes and a ring on the deck, all in one draw. */
+/** The light of what bursts, meteors and ships: balls of fire, flashes and a ring on the deck, all in one draw. */
 import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
 import { DRAW_ORDER } from "../core/draw-order";
 import { CLEAR_VIEW, clearView } from "../effects/clear-view";
@@ -11,17 +11,13 @@ interface Kind {
   life: number;
   size(share: number): number;
   strength(share: number): number;
-  /** What the shader draws: a soft light, a ring on the deck, or fire that tears apart. */
-  shape: 0 | 1 | 2;
+  /** What the shader draws: a soft light, a ring on the deck, a rock that bursts into fire, or fire alone. */
+  shape: 0 | 1 | 2 | 3;
 }
 
 const KINDS = {
-  fireball: {
-    life: 0.85,
-    size: (u) => 2.2 + 5.2 * Math.sqrt(u),
-    strength: (u) => Math.min(1, 1.6 * (1 - u)),
-    shape: 2,
-  },
+  fireball: { life: 1.1, size: (u) => 2.4 + 5.4 * Math.sqrt(u), strength: () => 1, shape: 2 },
+  blast: { life: 1.2, size: (u) => 2 + 5.8 * u ** 0.4, strength: () => 1, shape: 3 },
   flash: { life: 0.12, size: (u) => 3.4 - 1.5 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   ring: { life: 0.7, size: (u) => 2 + 10 * u, strength: (u) => 0.9 * (1 - u), shape: 1 },
@@ -80,23 +76,35 @@ const FRAGMENT = /* glsl */ `
     float r = length(vSpot);
     if (r > 1.0) discard;
     if (vPhase.x > 1.5) {
-      // Fire tears apart as it spreads, and cools from its rim to smoke.
+      // A cloud of puffs that push each other about, torn from outside as it spreads.
       float age = vPhase.y;
-      float clouds = cloud(vSpot * 2.8 + vSeed);
-      float cracks = cloud(vSpot * 6.5 + vSeed - age);
-      float ragged = clouds * 0.6 + cracks * 0.4;
-      float body = smoothstep(0.0, 0.45, (1.0 - r) * 1.5 - ragged * (0.35 + 1.5 * age)) * vTint.a * besideShip();
-      float heat = clamp(1.15 - 1.5 * age - r * 0.8 + (0.5 - ragged) * 1.2, 0.0, 1.0);
-      vec3 dark = vTint.rgb * vTint.rgb * 0.12;
-      vec3 color = mix(dark, vTint.rgb, smoothstep(0.0, 0.45, heat));
-      color = mix(color, mix(vTint.rgb, vec3(1.0, 0.97, 0.88), 0.7), smoothstep(0.65, 1.0, heat));
+      float roll = cloud(vSpot * 1.6 + vSeed - vec2(0.0, 0.7 * age));
+      vec2 at = vSpot + (roll - 0.5) * vec2(0.6, -0.5);
+      float large = cloud(at * 3.4 + vSeed);
+      float small = cloud(at * 8.1 + vSeed.yx - vec2(0.0, 1.5 * age));
+      float puffs = 0.62 * abs(2.0 * large - 1.0) + 0.38 * abs(2.0 * small - 1.0);
+      float ragged = 0.5 * roll + 0.3 * large + 0.2 * small;
+      float body = smoothstep(0.0, 0.3, (1.0 - r) * 1.5 - ragged * (0.28 + 0.9 * age) - 0.12 * age * age);
+
+      // Hottest in the middle and in the creases between the puffs; it goes out from the rim inwards.
+      float heat = 1.45 - 2.5 * age - r * (1.3 - 0.4 * age) + (0.42 - puffs) * (0.6 + 0.8 * age);
+      vec3 fire = vTint.rgb;
+      vec3 smoke = (0.05 + 0.05 * fire) * (0.5 + 1.9 * puffs) * (1.1 + 0.7 * vSpot.y);
+      vec3 color = mix(smoke, 0.55 * fire * fire, smoothstep(-0.15, 0.2, heat));
+      color = mix(color, fire, smoothstep(0.12, 0.55, heat));
+      color = mix(color, mix(fire, vec3(1.0, 0.9, 0.6), 0.55), smoothstep(0.45, 0.8, heat));
+      color = mix(color, vec3(1.0, 0.97, 0.88), smoothstep(0.75, 1.1, heat));
+
       // At first the rock still holds together; then the fire eats its pieces from the cracks.
-      if (age < 0.3) {
-        float crack = 0.08 + 1.7 * age;
-        float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (clouds - 0.5));
-        color = mix(color, dark + 0.05 + 0.1 * cracks, rock * 0.92);
+      if (vPhase.x < 2.5 && age < 0.22) {
+        float crack = 0.08 + 2.3 * age;
+        float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (large - 0.5));
+        color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * small, rock * 0.92);
       }
-      gl_FragColor = vec4(color * body, body * 0.85);
+      // Smoke thins as it cools.
+      float cover = body * mix(0.9 * smoothstep(0.0, 0.75, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
+      cover *= vTint.a * besideShip();
+      gl_FragColor = vec4(color * cover, cover * 0.92);
       return;
     }
     float ball = r < 0.25 ? mix(1.0, 0.55, r / 0.25) : mix(0.55, 0.0, (r - 0.25) / 0.75);
@@ -135,8 +143,8 @@ interface Light {
 /** The lights that burn; those that have gone out wait behind them. */
 const lights: Light[] = [];
 let burning = 0;
-/** So many balls of fire burn at full strength; more share it, so that what they have not burst still shows through. */
-const MOST_FIRES = 1.5;
+/** So many burst rocks burn at full strength; more share it, so that what they have not burst still shows through. */
+const MOST_FIRES = 3;
 let strength = 1;
 
 export function addBurstLight(name: keyof typeof KINDS, { x, y, z }: Vector3Like, radius: number, color: number): void {
@@ -172,7 +180,7 @@ export function drawBurstLights(seconds: number): void {
     numbers[at + 2] = light.z;
     numbers[at + 3] = radius * kind.size(share);
     color.toArray(numbers, at + 4);
-    numbers[at + 7] = strength * kind.strength(share);
+    numbers[at + 7] = kind.strength(share) * (kind === KINDS.blast ? 1 : strength);
     numbers[at + 8] = kind.shape;
     numbers[at + 9] = share;
   }
