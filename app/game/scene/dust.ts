@@ -53,16 +53,21 @@ function computeDust(grid: RoundGrid): RoundGrid {
       const x = Math.cos(longitude) * ring + 9;
       const z = Math.sin(longitude) * ring + 9;
       // A slower cloud pulls the finer ones out of shape, as if they had flowed.
-      const flow = 1.7 * noise(x, y + 7, z, heights);
+      const flow = noise(x, y + 7, z, heights) - 0.5;
+      let [px, py, pz] = [x + 1.3 * flow, y - 0.9 * flow, z + 0.6 * flow];
       let sum = 0;
       let share = 0.5;
-      let scale = 1.1;
       for (let octave = 0; octave < 6; octave++) {
-        const n = noise(x * scale + flow, y * scale - flow, z * scale + 0.5 * flow, heights);
+        const n = noise(px, py, pz, heights);
         // Soft banks first, then sharp threads.
         sum += share * (octave < 2 ? n : 1 - Math.abs(2 * n - 1));
         share *= 0.55;
-        scale *= 2.03;
+        // Each is turned against the last: their lattices would add up to straight bands.
+        const turned = 0.36 * px + 0.48 * py - 0.8 * pz;
+        const tilted = 0.6 * py - 0.8 * px;
+        pz = 2.03 * (0.48 * px + 0.64 * py + 0.6 * pz) + 17;
+        px = 2.03 * turned + 31;
+        py = 2.03 * tilted + 23;
       }
       values[row * width + column] = smooth(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
     }

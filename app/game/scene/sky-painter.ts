@@ -1,4 +1,4 @@
-/** Paints the sky of a palette: clouds with a bright heart, a far world and stars. */
+/** Paints the sky of a palette: clouds with a bright heart, and a far world. */
 import { skyDust } from "./dust";
 import { blendHexColors, css, openCanvas, type Pen, repeatableChance } from "./painting";
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
@@ -7,19 +7,17 @@ import type { SkyPalette } from "./sky-palettes.data";
 /** A painting that stops for breath after each small piece of work, and ends with what was painted on. */
 export type Painting = Generator<void, Pen>;
 
-/** One sky as a picture that wraps round; `fine` skies are twice as large and have more stars. */
+/** One sky as a picture that wraps round; `fine` skies are twice as large. */
 export function* paintSky(palette: SkyPalette, seed: number, fine: boolean): Painting {
   const draw = repeatableChance(seed);
   const dust = skyDust(fine);
-  // Clouds are soft: they are painted as fine as their dust and drawn as large as the sharp stars need.
+  // Clouds are soft: they are painted as fine as their dust and drawn as large as the far world needs.
   const clouds = openCanvas(dust.width, dust.height);
   const light = yield* lightOfClouds(palette, draw);
   yield* paintClouds(clouds, light, dust, draw);
   const pen = fine ? openCanvas(2048, 1024) : openCanvas(1024, 512);
   pen.drawImage(clouds.canvas, 0, 0, pen.canvas.width, pen.canvas.height);
   paintFarWorld(pen, palette);
-  yield;
-  yield* paintStars(pen, palette, draw, fine);
   return pen;
 }
 
@@ -126,23 +124,4 @@ function paintGlow(pen: Pen, x: number, y: number, radius: number, color: number
   light.addColorStop(1, css(color, 0));
   pen.fillStyle = light;
   pen.fillRect(x - radius, y - radius, radius * 2, radius * 2);
-}
-
-/** Dim stars only: the sharp ones are points of their own (stars.ts). */
-function* paintStars(pen: Pen, { starTint }: SkyPalette, draw: () => number, fine: boolean): Generator<void> {
-  const { width, height } = pen.canvas;
-  function* scatter(count: number, size: number, sizeSpread: number, alpha: number, alphaSpread: number) {
-    for (let i = 0; i < count; i++) {
-      if (i % 100 === 99) yield;
-      const [x, y] = [draw() * width, draw() * height];
-      const side = size + sizeSpread * draw();
-      pen.fillStyle = css(starTint, alpha + alphaSpread * draw());
-      pen.fillRect(x, y, side, side);
-    }
-  }
-  yield* scatter(fine ? 2400 : 700, 0.6, 0.5, 0.1, 0.4);
-  yield* scatter(fine ? 380 : 120, 0.9, 0.5, 0.3, 0.4);
-  for (let i = 0; i < (fine ? 40 : 14); i++) {
-    paintGlow(pen, draw() * width, draw() * height, (width / 2048) * (4 + 7 * draw()), starTint, 0.9);
-  }
 }

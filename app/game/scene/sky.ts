@@ -7,6 +7,8 @@ import { frameScaleOf } from "./frame-scale";
 import { finishTexture } from "./painting";
 import { type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
+import { addSkyStars, sharpenSkyStars, tintSkyStars } from "./sky-stars";
+import { addWisps, setWisps } from "./sky-wisps";
 
 declare module "../core/operations" {
   interface Operations {
@@ -19,18 +21,21 @@ declare module "../core/operations" {
   }
 }
 
+const RADIUS = 92;
 const motion = { turn: 0, phase: 0 };
 
 export function addPanoramaSky(sectorIndex: number): void {
   const sky = new Mesh(
-    new SphereGeometry(92, ops.getQualityNumber(32, 48, 72), ops.getQualityNumber(16, 24, 36)),
+    new SphereGeometry(RADIUS, ops.getQualityNumber(32, 48, 72), ops.getQualityNumber(16, 24, 36)),
     // The smooth darkness would show steps without dithering.
     new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true }),
   );
+  addWisps(sky.material);
   sky.position.y = 13;
   sky.renderOrder = -10;
   stage.panoramaSky = sky;
   stage.scene.add(sky);
+  addSkyStars(RADIUS - 1);
   ops.applyPanoramaSky(sectorIndex);
 }
 
@@ -47,7 +52,9 @@ define("applyPanoramaSky", (index = run.levelIndex) => {
 /** A sky that is not painted yet comes a moment later; until then the last one stays. */
 function wearSky(index: number): void {
   const map = stage.textureCache[skyKey(index)];
-  if (map && stage.panoramaSky) stage.panoramaSky.material.map = map;
+  if (!map || !stage.panoramaSky) return;
+  stage.panoramaSky.material.map = map;
+  tintSkyStars(skyPalette(index).starTint);
 }
 
 /** All sectors of a palette share one picture. */
@@ -93,6 +100,8 @@ const frameScale = frameScaleOf();
 define("updatePanoramaSky", (now) => {
   const sky = stage.panoramaSky;
   if (!sky) return;
+  setWisps(ops.getQualityNumber(0, 1, 1));
+  sharpenSkyStars();
   sky.rotation.y += motion.turn * frameScale(now);
   sky.rotation.x = 0.012 * Math.sin(0.00008 * now + motion.phase);
 });

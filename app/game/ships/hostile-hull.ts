@@ -26,17 +26,29 @@ const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, numb
 function liveryMaterial(accent: number): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ map: panel(), vertexColors: true });
   const accentUniform = { value: lightOf(accent) };
+  const edge = { value: new Color(accent).lerp(new Color(0xffffff), 0.3) };
   material.onBeforeCompile = (shader) => {
     shader.uniforms.accent = accentUniform;
+    shader.uniforms.edge = edge;
     shader.vertexShader = shader.vertexShader
       .replace("#include <common>", "#include <common>\nattribute vec4 livery;\nvarying vec4 vLivery;")
       .replace("#include <begin_vertex>", "#include <begin_vertex>\nvLivery = livery;");
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", "#include <common>\nuniform vec3 accent;\nvarying vec4 vLivery;")
+      .replace(
+        "#include <common>",
+        "#include <common>\nuniform vec3 accent;\nuniform vec3 edge;\nvarying vec4 vLivery;",
+      )
       .replace("#include <color_fragment>", "diffuseColor.rgb *= mix(vColor.rgb, accent, vLivery.x);")
       .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += accent * vLivery.y;")
       .replace("#include <roughnessmap_fragment>", "float roughnessFactor = vLivery.z;")
-      .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;");
+      .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;")
+      // Dark plating would be lost over the dark deck: its edges are lit.
+      .replace(
+        "#include <dithering_fragment>",
+        `float away = 1.0 - min(1.0, abs(dot(normalize(normal), normalize(vViewPosition))));
+        gl_FragColor.rgb += edge * 1.15 * pow(away, 2.8);
+        #include <dithering_fragment>`,
+      );
   };
   return material;
 }
