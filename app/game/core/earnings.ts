@@ -4,6 +4,13 @@ import { progress } from "./progress";
 import { roundUp } from "./rounding";
 import { run } from "./run";
 
+declare module "./run" {
+  interface RunState {
+    /** What missions have paid in this sector, on top of `levelCoins`. */
+    levelRewards: { name: string; coins: number }[];
+  }
+}
+
 declare module "./progress" {
   interface ProgressRecord {
     /** The newest rewards that are due once only: their coins by key. */
@@ -43,12 +50,14 @@ const noted = (ledger: Ledger = {}, key: string, coins: number): Ledger =>
 
 /**
  * Pays a reward that is due once, on all of the pilot's devices together. Two that were apart may both have paid it:
- * where their records are joined, they know it by its key, and one payment goes back.
+ * where their records are joined, they know it by its key, and one payment goes back. With its name it stands in the
+ * report of the sector in which it was won.
  */
-export function payOnce(key: string, coins: number): void {
+export function payOnce(key: string, coins: number, name?: string): void {
   if (wasPaid(key)) return;
   progress.paidOnce = noted(progress.paidOnce, key, coins);
   progress.coins += coins;
+  if (name) run.levelRewards.push({ name, coins });
 }
 
 export function wasPaid(key: string): boolean {

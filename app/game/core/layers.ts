@@ -113,6 +113,7 @@ export const LAYERS = [
   "coop",
   "expedition-events",
   "wave-banner",
+  "sector-report",
   "y8-portal",
 
   // Menus, the way in and the first steps.

@@ -183,6 +183,7 @@ export function freshRun() {
     scoreBonusPaid: "",
     runCoins: 0,
     levelCoins: 0,
+    levelRewards: [],
     obstaclesDodged: 0,
     meteorsDodged: 0,
     enemiesDestroyed: 0,

@@ -39,9 +39,9 @@ function check(silent = false): void {
   const due = ACHIEVEMENTS.filter((row) => !paid[row.id] && figureOf(row.measure) >= row.target);
   if (due.length === 0) return;
   let coins = 0;
-  for (const { id, reward } of due) {
+  for (const { id, name, reward } of due) {
     paid[id] = 1;
-    payOnce(`achievement:${id}`, reward.coins);
+    payOnce(`achievement:${id}`, reward.coins, name);
     coins += reward.coins;
   }
   if (!silent) due.forEach(tellOfAchievement);

@@ -58,7 +58,7 @@ export function presentGoals(now = new Date()) {
 function pay({ goal, key, paid }: Goal, kind: string, ms: number): boolean {
   if (reachedOf(goal) < goal.target || paid.includes(key)) return false;
   paid.push(key);
-  payOnce(key, goal.reward);
+  payOnce(key, goal.reward, goal.name);
   ops.showMegaToast(`${kind} challenge complete: ${goal.name}. Reward: ${goal.reward} coins.`, "goal", { ms });
   return true;
 }

@@ -53,11 +53,16 @@ after("frame", "quests", () => {
   untold = [];
 });
 
+/** The report of a won sector has named them. */
+after("completeLevel", "quests", () => {
+  if (run.rewardPause) untold = [];
+});
+
 define("awardCompletedQuests", () => {
   for (const quest of QUESTS) {
     if (progress.completedQuests.includes(quest.id) || ops.getQuestValue(quest) < quest.target) continue;
     progress.completedQuests.push(quest.id);
-    payOnce(`quest:${quest.id}`, quest.reward);
+    payOnce(`quest:${quest.id}`, quest.reward, quest.name);
     setStatus(tellOf(quest));
     untold.push(quest);
   }

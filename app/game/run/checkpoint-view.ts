@@ -7,6 +7,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
 import { drawIcon, iconFor } from "./choice-icons";
+import { sectorReport } from "./sector-report";
 
 /** One card. */
 export interface RewardChoice {
@@ -95,7 +96,7 @@ define("renderRewardChoices", () => {
       <div class="reward-cards">${group.choices.map(card)}</div>
     </section>`,
   );
-  render(groups, page.rewardChoiceArea);
+  render([sectorReport(), ...groups], page.rewardChoiceArea);
 });
 
 /** Says how the ship is, or what the last button did. */
@@ -135,6 +136,7 @@ export function openCheckpoint(): void {
       ? `${LEVELS[run.levelIndex]?.name} Complete`
       : `Wave ${run.waveIndex} Complete - Boss Bonus`;
   setHudText(page.rewardTitle, title);
+  page.rewardOverlay.dataset.type = run.rewardPause?.type;
   drawCondition();
   ops.renderRewardChoices();
   setShown(page.rewardOverlay, true);

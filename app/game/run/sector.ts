@@ -58,6 +58,7 @@ define("startNextLevel", (now) => {
   run.levelIndex++;
   run.levelScore = 0;
   run.levelCoins = 0;
+  run.levelRewards = [];
   ops.clearGroundMines();
   run.levelMinesSpawned = 0;
   run.waveIndex = 1;

@@ -40,9 +40,9 @@ export function showWaveBanner(next: WaveBanner): void {
     about: "countdown",
     kicker: next.kicker,
     title: next.title,
-    text: html`${next.next} ${seconds}`,
+    text: html`<span class=${next.isBossNext ? "warning" : ""}>${next.next} ${seconds}</span>`,
     foot: html`<span class="banner-bar">${bar}</span> ${next.note}`,
-    color: next.isBossNext ? "var(--danger)" : next.kind === "sector" ? "var(--gold)" : undefined,
+    color: next.kind === "sector" ? "var(--gold)" : undefined,
     ms: Number.POSITIVE_INFINITY,
     isTrue: () => banner === next,
   });

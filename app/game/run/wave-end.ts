@@ -65,6 +65,7 @@ function finishTraining(): boolean {
   if (!isTraining()) return false;
   progress.tutorialComplete = true;
   progress.coins += TRAINING_REWARD;
+  run.levelRewards.push({ name: "Training", coins: TRAINING_REWARD });
   run.tutorialMode = false;
   ops.saveProgress();
   return true;
