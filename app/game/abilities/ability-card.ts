@@ -57,7 +57,7 @@ function showAbility(): void {
   card.title = ability.description;
   card.style.setProperty("--power-fill", `${fill}%`);
   card.style.setProperty("--power-color", `#${ability.color.toString(16).padStart(6, "0")}`);
-  render(template(ability, { text, short, spoken, key }, isCooling), card);
+  render(template(ability, { text, short, spoken, key }, isCooling, text === ability.description), card);
 }
 
 function isTeaching(now: number): boolean {
@@ -67,17 +67,22 @@ function isTeaching(now: number): boolean {
 
 interface Words {
   text: string;
-  /** What a thumb's button says, which has no words beside it. */
+  /** What stands in the tile. */
   short: string;
   spoken: string;
   key: string;
 }
 
-function template(ability: Ability & { icon?: AbilityIcon }, { text, short, spoken, key }: Words, isCooling: boolean) {
+function template(
+  ability: Ability & { icon?: AbilityIcon },
+  { text, short, spoken, key }: Words,
+  isCooling: boolean,
+  isNew: boolean,
+) {
   return html`<button
       id="universalAbilityButton"
       type="button"
-      class="cockpit-button power-button"
+      class="cockpit-button power-button ${isNew ? "teaching" : ""}"
       aria-label=${spoken}
       aria-disabled=${isCooling}
       @click=${() => services.VirizaControlsV107?.trigger("ability")}

@@ -75,11 +75,13 @@ after("tryDash", "dash", (dashed) => {
   ops.emitShockwave(shipSeenAt(), ops.getCosmetic().color);
 });
 
-/** The charges, and whole seconds to the next one. */
-export function dashState(): { charges: number; max: number; ready: boolean; nextSec: number } {
+/** The charges, and whole seconds and the share of the wait that are left to the next one. */
+export function dashState(): { charges: number; max: number; ready: boolean; nextSec: number; share: number } {
   const charges = run.dashCharges;
-  const left = charges >= DASH_CHARGES ? 0 : handling().recharge - refill;
-  return { charges, max: DASH_CHARGES, ready: charges > 0, nextSec: Math.max(1, Math.ceil(left / 1000)) };
+  const { recharge } = handling();
+  const left = charges >= DASH_CHARGES ? 0 : recharge - refill;
+  const nextSec = Math.max(1, Math.ceil(left / 1000));
+  return { charges, max: DASH_CHARGES, ready: charges > 0, nextSec, share: left / recharge };
 }
 
 /** The dash in words, for the HUD; the touch button wants its first word in capitals. */

@@ -138,8 +138,12 @@ function writeBoss(): void {
   if (!boss) return;
   writeGauge(parts.bossFill, parts.bossHp, boss.health, Math.max(1, boss.maxHealth));
   setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
+  const phase = Math.max(1, boss.phase || 1);
   const state = shieldActive(boss) ? "shielded by its drones" : "slowed/attackable core";
-  setHudText(parts.bossStatus, `Phase ${Math.max(1, boss.phase || 1)} · ${state}`);
+  // Whoever has hardly scratched it is told how.
+  const isNew = phase === 1 && boss.health > 0.9 * boss.maxHealth;
+  const scan = "Phase 1: armor scan online — aim for glowing weak points.";
+  setHudText(parts.bossStatus, isNew ? scan : `Phase ${phase} · ${state}`);
 }
 
 let carrierShare = Number.NaN;
@@ -157,8 +161,10 @@ function writeCarrier(): void {
   parts.carrier.style.setProperty("--carrier-ring", `${share}%`);
 }
 
+let dashFill = "";
+
 function writeDash(): void {
-  const { ready } = dashState();
+  const { ready, share } = dashState();
   const isTouch = handAtWork() === "touch";
   const text = dashText(isTouch ? "DASH" : "Dash");
   const key = labelOf("dash");
@@ -168,6 +174,9 @@ function writeDash(): void {
     parts.dash.ariaLabel = isTouch ? `Emergency dash. ${dashText()}.` : `${text}. Press ${key}.`;
     parts.dash.ariaKeyShortcuts = key;
   }
+  const fill = ready ? "0%" : `${Math.round(100 * share)}%`;
+  if (fill !== dashFill) parts.dash.style.setProperty("--power-fill", fill);
+  dashFill = fill;
   parts.dash.classList.toggle("ready", ready);
   parts.dash.ariaDisabled = String(!ready);
 }

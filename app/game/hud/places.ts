@@ -10,10 +10,11 @@ import { type CockpitLayout, fitCockpit } from "./cockpit-fit";
  * - `effects`: chips of what acts on the run at present. Give each an icon or a first word that is enough alone.
  * - `radio`: voices of the story. `squad`: the teammates. `side`: what a countdown sells.
  * - `chat`: the way to the other pilots, folded to its buttons.
- * - `offer`: choices in mid-flight, and the coach.
+ * - `offer`: choices in mid-flight. `coach`: what a newcomer is shown, beside the deck.
  * - `actions`: buttons of what the ship can do. `carrier`: what belongs to the carrier's ring.
  */
-export type CockpitPlace = "target" | "effects" | "radio" | "squad" | "chat" | "side" | "offer" | "actions" | "carrier";
+export type CockpitPlace =
+  "target" | "effects" | "radio" | "squad" | "chat" | "side" | "offer" | "coach" | "actions" | "carrier";
 
 declare module "../core/operations" {
   interface Operations {

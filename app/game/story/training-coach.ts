@@ -82,7 +82,7 @@ after("init", "training-coach", (isReady) => {
   card = document.createElement("div");
   card.id = "dvCoach";
   card.role = "status";
-  ops.placeInCockpit("offer", card);
+  ops.placeInCockpit("coach", card);
   card.hidden = true;
   // Before the game's own keys, which would take them.
   window.addEventListener("keydown", onKeyDown, { capture: true });

@@ -43,7 +43,6 @@ after("updateHud", "missile-salvo", () => {
   render(template(seconds, key, text), card);
 });
 
-/** On a phone the button says itself what else stands beside it. */
 function template(seconds: number, key: string, text: string) {
   return html`<button
       type="button"
