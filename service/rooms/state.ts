@@ -27,6 +27,7 @@ export function stateOf(room: Room, now: number): object {
       wave: pilot.wave,
       health: pilot.fullHealth ? Math.round((pilot.health / pilot.fullHealth) * 100) : 100,
       ping: pilot.ping,
+      heardAt: pilot.heardAt,
     })),
     mode: room.mode,
     countdownAt: room.countdownAt,

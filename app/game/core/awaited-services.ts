@@ -14,13 +14,6 @@ declare module "./services" {
     virizaApple: { ios: boolean; ipad: boolean; macSafari: boolean; standalone: boolean };
     /** Tells the CrazyGames portal, in its build only, that the pilot has something to celebrate. */
     virizaCrazySdkHappy(): void;
-    /** Flying together. */
-    virizaCoopV2: {
-      /** Sees each message of the online service first; true keeps it from the others. */
-      onMessage(message: { type: string }): boolean;
-      /** What the next room is to be. */
-      joinOptions(): { quick: boolean; mode: string; private: boolean };
-    };
   }
 }
 

@@ -111,6 +111,9 @@ export const LAYERS = [
   "effect-lights",
   "meteor-kinds",
   "coop",
+  "joining",
+  "lobby",
+  "squad-hud",
   "expedition-events",
   "wave-banner",
   "sector-report",
@@ -210,6 +213,7 @@ export const LAYERS = [
 
   // The pilot's hands: keys, dodges, pick-ups. The last word on each simulation step.
   "controls",
+  "ship-down",
   "close-calls",
   "power-ups",
   "dodge-feedback",
@@ -223,6 +227,7 @@ export const LAYERS = [
 
   // A run's end and its very start. The account stands outside: a start that it refuses has changed nothing.
   "defeat-screen",
+  "squad-report",
   "emergency-repair",
   "ship-breakup",
   "portal-revive",

@@ -1,8 +1,7 @@
 /**
  * Every place and every voice of the cockpit at once, with the longest names and numbers: nothing covers anything.
- * Whoever adds an element to the cockpit puts it here, in place of its stand-in.
+ * Whoever adds an element to the cockpit puts it here.
  */
-import { html, render } from "lit-html";
 import { beforeAll, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
@@ -12,39 +11,15 @@ import { progress } from "../core/progress";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
-import type { CockpitPlace } from "./places";
-
-/** What is still to come, in the size that it will have on a desk's screen and on a phone. */
-const STAND_INS: [CockpitPlace, string, unknown][] = [
-  [
-    "squad",
-    "coopSquad",
-    ["Wingman-of-18-char", "Two", "Three"].map((name) => html`<span class="cockpit-card mate">${name}</span>`),
-  ],
-];
-
-const STYLE = `
-  #coopSquad { display: grid; gap: 6px; }
-  :is([data-layout="upright"], [data-layout="lying"]) {
-    #coopSquad { display: flex; }
-    .mate { width: 30px; height: 12px; padding: 0; font-size: 0; }
-  }
-`;
 
 beforeAll(async () => {
   await openGame();
-  document.head.append(Object.assign(document.createElement("style"), { textContent: STYLE }));
   await ops.startGame(); // with the coach
   progress.tutorialComplete = true;
   drawFrames(1);
   sayLongestLine();
-  for (const [place, id, content] of STAND_INS) {
-    const element = document.createElement("div");
-    element.id = id;
-    render(content, element);
-    ops.placeInCockpit(place, element);
-  }
   await openChat();
+  gatherSquad();
   for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   const perks = services.virizaPerks;
   Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
@@ -69,6 +44,14 @@ async function openChat(): Promise<void> {
   client?.send({ type: "chat", text: "Wide ".repeat(40) });
   await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 10_000);
   expect(document.getElementById("virizaGlobalSupportButton")?.hidden).toBe(false);
+}
+
+/** Four pilots with the longest names, one of them down. */
+function gatherSquad(): void {
+  const id = services.virizaOnlineCoopV48?.getPlayerId();
+  const pilot = { id: "", connected: true, ready: true, name: "Wingman-of-18-char", kills: 888, ping: 188 };
+  const players = [{ ...pilot, id }, { ...pilot, downed: true }, pilot, pilot];
+  services.virizaCoopV2?.onMessage({ type: "room-state", players, raceEndsAt: Date.now() + 1e6, mode: "race" });
 }
 
 /** The radio keeps the words; the tests show them at their own time. */
@@ -136,7 +119,7 @@ const THINGS = [
   "#dvRadio",
   "#virizaGlobalChatPreview",
   ".chat-buttons",
-  ...STAND_INS.map(([, id]) => `#${id}`),
+  "#coopSquad",
   '[data-place="effects"]',
   ".stage-banner",
   ".viriza-mega-toast",

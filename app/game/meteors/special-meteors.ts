@@ -63,7 +63,7 @@ function payBonus({ name, reward, coinBurst }: SpecialVirizaProfile & Partial<Me
   speak(`${name} bonus: +${bonus} coins.`, 1300);
 }
 
-function shatter({ x, y, z }: Vector3Like, { maxHealth }: VirizaRecord): void {
+export function shatter({ x, y, z }: Vector3Like, { maxHealth }: VirizaRecord): void {
   for (let i = 0; i < 2; i++) {
     const spot = {
       x: x + randomBetween(-0.55, 0.55),

@@ -6,6 +6,7 @@ import { isFreshDevice } from "../core/fresh-device";
 import { after } from "../core/operations";
 import { services } from "../core/services";
 import { hasNoPilot, playAsGuest } from "./account/guest-entry";
+import { hasInvite } from "./coop/invite";
 
 /** The sign-in shows again when no run goes after so many ms. */
 const PATIENCE_MS = 12_000;
@@ -37,10 +38,11 @@ after("endBoot", "quick-start", () => {
   note = document.createElement("p");
   note.id = "dvQuickStart";
   note.role = "status";
-  note.textContent = "Launching your first flight…";
+  const isInvited = hasInvite();
+  note.textContent = isInvited ? "Joining your squad…" : "Launching your first flight…";
   document.body.append(note);
   setTimeout(stop, PATIENCE_MS);
-  playAsGuest().then((isSignedIn) => isSignedIn || stop(), stop);
+  playAsGuest().then((isSignedIn) => (isSignedIn && !isInvited) || stop(), stop);
 });
 
 after("startGame", "quick-start", (started) => {

@@ -14,7 +14,6 @@ import { ops } from "../core/operations";
 import type { ParticleRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
-import "../core/awaited";
 import "./quality";
 import "./disposal";
 import "./live-caps";

@@ -54,6 +54,11 @@ export class Shielded extends MeteorKind {
     }
   }
 
+  /** Somebody else's hits have come through it. */
+  drop(): void {
+    while (this.shield > 0) this.pop();
+  }
+
   /** A hit takes one layer. */
   pop(): void {
     const { position, radius } = this;

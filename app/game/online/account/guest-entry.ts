@@ -5,6 +5,7 @@ import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { hasInvite } from "../coop/invite";
 import { loginAsGuest } from "./sign-in";
 import { authenticated } from "./state";
 import { storedGuest, storedToken } from "./stored-sign-in";
@@ -35,9 +36,9 @@ function buttonLabel(isNew: boolean): string {
   return isNew ? "Play now" : "Play as guest";
 }
 
-/** Signs a guest in; false when that failed. The very first time the first run follows by itself. */
+/** Signs a guest in; false when that failed. The very first time the first run follows by itself, unless a squad waits. */
 export async function playAsGuest(): Promise<boolean> {
-  const isFirst = storedGuest().key === "";
+  const isFirst = storedGuest().key === "" && !hasInvite();
   if (!(await loginAsGuest())) return false;
   if (!isFirst) return true;
   setTimeout(() => {

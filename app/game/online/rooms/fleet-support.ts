@@ -55,7 +55,8 @@ function activate({ playerName, effect }: SupportUsed): boolean {
     boost.until = Math.max(boost.until, until);
   }
   if (damageReduction > 0 && damageReduction < 1) shieldUntil = Math.max(shieldUntil, until);
-  if (carrierRepair > 0) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
+  // The squad has one carrier, which is mended once.
+  if (carrierRepair > 0 && !ops.isGuest()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
   onlineStatus.news = `${playerName || "A teammate"}: ${effect.label || "Fleet ability"}`;
   if (isPlaying()) ops.showMegaToast(onlineStatus.news, "gain");
   ops.showOnline();

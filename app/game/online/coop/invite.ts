@@ -1,0 +1,27 @@
+/** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
+import { GAME_SITE } from "../../core/service-address";
+
+const LONGEST = 6;
+
+/** The room that an address leads into; empty for any other address. */
+export function invitedRoom(search: string): string {
+  const code = new URLSearchParams(search).get("room") ?? "";
+  return code
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, "")
+    .slice(0, LONGEST);
+}
+
+export const hasInvite = () => invitedRoom(location.search) !== "";
+
+/** From now on reloading the page is no invitation. */
+export function forgetInvite(): void {
+  if (hasInvite()) history.replaceState(history.state, "", location.pathname + location.hash);
+}
+
+/** The link that leads a friend here: to where this page was found, or to the website if nobody else gets there. */
+export function inviteLink(code: string, { protocol, origin, pathname }: Location = location): string {
+  const isApp = "virizaShell" in window || "__virizaPortal" in window || "__virizaY8" in window;
+  const home = /^https?:$/.test(protocol) && !isApp ? origin + pathname : new URL("play/", GAME_SITE).href;
+  return `${home}?room=${encodeURIComponent(code)}`;
+}

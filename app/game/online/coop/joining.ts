@@ -1,0 +1,68 @@
+/** The ways into a squad and out of it: any open one, a new private one, one by its code, and an invite link. */
+import { after, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { connect, disconnect, wantedRoom } from "../rooms/online-client";
+import { forgetInvite, hasInvite, invitedRoom } from "./invite";
+import type { SquadMode } from "./modes.data";
+import { inRoom } from "./squad";
+
+/** What the next room is to be. */
+export const wish = { quick: false, mode: "coop" as SquadMode, private: false };
+
+export interface JoinRequest {
+  quick?: boolean;
+  private?: boolean;
+  code?: string;
+}
+
+/** Milliseconds until the line is back that the chat needs. */
+const CHAT_AGAIN_MS = 300;
+
+let status = "Not in a squad.";
+export const lobbyStatus = () => status;
+
+export function setLobbyStatus(text: string): void {
+  status = text;
+  ops.showOnline();
+}
+
+export function join({ quick = false, private: isPrivate = false, code = "" }: JoinRequest = {}): void {
+  Object.assign(wish, { quick, private: isPrivate });
+  wantedRoom.code = code;
+  setLobbyStatus(quick ? "Looking for a squad..." : code ? `Joining ${code}...` : "Creating a private room...");
+  connect(true);
+}
+
+/** Milliseconds until whatever else a sign-in opens has done so. */
+const SETTLED_MS = 300;
+
+/** The room has answered: a line that breaks leads back to this one. */
+export function hasJoined(): void {
+  wish.quick = false;
+  if (hasInvite()) setTimeout(() => ops.openDeckPage("online"), SETTLED_MS);
+  forgetInvite();
+}
+
+export function isRefused(message = "Cannot join that room."): void {
+  forgetInvite();
+  setLobbyStatus(message);
+}
+
+export function leave(): void {
+  disconnect();
+  setTimeout(connect, CHAT_AGAIN_MS);
+  setLobbyStatus("Not in a squad.");
+}
+
+/** Follows the invitation that the page was opened with, once a pilot is signed in. */
+function followInvite(): void {
+  if (!hasInvite() || inRoom() || !services.virizaOnlineProfile?.authenticated()) return;
+  ops.openDeckPage("online");
+  join({ code: invitedRoom(location.search) });
+}
+
+after("init", "joining", (isReady) => {
+  if (!isReady) return;
+  window.addEventListener("viriza-account-changed", followInvite);
+  followInvite();
+});

@@ -1,0 +1,49 @@
+/** The launch that starts everybody's run together: ready, three, two, one. */
+import { html, render } from "lit-html";
+import { ops } from "../../core/operations";
+import { run } from "../../core/run";
+import { modeLabel } from "./modes.data";
+import { serviceNow, setServiceTime, squad } from "./squad";
+
+const TICK_MS = 100;
+
+let screen: HTMLElement | undefined;
+let timer = 0;
+
+function open(): HTMLElement {
+  const element = document.createElement("div");
+  element.id = "coopCountdown";
+  element.setAttribute("role", "status");
+  document.body.append(element);
+  return element;
+}
+
+/** Counts down to a moment on the service's clock. */
+export function startCountdown(at: number, serverTime?: number): void {
+  if (serverTime) setServiceTime(serverTime);
+  clearInterval(timer);
+  screen ??= open();
+  let shown = 0;
+  const tick = () => {
+    const seconds = Math.ceil((at - serviceNow()) / 1000);
+    if (seconds <= 0) {
+      clearInterval(timer);
+      screen?.classList.remove("show");
+      if (!run.gameRunning) ops.startGameFromMenu();
+    } else if (seconds !== shown) {
+      shown = seconds;
+      screen?.classList.add("show");
+      render(html`<span>${modeLabel(squad.mode)}</span><b>${seconds}</b>`, screen as HTMLElement);
+      screen?.lastElementChild?.animate(
+        [
+          { scale: 1.6, opacity: 0 },
+          { scale: 1, opacity: 1 },
+        ],
+        300,
+      );
+      ops.playUiSound("select");
+    }
+  };
+  timer = window.setInterval(tick, TICK_MS);
+  tick();
+}

@@ -1,0 +1,190 @@
+/** The squad's front door on the deck's online page: how to fly, with whom, and who is ready. */
+import { html, nothing, render, type TemplateResult } from "lit-html";
+import { classMap } from "lit-html/directives/class-map.js";
+import { showDialog } from "../../core/dialogs";
+import { after, ops, wrap } from "../../core/operations";
+import { run } from "../../core/run";
+import { services } from "../../core/services";
+import { HEROES } from "../../core/tables";
+import { send } from "../rooms/online-client";
+import { inviteLink } from "./invite";
+import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
+import { MODES, modeLabel, type SquadMode } from "./modes.data";
+import { cssColor } from "./name-plate";
+import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
+import { loadTeamBoard, teamBoard } from "./team-board";
+import { colorOf } from "./teammates";
+
+const SEATS = 4;
+const BOARD_MS = 30_000;
+const OTHER_SHIP = "assets/ships-hd/preview-falcon.png";
+
+let card: HTMLElement | undefined;
+
+wrap("deckCards", "coop", (next) => (page) => (page === "online" && card ? [card, ...next(page)] : next(page)));
+
+const presentMode = () => (inRoom() ? squad.mode : wish.mode);
+
+function statusText(): string {
+  if (!inRoom() || !squad.me) return lobbyStatus();
+  if (squad.countdownAt > serviceNow()) return "Launching...";
+  const ready = squad.players.filter(({ lobbyReady }) => lobbyReady).length;
+  return `${modeLabel(squad.mode)} · ${squad.players.length}/${SEATS} pilots · ${ready} ready`;
+}
+
+function pickMode(mode: SquadMode): void {
+  wish.mode = mode;
+  ops.playUiSound("select");
+  loadTeamBoard(mode);
+  draw();
+}
+
+const modeButton = ({ id, label, text }: (typeof MODES)[number]) => html`<button
+  type="button"
+  class="coop-mode"
+  role="radio"
+  data-mode=${id}
+  aria-checked=${id === presentMode()}
+  ?disabled=${inRoom()}
+  @click=${() => pickMode(id)}
+>
+  <b>${label}</b><span>${text}</span>
+</button>`;
+
+function joinByCode(event: Event): void {
+  event.preventDefault();
+  const code = (document.getElementById("coopCode") as HTMLInputElement).value.trim().toUpperCase();
+  if (code) join({ code });
+}
+
+const waysIn = () => html`<div id="coopActionsOut">
+  <button id="coopQuick" type="button" class="dv-btn primary big" @click=${() => join({ quick: true })}>Quick play</button>
+  <button id="coopPrivate" type="button" class="dv-btn" @click=${() => join({ private: true })}>Create private room</button>
+  <form class="coop-code" @submit=${joinByCode}>
+    <input
+      id="coopCode"
+      maxlength="6"
+      placeholder="CODE"
+      aria-label="Room code"
+      spellcheck="false"
+      autocomplete="off"
+      autocapitalize="characters"
+    />
+    <button id="coopJoin" class="dv-btn">Join</button>
+  </form>
+</div>`;
+
+const roomBox = () => html`<div id="coopRoomBox">
+  <span>Room</span> <b id="coopRoomCode">${services.virizaOnlineCoopV48?.getRoom() || "------"}</b>
+  <button id="coopCopyInvite" type="button" class="dv-btn" @click=${copyInvite}>Copy invite link</button>
+</div>`;
+
+function seat(pilot: SquadPilot): TemplateResult {
+  const ship = HEROES.find(({ id }) => id === pilot.hero);
+  const picture = ship?.previewSprite.includes("ships-hd") ? ship.previewSprite : OTHER_SHIP;
+  const tags = [pilot.isLeader && "Leader", pilot.lobbyReady && "Ready", pilot.ready && "In run"].filter(Boolean);
+  return html`<li
+    class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: Boolean(pilot.lobbyReady || pilot.ready) })}
+    style="--c: ${cssColor(colorOf(pilot.hero))}"
+  >
+    <img src=${picture} alt="" />
+    <b>${pilot.name || "Pilot"}</b>
+    <span>${ship?.name ?? pilot.hero} · ${pilot.role}</span>
+    <small>${tags.map((tag) => html`<i>${tag}</i>`)} ${pilot.ping ? `${pilot.ping} ms` : nothing}</small>
+  </li>`;
+}
+
+const openSeat = () => html`<li class="coop-seat open">
+  <b>Open slot</b><span>Invite a friend with the link</span>
+</li>`;
+
+function seats(): TemplateResult {
+  const open = Math.max(0, SEATS - squad.players.length);
+  return html`<ul id="coopCards">
+    ${squad.players.map(seat)} ${Array.from({ length: open }, openSeat)}
+  </ul>`;
+}
+
+function readyButton(): TemplateResult {
+  const isReady = Boolean(squad.me?.lobbyReady);
+  const toggle = () => send({ type: "lobby-ready", ready: !isReady });
+  return html`<button
+    id="coopReady"
+    type="button"
+    class=${classMap({ "dv-btn": true, primary: true, big: true, "is-ready": isReady })}
+    ?disabled=${run.gameRunning}
+    @click=${toggle}
+  >
+    ${run.gameRunning ? "In the run" : isReady ? "Not ready" : "Ready"}
+  </button>`;
+}
+
+const waysOn = () => html`<div id="coopActionsIn">
+  ${readyButton()}
+  <button id="coopLeave" type="button" class="dv-btn" @click=${leave}>Leave squad</button>
+</div>`;
+
+function draw(): void {
+  if (!card) return;
+  const isIn = inRoom();
+  card.classList.toggle("in-room", isIn);
+  render(
+    html`<header>
+        <p class="dv-kicker">SQUAD</p>
+        <h2 id="coopLobbyTitle">Online co-op</h2>
+        <p id="coopLobbyStatus" role="status">${statusText()}</p>
+      </header>
+      ${isIn ? roomBox() : nothing}
+      <div class="coop-modes" role="radiogroup" aria-label="Mode">${MODES.map(modeButton)}</div>
+      ${isIn ? [seats(), waysOn()] : waysIn()} ${teamBoard()}`,
+    card,
+  );
+}
+
+async function copyInvite(): Promise<void> {
+  const link = inviteLink(services.virizaOnlineCoopV48?.getRoom() ?? "");
+  try {
+    await navigator.clipboard.writeText(link);
+    setLobbyStatus("Invite link copied: send it to a friend.");
+    ops.showMegaToast(lobbyStatus());
+  } catch {
+    showLink(link);
+  }
+}
+
+/** Some browsers leave the clipboard to the player. */
+function showLink(link: string): void {
+  const dialog = document.createElement("dialog");
+  dialog.className = "question";
+  dialog.setAttribute("aria-label", "Invite link");
+  render(
+    html`<form method="dialog">
+      <p>Invite link</p>
+      <textarea readonly rows="2" @focus=${({ target }: Event) => (target as HTMLTextAreaElement).select()}>${link}</textarea>
+      <button class="dv-btn primary">OK</button>
+    </form>`,
+    dialog,
+  );
+  dialog.addEventListener("close", () => dialog.remove());
+  showDialog(dialog);
+}
+
+after("showOnline", "coop", () => {
+  if (card?.checkVisibility()) draw();
+});
+
+after("openDeckPage", "coop", (_, page) => {
+  if (page !== "online") return;
+  loadTeamBoard(presentMode());
+  draw();
+});
+
+after("init", "lobby", (isReady) => {
+  if (!isReady) return;
+  card = document.createElement("section");
+  card.id = "coopLobby";
+  card.className = "dv-card coop-lobby";
+  card.setAttribute("aria-labelledby", "coopLobbyTitle");
+  draw();
+  setInterval(() => card?.checkVisibility() && loadTeamBoard(presentMode()), BOARD_MS);
+});

@@ -1,0 +1,84 @@
+/** What flying together pays, and how each mode keeps the squad together. */
+import { clock } from "../../core/clock";
+import { ops, wrap } from "../../core/operations";
+import type { Modifiers } from "../../core/records";
+import { run, shakeCamera } from "../../core/run";
+import { isRunGoing } from "../../core/run-clock";
+import { services } from "../../core/services";
+import { showNews } from "./news";
+import { squad } from "./squad";
+
+const COINS_PER_MATE = 0.1;
+const MOST_MATES = 3;
+/** A checkpoint waits so long for the slowest pilot, in ms. */
+const CHECKPOINT_MS = 15_000;
+const GOLD = 0xffd166;
+
+/** What the coins of a run in company grow by, in percent. */
+export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MOST_MATES, mates));
+
+/** The fight asks for it at every kill: it is made once for each record further in. */
+const richer = { of: null as Readonly<Modifiers> | null, bonus: 0, bonuses: {} as Readonly<Modifiers> };
+
+wrap("getRunModuleBonuses", "coop", (next) => () => {
+  const bonuses = next();
+  if (!ops.isInCompany()) return bonuses;
+  const bonus = coinBonus();
+  if (richer.of !== bonuses || richer.bonus !== bonus) {
+    const coinMultiplier = (bonuses.coinMultiplier ?? 1) * (1 + bonus / 100);
+    Object.assign(richer, { of: bonuses, bonus, bonuses: { ...bonuses, coinMultiplier } });
+  }
+  return richer.bonuses;
+});
+
+/** Two pilots have called support at the same time: all guns hit harder, and every meteor loses half of its health. */
+export function playTeamCombo(names: readonly string[]): void {
+  showNews("TEAM COMBO", names.join(" + "), "#ffd166");
+  services.virizaFleetSupportV53?.activate({
+    playerName: "Squad",
+    effect: { id: "team-combo", label: "Team combo", damageMultiplier: 1.3, durationMs: 8000 },
+  });
+  ops.emitEnergyRing({ x: 0, y: 0.3, z: 0 }, GOLD, 3.2, 0.12);
+  shakeCamera(0.4);
+  if (!run.gameRunning || ops.isGuest()) return;
+  for (const meteor of [...run.obstacles]) {
+    meteor.health -= meteor.maxHealth / 2;
+    ops.emitGlowFlash(meteor.mesh.position, GOLD, 0.7, 12);
+    ops.updateVirizaHealthBar(meteor);
+    if (meteor.health <= 0) ops.destroyViriza(meteor, true);
+  }
+}
+
+/** When the open checkpoint was first seen; 0 without one. */
+let checkpointAt = 0;
+let pressureAt = 0;
+
+/** One drawn frame. */
+export function keepTogether(): void {
+  if (!ops.isInCompany()) {
+    checkpointAt = 0;
+    return;
+  }
+  const now = clock.now();
+  if (squad.mode === "survival") {
+    if (run.rewardPause) ops.continueRewardPause();
+    else if (isRunGoing() && !ops.isGuest()) addPressure(now);
+    return;
+  }
+  if (!run.rewardPause) checkpointAt = 0;
+  else if (checkpointAt === 0) {
+    checkpointAt = now;
+    ops.showMegaToast("Checkpoint: The squad continues in 15 s", "goal", { id: "coopCheckpoint", ms: 5000 });
+  } else if (now - checkpointAt > CHECKPOINT_MS) {
+    checkpointAt = 0;
+    ops.continueRewardPause();
+  }
+}
+
+/** Survival: meteors on top of the wave's own, more with each wave. */
+function addPressure(now: number): void {
+  const gap = Math.max(1500, 5200 - 260 * run.waveIndex);
+  if (now - pressureAt <= gap) return;
+  pressureAt = now;
+  ops.spawnObstacle(now);
+}

@@ -1,0 +1,109 @@
+/** The squad: the pilots of the room, and whose sky and carrier count for all of them. */
+import { clock } from "../../core/clock";
+import { define, ops, wrap } from "../../core/operations";
+import { services } from "../../core/services";
+import { fliesWithSquad, type RoomPilot } from "../rooms/online-client";
+import type { SquadMode } from "./modes.data";
+
+/** A pilot of the room, as the service tells of them. */
+export interface SquadPilot extends RoomPilot {
+  role?: string;
+  connected?: boolean;
+  /** Their page makes the meteors and keeps the carrier's account. */
+  authority?: boolean;
+  isLeader?: boolean;
+  lobbyReady?: boolean;
+  downed?: boolean;
+  runEnded?: boolean;
+  kills?: number;
+  /** Hull in percent. */
+  health?: number;
+  yaw?: number;
+  roll?: number;
+  /** Milliseconds. */
+  ping?: number;
+  /** When the ship last told of itself, on the service's clock. */
+  heardAt?: number;
+}
+
+export interface RoomState {
+  players?: SquadPilot[];
+  mode?: string;
+  countdownAt?: number;
+  raceEndsAt?: number;
+  serverTime?: number;
+}
+
+/** The service's clock is ahead by this, in ms. */
+let clockGap = 0;
+
+export const squad = {
+  /** All in the room whose line stands, the pilot too. */
+  players: [] as SquadPilot[],
+  /** The others. */
+  mates: [] as SquadPilot[],
+  me: undefined as SquadPilot | undefined,
+  mode: "coop" as SquadMode,
+  /** On the service's clock; 0 without one. */
+  countdownAt: 0,
+  raceEndsAt: 0,
+  /** Milliseconds to the service and back; 0 before it is known. */
+  ping: 0,
+};
+
+export const serviceNow = () => Date.now() + clockGap;
+
+export function setServiceTime(serverTime: number): void {
+  clockGap = serverTime - Date.now();
+}
+
+export const inRoom = () => Boolean(services.virizaOnlineCoopV48?.getRoom());
+export const myId = () => services.virizaOnlineCoopV48?.getPlayerId() ?? "";
+
+/** The last time that each pilot was said to have the sky. */
+const heldSkyAt = new Map<string, number>();
+/** What was on its way when the sky changed hands still counts, for so many ms. */
+const LATE_MS = 2000;
+
+export function takeRoomState({ players, mode, countdownAt, raceEndsAt, serverTime }: RoomState): void {
+  squad.players = Array.isArray(players) ? players.filter(({ connected }) => connected) : [];
+  squad.me = squad.players.find(({ id }) => id === myId());
+  squad.mates = squad.players.filter((player) => player !== squad.me);
+  squad.mode = (mode || "coop") as SquadMode;
+  squad.countdownAt = countdownAt || 0;
+  squad.raceEndsAt = raceEndsAt || 0;
+  if (serverTime) setServiceTime(serverTime);
+  for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
+}
+
+export function forgetSquad(): void {
+  takeRoomState({});
+  heldSkyAt.clear();
+}
+
+const isMarked = () => squad.players.some(({ authority }) => authority);
+
+/** Whether a pilot's word on meteors and the carrier counts. Without a mark anybody's does. */
+export function maySpeakOfSky(id: string): boolean {
+  if (!isMarked()) return true;
+  const isHolder = squad.players.some((player) => player.id === id && player.authority);
+  return isHolder || clock.now() - (heldSkyAt.get(id) ?? Number.NEGATIVE_INFINITY) < LATE_MS;
+}
+
+/** Whether a mate is in the fight and can help. */
+export const isUp = ({ ready, downed, runEnded }: SquadPilot) => Boolean(ready && !downed && !runEnded);
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
+    isInCompany(): boolean;
+    /** Whether those are decided on another pilot's page, not here. */
+    isGuest(): boolean;
+  }
+}
+
+define("isInCompany", () => squad.mates.length > 0 && inRoom() && fliesWithSquad());
+define("isGuest", () => ops.isInCompany() && !squad.me?.authority && isMarked());
+
+/** The training comes with the first flight alone. */
+wrap("needsTraining", "coop", (next) => () => next() && !(inRoom() && squad.mates.length > 0));
