@@ -1,6 +1,7 @@
 /** One HTTP server for the built page and the online service. */
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { createService, type ServiceOptions } from "./service.ts";
@@ -11,6 +12,13 @@ export interface ServerOptions extends ServiceOptions {
   /** 0 takes a free port. */
   port: number;
   host?: string;
+}
+
+/** Whoever listens everywhere is found at the machine's own address in its network. */
+function addressOf(host: string): string {
+  if (host !== "0.0.0.0" && host !== "::") return host;
+  const known = Object.values(networkInterfaces()).flat();
+  return known.find((row) => row?.family === "IPv4" && !row.internal)?.address ?? "127.0.0.1";
 }
 
 export async function startServer({ port, host = "127.0.0.1", ...options }: ServerOptions) {
@@ -41,7 +49,8 @@ export async function startServer({ port, host = "127.0.0.1", ...options }: Serv
     server.once("error", reject);
     server.listen(port, host, resolve);
   });
-  const shown = host.includes(":") ? `[${host}]` : host;
+  const reached = addressOf(host);
+  const shown = reached.includes(":") ? `[${reached}]` : reached;
 
   return {
     address: `http://${shown}:${(server.address() as AddressInfo).port}/`,
