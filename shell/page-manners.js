@@ -41,6 +41,6 @@ if (window === top) {
   for (const kind of ["contextmenu", "dragover", "drop"]) addEventListener(kind, prevent);
   addEventListener("wheel", (event) => event.ctrlKey && prevent(event), { passive: false });
 
-  // It would ask the player in spite of all refusals.
-  delete MediaDevices.prototype.getDisplayMedia;
+  // It would ask the player in spite of all refusals. The page that waits for the game does not have it.
+  delete window.MediaDevices?.prototype.getDisplayMedia;
 }
