@@ -109,6 +109,18 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect(first?.next).toEqual({ name: players[99]?.name, rank: 100, gap: 1 });
   });
 
+  test("a profile that is older than the boards finds its place with the next upload", async () => {
+    const { user } = await new Accounts(database).signUp({ username: "Old" });
+    ids.set("Old", user.id);
+    await database.query("insert into profiles (account, revision, uploads, profile) values ($1, 1, '{}', '{}')", [
+      user.id,
+    ]);
+    await save("Old", { classicBestScore: 20, coins: { toString: 1 }, bestScore: { toString: 1 } });
+    expect((await read("classic", "Old")).slice(2)).toEqual([1, undefined]);
+    expect(await profiles.reward(user.id, "2026-11-02", 5)).toBe(true);
+    expect((await profiles.get(user.id)).profile).toMatchObject({ coins: 5 });
+  });
+
   test.each([{ bestScore: 1e12 }, { bestSector: 52 }, { endlessWeekWaves: Number.MAX_VALUE }, { runScore: "9e99" }])(
     "a profile with %j is refused",
     async (fields) => {

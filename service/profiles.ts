@@ -1,6 +1,6 @@
 /** The pilots' profiles. Each upload names the revision that it knows; one that knows an older one is told the present. */
 import type { Database } from "./database.ts";
-import { Outrun, Refusal } from "./router.ts";
+import { numberOf, Outrun, Refusal } from "./router.ts";
 import { type Standing, standingOf } from "./standings.ts";
 
 /** Which upload this is: the page that sends it, and its number there. */
@@ -99,7 +99,7 @@ function withReward(record: KeptRecord, coins: number): KeptRecord {
   const { gameProgress, expeditionMedals: medals } = record;
   return {
     ...record,
-    coins: (Number(record.coins) || 0) + coins,
+    coins: numberOf(record.coins) + coins,
     expeditionMedals: [...new Set([...(Array.isArray(medals) ? medals : []), "deep-orbit"])],
     ...(gameProgress && { gameProgress: withReward(gameProgress, coins) }),
   };

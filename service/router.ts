@@ -44,6 +44,11 @@ export function wholeOf(value: unknown): number {
   return Number.isSafeInteger(value) ? (value as number) : 0;
 }
 
+/** The value as a number; 0 when it is none. */
+export function numberOf(value: unknown): number {
+  return typeof value === "object" ? 0 : Number(value) || 0;
+}
+
 /** Bytes of a request's body that the service takes. */
 const BODY_LIMIT = 256 * 1024;
 /** Routes that take more. A grown profile holds its record twice. */

@@ -2,7 +2,7 @@
 import { dayId, weekId } from "../app/game/core/calendar.ts";
 import { pilotLevelFor } from "../app/game/core/pilot-level.ts";
 import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
-import { fieldsOf, Refusal, textOf } from "./router.ts";
+import { fieldsOf, numberOf, Refusal, textOf } from "./router.ts";
 
 /** A thousand points a second, for a day and a night. */
 export const MOST_POINTS = 100_000_000;
@@ -75,7 +75,7 @@ export interface Standing {
   challenge_day: string;
   challenge_score: number;
   classic_score: number;
-  /** `Shown` as JSON. */
+  /** `Shown` as JSON; empty beside a profile that is older than the boards. */
   shown: string;
 }
 
@@ -83,7 +83,7 @@ export interface Standing {
 export function standingOf(profile: object, before: Standing | undefined, now: number): Standing {
   const fields = fieldsOf(profile);
   const figure = (name: keyof typeof LIMITS) => {
-    const value = Math.floor(Number(fields[name])) || 0;
+    const value = Math.floor(numberOf(fields[name]));
     if (value > LIMITS[name])
       throw new Refusal(400, "Your progress was not saved: it has numbers that no run can reach.");
     return Math.max(0, value);
@@ -91,12 +91,12 @@ export function standingOf(profile: object, before: Standing | undefined, now: n
   const word = (name: string) => textOf(fields[name]).slice(0, 40);
 
   const run: RankedRun = { score: figure("runScore"), sector: figure("runSector"), wave: figure("runWave") };
-  const lastRun = `${Number(fields.runId)} ${run.score}`;
-  const shownBefore = before && (JSON.parse(before.shown) as Shown);
+  const lastRun = `${numberOf(fields.runId)} ${run.score}`;
+  const shownBefore = before?.shown ? (JSON.parse(before.shown) as Shown) : undefined;
   const present = lastRun === shownBefore?.lastRun ? NO_RUN : run;
   /** The best run of a day or a week. One that was told of before counts for the time when that was. */
   const bestOf = (period: "day" | "week", id: string): RankedRun => {
-    const best = shownBefore && before[period] === id ? shownBefore.runs[period] : NO_RUN;
+    const best = shownBefore && before?.[period] === id ? shownBefore.runs[period] : NO_RUN;
     return present.score > best.score ? present : best;
   };
   const [day, week] = [dayId(now), weekId(now)];
