@@ -143,11 +143,15 @@ function sectorNode(sector: number, map: CampaignMapRecord): TemplateResult {
 
 /** Picks a sector. Pressed once more, it leads on to its launch button, which may lie far from it on the chart. */
 function pick(sector: number, isPicked: boolean): void {
-  if (isPicked) document.getElementById("campaignLaunchButton")?.focus({ preventScroll: true });
+  const launch = document.getElementById("campaignLaunchButton");
+  if (isPicked) launch?.focus({ preventScroll: true });
   setCampaignSectorSelected(sector);
   ops.renderMenus();
   // On a phone what the map tells of a sector stands above the road.
-  if (window.innerWidth > 900) return;
+  if (window.innerWidth > 900) {
+    if (isPicked) launch?.scrollIntoView({ block: "nearest" });
+    return;
+  }
   document.getElementById("campaignMapDetails")?.scrollIntoView({ behavior: "smooth", block: "start" });
 }
 

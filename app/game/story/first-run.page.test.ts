@@ -6,8 +6,12 @@ import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
+import { changeStoryPrefs } from "../core/settings";
 
-beforeAll(() => openGame());
+beforeAll(async () => {
+  await openGame();
+  changeStoryPrefs({ radio: false }); // hints wait for it
+});
 beforeEach(async () => {
   Object.assign(progress, { tutorialComplete: false, sectorFailures: {}, coins: 0, bestScore: 0 });
   await ops.startGame();

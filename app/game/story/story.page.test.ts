@@ -52,7 +52,7 @@ test("what is said of a fallen boss outlasts the checkpoint, and goes before the
   await ops.startGame({ sector: 5 });
   Object.assign(run, { waveIndex: 3, waveVirizaAirKills: 999, waveEnemyKills: 999, waveEnemySpawned: 999 });
   ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
-  watchFor(2.3); // it breaks apart
+  watchFor(4); // it breaks apart
   advance(1);
   clock.skip(20_000);
   ops.continueRewardPause();

@@ -56,6 +56,9 @@ test("signs in, buys, flies, goes through a checkpoint, loses and launches again
   press(START);
   expect(run.menuOpen).toBe(false);
 
+  Object.assign(pad, { axes: [1, 0] }); // the first wave is won by whoever has flown
+  drawFrames(60);
+  Object.assign(pad, { axes: [0, 0] });
   for (let i = 0; i < 200 && !run.rewardPause; i++) {
     Object.assign(run, { playerHealth: ops.getMaxHealth(), carrierIntegrity: run.carrierMaxIntegrity });
     advance(120);
