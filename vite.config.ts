@@ -1,6 +1,7 @@
 import { defineConfig } from "vite";
 import { declarePolicy } from "./tools/content-policy.ts";
 import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
+import { webApp } from "./tools/web-app.ts";
 
 export default defineConfig({
   root: "app",
@@ -13,12 +14,17 @@ export default defineConfig({
     assetsDir: "code",
     // The first picture waits for the style sheet, and fonts in it would make that twice as large.
     assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
+    rolldownOptions: {
+      // Open pages know their build by the name of its first script, and load a newer one by themselves.
+      output: { hashCharacters: "hex", entryFileNames: "code/game/bundle-[hash:10].js" },
+    },
   },
   server: { port: Number(process.env.PORT || 8787), strictPort: true, host: process.env.HOST || "127.0.0.1" },
   plugins: [
     onlineService(process.env.KALVION_DATA || ".data", process.env.KALVION_DATABASE),
     declarePolicy(),
     fetchEarly(),
+    webApp(),
     besideTheBundle(),
   ],
 });

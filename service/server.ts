@@ -21,9 +21,9 @@ function addressOf(host: string): string {
   return known.find((row) => row?.family === "IPv4" && !row.internal)?.address ?? "127.0.0.1";
 }
 
-export async function startServer({ port, host = "127.0.0.1", ...options }: ServerOptions) {
-  const service = await createService(options);
-  const page = sirv(PAGE, {
+export async function startServer({ port, host = "127.0.0.1", page: folder = PAGE, ...options }: ServerOptions) {
+  const service = await createService({ ...options, page: folder });
+  const page = sirv(folder, {
     dev: true, // looks at the disk for each request, so that a new build needs no restart
     etag: true,
     gzip: true, // sends the .gz files that the build leaves beside the texts

@@ -16,6 +16,7 @@ import { profileRoutes } from "./routes/profile.ts";
 import { roomRoutes } from "./routes/rooms.ts";
 import { scoreboardRoutes } from "./routes/scoreboard.ts";
 import { sessionRoutes } from "./routes/session.ts";
+import { versionRoutes } from "./routes/version.ts";
 import { RunCounts } from "./run-counts.ts";
 import { keptKey } from "./secrets.ts";
 import { createSockets } from "./sockets.ts";
@@ -29,11 +30,21 @@ export interface ServiceOptions extends DatabaseOptions {
   address?: string;
   /** Names of the owner's pilots, with commas between them: their play counts nowhere. */
   owners?: string;
+  /** The folder of the built page that is served. */
+  page?: string;
   /** Without it nobody signs in through Y8. */
   askY8?: Y8Check;
 }
 
-export async function createService({ leaseMs = 45_000, askY8, proxies, owners, address, ...data }: ServiceOptions) {
+export async function createService({
+  leaseMs = 45_000,
+  askY8,
+  page,
+  proxies,
+  owners,
+  address,
+  ...data
+}: ServiceOptions) {
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -52,6 +63,7 @@ export async function createService({ leaseMs = 45_000, askY8, proxies, owners, 
     /** Answers a request under `/api/`; false for all others, which it leaves alone. */
     handle: createRouter([
       healthRoutes(),
+      versionRoutes(page),
       countRoutes(accounts, newcomers, new RunCounts(database), owners),
       authRoutes(accounts, callersBehind(proxies), askY8),
       profileRoutes(accounts, profiles),

@@ -101,7 +101,7 @@ const build = () => stage("build", VITE_BUILD);
 /** Builds the page unless the last build is newer than everything that goes into it. */
 async function buildIfStale() {
   const time = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const sources = ["package-lock.json", "vite.config.ts", "tools/vite-plugins.ts", "app"];
+  const sources = ["package-lock.json", "vite.config.ts", "tools/vite-plugins.ts", "tools/web-app.ts", "app"];
   for (const name of readdirSync("app", { recursive: true })) sources.push(join("app", name));
   const built = time("dist/index.html");
   return sources.every((path) => time(path) < built) || (await build());
