@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
-import { createService, type ServiceOptions } from "./service.ts";
+import { createService, pathInGame, type ServiceOptions } from "./service.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
@@ -36,6 +36,7 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
   const server = createServer(async (request, response) => {
     try {
       if (await service.handle(request, response)) return;
+      request.url = pathInGame(request.url);
       if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
       else page(request, response);
     } catch (error) {

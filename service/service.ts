@@ -21,6 +21,9 @@ import { RunCounts } from "./run-counts.ts";
 import { keptKey } from "./secrets.ts";
 import { createSockets } from "./sockets.ts";
 
+/** The game is at the site's root, and where invite links lead: gives the path of a file of it in both cases. */
+export const pathInGame = (url = "/") => url.replace(/^\/play(?=\/)/, "");
+
 export interface ServiceOptions extends DatabaseOptions {
   /** How long a page may fly without being heard of. */
   leaseMs?: number;

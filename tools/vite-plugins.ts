@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import type { Plugin } from "vite";
-import { createService } from "../service/service.ts";
+import { createService, pathInGame } from "../service/service.ts";
 
 /** Answers `/api/` in Vite's own servers, as the real server does. Without a folder its data last as long as the process. */
 export function onlineService(folder?: string, database?: string): Plugin {
@@ -17,6 +17,7 @@ export function onlineService(folder?: string, database?: string): Plugin {
       const service = await createService({ dataDir, database });
       service.attach(httpServer as import("node:http").Server);
       middlewares.use((request, response, next) => {
+        request.url = pathInGame(request.url);
         service.handle(request, response).then((answered) => answered || next(), next);
       });
       httpServer.once("close", () => service.close());

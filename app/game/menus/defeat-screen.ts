@@ -197,7 +197,6 @@ function build(): HTMLDialogElement {
 }
 
 function showScreen(cause: string, bestBefore: number): void {
-  if (document.getElementById("coopSummary")?.checkVisibility()) return;
   screen ??= build();
   const kind = run.carrierIntegrity <= 0 && run.carrierMaxIntegrity > 0 ? "vireon" : "ship";
   shown = { cause, bestBefore, line: pickLine(DEFEAT_LINES[kind], "defeat") };
@@ -205,6 +204,10 @@ function showScreen(cause: string, bestBefore: number): void {
   openedAt = performance.now();
   screen.classList.add("show");
   showDialog(screen);
+  // The squad's report is read first.
+  const report = document.querySelector<HTMLDialogElement>("#coopSummary[open]");
+  report?.close();
+  if (report) showDialog(report);
   services.virizaGuest?.refresh();
 }
 

@@ -1,7 +1,8 @@
 /** Flying together: which part follows which word of the service, and the order of a drawn frame. */
-import { after, before, ops } from "../../core/operations";
+import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
+import { stage } from "../../core/stage";
 import type { OnlineMessage } from "../rooms/socket";
 import { hasJoined, isRefused, type JoinRequest, join, leave, wish } from "./joining";
 import { startCountdown } from "./launch-countdown";
@@ -123,7 +124,25 @@ function ping(now: number): void {
   services.virizaOnlineCoopV48?.send({ type: "ping", t: Date.now(), ms: squad.ping });
 }
 
-before("startGame", "coop", forgetCarrier);
+/** Where the pilots of a room set out, so far apart that their names are read: x and z on the deck. */
+const STATIONS = [
+  [-4.2, 0],
+  [4.2, 0],
+  [0, -4],
+  [0, 4],
+] as const;
+
+function takeStation(): void {
+  const station = STATIONS[squad.players.findIndex(({ id }) => id === myId())];
+  if (station && ops.isInCompany()) [stage.player.position.x, stage.player.position.z] = station;
+}
+
+wrap("startGame", "coop", (next) => (request) => {
+  forgetCarrier();
+  const started = next(request);
+  if (started) takeStation();
+  return started;
+});
 
 publish("virizaCoopV2", {
   onMessage(message) {

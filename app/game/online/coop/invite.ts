@@ -19,9 +19,9 @@ export function forgetInvite(): void {
   if (hasInvite()) history.replaceState(history.state, "", location.pathname + location.hash);
 }
 
-/** The link that leads a friend here: to where this page was found, or to the website if nobody else gets there. */
-export function inviteLink(code: string, { protocol, origin, pathname }: Location = location): string {
+/** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */
+export function inviteLink(code: string, { protocol, origin }: Location = location): string {
   const isApp = "virizaShell" in window || "__virizaPortal" in window || "__virizaY8" in window;
-  const home = /^https?:$/.test(protocol) && !isApp ? origin + pathname : new URL("play/", GAME_SITE).href;
-  return `${home}?room=${encodeURIComponent(code)}`;
+  const site = /^https?:$/.test(protocol) && !isApp ? origin : GAME_SITE;
+  return new URL(`play/?room=${encodeURIComponent(code)}`, site).href;
 }

@@ -1,12 +1,13 @@
 /** A teammate's name and hull, over the ship: one picture that is painted anew when either changes. */
 import { CanvasTexture, Sprite, SpriteMaterial } from "three";
 import { DRAW_ORDER } from "../../core/draw-order";
+import { stage } from "../../core/stage";
 import { givingWay } from "../../effects/clear-view";
 
 const WIDTH = 256;
 const HEIGHT = 64;
-/** Its size in the scene. */
-const SIZE = [4.2, 1.05] as const;
+/** Its height on the screen, in CSS pixels: names are read as well on a phone as on a desk. */
+const SEEN_HEIGHT = 34;
 const PLATE = "rgb(3 10 20 / 0.72)";
 const BAR = { width: 110, height: 8, y: 52 };
 
@@ -21,13 +22,21 @@ export class NamePlate {
   readonly #canvas = Object.assign(document.createElement("canvas"), { width: WIDTH, height: HEIGHT });
   readonly #texture = new CanvasTexture(this.#canvas);
   readonly sprite = new Sprite(
-    givingWay(new SpriteMaterial({ map: this.#texture, depthTest: false, depthWrite: false })),
+    givingWay(new SpriteMaterial({ map: this.#texture, sizeAttenuation: false, depthTest: false, depthWrite: false })),
   );
   #painted = "";
 
   constructor() {
-    this.sprite.scale.set(...SIZE, 1);
+    this.sprite.center.set(0.5, 0);
     this.sprite.renderOrder = DRAW_ORDER.name;
+  }
+
+  /** Stands so high over the ship's place. */
+  hover(height: number): void {
+    const lens = stage.camera.projectionMatrix.elements[5] as number;
+    const share = (2 * SEEN_HEIGHT) / (window.innerHeight * lens);
+    this.sprite.scale.set((share * WIDTH) / HEIGHT, share, 1);
+    this.sprite.position.y = height;
   }
 
   write(name: string, percent: number, color: number): void {

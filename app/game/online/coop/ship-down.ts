@@ -136,6 +136,10 @@ export function helpMate(id: string, isDown: boolean, { x, z }: { x: number; z: 
 
 // A ship that is down does nothing. Further out than the pilot's own choice of a target.
 wrap("findPrimaryTarget", "ship-down", (next) => (now, excluded) => (run.isDown ? null : next(now, excluded)));
+// Nor does its gun fire for those who bring a target of their own. None of them looks at the shot.
+wrap("spawnProjectile", "ship-down", (next) => (target, weapon, ability, spread, now, from) => {
+  return run.isDown && !from ? (undefined as never) : next(target, weapon, ability, spread, now, from);
+});
 wrap("updateShipPassiveAbilities", "coop", (next) => (now) => {
   if (!run.isDown) next(now);
 });

@@ -5,7 +5,9 @@ import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { before, ops } from "../../core/operations";
 import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { services } from "../../core/services";
+import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
 import { HEROES } from "../../core/tables";
 import { draw, face, lay } from "../../effects/lights";
@@ -22,7 +24,9 @@ const RED = 0xff4d4d;
 const GREEN = 0x34d399;
 /** A ship that is down lies like this. */
 const DOWN = { roll: 0.7, pitch: 0.25, lift: -0.6 };
-const NAME_HEIGHT = 1.7;
+/** Of its plate's lower edge, over the ship. */
+const NAME_HEIGHT = 1.1;
+const HELP_MS = 4000;
 const SHOT_MS = 230;
 /** Pieces of a whole circle, and its radius. */
 const ARC = { pieces: 48, radius: 1.32, width: 0.05 };
@@ -51,10 +55,27 @@ class Teammate {
   }
 
   hear(pilot: SquadPilot, now: number): void {
+    const wasDown = this.pilot.downed;
     this.pilot = pilot;
+    if (pilot.downed && !wasDown && isPlaying() && !run.isDown) this.#callForHelp();
     const { position: { x = 0, z = 0 } = {}, yaw = 0, roll = 0 } = pilot;
     this.track.add({ x, z, yaw, roll }, now, pilot.heardAt);
     this.plate.write(pilot.name || "Pilot", pilot.health ?? 100, this.color);
+  }
+
+  #callForHelp(): void {
+    const title = `${this.pilot.name || "A teammate"} is down`;
+    const text = "Stay close to the ship to revive it";
+    speak(`${title}. ${text}.`, HELP_MS);
+    ops.showBanner({
+      id: "coopMateDown",
+      about: "danger",
+      title,
+      text,
+      color: "var(--danger)",
+      ms: HELP_MS,
+      isTrue: () => this.pilot.downed === true && !run.isDown,
+    });
   }
 
   /** One drawn frame. */
@@ -81,7 +102,7 @@ class Teammate {
         ship.scale.set(thin, thin, 1 + pose.stretch);
       }
     }
-    plate.sprite.position.y = ship.position.y + NAME_HEIGHT;
+    plate.hover(ship.position.y + NAME_HEIGHT);
   }
 
   /** What lies round its foot: its colour, or the call for help and how far that has come. */
