@@ -1,15 +1,16 @@
 import { defineConfig } from "vite";
 import { declarePolicy } from "./tools/content-policy.ts";
+import { isPortal, portalPage } from "./tools/portal-page.ts";
 import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
 import { webApp } from "./tools/web-app.ts";
 
-export default defineConfig({
+export default defineConfig(({ mode }) => ({
   root: "app",
   base: "./",
   appType: "mpa", // a missing file is missing, and not the start page
   publicDir: false,
   build: {
-    outDir: "../dist",
+    outDir: isPortal(mode) ? `../dist-${mode}` : "../dist",
     emptyOutDir: true,
     assetsDir: "code",
     // The first picture waits for the style sheet, and fonts in it would make that twice as large.
@@ -23,8 +24,9 @@ export default defineConfig({
   plugins: [
     onlineService(process.env.KALVION_DATA || ".data", process.env.KALVION_DATABASE),
     declarePolicy(),
+    portalPage(),
     fetchEarly(),
     webApp(),
     besideTheBundle(),
   ],
-});
+}));

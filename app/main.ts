@@ -3,10 +3,12 @@
  * once its first picture has been painted: it keeps the page busy for a while. What keeps it away is said on the page.
  */
 import "./main.css";
+import { openPortalPage } from "./game/builds/portal-page";
 import { drawsInSoftware } from "./game/core/graphics-card";
 import { showStartFailure } from "./game/core/start-failure";
 import { countVisit } from "./game/online/counts/first-visit";
 
+openPortalPage();
 countVisit();
 
 /** A page that nobody sees paints nothing: after so many ms the game starts all the same. */
@@ -24,6 +26,7 @@ firstPaint()
     document.getElementById("dvBoot")?.classList.toggle("calm", drawsInSoftware());
     return import("./start");
   })
+  .then(({ start }) => start())
   .catch((error) => {
     console.error("The game could not be loaded:", error);
     showStartFailure("The game could not be loaded. Check your connection and reload the page.");

@@ -12,6 +12,8 @@ export interface ServerOptions extends ServiceOptions {
   /** 0 takes a free port. */
   port: number;
   host?: string;
+  /** The folder of the built page, if it is another one. */
+  page?: string;
 }
 
 /** Whoever listens everywhere is found at the machine's own address in its network. */

@@ -1,6 +1,7 @@
 /** What the page may load and whom it may ask: a text that slips into it as markup can fetch and send nothing. */
 import type { Plugin } from "vite";
 import { GAME_SITE } from "../app/game/core/service-address.ts";
+import { isPortal } from "./portal-page.ts";
 
 /** What has no row comes from the page's own origin. */
 const SOURCES = {
@@ -15,25 +16,36 @@ const SOURCES = {
   "base-uri": "'none'",
 };
 
+/** A portal's kit brings ads from wherever it likes, and they bring scripts of their own. */
+const SOURCES_IN_PORTALS = {
+  "default-src": "'self' https: wss: data: blob: 'unsafe-inline' 'unsafe-eval'",
+  "object-src": "'none'",
+  "base-uri": "'none'",
+};
+
+const policyOf = (sources: Record<string, string>) =>
+  Object.entries(sources)
+    .map(([what, from]) => `${what} ${from}`)
+    .join("; ");
+
 /** `site` is the game's website; its service answers there, for pages that stand elsewhere. */
 function contentPolicy(site: string): string {
   const host = new URL(site).host.replace(/^www\./, "");
   const service = ["https", "wss"].flatMap((scheme) => [`${scheme}://${host}`, `${scheme}://www.${host}`]);
-  const rows = Object.entries({ ...SOURCES, "connect-src": ["'self'", ...service].join(" ") });
-  return rows.map(([what, from]) => `${what} ${from}`).join("; ");
+  return policyOf({ ...SOURCES, "connect-src": ["'self'", ...service].join(" ") });
 }
 
 export function declarePolicy(): Plugin {
-  let site = GAME_SITE;
+  let policy = "";
   return {
     name: "kalvion:content-policy",
-    configResolved({ env }) {
-      site = env.VITE_GAME_SITE || GAME_SITE;
+    configResolved({ env, mode }) {
+      policy = isPortal(mode) ? policyOf(SOURCES_IN_PORTALS) : contentPolicy(env.VITE_GAME_SITE || GAME_SITE);
     },
     transformIndexHtml: () => [
       {
         tag: "meta",
-        attrs: { "http-equiv": "Content-Security-Policy", content: contentPolicy(site) },
+        attrs: { "http-equiv": "Content-Security-Policy", content: policy },
         injectTo: "head-prepend",
       },
     ],

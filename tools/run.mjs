@@ -1,5 +1,6 @@
 /**
- * The one entry for playing, testing and building: `node tools/run.mjs COMMAND`.
+ * The one entry for playing, testing and building: `node tools/run.mjs COMMAND`. Behind `build` and `start` the name of a
+ * portal may stand.
  * It first installs what is missing, so that a fresh clone needs Node and nothing else.
  */
 import { spawn, spawnSync } from "node:child_process";
@@ -13,6 +14,7 @@ const ROOT = fileURLToPath(new URL("..", import.meta.url));
 const BIOME = ["node_modules/@biomejs/biome/bin/biome", "check", "--error-on-warnings"];
 const TSC = ["node_modules/typescript/bin/tsc", "--noEmit"];
 const VITE_BUILD = ["node_modules/vite/bin/vite.js", "build", "--logLevel=warn"];
+const PORTALS = ["crazygames", "y8"];
 const VITEST = ["node_modules/vitest/vitest.mjs", "run"];
 
 /** Minutes after which a stage counts as hanging. It is ended then, so that its output is seen. */
@@ -96,15 +98,23 @@ async function check() {
   return results.every(Boolean);
 }
 
-const build = () => stage("build", VITE_BUILD);
+/** Builds the page for the website, or for a portal. */
+const build = (portal) => stage("build", portal ? [...VITE_BUILD, `--mode=${portal}`] : VITE_BUILD);
 
 /** Builds the page unless the last build is newer than everything that goes into it. */
-async function buildIfStale() {
+async function buildIfStale(portal) {
   const time = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const sources = ["package-lock.json", "vite.config.ts", "tools/vite-plugins.ts", "tools/web-app.ts", "app"];
+  const sources = [
+    "package-lock.json",
+    "vite.config.ts",
+    "tools/vite-plugins.ts",
+    "tools/web-app.ts",
+    "tools/portal-page.ts",
+    "app",
+  ];
   for (const name of readdirSync("app", { recursive: true })) sources.push(join("app", name));
-  const built = time("dist/index.html");
-  return sources.every((path) => time(path) < built) || (await build());
+  const built = time(portal ? `dist-${portal}/index.html` : "dist/index.html");
+  return sources.every((path) => time(path) < built) || (await build(portal));
 }
 
 let readsTypeScript = false;
@@ -118,7 +128,7 @@ async function run(file) {
 }
 
 const commands = {
-  start: async () => (await buildIfStale()) && run("../service/main.ts"),
+  start: async (portal) => (await buildIfStale(portal)) && run(portal ? "./try-portal.ts" : "../service/main.ts"),
   async dev() {
     const { createServer } = await import("vite");
     const server = await createServer();
@@ -144,10 +154,11 @@ const commands = {
 };
 
 process.chdir(ROOT);
-const command = commands[process.argv[2]];
-if (!command) {
-  console.error(`Say one of: ${Object.keys(commands).join(", ")}`);
+const [, , name, portal] = process.argv;
+const command = commands[name];
+if (!command || (portal && !(PORTALS.includes(portal) && command.length > 0))) {
+  console.error(`Say one of: ${Object.keys(commands).join(", ")}; or build or start with ${PORTALS.join(" or ")}`);
   process.exit(2);
 }
 installPackages();
-if (!(await command())) process.exitCode = 1;
+if (!(await command(portal))) process.exitCode = 1;

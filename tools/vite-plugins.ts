@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 import type { Plugin } from "vite";
 import { createService, pathInGame } from "../service/service.ts";
+import { isPortal } from "./portal-page.ts";
 
 /** Answers `/api/` in Vite's own servers, as the real server does. Without a folder its data last as long as the process. */
 export function onlineService(folder?: string, database?: string): Plugin {
@@ -48,19 +49,25 @@ export function fetchEarly(): Plugin {
 
 const TEXTS = /\.(html|js|css|svg|json|txt|glb)$/;
 
-/** Copies `assets/` into the build as it is, and leaves a compressed copy beside each text for the server to send. */
+/**
+ * Copies `assets/` into the build as it is, and leaves a compressed copy beside each text for our server to send. Portals
+ * compress for themselves.
+ */
 export function besideTheBundle(): Plugin {
   let from = "";
   let to = "";
+  let isOurs = true;
   return {
     name: "kalvion:beside-the-bundle",
     apply: "build",
-    configResolved({ root, build }) {
+    configResolved({ root, build, mode }) {
+      isOurs = !isPortal(mode);
       from = join(root, "assets");
       to = join(root, build.outDir);
     },
     closeBundle() {
       if (existsSync(from)) cpSync(from, join(to, "assets"), { recursive: true });
+      if (!isOurs) return;
       for (const name of readdirSync(to, { recursive: true, encoding: "utf8" })) {
         if (TEXTS.test(name))
           writeFileSync(join(to, `${name}.gz`), gzipSync(readFileSync(join(to, name)), { level: 9 }));

@@ -5,15 +5,8 @@
  */
 declare module "./services" {
   interface Services {
-    /** The Y8 portal, in its build only. */
-    virizaY8: {
-      /** Signs in with Y8; a guest's progress comes along. */
-      saveGuestProgress(): void;
-    };
     /** Which Apple device this is. */
     virizaApple: { ios: boolean; ipad: boolean; macSafari: boolean; standalone: boolean };
-    /** Tells the CrazyGames portal, in its build only, that the pilot has something to celebrate. */
-    virizaCrazySdkHappy(): void;
   }
 }
 

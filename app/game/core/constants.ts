@@ -6,6 +6,8 @@
 export const STORAGE_KEY = "drovanneProgressV1";
 /** A second copy of the record as it was at the last save; it wins over the main copy unless it is older. */
 export const SESSION_KEY = "drovanneOnlineSessionV1";
+/** The account that the record belongs to, also after its sign-in has ended. */
+export const LAST_ACCOUNT_KEY = "drovanneLastAccountIdV1";
 /** At most one throttled save of the record in this time. */
 export const PROGRESS_SAVE_THROTTLE_MS = 2000;
 /** The chosen graphics quality, by name. */

@@ -11,6 +11,21 @@ export function showDialog(dialog: HTMLDialogElement): void {
   dialog.showModal();
 }
 
+/**
+ * Takes all open dialogs out of the way of something that can't lie over them, such as a portal's ad. The answer brings
+ * them back; none of them hears of it.
+ */
+export function setDialogsAside(): () => void {
+  const dialogs = [...document.querySelectorAll<HTMLDialogElement>("dialog:modal")];
+  for (const dialog of dialogs) {
+    dialog.remove();
+    dialog.open = false;
+  }
+  return () => {
+    for (const dialog of dialogs.splice(0)) showDialog(dialog);
+  };
+}
+
 export function topDialog(): HTMLDialogElement | undefined {
   return [...document.querySelectorAll<HTMLDialogElement>("dialog:modal")].at(-1);
 }

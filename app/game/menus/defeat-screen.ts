@@ -2,12 +2,12 @@
  * After a defeat: what ended the run, what it brought, one thing to do better, the next upgrade and the way back into the
  * fight. Other rooms add rows and buttons to its card, which stays in the page once it was built.
  */
-import { html, nothing, render } from "lit-html";
+import { html, nothing, render, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { currentAssist, percentOff } from "../balance/catch-up";
 import { showDialog } from "../core/dialogs";
 import { keyFor } from "../core/hand-at-work";
-import { after, before, ops, wrap } from "../core/operations";
+import { after, before, define, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { publish, services } from "../core/services";
@@ -18,6 +18,15 @@ import { modeDefeat } from "../modes/mode-cards";
 import { menuDelay } from "../ships/breakup";
 import { nextUpgrade } from "./next-upgrade";
 
+declare module "../core/operations" {
+  interface Operations {
+    /** What rooms add to the defeat screen: rows above its buttons, or first among these. */
+    defeatParts(place: "rows" | "actions"): TemplateResult[];
+    /** The coins that it tells of. */
+    getDefeatCoins(): number;
+  }
+}
+
 declare module "../core/services" {
   interface Services {
     virizaFirstRun: {
@@ -25,11 +34,14 @@ declare module "../core/services" {
       /** Shows the defeat screen for a run that has ended. */
       showScreen(cause: string, bestBefore: number): void;
       hideScreen(): void;
-      /** Draws the offer anew, when something else has changed the coins. */
+      /** Draws the screen anew, when something else has changed the coins or what is offered. */
       refreshUpgrade(): void;
     };
   }
 }
+
+define("defeatParts", () => []);
+define("getDefeatCoins", () => Math.round(run.runCoins));
 
 /** What the screen tells of. */
 interface Defeat {
@@ -168,7 +180,7 @@ function draw(): void {
         ${crewLine(shown.line)}
         <dl class="dv-death-stats">
           ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
-          ${stat("coins", "Coins", formatScore(Math.round(run.runCoins)))}
+          ${stat("coins", "Coins", formatScore(ops.getDefeatCoins()))}
         </dl>
         <p class="dv-death-best ${isBest ? "new" : ""}">
           ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
@@ -176,8 +188,9 @@ function draw(): void {
       </div>
       <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
       ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
-      ${modeDefeat()}
+      ${modeDefeat()} ${ops.defeatParts("rows")}
       <div class="dv-death-actions">
+        ${ops.defeatParts("actions")}
         <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>
         <button type="button" class="dv-btn big dv-death-menu" @click=${toMenu}>Menu</button>
         ${shareButton()}

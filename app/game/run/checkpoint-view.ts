@@ -113,7 +113,8 @@ export function canRepair(): boolean {
   return !isWhole && !run.isDown && progress.coins >= FULL_REPAIR_COST;
 }
 
-function drawCondition(): void {
+/** Draws what is said, and what a repair would take. */
+export function drawCondition(): void {
   setHudText(page.rewardSummary, summary());
   setHudText(page.rewardRepairButton, `Repair Hull + Armor (${FULL_REPAIR_COST} coins)`);
   page.rewardRepairButton.toggleAttribute("disabled", !canRepair());

@@ -33,7 +33,7 @@ export function tickLease(): void {
   renewStep?.();
 }
 
-/** Holds a lease from now on; `renew` runs every second as long as a run goes on. */
+/** Holds a lease from now on; `renew` runs every second as long as a run begins or goes on. */
 export function holdLease(answer: LeaseAnswer, renew: () => void): void {
   clearInterval(timer);
   renewStep = renew;
@@ -45,7 +45,7 @@ export function holdLease(answer: LeaseAnswer, renew: () => void): void {
     expiresAt: Date.now() + lengthMs,
   });
   timer = window.setInterval(() => {
-    if (run.gameRunning) renew();
+    if (run.gameRunning || account.isStarting) renew();
     else ops.releaseGameSession();
   }, TICK_MS);
 }

@@ -1,5 +1,6 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
 import { askService, INVALID_ANSWER } from "../../core/ask-service";
+import { LAST_ACCOUNT_KEY } from "../../core/constants";
 import { isFreshDevice } from "../../core/fresh-device";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/progress";
@@ -20,7 +21,7 @@ import { forgetAgreed, inTurn, lastAgreed, noteAgreed } from "./last-agreed";
 import { leaveRecord, takeUpRecord } from "./left-records";
 import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
 import { type AccountUser, account, announceAccountChange, authenticated, sameSignIn } from "./state";
-import { LAST_ACCOUNT_KEY, lastKnownAccountId, storageWritable } from "./stored-sign-in";
+import { lastKnownAccountId, storageWritable } from "./stored-sign-in";
 import { upload } from "./upload-state";
 import { accountStatus } from "./view";
 

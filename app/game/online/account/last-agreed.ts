@@ -6,6 +6,7 @@
  * It stays only as long as the stored record is one that has grown out of it; any
  * other record gives way to what the service holds.
  */
+import { LAST_ACCOUNT_KEY } from "../../core/constants";
 import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
@@ -13,7 +14,7 @@ import { safeStorageRemove, safeStorageSet, storedRecord } from "../../core/stor
 import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import type { CloudProfileRecord } from "./cloud-profile";
 import type { ProfileAnswer } from "./profile-answer";
-import { LAST_ACCOUNT_KEY, SYNCED_COINS_KEY, SYNCED_PROFILE_KEY } from "./stored-sign-in";
+import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY } from "./stored-sign-in";
 
 const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
 export const AGREED_KEYS = [SYNCED_PROFILE_KEY, SYNCED_COINS_KEY, PENDING_PROFILE_KEY];

@@ -2,7 +2,7 @@
 import { after, define, ops, wrap } from "../../core/operations";
 import type { RunRequest } from "../../run/start-run";
 import { claimGameSession } from "./claim-lease";
-import { authenticated, canPlay } from "./state";
+import { account, authenticated, canPlay } from "./state";
 import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 declare module "../../core/operations" {
@@ -42,7 +42,12 @@ async function claimInSight(): Promise<boolean> {
 async function startWithLease(start: () => boolean | Promise<boolean>): Promise<boolean> {
   if ((await claimInSight()) && canPlay()) {
     updateAccountUi(); // an earlier refusal no longer holds
-    return start();
+    account.isStarting = true;
+    try {
+      return await start();
+    } finally {
+      account.isStarting = false;
+    }
   }
   if (authenticated()) {
     ops.openMenu();

@@ -35,6 +35,8 @@ export const account = {
   hydratedId: "",
   /** The stored sign-in is being restored; uploads and leases wait for it. */
   restoring: null as Promise<void> | null,
+  /** A run is about to begin: a portal may show something first, and the lease waits for it. */
+  isStarting: false,
   /** The lease is being claimed. */
   claim: null as Promise<boolean> | null,
 };

@@ -1,11 +1,11 @@
 /** What this device remembers of its pilots: token, guest key and the last account. */
+import { LAST_ACCOUNT_KEY } from "../../core/constants";
 import { progress } from "../../core/progress";
 import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
 
 export const TOKEN_KEY = "virizaAccountToken";
 /** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */
 export const TOKEN_STATE_KEY = "virizaAccountTokenStateV1";
-export const LAST_ACCOUNT_KEY = "drovanneLastAccountIdV1";
 const GUEST_KEY = "virizaGuestKey";
 const GUEST_NAME_KEY = "virizaGuestName";
 const PROBE_KEY = "virizaStorageProbe";

@@ -1,0 +1,44 @@
+/** The Y8 portal: its ads bring coins, and its players sign in with their account there. */
+import "../../../styles/y8.css";
+import { after, ops } from "../../core/operations";
+import { publish } from "../../core/services";
+import { runAd } from "./ad-break";
+import { config, sdk, startKit } from "./kit";
+import { followDeckBox } from "./rewards";
+import "./y8-portal-start";
+import { drawSignIn, noteUser, signIn } from "./y8-sign-in";
+
+declare module "../../core/services" {
+  interface Services {
+    /** The Y8 portal, in its build only. */
+    virizaY8: {
+      config: typeof config;
+      /** The portal's kit is there. */
+      readonly ready: boolean;
+      runAd: typeof runAd;
+      signIn: typeof signIn;
+      /** Signs in with Y8; a guest's progress comes along. */
+      saveGuestProgress: typeof signIn;
+    };
+  }
+}
+
+globalThis.__virizaY8 = true;
+publish("virizaY8", {
+  config,
+  get ready() {
+    return sdk !== undefined;
+  },
+  runAd,
+  signIn,
+  saveGuestProgress: signIn,
+});
+
+after("init", "y8-portal", () => {
+  document.documentElement.classList.add("dv-y8-build");
+  followDeckBox();
+  startKit(noteUser, () => ops.renderMenus());
+});
+
+// The account has put its own parts on the card by now.
+after("endBoot", "y8-portal", drawSignIn);
