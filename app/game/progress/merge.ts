@@ -40,6 +40,34 @@ export function mergeField(key: string, local: unknown, baseline: unknown, remot
   return mergeValue(local, baseline, remote);
 }
 
+/** Each tells of one result: its day, week or season, then what it is ranked by, then the rest. */
+const RESULTS = [
+  ["scoreSeason", "bestScore", "bestWave"],
+  ["dailyChalId", "dailyChalScore", "dailyChalSector", "dailyChalCleared"],
+  ["endlessWeekId", "endlessWeekWaves", "endlessWeekScore", "endlessWeekSector", "endlessWeekRunMs"],
+];
+const LAST_RUN = ["runId", "runScore", "runSector", "runWave"];
+
+/**
+ * The results in a joined record, each whole from one side: yesterday's points are none of today's. The later day counts,
+ * then the better result. Of the last run it is the one from here, if there was one: the other has been ranked.
+ */
+export function joinedResults(local: PlainRecord, baseline: PlainRecord | null, remote: PlainRecord): PlainRecord {
+  const joined: PlainRecord = {};
+  const take = (keys: string[], side: PlainRecord) => {
+    for (const key of keys) if (side[key] !== undefined) joined[key] = side[key];
+  };
+  for (const keys of RESULTS) take(keys, isAhead(local, remote, keys) ? local : remote);
+  const isNewRun = baseline !== null && LAST_RUN.some((key) => local[key] !== baseline[key]);
+  take(LAST_RUN, isNewRun ? local : remote);
+  return joined;
+}
+
+function isAhead(a: PlainRecord, b: PlainRecord, keys: string[]): boolean {
+  const key = keys.find((name) => a[name] !== b[name]);
+  return key !== undefined && (b[key] === undefined || (a[key] as string) > (b[key] as string));
+}
+
 function higher(a: unknown, b: unknown): unknown {
   if (a === undefined || b === undefined) return a ?? b;
   if (!isPlainRecord(a) || !isPlainRecord(b)) return Math.max(clampedWhole(a), clampedWhole(b));

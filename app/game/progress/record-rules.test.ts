@@ -2,7 +2,7 @@ import { describe, expect, it, test } from "vitest";
 import { createDefaultProgress } from "../core/progress";
 import { MAX_BYTES, parseObject } from "./bounded-json";
 import { rebaseCoins } from "./coin-rebase";
-import { mergeValue } from "./merge";
+import { joinedResults, mergeValue } from "./merge";
 import { migrateRecord } from "./migrations";
 import { normalizeProgress } from "./normalize";
 import { joinWithStored } from "./own-changes";
@@ -134,6 +134,17 @@ test.each([
   ],
 ])("%j here, %j before, %j there make %j", (local, baseline, remote, merged) => {
   expect(mergeValue(local, baseline, remote)).toEqual(merged);
+});
+
+test("results of two devices are never mixed: the later day counts, the better score, and a new run from here", () => {
+  const record = (dailyChalId: string, dailyChalScore: number, runId: number, runScore: number) => {
+    return { dailyChalId, dailyChalScore, runId, runScore, bestScore: runScore };
+  };
+  const known = record("2026-10-15", 100, 4, 50);
+  const here = record("2026-10-16", 300, 5, 60);
+  const there = record("2026-10-15", 9000, 7, 70);
+  expect(joinedResults(here, known, there)).toEqual({ ...here, bestScore: 70 });
+  expect(joinedResults(there, there, here)).toEqual({ ...here, bestScore: 70 });
 });
 
 describe("two tabs", () => {

@@ -8,7 +8,7 @@ import { type ProgressRecord, progress } from "../../core/progress";
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
 import { parseObject } from "../../progress/bounded-json";
 import { liveRecord, refillRecord } from "../../progress/loaded-record";
-import { mergeField } from "../../progress/merge";
+import { joinedResults, mergeField } from "../../progress/merge";
 import { normalizeProgress } from "../../progress/normalize";
 import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import { sameValue } from "../../progress/same-value";
@@ -85,7 +85,7 @@ export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | nu
     if (result === undefined) delete merged[key];
     else merged[key] = result;
   }
-  return merged;
+  return { ...merged, ...joinedResults(local, baseline, remote) };
 }
 
 /**
