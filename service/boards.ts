@@ -1,5 +1,6 @@
 /** The boards: pilots in the order of what their profiles tell, the first hundred and whoever asks. */
 import { dayId, weekId } from "../app/game/core/calendar.ts";
+import type { BoardAnswer, BoardRow } from "../app/game/online/boards/board.ts";
 import type { Database } from "./database.ts";
 import type { Shown, Standing } from "./standings.ts";
 
@@ -33,33 +34,16 @@ export function isBoard(id: string): id is BoardId {
   return Object.hasOwn(BOARDS, id);
 }
 
-export interface BoardRow {
-  rank: number;
-  name: string;
-  score: number;
-  /** From 1. */
-  sector: number;
-  wave: number;
-  cleared?: boolean;
-  bestScore: number;
-  bestSector: number;
-  combo: number;
-  pilotLevel: number;
-  weapon: string;
-  hero: string;
-  title: string;
-  status: "online" | "offline";
-  lastSeen: number;
-  me?: true;
-}
-
 type Row = Pick<Standing, "shown" | "season_score" | "deepest_sector"> &
   Record<string, string | number> & { account: string; username: string };
 
 /** A board as parts of statements, in which `$1` is its present day or week. */
 function partsOf({ order, period }: Board) {
+  const within = period ? `${period[0]} = $1` : "$1 = ''";
   return {
-    ranked: period ? `${period[0]} = $1` : `$1 = '' and ${order[0]} > 0`,
+    /** Enough beside a comparison with a place: whoever stands above a ranked pilot is ranked, and one bound is found by the index. */
+    within,
+    ranked: period ? within : `${within} and ${order[0]} > 0`,
     columns: ["account", "username", "shown", ...new Set(["season_score", "deepest_sector", ...order])].join(", "),
     place: `(${order})`,
     mine: (from: number) => `(${order.map((_, index) => `$${from + index}`)})`,
@@ -75,7 +59,7 @@ export class Boards {
   ) {}
 
   /** A board as the page reads it; with an account also where that one stands. */
-  async read(id: BoardId, accountId = "") {
+  async read(id: BoardId, accountId = ""): Promise<Omit<BoardAnswer, "at">> {
     const board: Board = BOARDS[id];
     const now = Date.now();
     const period = board.period?.[1](now) ?? "";
@@ -122,19 +106,19 @@ export class Boards {
 
   /** Where a pilot stands who is not among the first; nothing for one who isn't ranked. */
   async #findBelow(board: Board, period: string, accountId: string) {
-    const { ranked, columns, place, mine, sorted } = partsOf(board);
-    const select = `select ${columns} from profiles join accounts on id = account where ${ranked}`;
-    const [row] = await this.database.query<Row>(`${select} and account = $2`, [period, accountId]);
+    const { within, ranked, columns, place, mine, sorted } = partsOf(board);
+    const select = `select ${columns} from profiles join accounts on id = account where`;
+    const [row] = await this.database.query<Row>(`${select} ${ranked} and account = $2`, [period, accountId]);
     if (!row) return undefined;
     const values = [period, accountId, ...board.order.map((column) => row[column] as number)];
     const [[counted], [above]] = await Promise.all([
       this.database.query<{ rank: number }>(
-        `select 1 + (select count(*) from profiles where ${ranked} and ${place} > ${mine(3)})
-          + (select count(*) from profiles where ${ranked} and ${place} = ${mine(3)} and account < $2) as rank`,
+        `select 1 + (select count(*) from profiles where ${within} and ${place} > ${mine(3)})
+          + (select count(*) from profiles where ${within} and ${place} = ${mine(3)} and account < $2) as rank`,
         values,
       ),
       this.database.query<Row>(
-        `${select} and ${place} >= ${mine(3)} and (${place} > ${mine(3)} or account < $2)
+        `${select} ${within} and ${place} >= ${mine(3)} and (${place} > ${mine(3)} or account < $2)
           order by ${sorted("asc")}, account desc limit 1`,
         values,
       ),
