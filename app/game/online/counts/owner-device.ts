@@ -7,7 +7,7 @@ import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import { uniqueTexts } from "../../progress/plain-values";
 import { account } from "../account/state";
 import { installId } from "./device";
-import { OWNER_KEY } from "./report";
+import { isWanted, OWNER_KEY } from "./report";
 
 /** The accounts that were asked for, the newest last. */
 const CHECKED_KEY = "virizaStatsOwnerChecked";
@@ -35,10 +35,15 @@ function checked(): string[] {
 }
 
 let isAsking = false;
+/** The guest who plays here, or has played: once the progress is saved under a name, that may be the owner's. */
+let guestId = "";
 
 async function check(): Promise<void> {
-  const { accountId } = progress;
-  if (isAsking || !account.token || !accountId || checked().includes(accountId)) return;
+  const { accountId, accountGuest } = progress;
+  if (accountGuest) guestId = accountId;
+  const hasNewName = accountId === guestId && !accountGuest;
+  const isKnown = checked().includes(accountId) && !hasNewName;
+  if (isAsking || !account.token || !accountId || isKnown || !isWanted()) return;
   isAsking = true;
   try {
     const body = { iid: installId() };
@@ -48,7 +53,11 @@ async function check(): Promise<void> {
       body,
     });
     if (answer.owner === true) markDevice();
-    safeStorageSet(CHECKED_KEY, JSON.stringify([...checked(), accountId].slice(-MOST_CHECKED)));
+    safeStorageSet(
+      CHECKED_KEY,
+      JSON.stringify([...checked().filter((id) => id !== accountId), accountId].slice(-MOST_CHECKED)),
+    );
+    if (hasNewName) guestId = "";
   } catch {
     // The next check asks again.
   }

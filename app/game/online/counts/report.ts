@@ -6,11 +6,11 @@ import { safeStorageGet, storedRecord } from "../../core/storage";
 /** "1" on a device of the game's owner, whose play counts nowhere. */
 export const OWNER_KEY = "virizaStatsOwnerDevice";
 
-/** The stored wish counts too: the settings come with the game. */
-export function mayReport(): boolean {
-  if (safeStorageGet(OWNER_KEY) === "1") return false;
-  return services.__virizaA11y?.prefs.stats !== false && storedRecord("virizaA11y").stats !== false;
-}
+/** Whether the pilot wants to be counted. The stored wish counts too: the settings come with the game. */
+export const isWanted = () =>
+  services.__virizaA11y?.prefs.stats !== false && storedRecord("virizaA11y").stats !== false;
+
+export const mayReport = () => safeStorageGet(OWNER_KEY) !== "1" && isWanted();
 
 /** Nobody waits for the answer, and the page may close meanwhile. */
 export function sendCount(path: string, body: object): void {
