@@ -33,8 +33,8 @@ export const SITE_NAME = new URL(GAME_SITE).host;
 const [WIDTH, HEIGHT] = [1200, 630];
 const DISPLAY = "Tektur";
 const SYSTEM = "system-ui, sans-serif";
-/** A score may become so wide, in px, before it reaches the ship. */
-const SCORE_WIDTH = 540;
+/** Words may become so wide, in px, before they reach the ship. */
+const WORDS_WIDTH = 540;
 
 function cardData(kind: CardKind): CardData {
   const isDaily = kind === "daily";
@@ -141,20 +141,27 @@ function drawWords(pen: CanvasRenderingContext2D, data: CardData, display: strin
     pen.fillText(text, x, y);
     return pen.measureText(text).width;
   };
+  /** A font in which a text is no wider than its room. */
+  const fitting = (text: string, room: number, weight: number, size: number, face: string) => {
+    pen.font = `${weight} ${size}px ${face}`;
+    return `${weight} ${Math.min(size, (size * room) / pen.measureText(text).width)}px ${face}`;
+  };
   const { kind, day, sector, best, name, title, heroName } = data;
   const isDaily = kind === "daily";
   write("KALVION", `700 54px ${display}`, "#e9f6ff", 64, 110);
   write(isDaily ? `DAILY CHALLENGE ${day}` : "CARRIER DEFENSE RUN", `600 22px ${display}`, "#ffd166", 66, 158);
   write("SCORE", `500 26px ${SYSTEM}`, "#93a3c0", 66, 250);
   const score = formatScore(data.score);
-  pen.font = `700 112px ${display}`;
-  const size = Math.min(112, (112 * SCORE_WIDTH) / pen.measureText(score).width);
-  write(score, `700 ${size}px ${display}`, "#ffffff", 60, 360);
+  write(score, fitting(score, WORDS_WIDTH, 700, 112, display), "#ffffff", 60, 360);
   const record = isDaily ? "" : `  ·  best sector ${Math.max(best, sector)}`;
   write(`Sector ${sector}${record}`, `600 32px ${display}`, "#cfe2f7", 66, 420);
-  const nameWidth = write(name, `600 30px ${SYSTEM}`, "#ffffff", 66, 500);
+  const label = title.toUpperCase();
+  pen.font = `600 20px ${SYSTEM}`;
+  const labelWidth = pen.measureText(label).width;
+  const nameRoom = title ? WORDS_WIDTH - labelWidth - 40 : WORDS_WIDTH;
+  const nameWidth = write(name, fitting(name, nameRoom, 600, 30, SYSTEM), "#ffffff", 66, 500);
   if (title) {
-    const labelWidth = write(title.toUpperCase(), `600 20px ${SYSTEM}`, "#ffd166", 66 + nameWidth + 28, 499);
+    write(label, `600 20px ${SYSTEM}`, "#ffd166", 66 + nameWidth + 28, 499);
     pen.strokeStyle = "rgba(255,209,102,0.7)";
     pen.lineWidth = 2;
     pen.beginPath();

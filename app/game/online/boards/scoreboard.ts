@@ -130,6 +130,7 @@ function turnTo(id: TabId): void {
 function toggleCard(rank: number): void {
   state.open = state.open === rank ? 0 : rank;
   render();
+  root?.querySelector(".lb-card")?.scrollIntoView({ block: "nearest", behavior: "smooth" });
 }
 
 function open(period?: string): void {
