@@ -2,12 +2,10 @@
  * The rules of the training run: more to shoot from the first second, and nothing that a newcomer cannot read yet. Hits
  * on the ship count half.
  */
-import { Vector3 } from "three";
 import { clock } from "../core/clock";
-import { after, before, ops, wrap } from "../core/operations";
+import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
-import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
 
 /** Meteors to shoot down, by wave. */
@@ -37,26 +35,14 @@ wrap("getMaxActiveVirizas", "training-rules", (next) => () => {
   return isTraining() ? Math.max(MOST_ALIVE, next()) : next();
 });
 
-/** Where the ship stood when the run began. */
-const start = new Vector3();
-/** So far it must have flown, in units. */
-const FLOWN = 0.8;
-
 after("startGame", "training-rules", (started) => {
   if (started !== true || !isTraining() || run.waveIndex !== 1) return;
   const now = clock.now();
-  start.copy(stage.player.position);
   for (let i = 0; i < OPENING; i++) {
     ops.spawnObstacle(now);
     run.waveSpawned++;
   }
   run.lastSpawnTime = now;
-});
-
-/** The guns fire by themselves, but the first wave is won by a pilot: until the ship has been flown, its last meteor is still to come. */
-before("destroyViriza", "training-rules", (meteor) => {
-  if (!isTraining() || run.waveIndex !== 1 || stage.player.position.distanceTo(start) > FLOWN) return;
-  if (run.waveVirizaAirKills >= ops.getWavePlan().regularTarget - 1) meteor.excludeWaveProgress = true;
 });
 
 wrap("updateDangerEvent", "training-rules", (next) => (now) => {
