@@ -1,5 +1,6 @@
 /** Closes a wave or a sector: what it pays, what it mends, and the pause that follows. */
 import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../core/constants";
+import { payOnce } from "../core/earnings";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -64,8 +65,7 @@ define("completeLevel", () => {
 function finishTraining(): boolean {
   if (!isTraining()) return false;
   progress.tutorialComplete = true;
-  progress.coins += TRAINING_REWARD;
-  run.levelRewards.push({ name: "Training", coins: TRAINING_REWARD });
+  payOnce("training", TRAINING_REWARD, "Training");
   run.tutorialMode = false;
   ops.saveProgress();
   return true;
