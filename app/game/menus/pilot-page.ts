@@ -8,8 +8,7 @@ import { CAMPAIGN_ROUTES } from "../core/tables";
 import { getMega, xpForLevel } from "../pilot/growth";
 import { titleLabel } from "../pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
-import { builderStats } from "../ships/builder-stats";
-import { bodyLabel } from "../ships/ship-loadout";
+import { type BuilderStats, getBuilderStats } from "../ships/builder-stats";
 import { cssColour } from "./css-colour";
 import { turntableView } from "./ship-turntable";
 
@@ -22,6 +21,7 @@ export function pilotCard(): TemplateResult {
   const level = ops.getPilotLevel();
   const nextLevelXp = xpForLevel(level + 1);
   const { materials, buildName } = getMega();
+  const build = getBuilderStats();
   const title = titleLabel(progress.title ?? "");
   return html`<section id="virizaMegaPanel" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-stage">
@@ -39,10 +39,25 @@ export function pilotCard(): TemplateResult {
       ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
       ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
       ${fact("Materials", GROUPED.format(materials))}
-      ${fact("Build", buildName, bodyLabel())}
-      ${fact("Ship Builder Gameplay Stats", builderStats())}
+      ${fact("Build", buildName, build.label)}
+      ${fact("Ship Builder Gameplay Stats", figures(build))}
     </dl>
+    <p class="pilot-note">
+      This update adds pilot XP, ship mastery tracking, materials, build stats, and safer save tools while keeping your
+      current local profile.
+    </p>
   </section>`;
+}
+
+function figures({ speed, armor, damage, heat }: BuilderStats): string {
+  const percent = (share: number) => `${Math.round(100 * share)}%`;
+  const points = Math.round(armor);
+  return [
+    `Speed ${percent(speed)}`,
+    `Armor ${points < 0 ? "" : "+"}${points}`,
+    `Damage +${percent(damage)}`,
+    `Heat ${percent(heat)}`,
+  ].join(" | ");
 }
 
 function fact(name: string, value: string, more = ""): TemplateResult {
@@ -63,7 +78,6 @@ export function routesCard(): TemplateResult {
   const picked = pickedRoute()?.id ?? "";
   return html`<section id="virizaMegaRoutePanel" class="dv-card">
     <h3>Campaign Route Map</h3>
-    <p>Route choice is saved and applied to the next run.</p>
     <div class="pilot-routes">
       ${[BY_SECTOR, ...CAMPAIGN_ROUTES].map(
         ({ id, name, description }) => html`<button
@@ -76,6 +90,9 @@ export function routesCard(): TemplateResult {
         </button>`,
       )}
     </div>
+    <p class="pilot-note">
+      Route choice is saved and applied to the next run when the game route system is available.
+    </p>
   </section>`;
 }
 

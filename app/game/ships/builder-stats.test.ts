@@ -1,14 +1,17 @@
 import { expect, test } from "vitest";
-import { builderStats } from "./builder-stats";
+import { getBuilderStats } from "./builder-stats";
 
 test.each([
-  ["the plain parts", null, "Armor -5% | Fire rate +2%"],
+  ["the plain parts", undefined, [12, 0, 0, -2], "Sleek body: faster movement"],
   [
-    "a carrier's body",
-    '{"body":"carrier","wings":"wide","engine":"void"}',
-    "Armor +10% | Carrier repair +8% | Evasion +3% | Pierce +1",
+    "a heavy one",
+    { body: "heavy", wings: "ring", engine: "ion", effect: "halo" },
+    [-4, 36, 5, -10],
+    "Heavy body: more armor and impact",
   ],
-  ["a loadout that is switched off", '{"enabled":false}', "No change"],
-])("%s: what acts is told", (_, loadout, text) => {
-  expect(builderStats(loadout)).toBe(text);
+  ["parts that nobody knows", { body: "toString", wings: "fang" }, [0, 0, 0, 0], "Standard body"],
+])("%s", (_, loadout, figures, label) => {
+  const { speed, armor, damage, heat, label: text } = getBuilderStats(loadout);
+  expect([100 * speed, armor, 100 * damage, 100 * heat].map(Math.round)).toEqual(figures);
+  expect(text).toBe(label);
 });

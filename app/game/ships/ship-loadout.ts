@@ -8,7 +8,7 @@ import { after, wrap } from "../core/operations";
 import type { Modifiers } from "../core/records";
 import { parseRecord, safeStorageGet, storedRecord } from "../core/storage";
 
-export const KEY = "drovanneShipBuilderV2";
+const KEY = "drovanneShipBuilderV2";
 /** The store is asked at most this often, in ms. */
 const CHECK_MS = 1000;
 
@@ -66,15 +66,6 @@ const PLAIN_LOADOUT = {
 export function getShipBuilderLoadout(): Record<string, unknown> {
   return { ...PLAIN_LOADOUT, ...storedRecord(KEY) };
 }
-
-const BODY_LABELS: ReadonlyMap<unknown, string> = new Map([
-  ["sleek", "Sleek body: faster movement"],
-  ["heavy", "Heavy body: more armor and impact"],
-  ["delta", "Delta body: balanced damage frame"],
-  ["carrier", "Carrier body: safer heat and armor"],
-]);
-
-export const bodyLabel = () => BODY_LABELS.get(getShipBuilderLoadout().body) ?? "Standard body";
 
 const loadout = {
   text: undefined as string | null | undefined,
