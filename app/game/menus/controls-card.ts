@@ -39,8 +39,8 @@ export function shootingCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-shooting="1">
     <h3>Shooting</h3>
     <p>${aim.note}</p>
-    ${segment(aim.label, aim.choices, shooting.aim, (value) => choose({ aim: value }))}
+    ${segment(aim.label, aim.choices, shooting.aim, (value) => choose({ aim: value }), "aim")}
     <p>${vibrate.note}</p>
-    ${segment(vibrate.label, vibrate.choices, shooting.vibrate, (value) => choose({ vibrate: value }))}
+    ${segment(vibrate.label, vibrate.choices, shooting.vibrate, (value) => choose({ vibrate: value }), "vib")}
   </section>`;
 }

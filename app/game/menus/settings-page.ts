@@ -62,7 +62,7 @@ export function radioCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-story="1">
     <h3>Story radio</h3>
     <p>Short messages from the Vireon's crew during missions. They never pause the game.</p>
-    ${segment("Story radio", choices, storyPrefs.radio, pick)}
+    ${segment("Story radio", choices, storyPrefs.radio, pick, "radio")}
   </section>`;
 }
 
