@@ -9,6 +9,8 @@ export interface LineOptions {
   prio?: number;
   /** The only sector in which it makes sense, from 1. */
   sector?: number;
+  /** Whether it still fits when its turn comes; else it is left unsaid. */
+  isTrue?(): boolean;
 }
 
 export interface RadioItem {
@@ -19,6 +21,7 @@ export interface RadioItem {
   until: number;
   prio: number;
   sector: number;
+  isTrue?(): boolean;
 }
 
 const MOST = 4;
@@ -30,15 +33,17 @@ export class RadioQueue {
     return [...this.#items];
   }
 
-  add([who, text]: StoryLine, { delay, ttl, prio, sector }: LineOptions, now: number): void {
+  add([who, text]: StoryLine, { delay, ttl, prio, sector, isTrue }: LineOptions, now: number): void {
     const at = now + (delay ?? 0);
-    const item = { who, text, at, until: at + (ttl || 25_000), prio: prio || 1, sector: sector ?? 0 };
+    const item = { who, text, at, until: at + (ttl || 25_000), prio: prio || 1, sector: sector ?? 0, isTrue };
     this.#items = [...this.#items, item].sort((a, b) => b.prio - a.prio || a.at - b.at).slice(0, MOST);
   }
 
   /** Takes the first line whose time has come; those whose moment has passed leave. */
   next(now: number, sector: number): RadioItem | undefined {
-    this.#items = this.#items.filter((item) => now <= item.until && (!item.sector || item.sector === sector));
+    this.#items = this.#items.filter(
+      (item) => now <= item.until && (!item.sector || item.sector === sector) && (item.isTrue?.() ?? true),
+    );
     const next = this.#items.find((item) => item.at <= now);
     this.#items = this.#items.filter((item) => item !== next);
     return next;

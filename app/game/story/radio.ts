@@ -1,9 +1,10 @@
 /**
  * The radio: one voice at a time, in the cockpit. It never stops the game, and waits for whoever has more to say: menus,
- * the coach, hints, and banners of a danger, a boss or a countdown. What is said, `run-story` decides.
+ * the coach, hints, and banners of a danger or a boss. What is said, `run-story` decides.
  */
 import { html, render } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { clock } from "../core/clock";
 import { topDialog } from "../core/dialogs";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
@@ -14,6 +15,7 @@ import { portrait, SPEAKERS } from "../core/speakers";
 import type { StoryLine } from "../core/tables";
 import { prefersReducedMotion } from "../effects/burst-scale";
 import { type LineOptions, lineMs, type RadioItem, RadioQueue } from "./radio-queue";
+import { isCoaching } from "./training-coach";
 
 /** What a window of this width shows at once. */
 const WIDE = 1000;
@@ -30,8 +32,8 @@ let panel: HTMLElement | undefined;
 let written = 0;
 
 /**
- * Milliseconds of fight since the page was opened. What waits to be said grows no older in breaks, where others speak: a
- * boss's fall ends the sector, and a word on it comes as the next one begins.
+ * Milliseconds of fight since the page was opened. What waits to be said grows no older in breaks and at checkpoints: a
+ * boss's fall ends the sector, and the word on it comes after the pilot has chosen a reward.
  */
 let fought = 0;
 
@@ -55,12 +57,15 @@ function endLine(): void {
 }
 
 const mayBeHeard = () =>
-  storyPrefs.radio && isPlaying() && !topDialog() && !ops.isCoachSpeaking() && ops.bannerSubject() !== "hint";
+  storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
 
-/** Banners share the middle of a small screen with the radio in every countdown. */
+/**
+ * A small screen has no room for the radio beside a countdown. While a boss breaks apart nobody begins: the checkpoint
+ * would cut the line off.
+ */
 function mayBegin(): boolean {
   const subject = ops.bannerSubject();
-  if (subject === "danger" || subject === "boss" || subject === "countdown") return false;
+  if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return false;
   return window.innerWidth >= WIDE || !isBreak();
 }
 

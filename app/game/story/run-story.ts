@@ -64,7 +64,12 @@ after("updateHud", "story", () => {
 after("spawnEnemyShip", "story", (enemy) => {
   if (enemy?.isBoss) {
     if (isStoryRun() && sector() === LEVELS.length) nameLastBoss(enemy);
-    say(lineOf(BOSS_LINES, "boss", "boss"), { delay: 3900, prio: 3, ttl: 12_000, sector: sector() });
+    say(lineOf(BOSS_LINES, "boss", "boss"), {
+      delay: 3900,
+      prio: 3,
+      ttl: 12_000,
+      isTrue: () => run.enemies.includes(enemy),
+    });
   } else if (enemy && !told.raider) {
     told.raider = true;
     say(pickLine(POOLS.raider[actOf(sector())], "raider"), { delay: 600, ttl: 9000 });

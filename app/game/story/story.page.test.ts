@@ -1,6 +1,6 @@
 /** The story in flight: who speaks when, the last boss, and the ending. */
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -32,7 +32,8 @@ function watchFor(seconds: number): void {
   watch(() => clock.now() >= end);
 }
 
-test("the first sector's line waits for the coach, however long the menu is open meanwhile", async () => {
+test("the first sector's line waits for the coach, however long menu and breaks go on meanwhile", async () => {
+  await page.viewport(1366, 768);
   progress.tutorialComplete = false;
   await ops.startGame();
   watchFor(4);
@@ -41,6 +42,10 @@ test("the first sector's line waits for the coach, however long the menu is open
   ops.toggleMenu();
   watchFor(1);
   expect([ops.isCoachSpeaking(), said()]).toEqual([true, []]);
+  run.wavePauseUntil = clock.now() + 3500;
+  watchFor(3);
+  expect([ops.isCoachSpeaking(), said()]).toEqual([false, []]);
+  run.wavePauseUntil = 0;
 
   services.virizaOnboarding?.skip();
   watch(() => said().length > 0);
@@ -48,7 +53,11 @@ test("the first sector's line waits for the coach, however long the menu is open
   expect(document.querySelector("#dvRadio")?.checkVisibility()).toBe(true);
 });
 
-test("what is said of a fallen boss outlasts the checkpoint, and goes before the next sector's line", async () => {
+test.each([
+  ["in the countdown", 1366, 768],
+  ["as the next sector begins, where a small screen is full", 960, 540],
+])("after the checkpoint one word falls on a beaten boss: %s", async (_, width, height) => {
+  await page.viewport(width, height);
   await ops.startGame({ sector: 5 });
   Object.assign(run, { waveIndex: 3, waveVirizaAirKills: 999, waveEnemyKills: 999, waveEnemySpawned: 999 });
   ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
@@ -56,7 +65,9 @@ test("what is said of a fallen boss outlasts the checkpoint, and goes before the
   advance(1);
   clock.skip(20_000);
   ops.continueRewardPause();
-  clock.skip(10_000);
+  watchFor(1);
+  expect(said().at(-1) === wordsOf(BOSS_DOWN_LINES[5])).toBe(width > 1000);
+  clock.skip(9000);
   advance(1);
   const lines = [BOSS_DOWN_LINES[5], SECTOR_LINES[6]].map(wordsOf);
   watch(() => said().at(-1) === lines[1]);

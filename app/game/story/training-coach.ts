@@ -71,9 +71,10 @@ const freshCard = (index: number, doneMs = 0): CoachState => ({
   touched: false,
 });
 
-function isVisible(): boolean {
-  return coach !== null && run.tutorialMode && isRunGoing();
-}
+/** Whether a newcomer is still being taught; the card itself hides in breaks and menus. */
+export const isCoaching = () => coach !== null && run.tutorialMode;
+
+const isVisible = () => isCoaching() && isRunGoing();
 
 define("isCoachSpeaking", isVisible);
 
