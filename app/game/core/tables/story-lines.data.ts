@@ -13,7 +13,7 @@ const LAST_WORDS: StoryLine = ["S", "then … you … plant … them"];
 export const SECTOR_LINES: Readonly<Record<number, StoryLine>> = {
   1: ["C", "Captain Hollin, Vireon. That dust behind us was our moon. Keep the rest of it off my deck."],
   2: ["V", "These asteroids glow because they are charged. I am told it is pretty. I have it down as a hazard."],
-  3: ["C", "Small red star, large bad temper. My first ship is still out there somewhere. Parts of it."],
+  3: ["C", "That little red star ate my first ship. If you pass any of her, be polite."],
   4: ["V", "The ions have taken four of my sensors. I will be looking through your canopy, if you don't mind."],
   5: ["V", "This was three moons once. Somebody has been living in what is left of them, and has seen us."],
   6: ["V", "The black hole slows my clock. I will be 0.4 seconds younger than you. Please be patient with me."],
@@ -36,7 +36,7 @@ export const SECTOR_LINES: Readonly<Record<number, StoryLine>> = {
   23: ["C", "The dead fleet has turned its bows toward us. TALLY says tides. TALLY has never lied before."],
   24: ["V", "I sent it a greeting, since nobody had. The whole wake went still. Then it threw a comet."],
   25: ["S", "WARM … BOX … IN … YOUR … SHIP … GIVE"],
-  26: ["C", "That planet's storms are older than we are. Today I'd sooner land in one than stay up here."],
+  26: ["C", "That planet has kept one storm going for four hundred years. Ours only feels like it."],
   27: ["V", "Stones hit the yard, the dock, the bridge. Never deck nine. I have moved the school there."],
   28: ["K", "The crystals play me my dead pilots, calling for help. I'll hear your captain out. Once."],
   29: ["C", "Dask's own harbour. Lights off, doors open, nobody collecting. I never thought I'd miss the man."],
@@ -44,24 +44,24 @@ export const SECTOR_LINES: Readonly<Record<number, StoryLine>> = {
   31: ["K", "What is left of the clans is tied up at this dock. We fly with you now. Make no speech."],
   32: ["C", "Dask says his grandmother would have charged us for the heat in here. I think we're friends."],
   33: ["S", "ALL … SHIPS … EMPTY … ALL … STONES … EMPTY"],
-  34: ["V", "I asked it what it carries. It sent a zero. The wake passed that zero along for an hour."],
-  35: ["C", "We sawed one of the forge's stones in half. Hollow, and smooth inside. Like a cup. Fly careful."],
-  36: ["V", "The stones ride this stream like seeds. They are pods. It ran out of seeds, and we carry a vault."],
+  34: ["V", "Seen from above, this wake is a furrow. There are thousands, dead straight. Nothing came up."],
+  35: ["C", "We sawed one of the forge's stones in half. Hollow, smooth as a cup. Somebody used to fill them."],
+  36: ["V", "It was never shooting at us. It sows down this stream. It ran out of seeds and kept the habit."],
   37: ["K", "The shipyard had paint, and I took what there was. If you see an ugly ship, it's mine. Hold fire."],
   38: ["C", "My mother's in that relay, reading out a shopping list. Bread, seeds, string. Fly on, please."],
-  39: ["S", "OPEN … THE … VAULT … MINE … TO … PLANT"],
+  39: ["S", "OPEN … WARM … BOX … I … PLANT"],
   40: ["V", "It broke our moon by accident, with an empty pod. I tell you now, while they watch the aurora."],
   41: ["C", "Last dock before the gate. I asked who wanted to get off. It has no air, but it was only fair."],
   42: ["K", "I lit my grandmother's furnace one more time. Your plating is clan steel now. No charge."],
   43: ["V", "I am reading out the names of these dead ships as we pass. Somebody should. It takes an hour."],
-  44: ["C", "The wake bends toward the gate from here. Whatever made it is waiting where we're going."],
+  44: ["C", "This wake turns off for our gate. I'd hoped to meet whatever made it later. Never, say."],
   45: ["S", "LAST … STONES … NO … MORE … AFTER"],
   46: ["V", "61,204 stones are in the stream with us. It has thrown everything. I don't think it has a plan."],
-  47: ["C", "She left her yard to haul gravel. Now she carries a world, and the gravel comes to her."],
+  47: ["C", "Any yard would scrap the Vireon on sight. She's more patch than ship. Don't say it near her."],
   48: ["K", "I told the crystals a joke. In sixty years somebody flies by and hears Korrin Dask laughing."],
   49: ["V", "Mr. Dask has hung a sign in the Drift: toll suspended. I have asked him for a copy."],
   50: ["S", "I … WAITED … NOBODY … CAME … BACK"],
-  51: ["C", "There's the gate, and there's what stands in it. One more deck to keep clean, pilot. Then rain."],
+  51: ["C", "There's the gate, and there's what stands in it. Keep my deck clean once more. Then we get rain."],
 };
 
 /** When the boss of a sector enters the fight. */
@@ -76,7 +76,7 @@ export const BOSS_LINES: Readonly<Record<number, StoryLine>> = {
   40: ["K", "That's Twin Lancer. I buried those two myself. Put them back, pilot."],
   45: ["V", "Inferno Titan. Its fires fall in a row, like beans in a garden. I wish I hadn't noticed."],
   50: ["K", "Void Leviathan takes the lights first. My thirty wings will keep theirs on for you."],
-  51: ["S", "THE … SOWER … IS … HERE … GIVE … SEED"],
+  51: ["S", "SOWER … HAS … NO … SEEDS … GIVE … SEEDS"],
 };
 
 /** When that boss is shot down. */
@@ -103,7 +103,7 @@ export const POOLS: Readonly<
     [
       ["V", "Large contact over the deck. Registered as a freighter. Those are not freight."],
       ["C", "That thing's bigger than our mess hall. Keep it out of our mess hall."],
-      ["K", "You wanted to speak to somebody in charge. Here he comes."],
+      ["K", "You asked to speak to somebody in charge. This is him."],
     ],
     [
       ["V", "Heavy ship, no crew. It is steered the way the meteors are, only with more guns."],
@@ -118,19 +118,19 @@ export const POOLS: Readonly<
   ],
   bossDown: [
     [
-      ["C", "It's coming apart. Mind the pieces, I've just had that deck swept."],
-      ["V", "Destroyed. Deck four is applauding. I have left their microphone open for you."],
+      ["C", "Mind the pieces, pilot. I'd only just had that deck swept."],
+      ["V", "Deck four is applauding. I have left their microphone open for you."],
       ["C", "Good. The next one will be bigger. They never send two small ones."],
     ],
     [
-      ["V", "It has stopped. Whatever was steering it let go just before the end. I noted the time."],
+      ["V", "Whatever steered it let go a second before the end. It always does. I keep wondering why."],
       ["C", "Down, and nobody in it to bury. I don't know why that's worse."],
       ["V", "The wreck is still sending one word: 'please'. I have taken it off the passengers' channel."],
     ],
     [
       ["C", "That's one more that won't see Talmera. We might."],
       ["K", "Ha. My crews bet on you now. I took the long odds early, and I am a rich man."],
-      ["V", "Down. I wrote 'we' in the log where I used to write 'the escort'. I am leaving it."],
+      ["V", "My log says 'we' for this now. It used to say 'the escort'. Nobody has complained."],
     ],
   ],
   raider: [
@@ -149,9 +149,9 @@ export const POOLS: Readonly<
     ],
   ],
   vireonHit: [
-    ["V", "Carrier below 60 percent. I have moved choir practice one deck down."],
-    ["V", "Carrier below 60 percent. The deck has more holes than its drawings. I'm correcting the drawings."],
-    ["V", "Carrier below 60 percent. I can patch what is holed. I can't patch what is gone."],
+    ["V", "The ceiling has come down on choir practice. They are singing one deck lower."],
+    ["V", "The deck has more holes than its drawings. I am correcting the drawings."],
+    ["V", "I can patch what is holed. I can't patch what is gone."],
   ],
   vireonLow: [
     ["C", "One more like that and I'll be commanding two half carriers. Get over the deck, pilot."],
@@ -162,7 +162,7 @@ export const POOLS: Readonly<
     ["C", "The Long Watch, pilot. Talmera's asleep down there. Nothing lands on it while we're up."],
     ["V", "The storm has followed us. There is no last wave on my list. I will count them anyway."],
   ],
-  daily: [["C", "Daily orders. Every wing in the fleet gets this same sky today. Show them how it's flown."]],
+  daily: [["C", "Same sky for every pilot today. Some are back already, and they won't talk about it."]],
 };
 
 /** On the screen of a defeat, by what was lost. */
