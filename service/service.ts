@@ -27,6 +27,8 @@ export const pathInGame = (url = "/") => url.replace(/^\/play(?=\/)/, "");
 export interface ServiceOptions extends DatabaseOptions {
   /** How long a page may fly without being heard of. */
   leaseMs?: number;
+  /** Hits that the weekly boss stands. */
+  bossHull?: number;
   /** Proxies before the service, as `callersBehind` takes them. */
   proxies?: string;
   /** Where the service's other processes reach this one, as in "ws://10.0.0.2:8787"; without it that is guessed. */
@@ -39,15 +41,8 @@ export interface ServiceOptions extends DatabaseOptions {
   askY8?: Y8Check;
 }
 
-export async function createService({
-  leaseMs = 45_000,
-  askY8,
-  page,
-  proxies,
-  owners,
-  address,
-  ...data
-}: ServiceOptions) {
+export async function createService(options: ServiceOptions) {
+  const { leaseMs = 45_000, bossHull, askY8, page, proxies, owners, address, ...data } = options;
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -56,7 +51,7 @@ export async function createService({
   const results = new Results(database, profiles);
   const key = await keptKey(database, "seats");
   const neighbours = database.news && new (await import("./neighbours.ts")).Neighbours(database, database.news, key);
-  const sockets = await createSockets({ accounts, leases, results, key, neighbours });
+  const sockets = await createSockets({ accounts, leases, results, key, neighbours, bossHull });
   const clean = () => Promise.all([accounts.forgetOldGuests(), results.forgetOldWeeks()]).catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();

@@ -38,13 +38,14 @@ export interface SocketOptions {
   key: string;
   /** Where several processes share one world. */
   neighbours?: Neighbours;
+  bossHull?: number;
 }
 
 export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
-export async function createSockets({ accounts, leases, results, key, neighbours }: SocketOptions) {
+export async function createSockets({ accounts, leases, results, key, neighbours, bossHull }: SocketOptions) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
-  const rooms = new Rooms(key, results);
+  const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat();
   /** Those that are signed in. */
   const pages = new Set<Page>();

@@ -53,7 +53,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
   });
 
   test("the weekly reward comes once, to those who have hit the boss, whatever their pages upload meanwhile", async () => {
-    const operation = { ...weeklyOperation(Date.now()), hull: 3, fallenAt: 0 };
+    const operation = { ...weeklyOperation(Date.now()), hull: 3, fullHull: 8000, fallenAt: 0 };
     const squad = [tally("Ann", 700, { sectors: 2, hits: 9 }), tally("Ben", 900, { hits: 1 }), tally("Eve", 1)];
     expect(await results.keep({ mode: "coop", operation, tallies: squad })).toEqual([]);
     const won = { mode: "coop", operation: { ...operation, hull: 0 }, tallies: squad } as const;

@@ -111,6 +111,7 @@ export class Rooms {
     /** Signs the tickets back into a room. */
     readonly key: string,
     readonly results: Results,
+    readonly bossHull?: number,
   ) {}
 
   join(line: Line, wish: Message<"join">, now: number): void {
@@ -222,7 +223,7 @@ export class Rooms {
 
   #open(code: string, { mode, difficulty }: Pick<Room, "mode" | "difficulty">, isPrivate: boolean): Room {
     const room = openRoom(code, { mode, difficulty, isPrivate });
-    prepareSiege(room, Date.now());
+    prepareSiege(room, Date.now(), this.bossHull);
     this.#rooms.set(code, room);
     return room;
   }

@@ -4,7 +4,7 @@ import { BOSS_SECTOR_PROFILES } from "../../app/game/core/tables/bosses.data.ts"
 import { isFlying, noteResult, type Pilot, type Room } from "./room.ts";
 
 /** Hits that the hull stands while the core is closed. A squad needs some ten minutes for it. */
-const HULL = 8000;
+const BOSS_HULL = 8000;
 /** Hits that come faster count as one: all guns are equal here. */
 const HIT_GAP_MS = 250;
 const CORE_OPEN_MS = 10_000;
@@ -48,16 +48,17 @@ export function weeklyOperation(now: number) {
 /** The hull as the pilots of one room have left it. */
 export interface Siege extends ReturnType<typeof weeklyOperation> {
   hull: number;
+  fullHull: number;
   /** 0 while the boss stands. */
   fallenAt: number;
 }
 
 /** A run finds the boss as the last one left it; a beaten one, or last week's, is followed by a whole one. */
-export function prepareSiege(room: Room, now: number): void {
+export function prepareSiege(room: Room, now: number, fullHull = room.siege?.fullHull ?? BOSS_HULL): void {
   if (room.difficulty !== "weekly") return;
   const operation = weeklyOperation(now);
   const isOn = room.siege && room.siege.hull > 0 && room.siege.weekId === operation.weekId;
-  if (!isOn) room.siege = { ...operation, hull: HULL, fallenAt: 0 };
+  if (!isOn) room.siege = { ...operation, hull: fullHull, fullHull, fallenAt: 0 };
 }
 
 function isCoreOpen({ weekId }: Siege, now: number): boolean {
@@ -74,7 +75,7 @@ export function hitBoss(room: Room, pilot: Pilot, now: number): void {
 
 /** Artillery support takes a share of the hull at once. */
 export function bombardBoss(room: Room, now: number): void {
-  wearDown(room, now, HULL / 50);
+  wearDown(room, now, (room.siege?.fullHull ?? 0) / 50);
 }
 
 function wearDown(room: Room, now: number, points: number): void {
@@ -92,9 +93,9 @@ export function bossState({ siege }: Room, now: number): object | undefined {
   return {
     boss: siege.boss,
     objectiveLabel: siege.objectiveLabel,
-    progress: 100 * (1 - siege.hull / HULL),
+    progress: 100 * (1 - siege.hull / siege.fullHull),
     weakpointOpen: isCoreOpen(siege, now),
     bossHealth: siege.hull,
-    bossMaxHealth: HULL,
+    bossMaxHealth: siege.fullHull,
   };
 }
