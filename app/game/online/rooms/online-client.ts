@@ -227,7 +227,7 @@ listen({
 
 after("saveProgress", "online-client", announcePilot);
 after("runStep", "online-client", sendInput);
-after("startGame", "online-client", (started) => started && fliesWithSquad() && sendReady(true));
+after("startGame", "online-client", (started) => started && sendReady(fliesWithSquad()));
 before("gameOver", "online-client", () => sendReady(false));
 
 after("init", "online-client", () => {
