@@ -119,7 +119,7 @@ const THINGS = [
   "#dvRadio",
   "#virizaGlobalChatPreview",
   ".chat-buttons",
-  "#coopSquad",
+  "#coopSquad > *",
   '[data-place="effects"]',
   ".stage-banner",
   ".viriza-mega-toast",

@@ -162,6 +162,7 @@ function follow(): void {
 
 after("openMenu", "global-chat", follow);
 after("closeMenu", "global-chat", follow);
+after("showRewardPause", "global-chat", follow);
 after("openDeckPage", "global-chat", () => isSeen() && read());
 
 wrap("deckCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));

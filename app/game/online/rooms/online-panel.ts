@@ -1,11 +1,12 @@
 /** The deck's online page: how many pilots are there, which rooms are open, and what goes on in the pilot's own. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
 import { askService } from "../../core/ask-service";
 import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { chooseRole, currentRole, FLEET_ROLES } from "./fleet-roles";
-import { connect, hear, type RoomPilot, wantedRoom } from "./online-client";
+import { hear, type RoomPilot, wantedRoom } from "./online-client";
 import { onlineStatus } from "./online-status";
 import { type Expedition, roomState } from "./room-state";
 import { fetchOperation, weeklyCard } from "./weekly-card";
@@ -27,8 +28,10 @@ interface OpenRoom {
 let count: number | null | undefined;
 let openRooms: OpenRoom[] | null | undefined;
 
-/** The room changes ten times a second while others fly: these two are drawn without the rest of the deck. */
+/** The room changes ten times a second while others fly: these are drawn without the rest of the deck. */
 let head: HTMLElement | undefined;
+/** What a room and the pilot's part in it are to be: it stands before the ways into one. */
+let choices: HTMLElement | undefined;
 let panel: HTMLElement | undefined;
 
 async function fetchCount(): Promise<void> {
@@ -55,8 +58,7 @@ async function fetchRooms(): Promise<void> {
 }
 
 function joinRoom(code: string): void {
-  wantedRoom.code = code.replace(/[^A-Z0-9]/g, "");
-  connect(true);
+  services.virizaCoopV2?.join({ code: code.replace(/[^A-Z0-9]/g, "") });
 }
 
 function pickMode(event: Event): void {
@@ -65,8 +67,9 @@ function pickMode(event: Event): void {
 }
 
 function draw(): void {
-  if (!head || !panel || !run.menuOpen) return;
+  if (!head || !choices || !panel || !run.menuOpen) return;
   render(headView(), head);
+  render(choicesView(), choices);
   render(panelView(), panel);
 }
 
@@ -80,28 +83,35 @@ function countText(): string {
   return `${count} pilot${count === 1 ? "" : "s"} en ligne`;
 }
 
-function panelView(): TemplateResult {
-  const isInRoom = Boolean(services.virizaOnlineCoopV48?.getRoom());
+const isInRoom = () => Boolean(services.virizaOnlineCoopV48?.getRoom());
+
+function choicesView(): TemplateResult {
   const role = currentRole();
-  return html`${isInRoom ? ownRoom() : nothing}
-    <section class="dv-card">
-      <label class="dv-row">
-        Mode
-        <select id="virizaOnlineMode" ?disabled=${isInRoom} @change=${pickMode}>
-          <option value="standard">Open Expedition</option>
-          <option value="weekly" ?selected=${wantedRoom.isWeekly}>Weekly Deep Orbit</option>
-        </select>
-      </label>
-      <label class="dv-row">
-        Role
-        <select id="virizaOnlineRole" @change=${chooseRole}>
-          ${FLEET_ROLES.map(
-            ([id, { name, duty }]) => html`<option value=${id} ?selected=${id === role}>${name}: ${duty}</option>`,
-          )}
-        </select>
-      </label>
-    </section>
-    ${weeklyCard()}
+  const isWeekly = isInRoom() ? roomState.expedition.difficulty === "weekly" : wantedRoom.isWeekly;
+  return html`<label class="dv-row">
+      Mode
+      <select
+        id="virizaOnlineMode"
+        .value=${live(isWeekly ? "weekly" : "standard")}
+        ?disabled=${isInRoom()}
+        @change=${pickMode}
+      >
+        <option value="standard">Open Expedition</option>
+        <option value="weekly">Weekly Deep Orbit</option>
+      </select>
+    </label>
+    <label class="dv-row">
+      Role
+      <select id="virizaOnlineRole" .value=${live(role)} @change=${chooseRole}>
+        ${FLEET_ROLES.map(
+          ([id, { name, duty }]) => html`<option value=${id} ?selected=${id === role}>${name}: ${duty}</option>`,
+        )}
+      </select>
+    </label>`;
+}
+
+function panelView(): TemplateResult {
+  return html`${isInRoom() ? ownRoom() : nothing} ${weeklyCard()}
     <section class="dv-card">
       <div class="online-rooms-head">
         <h3>Open Rooms</h3>
@@ -161,7 +171,7 @@ function briefing({ difficulty, route, wave, phase, event, operation }: Expediti
 after("showOnline", "online-panel", draw);
 
 wrap("deckCards", "online-panel", (next) => (page) => {
-  return page === "online" && head && panel ? [head, panel, ...next(page)] : next(page);
+  return page === "online" && head && choices && panel ? [head, choices, panel, ...next(page)] : next(page);
 });
 
 wrap("deckPageNote", "online-panel", (next) => (page) => (page === "online" && count ? `(${count})` : next(page)));
@@ -187,12 +197,15 @@ after("init", "online-panel", (isReady) => {
   if (!isReady) return;
   head = document.createElement("header");
   head.className = "dv-page-head";
+  choices = document.createElement("section");
+  choices.className = "dv-card online-choices";
   panel = document.createElement("section");
   panel.id = "virizaOnlinePanel";
   setInterval(followCount, COUNT_MS);
   setInterval(followRooms, ROOMS_MS);
   setInterval(followOperation, OPERATION_MS);
 });
+hear("chat-connected", followCount);
 hear("joined", followRooms);
 after("openMenu", "online-panel", lookAround);
 after("openDeckPage", "online-panel", lookAround);

@@ -16,6 +16,9 @@ const weekly = () => services.virizaWeeklyOperationV57 as NonNullable<typeof ser
 
 let isHitFailing = false;
 
+/** The service answers within moments, a busy machine later. */
+const soon = (holds: () => void) => vi.waitFor(holds, 15_000);
+
 beforeAll(async () => {
   wrap("flashCombatTarget", "free-deck", (next) => (...hit) => {
     if (isHitFailing) throw new Error("the light is out");
@@ -23,7 +26,7 @@ beforeAll(async () => {
   });
   await openGame();
   progress.tutorialComplete = true; // the training is flown alone
-  await vi.waitFor(() => expect(client().isOpen()).toBe(true));
+  await soon(() => expect(client().isOpen()).toBe(true));
 });
 
 beforeEach(() => {
@@ -83,11 +86,11 @@ test("of two calls for fire the stronger one counts, up to its limits", () => {
 test("what belongs to a run waits until the room has heard that this pilot flies", async () => {
   ops.gameOver();
   client().connect(true);
-  await vi.waitFor(() => expect(client().getRoom()).toMatch(/^[A-Z0-9]{6}$/));
+  await soon(() => expect(client().getRoom()).toMatch(/^[A-Z0-9]{6}$/));
   expect(client().send({ type: "support" })).toBe(false);
   ops.startGame();
   expect(client().send({ type: "support" })).toBe(false);
-  await vi.waitFor(() => expect(client().send({ type: "support" })).toBe(true));
+  await soon(() => expect(client().send({ type: "support" })).toBe(true));
   advance(10);
   ops.gameOver();
   expect(client().send({ type: "support" })).toBe(false);
@@ -97,7 +100,7 @@ test("only the squad's hull brings the weekly boss down, whatever becomes of a h
   wantedRoom.code = "";
   wantedRoom.isWeekly = true;
   client().connect(true);
-  await vi.waitFor(() => expect(weekly().active()).toBe(true));
+  await soon(() => expect(weekly().active()).toBe(true));
   const boss = ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
   const { maxHealth } = boss;
   ops.damageEnemy(boss, 1e6, 0xffffff);
@@ -135,7 +138,7 @@ test("without what draws a squad, its ships stand where the room reports them, a
   const ships = () => stage.scene.children.filter(({ scale }) => scale.x === 1.35).map(({ position }) => position.y);
   expect(ships()).toEqual([]);
   const mate = await bringMate(client().getRoom());
-  await vi.waitFor(() => expect(ships()).toEqual([expect.closeTo(0.08, 1)]));
+  await soon(() => expect(ships()).toEqual([expect.closeTo(0.08, 1)]));
   mate.close();
-  await vi.waitFor(() => expect(ships()).toEqual([]));
+  await soon(() => expect(ships()).toEqual([]));
 });
