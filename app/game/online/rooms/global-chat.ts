@@ -4,6 +4,7 @@
  */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
+import { guard } from "lit-html/directives/guard.js";
 import { after, ops, wrap } from "../../core/operations";
 import { plainText } from "../../core/plain-text";
 import { progress } from "../../core/progress";
@@ -59,7 +60,7 @@ function view(): TemplateResult {
         <span id="virizaGlobalChatStatus">${news || (tone === "good" ? "Online" : message || "Offline")}</span>
       </header>
       <ol id="virizaGlobalChatMessages" tabindex="0">
-        ${lines.length === 0 ? html`<li>No messages yet.</li>` : lines.map(lineView)}
+        ${guard([lines], () => (lines.length === 0 ? html`<li>No messages yet.</li>` : lines.map(lineView)))}
       </ol>
       <form @submit=${submit}>
         <input
