@@ -41,7 +41,7 @@ wrap("getRewardGroups", "expedition-events", (next) => () => {
   const choice = {
     id: event.id,
     name: event.decision,
-    description: event.text,
+    description: isDecided ? "Decision selected" : event.text,
     selected: isDecided,
     choose: () => {
       isDecided = !isDecided;
