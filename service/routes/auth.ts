@@ -75,6 +75,7 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
     "POST /api/auth/y8": async (call) => {
       const { accessToken } = fieldsOf(call.body);
       if (!askY8) throw new Refusal(503, "Signing in with Y8 is not available here.");
+      logins.take(callerOf(call.request));
       const pilot = typeof accessToken === "string" && accessToken ? await askY8(accessToken) : undefined;
       if (!pilot) throw new Refusal(401, "Y8 did not confirm this sign-in. Please try again.");
 
