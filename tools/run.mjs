@@ -99,7 +99,13 @@ async function check() {
 }
 
 /** Builds the page for the website, or for a portal. */
-const build = (portal) => stage("build", portal ? [...VITE_BUILD, `--mode=${portal}`] : VITE_BUILD);
+function build(portal) {
+  if (!portal) return stage("build", VITE_BUILD);
+  const isForTrying = !process.env.VITE_PORTAL_KIT;
+  return stage("build", [...VITE_BUILD, `--mode=${portal}`], () =>
+    isForTrying ? "without VITE_PORTAL_KIT: to be tried here, not to be uploaded" : "",
+  );
+}
 
 /** Builds the page unless the last build is newer than everything that goes into it. */
 async function buildIfStale(portal) {

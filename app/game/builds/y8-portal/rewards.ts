@@ -76,7 +76,7 @@ class SingleOffer {
   view(): TemplateResult {
     const label = this.isPaid() ? `Ad reward: +${this.#paid} coins` : this.words(this.bonus());
     const note = this.#noteFor === this.occasion() ? this.#note : "";
-    return box(label, !this.isPaid() && !isAdUnderWay(), note, () => this.#take());
+    return offerView(label, !this.isPaid() && !isAdUnderWay(), note, () => this.#take());
   }
 
   #say(note: string, occasion: unknown): void {
@@ -100,15 +100,27 @@ class SingleOffer {
   }
 }
 
-const box = (
-  label: string,
-  isOpen: boolean,
-  note: string,
-  take: () => void,
-) => html`<div class="dv-y8-reward" ?hidden=${!sdk}>
-  <button type="button" class="dv-btn" ?disabled=${!isOpen} @click=${take}>${label}</button>
-  <p role="status">${note}</p>
-</div>`;
+const offerView = (label: string, isOpen: boolean, note: string, take: () => void) => html`<button
+    type="button"
+    class="dv-btn"
+    ?disabled=${!isOpen}
+    @click=${take}
+  >
+    ${label}
+  </button>
+  <p role="status">${note}</p>`;
+
+/** Draws an offer into its box beside the page's own buttons, where it stays. */
+function drawBox(box: HTMLElement, offer: TemplateResult): void {
+  box.hidden = !sdk;
+  render(offer, box);
+}
+
+function makeBox(kind: string): HTMLElement {
+  const box = document.createElement("div");
+  box.className = `dv-y8-reward ${kind}`;
+  return box;
+}
 
 const defeatOffer = new SingleOffer(
   "double-coins",
@@ -119,7 +131,8 @@ const defeatOffer = new SingleOffer(
 );
 
 wrap("defeatParts", "y8-portal", (next) => (place) => {
-  return place === "rows" ? [...next(place), defeatOffer.view()] : next(place);
+  if (place !== "rows") return next(place);
+  return [...next(place), html`<div class="dv-y8-reward" ?hidden=${!sdk}>${defeatOffer.view()}</div>`];
 });
 wrap("getDefeatCoins", "y8-portal", (next) => () => next() + defeatOffer.paid());
 
@@ -140,11 +153,10 @@ let checkpointBox: HTMLElement | undefined;
 
 after("renderRewardChoices", "y8-portal", () => {
   if (!checkpointBox) {
-    checkpointBox = document.createElement("div");
-    checkpointBox.className = "dv-y8-checkpoint";
+    checkpointBox = makeBox("dv-y8-checkpoint");
     page.rewardOverlay.querySelector(".reward-actions")?.before(checkpointBox);
   }
-  render(checkpointOffer.view(), checkpointBox);
+  drawBox(checkpointBox, checkpointOffer.view());
 });
 
 /** What was paid on the first page today. */
@@ -176,11 +188,11 @@ function drawDeckBox(): void {
   const buttons = document.querySelector("#menu .dv-play-actions");
   if (!buttons) return;
   if (!deckBox) {
-    deckBox = document.createElement("div");
+    deckBox = makeBox("dv-y8-menu");
     deckBox.id = "dvY8FreeCoins";
   }
   if (deckBox.previousElementSibling !== buttons) buttons.after(deckBox);
-  render(box(deckLabel(), deckWait() === 0 && !isAdUnderWay(), deckNote, takeDeckCoins), deckBox);
+  drawBox(deckBox, offerView(deckLabel(), deckWait() === 0 && !isAdUnderWay(), deckNote, takeDeckCoins));
 }
 
 async function takeDeckCoins(): Promise<void> {

@@ -23,8 +23,11 @@ wrap("startGame", "y8-portal-start", (next) => (request) => {
   const isDue = now - askedAt >= LAUNCH_GAP_MS;
   if (!sdk || !mayFly() || !isDue || isAdUnderWay() || run.gameRunning) return launch();
   askedAt = now;
-  // Whoever has been signed out under the ad starts nothing.
-  return runAd("start", "launch-run").then(() => mayFly() && launch());
+  services.VirizaLoadingScreen?.show("Launching your run...");
+  return runAd("start", "launch-run").then(() => {
+    services.VirizaLoadingScreen?.hide();
+    return mayFly() && launch(); // whoever has been signed out under the ad starts nothing
+  });
 });
 
 let isLeaving = false;

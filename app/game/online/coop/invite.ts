@@ -12,7 +12,8 @@ export function invitedRoom(search: string): string {
     .slice(0, LONGEST);
 }
 
-export const hasInvite = () => invitedRoom(location.search) !== "";
+/** One portal has no co-op, and may mean something else by it. */
+export const hasInvite = () => !("__virizaPortal" in window) && invitedRoom(location.search) !== "";
 
 /** From now on reloading the page is no invitation. */
 export function forgetInvite(): void {
