@@ -31,8 +31,8 @@ declare module "../core/run" {
   }
 }
 
-/** Milliseconds in which a boss breaks apart, and those of the words behind it. */
-const BREAKUP = 1250;
+/** Milliseconds until a boss has broken apart and its last blast burns down, and those of the words behind it. */
+const BREAKUP = 1750;
 const FAREWELL = 2200;
 
 after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {

@@ -5,9 +5,9 @@ import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { keepAlive } from "../scene/shared-marks";
 
-/** Over the deck's own lights and under all that is marked on it. */
-const HEIGHT = 0.1;
-const DECK_RADIUS = 18;
+/** Over the deck's highest plates and under all that is marked on them. */
+const HEIGHT = 0.2;
+const DECK_RADIUS = 16.3;
 /** Share of the way to its new strength in a step's time. */
 const EASE = 0.05;
 
@@ -26,7 +26,7 @@ const FRAGMENT = /* glsl */ `
   varying vec2 place;
   void main() {
     float off = distance(place, boss);
-    float rim = 1.0 - smoothstep(${DECK_RADIUS - 5}.0, ${DECK_RADIUS}.0, length(place));
+    float rim = 1.0 - smoothstep(${DECK_RADIUS - 6}, ${DECK_RADIUS}, length(place));
     float dark = 0.62 * smoothstep(0.5, 6.5, off) * rim;
     float pool = 0.5 * exp(-off * off / 6.0);
     gl_FragColor = vec4(accent * pool, dark) * strength;

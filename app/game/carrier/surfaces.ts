@@ -2,6 +2,7 @@
 import {
   AdditiveBlending,
   type CanvasTexture,
+  Color,
   MeshBasicMaterial,
   type MeshBasicMaterialParameters,
   MeshLambertMaterial,
@@ -39,6 +40,9 @@ export function openKit(): CarrierKit {
   };
 }
 
+/** What white lamps in polished metal take from the blue of its paint. */
+const SHEEN = new Color(1.28, 1.08, 0.86);
+
 /** Polished metal, or a plain surface as bright where there are no reflections. */
 export function metal(
   { low }: CarrierKit,
@@ -49,7 +53,7 @@ export function metal(
 ): MeshStandardMaterial | MeshLambertMaterial {
   if (!low) return new MeshStandardMaterial({ color, roughness, metalness, ...more });
   const plain = new MeshLambertMaterial({ color, ...more });
-  plain.color.multiplyScalar(1 - 0.65 * metalness);
+  plain.color.multiplyScalar(1 - 0.65 * metalness).multiply(SHEEN);
   return plain;
 }
 

@@ -7,7 +7,7 @@ import { QuadPool } from "./quad-pool";
 
 /** How size and strength go from the beginning (0) to the end (1) of a light's life. */
 interface Kind {
-  /** Seconds. */
+  /** Seconds; what is larger than a unit burns longer. */
   life: number;
   size(share: number): number;
   strength(share: number): number;
@@ -57,6 +57,13 @@ const FRAGMENT = /* glsl */ `
   ${CLOUD_NOISE}
   ${CLEAR_VIEW}
 
+  const mat2 TURN = mat2(0.8, 0.6, -0.6, 0.8);
+
+  /** Heaped round puffs: 1 on their tops, 0 in the creases between them. */
+  float heap(vec2 at) {
+    return min(1.0, 2.6 * abs(swirl(at) - 0.5));
+  }
+
   /** How deep a point lies in its piece of rock: 0 in the cracks between them. */
   float pieces(vec2 at) {
     vec2 cell = floor(at);
@@ -76,35 +83,38 @@ const FRAGMENT = /* glsl */ `
     float r = length(vSpot);
     if (r > 1.0) discard;
     if (vPhase.x > 1.5) {
-      // A cloud of puffs that push each other about, torn from outside as it spreads.
       float age = vPhase.y;
-      float roll = cloud(vSpot * 1.6 + vSeed - vec2(0.0, 0.7 * age));
-      vec2 at = vSpot + (roll - 0.5) * vec2(0.6, -0.5);
-      float large = cloud(at * 3.4 + vSeed);
-      float small = cloud(at * 8.1 + vSeed.yx - vec2(0.0, 1.5 * age));
-      float puffs = 0.62 * abs(2.0 * large - 1.0) + 0.38 * abs(2.0 * small - 1.0);
-      float ragged = 0.5 * roll + 0.3 * large + 0.2 * small;
-      float body = smoothstep(0.0, 0.3, (1.0 - r) * 1.5 - ragged * (0.28 + 0.9 * age) - 0.12 * age * age);
+      // It bulges towards the eye, and its puffs push each other about as they rise.
+      vec2 at = vSpot * (0.75 + 0.45 * r * r) + vSeed - vec2(0.0, 0.3 * age);
+      at += 0.34 * (vec2(swirl(at * 1.7), swirl(at * 1.7 + 19.0)) - 0.5);
+      float large = heap(at * 2.1);
+      float puffs = 0.64 * large + 0.36 * heap(TURN * at * 4.9);
+      // The same a little higher up: what faces upwards is lighter.
+      float shade = puffs - 0.64 * heap((at + vec2(0.0, 0.07)) * 2.1) - 0.36 * heap(TURN * (at + vec2(0.0, 0.07)) * 4.9);
+
+      // Round puffs make its outline; it frays as it spreads.
+      float edge = 1.06 - r - (0.3 + 0.3 * age) * (1.0 - puffs);
+      float body = smoothstep(0.0, mix(0.1, 0.4, age), edge);
 
       // Hottest in the middle and in the creases between the puffs; it goes out from the rim inwards.
-      float heat = 1.45 - 2.5 * age - r * (1.3 - 0.4 * age) + (0.42 - puffs) * (0.6 + 0.8 * age);
+      float heat = 1.5 - 3.1 * age - r * (1.3 - 0.6 * age) + (0.4 - puffs) * (0.5 + 1.6 * age);
       vec3 fire = vTint.rgb;
-      vec3 smoke = (0.05 + 0.05 * fire) * (0.5 + 1.9 * puffs) * (1.1 + 0.7 * vSpot.y);
-      vec3 color = mix(smoke, 0.55 * fire * fire, smoothstep(-0.15, 0.2, heat));
-      color = mix(color, fire, smoothstep(0.12, 0.55, heat));
-      color = mix(color, mix(fire, vec3(1.0, 0.9, 0.6), 0.55), smoothstep(0.45, 0.8, heat));
-      color = mix(color, vec3(1.0, 0.97, 0.88), smoothstep(0.75, 1.1, heat));
+      vec3 smoke = (0.07 + 0.06 * fire) * (0.75 + 0.5 * puffs + 3.4 * shade);
+      vec3 color = mix(smoke, 0.6 * fire * fire, smoothstep(-0.12, 0.14, heat));
+      color = mix(color, fire, smoothstep(0.1, 0.45, heat));
+      color = mix(color, mix(fire, vec3(1.0, 0.92, 0.62), 0.6), smoothstep(0.4, 0.75, heat));
+      color = mix(color, vec3(1.0, 0.98, 0.92), smoothstep(0.7, 1.0, heat));
 
       // At first the rock still holds together; then the fire eats its pieces from the cracks.
-      if (vPhase.x < 2.5 && age < 0.22) {
-        float crack = 0.08 + 2.3 * age;
+      if (vPhase.x < 2.5 && age < 0.2) {
+        float crack = 0.08 + 2.6 * age;
         float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (large - 0.5));
-        color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * small, rock * 0.92);
+        color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * puffs, rock * 0.92);
       }
       // Smoke thins as it cools.
-      float cover = body * mix(0.9 * smoothstep(0.0, 0.75, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
+      float cover = body * mix(0.85 * smoothstep(0.0, 0.7, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
       cover *= vTint.a * besideShip();
-      gl_FragColor = vec4(color * cover, cover * 0.92);
+      gl_FragColor = vec4(color * cover, cover * 0.94);
       return;
     }
     float ball = r < 0.25 ? mix(1.0, 0.55, r / 0.25) : mix(0.55, 0.0, (r - 0.25) / 0.75);
@@ -168,7 +178,7 @@ export function drawBurstLights(seconds: number): void {
     const light = lights[i] as Light;
     const { kind, radius, color } = light;
     light.seconds += seconds;
-    const share = light.seconds / kind.life;
+    const share = light.seconds / (kind.life * Math.sqrt(Math.max(1, radius)));
     if (share >= 1) continue;
     lights[i] = lights[left] as Light;
     lights[left++] = light;

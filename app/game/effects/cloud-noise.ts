@@ -1,4 +1,7 @@
-/** Soft noise from 0 to 1 for shaders that draw smoke, fire and soot: `cloud(at)`. */
+/**
+ * Soft noise from 0 to 1 for shaders that draw smoke, fire and soot: `cloud(at)`. What is seen large and from near asks
+ * for `swirl(at)`, which costs twice as much and shows no rows and columns.
+ */
 export const CLOUD_NOISE = /* glsl */ `
   float grain(vec2 at) {
     return fract(sin(dot(at, vec2(127.1, 311.7))) * 43758.5453);
@@ -12,6 +15,22 @@ export const CLOUD_NOISE = /* glsl */ `
       mix(grain(cell), grain(cell + vec2(1.0, 0.0)), f.x),
       mix(grain(cell + vec2(0.0, 1.0)), grain(cell + vec2(1.0, 1.0)), f.x),
       f.y
+    );
+  }
+
+  float slope(vec2 cell, vec2 way) {
+    float angle = 6.2832 * grain(cell);
+    return dot(vec2(cos(angle), sin(angle)), way);
+  }
+
+  float swirl(vec2 at) {
+    vec2 cell = floor(at);
+    vec2 f = at - cell;
+    vec2 ease = f * f * f * (f * (f * 6.0 - 15.0) + 10.0);
+    return 0.5 + 0.72 * mix(
+      mix(slope(cell, f), slope(cell + vec2(1.0, 0.0), f - vec2(1.0, 0.0)), ease.x),
+      mix(slope(cell + vec2(0.0, 1.0), f - vec2(0.0, 1.0)), slope(cell + vec2(1.0), f - vec2(1.0)), ease.x),
+      ease.y
     );
   }
 `;

@@ -24,7 +24,7 @@ const VERTEX = /* glsl */ `
 
   void main() {
     vFall = fall;
-    vSpot = position.xy * (1.25 + fall.x);
+    vSpot = position.xy * (1.25 + step(0.01, fall.x));
     vOpacity = ring.w;
     vRadius = ring.z;
     vec2 place = ring.xy + vSpot * ring.z;
@@ -48,10 +48,12 @@ const FRAGMENT = /* glsl */ `
     float off = abs(r - 1.0);
     float line = 1.0 - smoothstep(width, width + soft, off);
     float shine = 0.3 * exp(-off * off * 90.0);
-    float closing = next * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, abs(r - 1.0 - vFall.y)));
+    // The second line sets out from twice the radius.
+    float away = abs(r - 1.0 - vFall.y) + step(1.0, vFall.y);
+    float closing = next * smoothstep(1.0, 0.85, vFall.y) * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, away));
     float light = max(max(line, shine), closing) * vOpacity;
     // Dark edges part it from a deck that shines in the same colour.
-    float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, abs(r - 1.0 - vFall.y) + width)));
+    float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
     vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), next * max(line, closing));
     gl_FragColor = vec4(color * light, max(light, edge));
   }
@@ -73,8 +75,8 @@ export const rings = new QuadPool(
   64,
 );
 
-/** Steps before a landing at which a ring may be the next one's, and by which others may land later and share it. */
-const SOON = 150;
+/** Steps in which the second line closes in, and by which others may land later and share the sign. */
+const CLOSING = 150;
 const TOGETHER = 20;
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
@@ -83,7 +85,7 @@ const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.po
 /** Writes the rings of all meteors for the next draw. */
 export function drawLandingRings(now: number): void {
   const base = ops.getQualityNumber(0.34, 0.46, 0.58);
-  let first = SOON;
+  let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {
     first = Math.min(first, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor)) / meteor.speed);
   }
@@ -92,7 +94,7 @@ export function drawLandingRings(now: number): void {
     const { x, z } = meteor.mesh.position;
     const height = heightOf(meteor, ops.getVirizaPlatformImpactY(meteor));
     const steps = height / meteor.speed;
-    const next = clamp01(1 - (steps - first) / TOGETHER) * clamp01((SOON - steps) / 30);
+    const next = clamp01(1 - (steps - first) / TOGETHER) * (0.55 + 0.45 * clamp01((CLOSING - steps) / 30));
     const urgency = Math.max(0, 1 - height / FALL);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;
     const strength = base * (0.55 + urgency * 0.9 + Math.abs(Math.sin(now * 0.006)) * 0.2);
@@ -102,7 +104,7 @@ export function drawLandingRings(now: number): void {
     rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
     rings.numbers[at + 3] = Math.min(1, strength * (0.75 + 0.4 * urgency) + next);
     rings.numbers[at + 4] = next;
-    rings.numbers[at + 5] = clamp01(steps / SOON);
+    rings.numbers[at + 5] = clamp01(steps / CLOSING);
   }
   rings.show();
 }

@@ -1,5 +1,5 @@
 /** A meteor bursts: fire, smoke, sparks, light and pieces of rock, upwards from the deck or all round in the air. */
-import { PointLight, type Vector3Like } from "three";
+import { Color, PointLight, type Vector3Like } from "three";
 import { lightOf } from "../core/light-colour";
 import { random, randomBetween } from "../core/random";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
@@ -45,6 +45,15 @@ const colorOf = (ramp: Ramp, at: number) =>
   (Math.round((ramp[at + 1] ?? 0) * 255) << 8) |
   Math.round((ramp[at + 2] ?? 0) * 255);
 
+const ORANGE = new Color(0xff9430);
+const flame = new Color();
+
+/** Whatever burns red or yellow bursts into fire, and fire is orange; ice and the like keep their own light. */
+function burning(ember: number): number {
+  flame.set(ember);
+  return flame.r > flame.b && flame.r >= flame.g ? flame.lerp(ORANGE, 0.6).getHex() : ember;
+}
+
 export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
   const { colours, skin } = meteor.mesh.userData.virizaVisual as VirizaVisual;
   const { position } = meteor.mesh;
@@ -75,7 +84,7 @@ export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
     smoke.emit(x, y + 0.15, z, Math.cos(heading) * speed, rise, Math.sin(heading) * speed, life, size, colours.smoke);
   }
 
-  const ember = colorOf(colours.fire, 3);
+  const ember = burning(colorOf(colours.fire, 3));
   if (isOnDeck) addBurstLight("ring", over(position, 0.05), radius, colours.glow);
   addBurstLight("fireball", over(position, 0.3), radius, ember);
   addBurstLight("flash", over(position, 0.2), radius, colorOf(colours.fire, 0));

@@ -40,8 +40,8 @@ function lightBySky(): void {
   if (!skyFill) return;
   const palette = skyPalette(run.levelIndex);
   const reflects = ops.getGraphicsQuality() !== "low";
-  skyFill.intensity = (reflects ? 0.12 : 0.55) * LIGHT_UNIT;
-  skyFill.color.setHex(0x8fb8ff).lerp(lightOf(palette.nebulaA), reflects ? 0 : 0.5);
+  skyFill.intensity = (reflects ? 0.12 : 0.42) * LIGHT_UNIT;
+  skyFill.color.setHex(reflects ? 0x8fb8ff : 0xa8b8d0).lerp(lightOf(palette.nebulaA), reflects ? 0 : 0.12);
   scene.environment = reflects ? reflectionsOf(palette) : null;
   scene.environmentIntensity = 1.3;
 }

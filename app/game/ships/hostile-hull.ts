@@ -42,11 +42,11 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
       .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += accent * vLivery.y;")
       .replace("#include <roughnessmap_fragment>", "float roughnessFactor = vLivery.z;")
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;")
-      // Dark plating would be lost over the dark deck: its edges are lit.
+      // Dark plating would be lost over the dark deck: it catches more light, and its edges shine.
       .replace(
         "#include <dithering_fragment>",
         `float away = 1.0 - min(1.0, abs(dot(normalize(normal), normalize(vViewPosition))));
-        gl_FragColor.rgb += edge * 1.15 * pow(away, 2.8);
+        gl_FragColor.rgb = 1.6 * gl_FragColor.rgb + edge * (0.17 + 1.1 * pow(away, 2.2));
         #include <dithering_fragment>`,
       );
   };

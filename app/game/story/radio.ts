@@ -59,15 +59,14 @@ function endLine(): void {
 const mayBeHeard = () =>
   storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
 
-/**
- * A small screen has no room for the radio beside a countdown. While a boss breaks apart nobody begins: the checkpoint
- * would cut the line off.
- */
-function mayBegin(): boolean {
+/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. */
+function isOutspoken(): boolean {
   const subject = ops.bannerSubject();
-  if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return false;
-  return window.innerWidth >= WIDE || !isBreak();
+  return subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0);
 }
+
+/** A small screen has no room for the radio beside a countdown. */
+const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || !isBreak());
 
 after("init", "story", (isReady) => {
   if (!isReady) return;
@@ -79,9 +78,18 @@ after("init", "story", (isReady) => {
   ops.placeInCockpit("radio", panel);
 });
 
+/** When the last frame was, on the run's clock. */
+let lastFrame = 0;
+
 after("frame", "story", () => {
   const now = runNow();
+  const passed = now - lastFrame;
+  lastFrame = now;
   if (current) {
+    // Whoever is cut short goes on afterwards.
+    const isWaiting = isOutspoken();
+    if (panel && panel.hidden !== isWaiting) panel.hidden = isWaiting;
+    if (isWaiting) current.since += passed;
     if (now > current.since + lineMs(current.text) || !mayBeHeard()) endLine();
     else write(now - current.since);
   } else if (mayBeHeard() && mayBegin()) {

@@ -2,10 +2,12 @@
  * The rules of the training run: more to shoot from the first second, and nothing that a newcomer cannot read yet. Hits
  * on the ship count half.
  */
+import { Vector3 } from "three";
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { speak } from "../core/spoken";
+import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
 
 /** Meteors to shoot down, by wave. */
@@ -35,14 +37,33 @@ wrap("getMaxActiveVirizas", "training-rules", (next) => () => {
   return isTraining() ? Math.max(MOST_ALIVE, next()) : next();
 });
 
+/** Where the ship stood when the run began. */
+const start = new Vector3();
+/** So far it must have flown, in units. */
+const FLOWN = 0.8;
+
 after("startGame", "training-rules", (started) => {
   if (started !== true || !isTraining() || run.waveIndex !== 1) return;
   const now = clock.now();
+  start.copy(stage.player.position);
   for (let i = 0; i < OPENING; i++) {
     ops.spawnObstacle(now);
     run.waveSpawned++;
   }
   run.lastSpawnTime = now;
+});
+
+/** The wave has only its last meteor left, and the ship stands where it began. */
+function waitsForPilot(): boolean {
+  if (!isTraining() || run.waveIndex !== 1 || stage.player.position.distanceTo(start) > FLOWN) return false;
+  return run.waveVirizaAirKills >= ops.getWavePlan().regularTarget - 1;
+}
+
+/** The guns fire by themselves, but the first wave is won by a pilot. What they hit until the ship is flown neither counts nor pays. */
+wrap("destroyViriza", "training-rules", (next) => (meteor, shotDown) => {
+  const isIdle = waitsForPilot();
+  if (isIdle) meteor.excludeWaveProgress = true;
+  next(meteor, isIdle ? false : shotDown);
 });
 
 wrap("updateDangerEvent", "training-rules", (next) => (now) => {
