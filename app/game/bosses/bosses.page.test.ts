@@ -268,7 +268,7 @@ describe("a boss", () => {
 
     // The pilot may watch the end of it.
     run.nextDangerEventAt = 0;
-    advance(60);
+    advance(95);
     expect(document.querySelector("#virizaBossPhaseBanner.visible")).toBeNull();
     advance(20);
     expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/^\s*BOSS DESTROYED/);

@@ -1,5 +1,6 @@
 /** While a boss is there, the deck's lights go down but for a pool behind it: it is what one looks at. */
 import { CircleGeometry, Color, Mesh, ShaderMaterial, Vector2, type Vector3Like } from "three";
+import { DRAW_ORDER } from "../core/draw-order";
 import { after } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
@@ -50,6 +51,7 @@ const look = keepAlive(
 const shade = new Mesh(keepAlive(new CircleGeometry(DECK_RADIUS, 48).rotateX(-Math.PI / 2)), look);
 shade.name = "deckDimmer";
 shade.position.y = HEIGHT;
+shade.renderOrder = DRAW_ORDER.deck;
 shade.visible = false;
 
 after("init", "deck-dimmer", () => {

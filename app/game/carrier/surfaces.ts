@@ -41,7 +41,7 @@ export function openKit(): CarrierKit {
 }
 
 /** What white lamps in polished metal take from the blue of its paint. */
-const SHEEN = new Color(1.28, 1.08, 0.86);
+const SHEEN = new Color(1.36, 1.09, 0.82);
 
 /** Polished metal, or a plain surface as bright where there are no reflections. */
 export function metal(

@@ -3,6 +3,8 @@
  * what tells of a target. Use these names for a `renderOrder`, never a number in place.
  */
 export const DRAW_ORDER = {
+  /** What lies on the deck below all marks. */
+  deck: -1,
   /** Particles, trails and halos. */
   glow: 2,
   /** Fire, smoke and exhaust. */

@@ -54,7 +54,7 @@ const FRAGMENT = /* glsl */ `
     float light = max(max(line, shine), closing) * vOpacity;
     // Dark edges part it from a deck that shines in the same colour.
     float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
-    vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), next * max(line, closing));
+    vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), min(1.0, 1.7 * next) * max(line, closing));
     gl_FragColor = vec4(color * light, max(light, edge));
   }
 `;

@@ -108,6 +108,10 @@ test("the training starts lively and cannot be lost with the ship", () => {
   expect(ops.spawnGroundHazard(clock.now())).toBeUndefined();
   advance(60 * 30);
   expect(run.currentDangerEvent).toBeNull();
+  // Without the pilot the wave never ends, and the guns earn nothing more.
+  const { coins } = progress;
+  advance(60 * 30);
+  expect([ops.getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
   expect(progress.sectorFailures).toEqual({});
 });
 
