@@ -102,7 +102,9 @@ const FRAGMENT = /* glsl */ `
       vec3 smoke = (0.07 + 0.06 * fire) * (0.75 + 0.5 * puffs + 3.4 * shade);
       vec3 color = mix(smoke, 0.6 * fire * fire, smoothstep(-0.12, 0.14, heat));
       color = mix(color, fire, smoothstep(0.1, 0.45, heat));
-      color = mix(color, mix(fire, vec3(1.0, 0.92, 0.62), 0.6), smoothstep(0.4, 0.75, heat));
+      // Cold light turns white without a yellow in between.
+      vec3 hot = vec3(1.0, 0.92, fire.b > fire.r ? 1.0 : 0.62);
+      color = mix(color, mix(fire, hot, 0.6), smoothstep(0.4, 0.75, heat));
       color = mix(color, vec3(1.0, 0.98, 0.92), smoothstep(0.7, 1.0, heat));
 
       // At first the rock still holds together; then the fire eats its pieces from the cracks.

@@ -49,7 +49,7 @@ const FRAGMENT = /* glsl */ `
     float line = 1.0 - smoothstep(width, width + soft, off);
     float shine = 0.3 * exp(-off * off * 90.0);
     // The second line sets out from twice the radius.
-    float away = abs(r - 1.0 - vFall.y) + step(1.0, vFall.y);
+    float away = abs(r - 1.0 - vFall.y) + step(0.99, vFall.y);
     float closing = next * smoothstep(1.0, 0.85, vFall.y) * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, away));
     float light = max(max(line, shine), closing) * vOpacity;
     // Dark edges part it from a deck that shines in the same colour.
