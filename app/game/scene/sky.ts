@@ -1,5 +1,6 @@
 /** The painted sky round the carrier: one sphere that takes a new picture in each sector and turns slowly. */
 import { BackSide, LinearFilter, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
+import { drawsInSoftware } from "../core/graphics-card";
 import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
@@ -95,12 +96,15 @@ after("frame", "sky", () => {
   if (run.rewardPause) ops.paintSkyAhead(run.levelIndex + 1);
 });
 
+/** A phone that keeps its full frame rate has the sky of a desk in low quality, too. */
+const isFastPhone = () => ops.getQualityPreset().targetFps === 60 && !drawsInSoftware();
+
 const frameScale = frameScaleOf();
 
 define("updatePanoramaSky", (now) => {
   const sky = stage.panoramaSky;
   if (!sky) return;
-  setWisps(ops.getQualityNumber(0, 1, 1));
+  setWisps(isFastPhone() ? 1 : ops.getQualityNumber(0, 1, 1));
   sharpenSkyStars();
   sky.rotation.y += motion.turn * frameScale(now);
   sky.rotation.x = 0.012 * Math.sin(0.00008 * now + motion.phase);
