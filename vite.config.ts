@@ -15,9 +15,14 @@ export default defineConfig(({ mode }) => ({
     assetsDir: "code",
     // The first picture waits for the style sheet, and fonts in it would make that twice as large.
     assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
+    modulePreload: { polyfill: false }, // both pages would load it as a file of its own
     rolldownOptions: {
+      input: isPortal(mode) ? "app/index.html" : ["app/index.html", "app/install.html"],
       // Open pages know their build by the name of its first script, and load a newer one by themselves.
-      output: { hashCharacters: "hex", entryFileNames: "code/game/bundle-[hash:10].js" },
+      output: {
+        hashCharacters: "hex",
+        entryFileNames: ({ name }) => (name === "index" ? "code/game/bundle-[hash:10].js" : "code/[name]-[hash].js"),
+      },
     },
   },
   server: { port: Number(process.env.PORT || 8787), strictPort: true, host: process.env.HOST || "127.0.0.1" },

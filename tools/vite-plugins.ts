@@ -37,8 +37,8 @@ export function fetchEarly(): Plugin {
     apply: "build",
     transformIndexHtml: {
       order: "post",
-      handler: (_html, { bundle = {} }) =>
-        wanted.map(({ name, attrs }) => {
+      handler: (_html, { path, bundle = {} }) =>
+        (path === "/index.html" ? wanted : []).map(({ name, attrs }) => {
           const file = Object.keys(bundle).find((known) => name.test(`/${known}`));
           if (!file) throw new Error(`The build has no file like ${name}.`);
           return { tag: "link", attrs: { ...attrs, crossorigin: true, href: `./${file}` }, injectTo: "head" };

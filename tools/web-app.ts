@@ -1,16 +1,53 @@
-/** What a build adds for its life in a browser: the release's version and its own name, by which open pages tell a newer one. */
-import { readFileSync } from "node:fs";
-import type { Plugin } from "vite";
+/**
+ * What makes a built page an app of the browser: the release's version and the build's name, by which open pages tell a
+ * newer one, the manifest by which it is installed, and the worker that opens it without a network.
+ */
+import { readdirSync, readFileSync } from "node:fs";
+import type { HtmlTagDescriptor, Plugin } from "vite";
+import { isPortal } from "./portal-page.ts";
 
 const textOf = (path: string) => readFileSync(new URL(`../${path}`, import.meta.url), "utf8");
 const { version } = JSON.parse(textOf("package.json"));
 
+const MANIFEST = "manifest.webmanifest";
+const HEAD: HtmlTagDescriptor[] = [
+  { tag: "meta", attrs: { name: "viriza-version", content: version } },
+  { tag: "meta", attrs: { name: "apple-mobile-web-app-capable", content: "yes" } },
+  { tag: "link", attrs: { rel: "manifest", href: `./${MANIFEST}` } },
+  { tag: "link", attrs: { rel: "apple-touch-icon", href: "./assets/icons/icon-192.png" } },
+];
+
+const CODE = /^(?!.*install).*(\.js|\.css|\.svg|-latin-\d.*\.woff2)$/;
+/**
+ * What the first minute shows and plays: by the time that the worker comes, the page has loaded most of it. Ships and all
+ * else are kept when a page first loads them.
+ */
+const ASSETS =
+  /^(icons|meteors-hd|online-sfx|sfx|sounds|spacekit|tripo-platform|ships-hd\/(panel|preview-interceptor))\b.*\.\w+$/;
+
+function filesToKeep(bundled: string[]): string[] {
+  const assets = readdirSync(new URL("../app/assets", import.meta.url), { recursive: true, encoding: "utf8" })
+    .map((name) => name.replaceAll("\\", "/"))
+    .filter((name) => ASSETS.test(name));
+  return ["./", MANIFEST, ...bundled.filter((name) => CODE.test(name)), ...assets.map((name) => `assets/${name}`)];
+}
+
 export function webApp(): Plugin {
   return {
     name: "kalvion:web-app",
-    apply: "build",
+    apply: (_, { command, mode }) => command === "build" && !isPortal(mode),
     /** The first script names the build, so it gets another name with a change of the page alone, too. */
     augmentChunkHash: ({ isEntry }) => (isEntry ? version + textOf("app/index.html") : undefined),
-    transformIndexHtml: () => [{ tag: "meta", attrs: { name: "viriza-version", content: version }, injectTo: "head" }],
+    transformIndexHtml: () => HEAD.map((tag) => ({ ...tag, injectTo: "head" })),
+    generateBundle: {
+      order: "post",
+      handler(_options, bundle) {
+        const files = JSON.stringify(filesToKeep(Object.keys(bundle)));
+        const release = `const RELEASE = "drovanne-v245-live-${version}", FILES = ${files};\n`;
+        const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
+        emit("service-worker.js", release + textOf("app/service-worker.js"));
+        emit(MANIFEST, textOf(`app/${MANIFEST}`));
+      },
+    },
   };
 }

@@ -1,4 +1,7 @@
-/** The game's icon: a carrier's thin luminous ring in dark space, and one small ship above its deck. */
+/**
+ * The game's icon: a carrier's thin luminous ring in dark space, and one small ship above its deck. Home screens cut theirs
+ * into a shape of their own: those fill the whole square, and keep what matters off its edge.
+ */
 import sharp from "sharp";
 import type { WriteAsset } from "../assets.ts";
 
@@ -33,7 +36,15 @@ const icon = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256">
 </svg>
 `;
 
+/** The same on a square without corners of its own. */
+const square = icon
+  .replace('viewBox="0 0 256 256"', 'viewBox="-10 -10 276 276"')
+  .replace('<rect width="256" height="256" rx="56"', '<rect x="-10" y="-10" width="276" height="276"');
+
 export default async function makeIcon(writeAsset: WriteAsset): Promise<void> {
   await writeAsset("icon.svg", icon);
-  await writeAsset("icon.png", await sharp(Buffer.from(icon)).resize(256, 256).png({ compressionLevel: 9 }).toBuffer());
+  for (const size of [192, 512]) {
+    const picture = sharp(Buffer.from(square), { density: 300 }).resize(size, size);
+    await writeAsset(`icons/icon-${size}.png`, await picture.png({ compressionLevel: 9, palette: true }).toBuffer());
+  }
 }

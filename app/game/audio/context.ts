@@ -39,7 +39,8 @@ before("startGame", "audio-context", () => {
 
 /** Browsers hold sound back until the player acts, and may stop it while the page is away or the speakers change. */
 function listenForLife(): void {
-  for (const type of ["pointerdown", "pointerup", "touchend", "keydown"]) document.addEventListener(type, wake, true);
+  document.addEventListener("pointerdown", wake, true);
+  for (const type of ["pointerup", "touchend", "click", "keydown"]) document.addEventListener(type, unlock, true);
   for (const type of ["focus", "pageshow"]) window.addEventListener(type, wakeAgain);
   document.addEventListener("visibilitychange", wakeAgain);
   navigator.mediaDevices?.addEventListener("devicechange", wakeAgain);
@@ -48,6 +49,21 @@ function listenForLife(): void {
 function wake(): void {
   const context = stage.audioContext;
   if (context && context.state !== "running" && context.state !== "closed") context.resume().catch(() => {});
+}
+
+let isUnlocked = false;
+
+/** Older iPhones are silent until something has played within a tap: one sample of nothing is enough. */
+function unlock(): void {
+  wake();
+  const context = stage.audioContext;
+  if (isUnlocked || !context || context.state === "closed") return;
+  isUnlocked = true;
+  const silence = context.createBufferSource();
+  silence.buffer = context.createBuffer(1, 1, 22_050);
+  silence.connect(context.destination);
+  silence.onended = () => silence.disconnect();
+  silence.start();
 }
 
 /** Only what was once heard comes back by itself: before the player's first act a browser would refuse. */

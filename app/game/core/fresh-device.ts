@@ -1,18 +1,7 @@
 /** Whether this page load is the device's very first: its newcomer is not asked for anything. */
+import { tabStorageGet, tabStorageSet } from "./storage";
+
 const KEY = "virizaFreshDevice";
 
-export function isFreshDevice(): boolean {
-  try {
-    return sessionStorage.getItem(KEY) === "1";
-  } catch {
-    return false;
-  }
-}
-
-export function markFreshDevice(): void {
-  try {
-    sessionStorage.setItem(KEY, "1");
-  } catch {
-    // A blocked store: the newcomer finds the sign-in.
-  }
-}
+export const isFreshDevice = () => tabStorageGet(KEY) === "1";
+export const markFreshDevice = () => tabStorageSet(KEY, "1");

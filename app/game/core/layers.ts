@@ -38,6 +38,7 @@ export const LAYERS = [
   "pilot-growth",
   "experience",
   "picked-route",
+  "lost-view",
   "sky",
   "stars",
   "reflections",

@@ -40,3 +40,21 @@ export function parseRecord(text: string | null): Record<string, unknown> {
 }
 
 export const storedRecord = (key: string) => parseRecord(safeStorageGet(key));
+
+/** The text under a key that lasts as long as the tab, also through a reload; null when there is none. */
+export function tabStorageGet(key: string): string | null {
+  try {
+    return sessionStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+/** Keeps a text for as long as the tab lasts, if the store takes it. */
+export function tabStorageSet(key: string, text: string): void {
+  try {
+    sessionStorage.setItem(key, text);
+  } catch {
+    // A blocked store: the next load of the page knows nothing of it.
+  }
+}

@@ -1,4 +1,5 @@
 /** Which of the game's homes this page is: its own website, a portal, or an app. */
+import { isPortal } from "../core/build-kind";
 import { GAME_SITE, isOnGameSite } from "../core/service-address";
 import { platform } from "./counts/device";
 
@@ -7,9 +8,6 @@ export function isWebsite({ hostname, pathname }: Pick<Location, "hostname" | "p
   if (isOnGameSite(hostname, site)) return true;
   return /^(localhost|127\.0\.0\.1|\[::1\])$/.test(hostname) && pathname.startsWith("/play");
 }
-
-/** Some portals forbid links and payments of others. */
-export const isPortal = () => "__virizaY8" in window || "__virizaPortal" in window;
 
 /** Whether the game has come by other ways than the website: in a portal, a desktop window or an app. */
 export const isApp = () => isPortal() || ["windows", "android-app"].includes(platform());

@@ -46,6 +46,12 @@ function lightBySky(): void {
   scene.environmentIntensity = 1.3;
 }
 
+/** What the graphics card has painted is gone with its picture. */
+export function lightAfresh(): void {
+  shown = -1;
+  lightBySky();
+}
+
 /** The surroundings as polished and as matt surfaces show them; made anew when the sky changes. */
 function reflectionsOf(palette: SkyPalette) {
   const number = skyNumber(run.levelIndex);

@@ -10,6 +10,8 @@ import { type AccountUser, account, sameSignIn } from "./state";
 import { setStoredAccountToken, storedGuest, storedToken } from "./stored-sign-in";
 import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
+const OFFLINE = "You are offline. Kalvion waits for the network to sign you in.";
+
 export function restoreStoredAccount(): void {
   const token = storedToken();
   if (!token) {
@@ -20,6 +22,7 @@ export function restoreStoredAccount(): void {
       ops.saveProgress(true);
     }
     updateAccountUi();
+    if (!navigator.onLine) accountStatus(OFFLINE);
     return;
   }
   showAccountLoading("Restoring your saved pilot profile...");
@@ -40,7 +43,8 @@ async function restore(token: string): Promise<void> {
   } catch (error) {
     if (!isCurrent()) return;
     if (refusalOf(error).status !== 401) {
-      accountStatus(`Online profile could not be restored: ${messageOf(error, INVALID_ANSWER)}`, "error");
+      const reason = `Online profile could not be restored: ${messageOf(error, INVALID_ANSWER)}`;
+      accountStatus(navigator.onLine ? reason : OFFLINE, "error");
     } else if (storedGuest().key && progress.accountGuest) {
       hideAccountLoading();
       account.restoring = null;
@@ -52,4 +56,9 @@ async function restore(token: string): Promise<void> {
   } finally {
     if (isCurrent()) hideAccountLoading();
   }
+}
+
+/** The network is back, and the page may have opened without it. */
+export function restoreAfterOutage(): void {
+  if (!account.token && !account.loggingIn && !account.restoring) restoreStoredAccount();
 }

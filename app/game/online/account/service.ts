@@ -15,7 +15,7 @@ import { lendLease, takeLeaseBack, tickLease } from "./held-lease";
 import { hydrateOnlineProfile } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { catchUpWithOtherTabs, followOtherTab, logout } from "./log-out";
-import { restoreStoredAccount } from "./restore-sign-in";
+import { restoreAfterOutage, restoreStoredAccount } from "./restore-sign-in";
 import { login, loginAsGuest, loginWithY8, register, upgradeGuest } from "./sign-in";
 import { type AccountUser, authenticated, canPlay, lease } from "./state";
 import { storedGuest } from "./stored-sign-in";
@@ -117,6 +117,7 @@ after("init", "account", () => {
   window.addEventListener("viriza-account-changed", followAccount);
   window.addEventListener("storage", followOtherTab);
   window.addEventListener("online", syncAfterOutage);
+  window.addEventListener("online", restoreAfterOutage);
   window.addEventListener("pagehide", (event) => {
     if (event.persisted) lendLease();
     else ops.releaseGameSession();

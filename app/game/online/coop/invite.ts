@@ -1,4 +1,5 @@
 /** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
+import { isPortal } from "../../core/build-kind";
 import { GAME_SITE } from "../../core/service-address";
 
 const LONGEST = 6;
@@ -22,7 +23,7 @@ export function forgetInvite(): void {
 
 /** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */
 export function inviteLink(code: string, { protocol, origin }: Location = location): string {
-  const isApp = "virizaShell" in window || "__virizaPortal" in window || "__virizaY8" in window;
+  const isApp = "virizaShell" in window || isPortal();
   const site = /^https?:$/.test(protocol) && !isApp ? origin : GAME_SITE;
   return new URL(`play/?room=${encodeURIComponent(code)}`, site).href;
 }

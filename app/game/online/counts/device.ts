@@ -1,9 +1,8 @@
 /** What the anonymous counts know of a device: a random id, and the kind of place where the game is played. */
+import { isAndroidApp, isOnStorefront } from "../../core/build-kind";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 
 const ID_KEY = "virizaInstallId";
-/** The storefront's own hosts, on which it shows the game. */
-const STOREFRONT = /(^|\.)storefront\.example$/;
 
 /** Made on the first call, then kept. */
 export function installId(): string {
@@ -18,11 +17,7 @@ const agent = typeof navigator === "undefined" ? "" : navigator.userAgent;
 
 export function platform(isMobile = /iphone|ipad|mobile/i.test(agent)): string {
   if (globalThis.virizaShell) return "windows";
-  if (/android/i.test(agent)) {
-    const isWrapped =
-      location.protocol === "kalvion-app:" || "virizaNativeApp" in window || location.hostname === "localhost";
-    return isWrapped ? "android-app" : "android-web";
-  }
+  if (/android/i.test(agent)) return isAndroidApp() ? "android-app" : "android-web";
   if (isMobile) return "mobile-web";
-  return STOREFRONT.test(location.hostname) ? "itch" : "web";
+  return isOnStorefront() ? "itch" : "web";
 }

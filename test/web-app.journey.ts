@@ -1,0 +1,63 @@
+/** The game as an app of the browser: without a network, and when a newer build is served. */
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { startServer } from "../service/server.ts";
+import { openPage } from "./browser.ts";
+import { until } from "./until.ts";
+
+test("without a network the game opens, says what it waits for, and goes on when that is there", async () => {
+  const { page } = await openPage({ calm: true });
+  await until(page, "navigator.serviceWorker.controller");
+
+  await page.context().setOffline(true);
+  await page.reload();
+  await page.getByText("You are offline. Kalvion waits for the network to sign you in.").waitFor();
+  expect(await page.evaluate("fetch('api/health').catch(() => 'no answer')")).toBe("no answer");
+
+  await page.context().setOffline(false);
+  await page.locator("#dvLaunch").waitFor();
+});
+
+/** A server whose page can be replaced by a newer build, as a release does it. */
+async function serveReleases() {
+  const folder = mkdtempSync(join(tmpdir(), "kalvion-releases-"));
+  const page = join(folder, "page");
+  cpSync("dist", page, { recursive: true });
+  const server = await startServer({ port: 0, dataDir: join(folder, "data"), page });
+  onTestFinished(async () => {
+    await server.close();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  });
+  return {
+    address: server.address,
+    release(build: string) {
+      const code = join(page, "code/game");
+      const [old = ""] = readdirSync(code).filter((name) => name.endsWith(".js"));
+      renameSync(join(code, old), join(code, build));
+      const index = join(page, "index.html");
+      writeFileSync(index, readFileSync(index, "utf8").replaceAll(old, build));
+      rmSync(`${index}.gz`);
+    },
+  };
+}
+
+test("a newer build waits for the end of the run, and costs nothing", async () => {
+  const { address, release } = await serveReleases();
+  const { page, errors } = await openPage({ address, calm: true });
+  await until(page, "navigator.serviceWorker.controller");
+  await page.evaluate("startGame()");
+  release("bundle-0123456789.js");
+  await page.evaluate("virizaAutoUpdate.check()");
+  await page.getByText("New version ready. It will load when you are back in the menu.").waitFor();
+  expect(await page.evaluate("gameRunning")).toBe(true);
+
+  await page.evaluate("progress.coins = 54321; gameOver('The end.')");
+  await until(
+    page,
+    "window.virizaAutoUpdate?.build === 'game/bundle-0123456789.js' && virizaOnlineProfile.authenticated()",
+  );
+  expect(await page.evaluate("progress.coins")).toBeGreaterThanOrEqual(54321);
+  expect(errors).toEqual([]);
+});
