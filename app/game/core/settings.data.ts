@@ -15,6 +15,7 @@ export const GAMEPLAY = {
   /** What an older slider has left of the picture's shake; the comfort settings have its place on the page. */
   screenShake: { start: 1, least: 0, most: 1 },
   particleScale: { start: 1, least: 0.25, most: 1.5, id: "v32ParticleScale", label: "Particle Amount" },
+  effectIntensity: { start: 1, least: 0.4, most: 1.2, id: "megaParticles", label: "Effect Intensity" },
   hudScale: { start: 1, least: 0.75, most: 1.3, id: "v32HudScale", label: "HUD Scale" },
 };
 

@@ -91,7 +91,7 @@ export function changeShooting(changes: Partial<ShootingSettings>): void {
 const FLASH_SCALE = { on: 1, reduced: 0.4, off: 0 };
 const GLOW_SCALE = { on: 1, reduced: 0.7, off: 0.5 };
 export const flashScale = () => FLASH_SCALE[comfort.flashes] ?? 1;
-export const glowScale = () => GLOW_SCALE[comfort.flashes] ?? 1;
+export const glowScale = () => (GLOW_SCALE[comfort.flashes] ?? 1) * gameplay.effectIntensity;
 
 declare module "./services" {
   interface Services {
