@@ -47,7 +47,20 @@ async function enterBusiestScene(page: Page): Promise<void> {
     progress.shipSkills = { [progress.hero]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
     setGraphicsQuality("high");
     startGame({ sector: 51 })`); // answers once the run goes
-  await page.evaluate(`keepBusy = () => {
+  await page.evaluate(`const squad = ["void", "knight", "plasma"].map((hero, index) => ({
+    ...{ id: hero, hero, name: "Wingman " + index, connected: true, ready: true, health: 80, kills: 0 },
+  }));
+  squad.push({ id: "own", connected: true, ready: true, authority: true });
+  Object.assign(virizaOnlineCoopV48, { getRoom: () => "SQUAD4", getPlayerId: () => "own" });
+  keepBusy = () => {
+    for (const [index, pilot] of squad.entries()) {
+      const angle = performance.now() / 900 + 2 * index;
+      Object.assign(pilot, { position: { x: 6 * Math.cos(angle), z: 6 * Math.sin(angle) }, yaw: -angle, kills: pilot.kills + 1 });
+    }
+    virizaCoopV2.onMessage({ type: "room-state", players: squad });
+    for (const { id } of squad) {
+      virizaCoopV2.onMessage({ type: "world", from: id, ev: [["f", "s", Math.random() * 9, 8, 0, ""], ["f", "d", 0, 0, 0, ""]] });
+    }
     playerHealth = getMaxHealth();
     carrierIntegrity = carrierMaxIntegrity;
     virizaCarrierDefense.run.charges = 1;

@@ -112,7 +112,6 @@ export const LAYERS = [
   "effect-lights",
   "meteor-kinds",
   "coop",
-  "joining",
   "lobby",
   "squad-hud",
   "expedition-events",

@@ -25,7 +25,6 @@ import { flyTeammates, followTeammates, showAct, teammateCount } from "./teammat
 import { readEvents, type WorldEvent } from "./world-events";
 
 const PING_MS = 5000;
-const CARRIER_LOST = "The evacuation carrier broke apart. Protect its integrity next run.";
 
 declare module "../../core/services" {
   interface Services {
@@ -86,7 +85,9 @@ const EVENTS: {
   h: hearHit,
   k: hearKill,
   g: hearLoss,
-  c: hearCarrier,
+  c(told) {
+    if (hearCarrier(told)) endRun("The evacuation carrier broke apart. Protect its integrity next run.");
+  },
   f(act, from) {
     if (act[1] === "rp") hearRepair(act);
     else showAct(from, act);
@@ -102,7 +103,7 @@ function follow(from: string, event: WorldEvent): void {
 let wasInRoom = false;
 let pingedAt = 0;
 
-after("frame", "coop", (_, now, frameScale) => {
+after("frame", "coop", (_, now) => {
   if (inRoom()) ping(now);
   else if (wasInRoom) {
     forgetSquad();
@@ -110,12 +111,11 @@ after("frame", "coop", (_, now, frameScale) => {
     followTeammates();
   }
   wasInRoom = inRoom();
-  const hasCarrier = syncCarrier(now);
+  syncCarrier(now);
   reportSky(now);
-  flyTeammates(now, frameScale);
+  flyTeammates(now);
   waitForHelp();
   keepTogether();
-  if (!hasCarrier) endRun(CARRIER_LOST);
 });
 
 function ping(now: number): void {

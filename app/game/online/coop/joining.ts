@@ -1,7 +1,6 @@
 /** The ways into a squad and out of it: any open one, a new private one, one by its code, and an invite link. */
-import { after, ops } from "../../core/operations";
-import { services } from "../../core/services";
-import { connect, disconnect, wantedRoom } from "../rooms/online-client";
+import { ops } from "../../core/operations";
+import { connect, disconnect, hear, wantedRoom } from "../rooms/online-client";
 import { forgetInvite, hasInvite, invitedRoom } from "./invite";
 import type { SquadMode } from "./modes.data";
 import { inRoom } from "./squad";
@@ -54,15 +53,9 @@ export function leave(): void {
   setLobbyStatus("Not in a squad.");
 }
 
-/** Follows the invitation that the page was opened with, once a pilot is signed in. */
-function followInvite(): void {
-  if (!hasInvite() || inRoom() || !services.virizaOnlineProfile?.authenticated()) return;
+// Once a pilot is signed in and the line stands, the invitation is followed that the page was opened with.
+hear("chat-connected", () => {
+  if (!hasInvite() || inRoom()) return;
   ops.openDeckPage("online");
   join({ code: invitedRoom(location.search) });
-}
-
-after("init", "joining", (isReady) => {
-  if (!isReady) return;
-  window.addEventListener("viriza-account-changed", followInvite);
-  followInvite();
 });

@@ -27,14 +27,12 @@ export function forgetCarrier(): void {
 
 const present = (): CarrierTold => ["c", Math.round(run.carrierIntegrity), run.carrierMaxIntegrity];
 
-/** One drawn frame; false once the carrier is lost on the page that keeps its account. */
-export function syncCarrier(now: number): boolean {
-  if (!ops.isInCompany()) return true;
+/** One drawn frame. */
+export function syncCarrier(now: number): void {
+  if (!ops.isInCompany()) return;
   if (ops.isGuest()) {
-    if (heard.at === 0 || now - heard.at >= FRESH_MS) return true;
-    run.carrierMaxIntegrity = Math.max(1, heard.most);
-    run.carrierIntegrity = heard.integrity;
-    return heard.integrity > 0;
+    if (heard.at > 0 && now - heard.at < FRESH_MS) mirror();
+    return;
   }
   const report = present();
   const wait = report[1] === told.integrity ? UNCHANGED_MS : CHANGED_MS;
@@ -42,11 +40,19 @@ export function syncCarrier(now: number): boolean {
     Object.assign(told, { integrity: report[1], at: now });
     tellSquad(report);
   }
-  return true;
 }
 
-export function hearCarrier([, integrity, most]: CarrierTold): void {
+function mirror(): void {
+  run.carrierMaxIntegrity = Math.max(1, heard.most);
+  run.carrierIntegrity = heard.integrity;
+}
+
+/** Answers whether this page's run is over with it: whoever has told of the loss keeps no account any more. */
+export function hearCarrier([, integrity, most]: CarrierTold): boolean {
   Object.assign(heard, { integrity, most, at: clock.now() });
+  if (!ops.isGuest()) return false;
+  mirror();
+  return integrity <= 0;
 }
 
 /** The run of this page ends with the carrier: that can't wait for the next report, which would be none of a run. */

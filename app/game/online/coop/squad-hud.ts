@@ -4,6 +4,7 @@ import { classMap } from "lit-html/directives/class-map.js";
 import { clock } from "../../core/clock";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
+import { fliesWithSquad } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { cssColor, hullColor } from "./name-plate";
 import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
@@ -25,7 +26,7 @@ after("init", "squad-hud", (isReady) => {
 
 after("updateHud", "squad-hud", () => {
   if (!panel) return;
-  const isShown = run.gameRunning && inRoom() && squad.players.length > 0;
+  const isShown = inRoom() && fliesWithSquad() && squad.players.length > 0;
   if (panel.hidden === isShown) panel.hidden = !isShown;
   const now = clock.now();
   if (!isShown || now - drawnAt < REDRAWN_MS) return;
@@ -37,7 +38,7 @@ function head(): TemplateResult {
   const left = Math.ceil((squad.raceEndsAt - serviceNow()) / 1000);
   const isRacing = squad.mode === "race" && left > 0;
   const time = `${Math.floor(left / 60)}:${String(left % 60).padStart(2, "0")}`;
-  return html`<p class="squad-head">
+  return html`<p class=${classMap({ "squad-head": true, racing: isRacing })}>
     <span>${modeLabel(squad.mode)}</span> <b>${isRacing ? time : `${squad.players.length}/4`}</b>
   </p>`;
 }

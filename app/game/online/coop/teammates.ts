@@ -2,7 +2,6 @@
 import { Group, type Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
-import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { before, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
@@ -16,7 +15,7 @@ import { FlightTrack } from "./flight-track";
 import { cssColor, NamePlate } from "./name-plate";
 import { showNews } from "./news";
 import { helpMate, REVIVE_TIME, reviving } from "./ship-down";
-import { inRoom, type SquadPilot, squad } from "./squad";
+import { type SquadPilot, squad } from "./squad";
 import type { ActTold } from "./world-events";
 
 const UNKNOWN = 0x49f5ff;
@@ -57,7 +56,7 @@ class Teammate {
   hear(pilot: SquadPilot, now: number): void {
     const wasDown = this.pilot.downed;
     this.pilot = pilot;
-    if (pilot.downed && !wasDown && isPlaying() && !run.isDown) this.#callForHelp();
+    if (pilot.downed && !wasDown && isPlaying() && ops.isInCompany() && !run.isDown) this.#callForHelp();
     const { position: { x = 0, z = 0 } = {}, yaw = 0, roll = 0 } = pilot;
     this.track.add({ x, z, yaw, roll }, now, pilot.heardAt);
     this.plate.write(pilot.name || "Pilot", pilot.health ?? 100, this.color);
@@ -172,14 +171,18 @@ export function followTeammates(): void {
   }
 }
 
+let drawnAt = 0;
+
 /** One drawn frame. */
-export function flyTeammates(now: number, frameScale: number): void {
-  const areSeen = run.gameRunning && inRoom();
+export function flyTeammates(now: number): void {
+  const passed = now - drawnAt;
+  drawnAt = now;
+  const areSeen = ops.isInCompany();
   for (const [id, mate] of teammates) {
     mate.holder.visible = areSeen;
     if (!areSeen) continue;
     mate.fly(now);
-    helpMate(id, mate.pilot.downed === true, mate.holder.position, frameScale * SIMULATION_STEP_MS);
+    helpMate(id, mate.pilot.downed === true, mate.holder.position, passed);
   }
 }
 
@@ -191,7 +194,7 @@ before("drawScene", "coop", (now) => {
 /** Shows what a teammate has done. */
 export function showAct(id: string, [, act, x, y, z]: ActTold): void {
   const mate = teammates.get(id);
-  if (!mate || !run.gameRunning) return;
+  if (!mate || !ops.isInCompany()) return;
   const { color, pilot } = mate;
   if (act === "s") {
     const start = mate.seen();
