@@ -112,6 +112,7 @@ export const LAYERS = [
   "effect-lights",
   "meteor-kinds",
   "coop",
+  "joining",
   "lobby",
   "squad-hud",
   "expedition-events",

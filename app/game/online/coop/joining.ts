@@ -1,5 +1,5 @@
 /** The ways into a squad and out of it: any open one, a new private one, one by its code, and an invite link. */
-import { ops } from "../../core/operations";
+import { after, ops } from "../../core/operations";
 import { connect, disconnect, hear, wantedRoom } from "../rooms/online-client";
 import { forgetInvite, hasInvite, invitedRoom } from "./invite";
 import type { SquadMode } from "./modes.data";
@@ -53,9 +53,18 @@ export function leave(): void {
   setLobbyStatus("Not in a squad.");
 }
 
-// Once a pilot is signed in and the line stands, the invitation is followed that the page was opened with.
+/** Each pilot who signs in follows the invitation once; a line that breaks meanwhile leads on by itself. */
+let isFollowing = false;
+
+after("init", "joining", () => {
+  window.addEventListener("viriza-account-changed", () => {
+    isFollowing = false;
+  });
+});
+
 hear("chat-connected", () => {
-  if (!hasInvite() || inRoom()) return;
+  if (isFollowing || !hasInvite() || inRoom()) return;
+  isFollowing = true;
   ops.openDeckPage("online");
   join({ code: invitedRoom(location.search) });
 });
