@@ -40,8 +40,9 @@ test("a friend comes by a link, shares sky and kills, is lifted up, and flies on
   // One of them makes the meteors; the other one shoots one down, and it counts for both.
   const isHost = await host.page.evaluate<boolean>("virizaCoopV2.state().authority");
   const [maker, guest] = (isHost ? pages : [...pages].reverse()) as [Page, Page];
-  await until(guest, "obstacles.length > 0");
-  const meteor = await guest.evaluate<string>("obstacles.at(-1).netId");
+  const newest = "obstacles.findLast(({ netId }) => netId)?.netId";
+  await until(guest, newest);
+  const meteor = await guest.evaluate<string>(newest);
   const hasIt = `obstacles.some(({ netId }) => netId === "${meteor}")`;
   expect(await maker.evaluate(hasIt)).toBe(true);
   const kills = await maker.evaluate<number>("waveVirizaAirKills");

@@ -164,6 +164,7 @@ test("a guest has the same meteors and the same carrier, and says what happens t
   expect(asked().filter((points) => points === 250)).toHaveLength(2);
 
   mate.tell(["c", 0, 3000]);
+  mate.say({ type: "run-end", score: 0 }); // this page has the sky before its next frame
   await until(() => !run.gameRunning);
   expect(run.outcome).toContain("The evacuation carrier broke apart.");
 });
@@ -179,6 +180,7 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   expect([run.gameRunning, run.isDown]).toEqual([true, true]);
   ops.spawnObstacle(clock.now());
   run.projectiles = [];
+  ops.spawnProjectile(last(), ops.getWeapon(), {}, 0);
   run.keys.d = true;
   const { x } = stage.player.position;
   advance(60);
