@@ -4,6 +4,7 @@ import Sqlite from "libsql";
 
 const file = new Sqlite(workerData.path, { timeout: workerData.patienceMs });
 file.exec("pragma synchronous = full; pragma foreign_keys = on");
+file.exec("pragma cache_size = -6000"); // KB: a board's index among 100,000 pilots stays in memory
 /** Prepared statements by their text. */
 const statements = new Map();
 
