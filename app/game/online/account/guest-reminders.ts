@@ -1,6 +1,6 @@
 /** Reminds a guest, on the Play page and after a defeat, that the progress can be saved for good. */
 import { html, render, type TemplateResult } from "lit-html";
-import { wrap } from "../../core/operations";
+import { after, wrap } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { publish, services } from "../../core/services";
 import { isGuest } from "./guest-entry";
@@ -59,5 +59,8 @@ function refresh(): void {
   );
   actions.before(row);
 }
+
+// Who saves the progress right there is no guest any more.
+after("init", "guest-reminders", () => window.addEventListener("viriza-account-changed", refresh));
 
 publish("virizaGuest", { openSaveForm, refresh });
