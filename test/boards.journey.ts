@@ -47,7 +47,7 @@ test("a run stands on today's board as soon as it is over, and a guest who saves
 test("only a service that lacks the newer boards is asked for the older one", async () => {
   const { page } = await openPage(SMALL);
   let status = 500;
-  await page.route("**/api/scoreboard/v2*", (route) => route.fulfill({ status, json: { error: "not-found" } }));
+  await page.route("**/api/scoreboard/v2*", (route) => route.fulfill({ status, body: "<h1>Sorry</h1>" }));
   await page.evaluate("virizaMenuV2.open('leaderboard'); virizaScoreboardV2.load('week')");
   const state = () => page.evaluate("[virizaScoreboardV2.state.legacy, virizaScoreboardV2.state.error !== '']");
   await page.evaluate("virizaScoreboardV2.load()");

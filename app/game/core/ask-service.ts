@@ -57,14 +57,14 @@ export async function askService<Answer = unknown>(path: string, options: Reques
   }
 }
 
-/** Reads an answer, or throws what it says went wrong. */
+/** Reads an answer, or throws what it says went wrong. Of one without sense its status is the error's cause. */
 export function readAnswer(ok: boolean, status: number, text: string): unknown {
   if (text.length > MOST_CHARACTERS) throw new Error(INVALID_ANSWER);
   let data: unknown;
   try {
     data = JSON.parse(text);
   } catch {
-    throw new Error(INVALID_ANSWER);
+    throw new Error(INVALID_ANSWER, { cause: status });
   }
   if (ok) return data;
   const fields = (typeof data === "object" && data !== null ? data : {}) as OnlineRequestError["data"];

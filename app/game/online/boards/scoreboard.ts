@@ -85,6 +85,9 @@ async function fetchBoard(id: TabId): Promise<BoardAnswer> {
   return { ...(answer as unknown as BoardAnswer), at: Date.now() };
 }
 
+/** An older service may say so in any words. */
+const isUnknownBoard = (error: unknown) => refusalOf(error).status === 404 || (error as Error).cause === 404;
+
 async function load(id: TabId = state.period): Promise<void> {
   state.loading = true;
   state.error = "";
@@ -94,7 +97,7 @@ async function load(id: TabId = state.period): Promise<void> {
       try {
         state.data[id] = await fetchBoard(id);
       } catch (error) {
-        if (refusalOf(error).status !== 404) throw error;
+        if (!isUnknownBoard(error)) throw error;
         state.legacy = true;
       }
     }
