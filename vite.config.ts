@@ -2,7 +2,7 @@ import { defineConfig } from "vite";
 import { declarePolicy } from "./tools/content-policy.ts";
 import { isPortal, portalPage } from "./tools/portal-page.ts";
 import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
-import { webApp } from "./tools/web-app.ts";
+import { releaseVersion, webApp } from "./tools/web-app.ts";
 
 export default defineConfig(({ mode }) => ({
   root: "app",
@@ -31,6 +31,7 @@ export default defineConfig(({ mode }) => ({
     declarePolicy(),
     portalPage(),
     fetchEarly(),
+    releaseVersion(),
     webApp(),
     besideTheBundle(),
   ],

@@ -1,6 +1,6 @@
 /**
- * What makes a built page an app of the browser: the release's version and the build's name, by which open pages tell a
- * newer one, the manifest by which it is installed, and the worker that opens it without a network.
+ * What makes a built page an app of the browser: the build's name, by which open pages tell a newer one, the manifest by
+ * which it is installed, and the worker that opens it without a network. The release's version stands in every build.
  */
 import { readdirSync, readFileSync } from "node:fs";
 import type { HtmlTagDescriptor, Plugin } from "vite";
@@ -11,7 +11,6 @@ const { version } = JSON.parse(textOf("package.json"));
 
 const MANIFEST = "manifest.webmanifest";
 const HEAD: HtmlTagDescriptor[] = [
-  { tag: "meta", attrs: { name: "viriza-version", content: version } },
   { tag: "meta", attrs: { name: "apple-mobile-web-app-capable", content: "yes" } },
   { tag: "link", attrs: { rel: "manifest", href: `./${MANIFEST}` } },
   { tag: "link", attrs: { rel: "apple-touch-icon", href: "./assets/icons/icon-192.png" } },
@@ -30,6 +29,14 @@ function filesToKeep(bundled: string[]): string[] {
     .map((name) => name.replaceAll("\\", "/"))
     .filter((name) => ASSETS.test(name));
   return ["./", MANIFEST, ...bundled.filter((name) => CODE.test(name)), ...assets.map((name) => `assets/${name}`)];
+}
+
+export function releaseVersion(): Plugin {
+  return {
+    name: "kalvion:release-version",
+    apply: "build",
+    transformIndexHtml: () => [{ tag: "meta", attrs: { name: "viriza-version", content: version }, injectTo: "head" }],
+  };
 }
 
 export function webApp(): Plugin {

@@ -2,6 +2,7 @@
 import { setDialogsAside } from "../../core/dialogs";
 import { ops } from "../../core/operations";
 import { isPlaying } from "../../core/run-clock";
+import { tabStorageGet, tabStorageSet } from "../../core/storage";
 import { type AdCallbacks, log, portal, tell } from "./kit";
 import { muteForAd } from "./portal-sound";
 
@@ -25,23 +26,14 @@ const { state } = portal;
 
 /** A reload keeps what this tab has learnt. */
 export function recallAds(): void {
-  try {
-    const known = sessionStorage.getItem(KNOWN_KEY);
-    if (known !== null) state.adsWork = known === "1";
-  } catch {
-    // The next ad tells.
-  }
+  const known = tabStorageGet(KNOWN_KEY);
+  if (known !== null) state.adsWork = known === "1";
 }
 
 function learn(code: string): void {
   if (OFF.includes(code)) state.adsWork = false;
   if (ON.includes(code)) state.adsWork = true;
-  if (state.adsWork === undefined) return;
-  try {
-    sessionStorage.setItem(KNOWN_KEY, state.adsWork ? "1" : "0");
-  } catch {
-    // This page knows it all the same.
-  }
+  if (state.adsWork !== undefined) tabStorageSet(KNOWN_KEY, state.adsWork ? "1" : "0");
 }
 
 export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {

@@ -1,4 +1,5 @@
 /** Tells the portal when the pilot plays and when not, how far the campaign is, and when there is something to celebrate. */
+import { pageVersion } from "../../core/build-kind";
 import { after } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
@@ -57,7 +58,7 @@ function tellOfRun(): void {
       wave: run.waveIndex,
       ship: progress.hero,
       weapon: progress.weapon,
-      version: document.querySelector<HTMLMetaElement>("meta[name=viriza-version]")?.content ?? "",
+      version: pageVersion(),
     };
     const text = JSON.stringify(context);
     if (text === state.context) return;

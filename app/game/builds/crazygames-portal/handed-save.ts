@@ -3,7 +3,7 @@
  * to its successor, which puts it in place before anything reads the store.
  */
 import { SESSION_KEY } from "../../core/constants";
-import { parseRecord } from "../../core/storage";
+import { parseRecord, tabStorageGet } from "../../core/storage";
 import { isPlainRecord } from "../../progress/plain-values";
 
 /** When the copy was made that this device has pushed or taken over last, in ms. */
@@ -39,7 +39,7 @@ export function handOver(stamp: number, values: Record<string, string | null>): 
 
 /** Whether this tab has already taken the copy of this stamp, with or without success. */
 export function hasTaken(stamp: number): boolean {
-  return sessionStorage.getItem(RESTORED_KEY) === String(stamp);
+  return tabStorageGet(RESTORED_KEY) === String(stamp);
 }
 
 export function putSaveInPlace(): void {
