@@ -13,7 +13,7 @@ function stepsAfter(gap: number): number {
   return simulationSteps() - steps;
 }
 
-beforeAll(() => openGame());
+beforeAll(() => openGame(1, { drawn: true }));
 
 describe("frame loop", () => {
   it("opens the game", () => {

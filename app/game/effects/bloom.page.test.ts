@@ -18,7 +18,7 @@ function look(): number[][] {
 }
 
 beforeAll(async () => {
-  await openGame();
+  await openGame(1, { drawn: true });
   stage.renderer.setSize(320, 180); // a small picture is soon drawn
   // The camera sees a dark wall with a white band of light, and nothing else.
   const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, fog: false }));

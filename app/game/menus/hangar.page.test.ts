@@ -7,7 +7,7 @@ import { ops } from "../core/operations";
 import { createDefaultProgress, progress } from "../core/progress";
 import { turntable } from "./ship-turntable";
 
-beforeAll(() => openGame());
+beforeAll(() => openGame(1, { drawn: true }));
 
 beforeEach(() => {
   const { playerName, accountId } = progress;

@@ -10,7 +10,7 @@ beforeAll(() => {
   after("loadProgress", "map-progress", () =>
     localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
   );
-  return openGame(1, { signedIn: false }); // nobody whose profile would take the place of that record
+  return openGame(1, { drawn: true, signedIn: false }); // nobody whose profile would take the place of that record
 });
 
 it("the deck waits under the sky of the sector that the pilot has reached", () => {

@@ -8,6 +8,7 @@ import { services } from "../../core/services";
 import { syncOnlineProfile } from "./cloud-sync";
 import { login, register } from "./sign-in";
 import { account, lease } from "./state";
+import { storedToken } from "./stored-sign-in";
 import { upload } from "./upload-state";
 
 const profile = () => services.virizaOnlineProfile as NonNullable<typeof services.virizaOnlineProfile>;
@@ -80,6 +81,14 @@ test("the lease is renewed from a third of its length on, and outlives a stall b
   expect(profile().canPlay()).toBe(true);
   vi.setSystemTime(Date.now() + 2000);
   expect(profile().canPlay()).toBe(false);
+});
+
+test("a page that closes in the middle of a run gives the lease back, and its last frames sign nobody out", async () => {
+  const asked = await fly(() => 200);
+  window.dispatchEvent(new Event("pagehide"));
+  ops.animate(performance.now());
+  expect(asked).toEqual(["claim 0", "release 0"]);
+  expect([profile().authenticated(), storedToken()]).toEqual([true, account.token]);
 });
 
 test("a paused run waits for the pilot and for the service", async () => {

@@ -71,10 +71,15 @@ export async function askForLease(): Promise<LeaseAnswer> {
   return answer;
 }
 
-/** The page goes away, but the browser keeps it for Back and Forward: meanwhile the pilot may fly elsewhere. */
+/**
+ * The page goes away: the pilot may fly elsewhere. Here the lease counts on, and needs no renewal: a page that closes
+ * draws a few more frames, which must not end the sign-in, and one that is kept for Back and Forward comes back.
+ */
 export function lendLease(): void {
-  const { token, accountToken } = lease;
-  if (token) askSession("release", token, accountToken).catch(() => {});
+  const { token, accountToken, lengthMs } = lease;
+  if (!token) return;
+  lease.expiresAt = Date.now() + lengthMs;
+  askSession("release", token, accountToken).catch(() => {});
 }
 
 /** The page is back, however long it was away: its run goes on while the next renewal claims the right again. */

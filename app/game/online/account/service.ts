@@ -118,10 +118,7 @@ after("init", "account", () => {
   window.addEventListener("storage", followOtherTab);
   window.addEventListener("online", syncAfterOutage);
   window.addEventListener("online", restoreAfterOutage);
-  window.addEventListener("pagehide", (event) => {
-    if (event.persisted) lendLease();
-    else ops.releaseGameSession();
-  });
+  window.addEventListener("pagehide", lendLease);
   window.addEventListener("pageshow", (event) => {
     if (!event.persisted) return;
     takeLeaseBack();
