@@ -3,6 +3,7 @@ import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, inject, onTestFinished } from "vitest";
 import { CHROMIUM_OPTIONS } from "./chromium-options.ts";
 import { rememberGuest, signedIn } from "./signed-in.ts";
+import { leaveUndrawn } from "./undrawn.ts";
 
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
@@ -46,6 +47,7 @@ export async function openPage({
   page.on("console", (message) => {
     if (message.type() === "error") errors.push(`${message.text()} (${message.location().url})`);
   });
+  await context.addInitScript(leaveUndrawn); // the self-check in the game's own window is drawn
   const looks = JSON.stringify({ drovanneGraphicsQuality: quality, drovanneQualityDefaultV41: "1" });
   if (calm) {
     await context.addInitScript(

@@ -18,6 +18,7 @@ import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar-dialog";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
 import { ACHIEVEMENTS } from "../app/game/pilot/achievements.data";
 import html from "../app/index.html?raw";
+import { leaveUndrawn } from "./undrawn";
 
 export { advance } from "../app/game/core/frame-loop";
 /** The pilot's right to fly. Whoever changes the date takes it along. */
@@ -27,9 +28,14 @@ export { lease } from "../app/game/online/account/state";
  * Opens the game once in this test file's page. Chance is seeded, the clock stands.
  * A guest pilot is signed in, so that runs start.
  * The guest has all achievements: new ones would pay coins into every sum.
- * Without a graphics card bloom and high quality make a frame many times as slow: only pictures ask for them.
+ * Without a graphics card pictures take most of a test's time, bloom and high quality many times more: a test that
+ * looks at what is drawn asks for it.
  */
-export async function openGame(seed = 1, { bloom = false, quality = "low", signedIn = true } = {}): Promise<void> {
+export async function openGame(
+  seed = 1,
+  { drawn = false, bloom = false, quality = "low", signedIn = true } = {},
+): Promise<void> {
+  if (!drawn) leaveUndrawn();
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const element of markup.querySelectorAll("script, #dvBoot")) element.remove();
   document.body.replaceChildren(...markup.body.children);
