@@ -64,13 +64,14 @@ export class Boards {
     const now = Date.now();
     const period = board.period?.[1](now) ?? "";
     const { ranked, columns, sorted } = partsOf(board);
-    const [rows, [count]] = await Promise.all([
+    const [rows, [count], own] = await Promise.all([
       this.database.query<Row>(
         `select ${columns} from profiles join accounts on id = account where ${ranked}
           order by ${sorted("desc")}, account limit ${ROWS}`,
         [period],
       ),
       this.database.query<{ total: number }>(`select count(*) as total from profiles where ${ranked}`, [period]),
+      this.#placeOf(board, period, accountId),
     ]);
 
     const online = this.online();
@@ -87,15 +88,10 @@ export class Boards {
         me: row.account === accountId || undefined,
       };
     };
-    const listed = rows.findIndex(({ account }) => account === accountId);
-    const own =
-      listed < 0
-        ? await this.#findBelow(board, period, accountId)
-        : { rank: listed + 1, row: rows[listed], above: rows[listed - 1] };
     return {
       players: rows.map((row, index) => describe(row, index + 1)),
       total: count?.total ?? 0,
-      me: own?.row && {
+      me: own && {
         ...describe(own.row, own.rank),
         next: own.above && nextOf(board, own.row, own.above, own.rank),
       },
@@ -104,8 +100,8 @@ export class Boards {
     };
   }
 
-  /** Where a pilot stands who is not among the first; nothing for one who isn't ranked. */
-  async #findBelow(board: Board, period: string, accountId: string) {
+  /** Where a pilot stands, and who is above; nothing for one who isn't ranked. */
+  async #placeOf(board: Board, period: string, accountId: string) {
     const { within, ranked, columns, place, mine, sorted } = partsOf(board);
     const select = `select ${columns} from profiles join accounts on id = account where`;
     const [row] = await this.database.query<Row>(`${select} ${ranked} and account = $2`, [period, accountId]);
