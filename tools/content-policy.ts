@@ -28,11 +28,14 @@ const policyOf = (sources: Record<string, string>) =>
     .map(([what, from]) => `${what} ${from}`)
     .join("; ");
 
+/** A service on the player's own machine, which a field `virizaOnlineServer` on the page may name. */
+const OWN_SERVICE = ["http://localhost:8787", "http://127.0.0.1:8787", "ws://127.0.0.1:8787"];
+
 /** `site` is the game's website; its service answers there, for pages that stand elsewhere. */
 function contentPolicy(site: string): string {
   const host = new URL(site).host.replace(/^www\./, "");
   const service = ["https", "wss"].flatMap((scheme) => [`${scheme}://${host}`, `${scheme}://www.${host}`]);
-  return policyOf({ ...SOURCES, "connect-src": ["'self'", ...service].join(" ") });
+  return policyOf({ ...SOURCES, "connect-src": ["'self'", ...service, ...OWN_SERVICE].join(" ") });
 }
 
 export function declarePolicy(): Plugin {
