@@ -32,6 +32,10 @@ async function openPage(page: Page, address: string): Promise<number> {
 
 /** Gives the page's clock steps of 5 µs in place of 100 µs. It keeps the page from being cached. */
 async function sharpenClock(page: Page, address: string): Promise<void> {
+  // The offline worker would bring the page past this.
+  await page.evaluate(
+    "navigator.serviceWorker.getRegistrations().then((all) => all.forEach((one) => one.unregister()))",
+  );
   await page.route(address, async (route) => {
     const response = await route.fetch();
     const isolation = { "cross-origin-opener-policy": "same-origin", "cross-origin-embedder-policy": "require-corp" };

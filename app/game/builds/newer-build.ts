@@ -34,7 +34,7 @@ function tryToLoad(): void {
   if (isReloading) return;
   if (run.gameRunning) tellInFlight();
   else isTold = false;
-  if (!maySafelyReload()) return;
+  if (!navigator.onLine || !maySafelyReload()) return;
   isReloading = true;
   ops.endNotices(NOTICE);
   showBanner("Updating", "to the new version…");
@@ -43,11 +43,14 @@ function tryToLoad(): void {
 }
 
 function reload(): void {
+  if (maySafelyReload()) {
+    tabStorageSet(WANTED_KEY, pending);
+    location.reload();
+    return;
+  }
+  // The pilot was quicker.
   isReloading = false;
   hideBanner();
-  if (!maySafelyReload()) return; // the pilot was quicker
-  tabStorageSet(WANTED_KEY, pending);
-  location.reload();
 }
 
 /** Over the fight a notice is enough, once in a run. */
