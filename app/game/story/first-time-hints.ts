@@ -115,6 +115,7 @@ let coinsBefore: number | null = null;
 
 before("startGame", "first-time-hints", () => {
   waiting.length = 0; // what the last run had no room for comes when it happens again
+  speaking = "";
   coinsBefore = null;
 });
 
