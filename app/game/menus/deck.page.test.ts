@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { showDialog } from "../core/dialogs";
@@ -59,14 +59,14 @@ test("armor bought in the middle of a run strengthens ship and carrier at once",
   expect([run.playerArmor, run.playerHealth, run.carrierIntegrity]).toEqual([27, 50, 1023]);
 });
 
-test("quests that are reached pay once, and several are told in one line", async () => {
+test("quests that are reached pay once, and several are told in one line", () => {
+  ops.endNotices(""); // what other tests have left
   Object.assign(run, { gameRunning: true, runCoins: 50, score: 0, runStartTime: 0 });
   ops.awardCompletedQuests();
   ops.awardCompletedQuests();
   expect([progress.completedQuests, progress.coins]).toEqual([["coin_10", "coin_25", "coin_50"], 120]);
   drawFrames(1);
-  const notices = document.getElementById("virizaMegaToastWrap");
-  await vi.waitFor(() => expect(notices?.textContent).toContain("3 missions completed. Reward: 120 coins."), 10_000);
+  expect(element("#virizaMegaToastWrap").textContent).toContain("3 missions completed. Reward: 120 coins.");
   run.gameRunning = false;
 });
 
