@@ -13,6 +13,8 @@ import { ENDING, ENDING_CARD } from "../core/tables";
 const STILL_READING_MS = 700;
 /** The old line fades for so many ms before the next one comes. */
 const FADE_MS = 180;
+/** From this line on, counted from 0, the Vireon is through the gate. */
+const ARRIVAL = 4;
 const NEXT_KEYS = ["Space", "Enter", "NumpadEnter", "ArrowRight"];
 
 let dialog: HTMLDialogElement | undefined;
@@ -79,6 +81,7 @@ const WAYS_ON = { keys: "Press Space to go on", touch: "Tap to go on", pad: "Pre
 function draw(): void {
   if (!dialog) return;
   dialog.classList.toggle("final", isFinal());
+  dialog.classList.toggle("arrived", step >= ARRIVAL);
   render(isFinal() ? finalCard() : currentLine(), dialog);
 }
 

@@ -66,7 +66,7 @@ export const CHAPTERS: readonly ChapterRow[] = [
   {
     from: 36,
     title: "The Seed Vault",
-    text: "It was built to sow worlds, and it ran out long before anyone was there to tell it to stop. So it throws empty pods. On deck nine we carry eleven million seeds. It can smell them.",
+    text: "It was built to sow worlds, and whoever could have told it to stop is long gone. So it throws empty pods. On deck nine we carry eleven million seeds. It can smell them.",
   },
   {
     from: 41,
