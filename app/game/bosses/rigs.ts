@@ -164,7 +164,8 @@ define("addBossRig", (look, profile) => {
 });
 
 function metal(color: number): MeshStandardMaterial {
-  return new MeshStandardMaterial({ color: new Color(color).multiplyScalar(0.6), metalness: 0.6, roughness: 0.38 });
+  // More paint than polish: a mirror over the dark deck would be dark.
+  return new MeshStandardMaterial({ color: new Color(color).multiplyScalar(1.2), metalness: 0.3, roughness: 0.42 });
 }
 
 function lamp(color: number): MeshStandardMaterial {
