@@ -13,6 +13,7 @@ import { run } from "../core/run";
 import { services } from "../core/services";
 
 beforeAll(async () => {
+  await browser.viewport(1024, 400); // a phone's radio would wait for the first banners
   await openGame();
   await ops.startGame(); // with the coach
   progress.tutorialComplete = true;

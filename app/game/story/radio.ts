@@ -59,13 +59,16 @@ function endLine(): void {
 const mayBeHeard = () =>
   storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
 
-/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. */
+/**
+ * A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. On a small screen the radio and a
+ * banner would lie over all that falls: there one of them speaks.
+ */
 function isOutspoken(): boolean {
   const subject = ops.bannerSubject();
-  return subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0);
+  if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return true;
+  return subject !== null && window.innerWidth < WIDE;
 }
 
-/** A small screen has no room for the radio beside a countdown. */
 const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || !isBreak());
 
 after("init", "story", (isReady) => {
