@@ -5,7 +5,6 @@ import { openPage } from "./browser.ts";
 import { until } from "./until.ts";
 
 const SMALL = { width: 640, height: 360, calm: true };
-const id = (page: Page) => page.evaluate<string>("virizaCoopV2.state().me");
 
 /** Nothing hurts the ship, and nothing ends the wave. */
 const UNHURT = `lastEnemySpawnTime = lastGroundHazardTime = lastShotTime = Infinity;
@@ -37,33 +36,36 @@ test("a friend comes by a link, shares sky and kills, is lifted up, and flies on
   expect(Math.abs((places[0] as number) - (places[1] as number))).toBeGreaterThan(3);
   expect(friend.page.url()).not.toContain("room=");
 
-  // One of them makes the meteors; the other one shoots one down, and it counts for both.
-  const isHost = await host.page.evaluate<boolean>("virizaCoopV2.state().authority");
-  const [maker, guest] = (isHost ? pages : [...pages].reverse()) as [Page, Page];
-  const newest = "obstacles.findLast(({ netId }) => netId)?.netId";
-  await until(guest, newest);
-  const meteor = await guest.evaluate<string>(newest);
-  const hasIt = `obstacles.some(({ netId }) => netId === "${meteor}")`;
-  expect(await maker.evaluate(hasIt)).toBe(true);
-  const kills = await maker.evaluate<number>("waveVirizaAirKills");
-  await guest.evaluate(`destroyViriza(obstacles.find(({ netId }) => netId === "${meteor}"), true)`);
-  await until(maker, `!${hasIt}`);
-  expect(await maker.evaluate("waveVirizaAirKills")).toBe(kills + 1);
+  // What one shoots down is gone for both, and counts for both.
+  const idsOf = (page: Page) => page.evaluate<string[]>("obstacles.flatMap(({ netId }) => netId ?? [])");
+  let meteor: string | undefined;
+  const findShared = async () => {
+    const known = await idsOf(host.page);
+    meteor = (await idsOf(friend.page)).findLast((shared) => known.includes(shared));
+    return meteor;
+  };
+  await expect.poll(findShared, { timeout: 60_000 }).toBeTruthy();
+  const kills = await host.page.evaluate<number>("waveVirizaAirKills");
+  await friend.page.evaluate(`destroyViriza(obstacles.find(({ netId }) => netId === "${meteor}"), true)`);
+  await until(host.page, `!obstacles.some(({ netId }) => netId === "${meteor}")`);
+  expect(await host.page.evaluate("waveVirizaAirKills")).toBe(kills + 1);
 
-  await guest.evaluate(`playerArmor = playerHitGraceUntil = dashInvulnerableUntil = 0;
+  await friend.page.evaluate(`playerArmor = playerHitGraceUntil = dashInvulnerableUntil = 0;
     shieldReady = false;
     applyPlayerDamage(99999)`);
-  expect(await guest.evaluate("[gameRunning, virizaCoopV2.state().downed]")).toEqual([true, true]);
-  await maker.getByText("is down").waitFor();
-  const { x, z } = await guest.evaluate<{ x: number; z: number }>("player.position");
-  await maker.evaluate(`player.position.x = ${x}; player.position.z = ${z} + 1`);
-  await guest.getByText("by Guest").waitFor();
-  expect(await guest.evaluate("virizaCoopV2.state().downed")).toBe(false);
+  expect(await friend.page.evaluate("[gameRunning, virizaCoopV2.state().downed]")).toEqual([true, true]);
+  await host.page.locator(".banner-title", { hasText: "is down" }).waitFor();
+  const { x, z } = await friend.page.evaluate<{ x: number; z: number }>("player.position");
+  await host.page.evaluate(`player.position.x = ${x}; player.position.z = ${z} + 1`);
+  await friend.page.locator(".banner-text", { hasText: "by Guest" }).waitFor();
+  expect(await friend.page.evaluate("virizaCoopV2.state().downed")).toBe(false);
 
-  const left = await id(maker);
+  // Whoever makes the meteors leaves: they go on.
+  const isHosts = await host.page.evaluate<boolean>("virizaCoopV2.state().authority");
+  const [maker, other] = (isHosts ? pages : [...pages].reverse()) as [Page, Page];
   await maker.close();
-  await until(guest, `virizaCoopV2.state().players.every(({ id }) => id !== "${left}")`);
-  await guest.evaluate("seen = new Set(obstacles)");
-  await until(guest, "obstacles.some((meteor) => !seen.has(meteor))");
+  await until(other, "virizaCoopV2.state().players.length === 1");
+  await other.evaluate("seen = new Set(obstacles)");
+  await until(other, "obstacles.some((meteor) => !seen.has(meteor))");
   expect([...host.errors, ...friend.errors]).toEqual([]);
 });

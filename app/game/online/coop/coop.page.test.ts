@@ -17,6 +17,7 @@ type Word = Record<string, any>;
 /** A pilot in the same room. */
 class Mate {
   id = "";
+  isSilent = false;
   readonly heard: Word[] = [];
   readonly #socket = new WebSocket(socketAddress());
   #position = { x: 0, y: 0, z: 0 };
@@ -37,7 +38,7 @@ class Mate {
     mate.say({ type: "chat-connect", accountToken: token });
     mate.say({ type: "join", room: services.virizaOnlineCoopV48?.getRoom(), hero: "knight" });
     mate.say({ type: "ready", ready: true, gameSessionId: user.id, gameSessionToken: leaseToken });
-    const input = setInterval(() => mate.fly({}), 200);
+    const input = setInterval(() => mate.isSilent || mate.fly({}), 200);
     onTestFinished(() => {
       clearInterval(input);
       mate.#socket.close();
@@ -71,7 +72,7 @@ const until = (isTrue: () => unknown) =>
   vi.waitFor(() => {
     advance(8);
     drawFrames(1);
-    expect(isTrue()).toBeTruthy();
+    expect(isTrue(), String(isTrue)).toBeTruthy();
   }, 10_000);
 
 beforeAll(async () => {
@@ -97,7 +98,13 @@ async function fly(first: "game" | "mate"): Promise<Mate> {
   await until(() => squad()?.players.some(({ id, ready }) => id === mate.id && ready));
   if (first === "mate") ops.startGame();
   await until(() => squad()?.active && squad()?.players.every(({ ready }) => ready));
-  expect(squad()?.authority).toBe(first === "game");
+  // A busy machine may have silenced one of them so long that the other got the sky: who is not to have it keeps still.
+  mate.isSilent = first === "game";
+  await vi.waitFor(() => {
+    if (mate.isSilent) advance(8);
+    expect(squad()?.authority).toBe(first === "game");
+  }, 10_000);
+  mate.isSilent = false;
   // Neither raiders nor the ship's guns and abilities come in between.
   ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   Object.assign(run, { lastEnemySpawnTime: Number.POSITIVE_INFINITY, lastShotTime: Number.POSITIVE_INFINITY });

@@ -2,7 +2,6 @@
  * The sky that a squad shares. One page makes the meteors and tells of them when they are finished; everybody tells what
  * they have hit and shot down. A report is never reported back.
  */
-import { clock } from "../../core/clock";
 import { before, ops, wrap } from "../../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../../core/records";
 import { run } from "../../core/run";
@@ -94,13 +93,9 @@ before("destroyViriza", "coop", (meteor, shotDown) => {
 
 const known = (id: string) => run.obstacles.find(({ netId }) => netId === id);
 
-/** A page that has drawn nothing for so long lies behind another one. */
-const HIDDEN_MS = 1000;
-
-/** Another page has a new meteor. In a sky that stands still it would only hang there. */
+/** Another page has a new meteor. In a sky that stands still, also behind another tab, it would only hang there. */
 export function hearMeteor(told: MeteorTold): void {
-  const stands = !isRunGoing() || clock.now() - reportedAt > HIDDEN_MS;
-  if (stands || known(told[1])) return;
+  if (!isRunGoing() || document.hidden || known(told[1])) return;
   const meteor = copyMeteor(told);
   if (meteor) meteor.__lastHp = meteor.health;
 }
