@@ -13,13 +13,12 @@ self.addEventListener("install", (event) => {
 
 /** One that fails is missing until the page loads it, and holds nothing up. */
 async function fetchFiles() {
-  const cache = await caches.open(RELEASE);
-  const keep = async (file) => {
+  const load = async (file) => {
     const url = new URL(file, HOME).href;
     const answer = await fetch(url, { cache: "no-cache" });
-    if (answer.ok) await cache.put(url, answer);
+    if (answer.ok) await keep(url, answer);
   };
-  await Promise.allSettled(FILES.map(keep));
+  await Promise.allSettled(FILES.map(load));
 }
 
 self.addEventListener("activate", (event) => {
@@ -31,9 +30,18 @@ async function forgetOldFiles() {
   await Promise.all(old.map((name) => caches.delete(name)));
   // Builds of one release share a cache, and each brings code under names of its own.
   const cache = await caches.open(RELEASE);
-  const wanted = new Set(FILES.map((file) => new URL(file, HOME).href));
-  const code = (await cache.keys()).filter(({ url }) => url.startsWith(`${HOME}code/`) && !wanted.has(url));
+  const page = await cache.match(HOME);
+  const wanted = new Set([...FILES.map((file) => new URL(file, HOME).href), ...(page ? await codeOf(page) : [])]);
+  const code = (await cache.keys()).filter(({ url }) => isCode(url) && !wanted.has(url));
   await Promise.all(code.map((request) => cache.delete(request)));
+}
+
+const isCode = (url) => url.startsWith(`${HOME}code/`);
+
+/** The addresses of the code that the game's page names. */
+async function codeOf(page) {
+  const names = (await page.clone().text()).match(/code\/[^"]+/g) ?? [];
+  return names.map((name) => HOME + name);
 }
 
 self.addEventListener("fetch", (event) => {
@@ -49,7 +57,9 @@ async function answer(event) {
   try {
     const fresh = await fetch(request);
     if (fresh.ok && fresh.type === "basic") event.waitUntil(keep(request.url, fresh.clone()));
-    return fresh;
+    // An older page that was kept still finds its code, though the server has that of a newer one.
+    const older = fresh.status === 404 && isCode(request.url) && (await caches.match(request));
+    return older || fresh;
   } catch {
     const kept = await caches.match(request, { ignoreSearch: true });
     if (kept) return kept;
@@ -63,8 +73,12 @@ async function answer(event) {
 async function keep(url, answer) {
   try {
     const cache = await caches.open(RELEASE);
-    await cache.put(url.split("?")[0], answer);
+    const file = url.split(/[?#]/)[0];
+    // The page comes after its code: without it, it would open nothing, and the older one would be lost.
+    const code = file === HOME ? await codeOf(answer) : [];
+    await Promise.all(code.map(async (part) => (await cache.match(part)) ?? cache.add(part)));
+    await cache.put(file, answer);
   } catch {
-    // The device is full, or this is a part of a file: the game goes on without a copy.
+    // The device is full, code is missing, or this is a part of a file: the game goes on without a copy.
   }
 }

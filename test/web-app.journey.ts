@@ -32,10 +32,10 @@ async function serveReleases() {
   });
   return {
     address: server.address,
-    release(build: string) {
+    release(build: string, isWhole = true) {
       const code = join(page, "code/game");
       const [old = ""] = readdirSync(code).filter((name) => name.endsWith(".js"));
-      renameSync(join(code, old), join(code, build));
+      if (isWhole) renameSync(join(code, old), join(code, build));
       const index = join(page, "index.html");
       writeFileSync(index, readFileSync(index, "utf8").replaceAll(old, build));
       rmSync(`${index}.gz`);
@@ -60,4 +60,17 @@ test("a newer build waits for the end of the run, and costs nothing", async () =
   );
   expect(await page.evaluate("progress.coins")).toBeGreaterThanOrEqual(54321);
   expect(errors).toEqual([]);
+});
+
+test("a release whose code is missing neither replaces an open page nor the one that opens without a network", async () => {
+  const { address, release } = await serveReleases();
+  const { page } = await openPage({ address, calm: true });
+  await until(page, "navigator.serviceWorker.controller");
+  release("bundle-0123456789.js", false);
+  await page.evaluate("virizaAutoUpdate.check()");
+  expect(await page.locator("#dvUpd").count()).toBe(0);
+
+  await page.context().setOffline(true);
+  await page.reload();
+  await page.getByText("You are offline. Kalvion waits for the network to sign you in.").waitFor();
 });

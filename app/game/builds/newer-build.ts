@@ -2,7 +2,6 @@
 import { buildName } from "../core/build-kind";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
-import { tabStorageGet, tabStorageSet } from "../core/storage";
 import { askRelease, saveAll } from "./release";
 import { maySafelyReload } from "./safe-reload";
 import { hideBanner, showBanner } from "./update-banner";
@@ -12,8 +11,6 @@ const TRY_MS = 2000;
 const RELOAD_MS = 1200;
 const NOTICE_MS = 5000;
 const NOTICE = "dvUpd";
-/** The build that this tab was last loaded anew for. */
-const WANTED_KEY = "virizaWantedBuild";
 
 let pending = "";
 let isReloading = false;
@@ -23,11 +20,26 @@ let isTold = false;
 export async function lookForBuild(): Promise<void> {
   const own = buildName();
   const { build } = await askRelease();
-  // Where the old build came back, the page is served by somebody else, and would come back again and again.
-  if (!own || !build || build === own || build === tabStorageGet(WANTED_KEY)) return;
+  if (!own || !build || build === own || !(await isServedHere(build))) return;
   if (!pending) setInterval(tryToLoad, TRY_MS);
   pending = build;
   tryToLoad();
+}
+
+/**
+ * Whether this page would come back as that build, with all its code. Where somebody else than the service brings the page,
+ * or a release is still on its way, the old one would come back again and again, or one that opens nothing.
+ */
+async function isServedHere(build: string): Promise<boolean> {
+  try {
+    const page = await fetch("./", { cache: "no-cache" });
+    const code: string[] = (await page.text()).match(/code\/[^"]+/g) ?? [];
+    if (!code.includes(`code/${build}`)) return false;
+    const answers = await Promise.all(code.map((name) => fetch(`./${name}`, { method: "HEAD" })));
+    return answers.every(({ ok }) => ok);
+  } catch {
+    return false;
+  }
 }
 
 function tryToLoad(): void {
@@ -44,7 +56,6 @@ function tryToLoad(): void {
 
 function reload(): void {
   if (maySafelyReload()) {
-    tabStorageSet(WANTED_KEY, pending);
     location.reload();
     return;
   }
