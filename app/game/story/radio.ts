@@ -59,17 +59,17 @@ function endLine(): void {
 const mayBeHeard = () =>
   storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
 
-/**
- * A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. On a small screen the radio and a
- * banner would lie over all that falls: there one of them speaks.
- */
+/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. */
 function isOutspoken(): boolean {
   const subject = ops.bannerSubject();
-  if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return true;
-  return subject !== null && window.innerWidth < WIDE;
+  return subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0);
 }
 
-const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || !isBreak());
+/**
+ * On a small screen the radio and a banner would lie over all that falls: there a line begins while nobody else speaks,
+ * and is then read to its end.
+ */
+const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || (ops.bannerSubject() === null && !isBreak()));
 
 after("init", "story", (isReady) => {
   if (!isReady) return;
