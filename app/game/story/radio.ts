@@ -89,11 +89,12 @@ after("frame", "story", () => {
   const passed = now - lastFrame;
   lastFrame = now;
   if (current) {
-    // Whoever is cut short goes on afterwards.
+    // Whoever is cut short goes on afterwards, if it still fits.
     const isWaiting = isOutspoken();
+    const isStale = isWaiting && current.isTrue?.() === false;
     if (panel && panel.hidden !== isWaiting) panel.hidden = isWaiting;
     if (isWaiting) current.since += passed;
-    if (now > current.since + lineMs(current.text) || !mayBeHeard()) endLine();
+    if (isStale || now > current.since + lineMs(current.text) || !mayBeHeard()) endLine();
     else write(now - current.since);
   } else if (mayBeHeard() && mayBegin()) {
     const item = queue.next(fought, run.levelIndex + 1);
