@@ -203,7 +203,7 @@ function draw(): void {
 function build(): HTMLDialogElement {
   const dialog = document.createElement("dialog");
   dialog.id = "dvDeathScreen";
-  dialog.className = "dv-death";
+  dialog.className = "dv-whole dv-death";
   dialog.setAttribute("aria-labelledby", "dvDeathTitle");
   dialog.addEventListener("close", () => dialog.classList.remove("show"));
   return dialog;

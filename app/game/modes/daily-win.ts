@@ -17,6 +17,7 @@ function leave(event: Event): void {
 export function showDailyWin({ id, score, best, reward }: DailyResult): void {
   screen ??= document.createElement("dialog");
   screen.id = "dlyWin";
+  screen.className = "dv-whole";
   screen.setAttribute("aria-labelledby", "dlyWinTitle");
   render(
     html`<form method="dialog" @submit=${leave}>

@@ -60,6 +60,7 @@ function open(summary: RunSummary): void {
   if (!dialog) {
     dialog = document.createElement("dialog");
     dialog.id = "coopSummary";
+    dialog.className = "dv-whole";
     dialog.setAttribute("aria-labelledby", "coopSummaryTitle");
   }
   render(
