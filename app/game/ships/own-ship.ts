@@ -1,6 +1,8 @@
 /** A ship in its pilot's colours: the pilot's own and those of teammates. */
-import { Group, Mesh } from "three";
+import { type BufferGeometry, Group, type Material, Mesh } from "three";
 import { HEROES } from "../core/tables";
+import { keepAlive } from "../scene/shared-marks";
+import { coated, coatMaterial } from "./coat";
 import { specMaterial } from "./materials";
 import { addReactor, type ReactorState } from "./reactors";
 import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
@@ -37,16 +39,43 @@ export function createHull(template: ShipTemplate, targetSize: number, engineCol
     if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: color });
     hull.add(mesh);
   }
-  hull.scale.setScalar(targetSize / Math.max(template.size[0], template.size[2]));
+  return resized(hull, template, targetSize);
+}
+
+function resized(hull: Group, { size }: ShipTemplate, targetSize: number): Group {
+  hull.scale.setScalar(targetSize / Math.max(size[0], size[2]));
   return hull;
 }
 
 /** A hull with its engines at work. */
 export function createShip(template: ShipTemplate, targetSize: number, engineColor = template.engineColor): Group {
-  const ship = createHull(template, targetSize, engineColor);
+  return lightEngines(createHull(template, targetSize, engineColor), template, engineColor);
+}
+
+function lightEngines(ship: Group, template: ShipTemplate, engineColor = template.engineColor): Group {
   const nozzles = template.engines.map(({ position, radius }) => addReactor(ship, position, radius, engineColor));
   liveShips.set(ship, { nozzles, scale: ship.scale.x, lastPosition: null, speed: 0, boost: 0, own: false });
   return ship;
+}
+
+/** Hulls that nobody repaints: each is one shape, since a squad's ships would else cost as many draws as a fight. */
+const plainHulls = new Map<string, BufferGeometry>();
+let coat: Material | undefined;
+
+function createPlainHull(template: ShipTemplate, targetSize: number): Group {
+  let shape = plainHulls.get(template.heroId);
+  if (!shape) {
+    const parts = [...template.parts.values()];
+    shape = keepAlive(coated(parts.map((part) => [part.geometry, [part.color, part.metal, part.rough, part.kind]])));
+    plainHulls.set(template.heroId, shape);
+  }
+  coat ??= keepAlive(coatMaterial());
+  const body = new Mesh(shape, coat);
+  body.castShadow = body.receiveShadow = true;
+  const hull = new Group().add(body);
+  hull.name = "hdShipModel";
+  hull.userData.hdShip = true;
+  return resized(hull, template, targetSize);
 }
 
 /** A teammate's ship in a holder that the caller moves; the scout stands in for an unknown hull. */
@@ -56,5 +85,5 @@ export function createRemoteShip(heroId: string): Group | null {
   const radius = HEROES.find((row) => row.id === heroId)?.radius ?? 0.45;
   const holder = new Group();
   holder.userData.hdRemoteShip = true;
-  return holder.add(createShip(template, radius * 3.3 * SHIP_DISPLAY_SCALE));
+  return holder.add(lightEngines(createPlainHull(template, radius * 3.3 * SHIP_DISPLAY_SCALE), template));
 }
