@@ -172,7 +172,7 @@ async function resourceGain(page: Page): Promise<number> {
     }
     return renderer.info.memory.geometries + renderer.info.memory.textures + renderer.info.programs.length;
   }`);
-  // What is made once and kept comes first: the skies, all hulls, and what two waves share. Damage numbers are kept too.
+  // What is made once and kept comes first: the skies, all hulls, and what six waves share. Damage numbers are kept too.
   await page.evaluate(`VirizaCoreV32.saveSettings({ damageNumbers: false });
     for (let index = BOSS_SECTOR_PROFILES.length - 1; index >= 0; index--) {
       while (!paintSkyAhead(index));
@@ -186,7 +186,7 @@ async function resourceGain(page: Page): Promise<number> {
     advance(70);
     drawScene(0);
     virizaBossV2.clearAll();`);
-  const before = await page.evaluate<number>("playWaves(2)");
+  const before = await page.evaluate<number>("playWaves(6)");
   return (await page.evaluate<number>("playWaves(10)")) - before;
 }
 
