@@ -108,9 +108,11 @@ test("the training starts lively and cannot be lost with the ship", () => {
   expect(ops.spawnGroundHazard(clock.now())).toBeUndefined();
   advance(60 * 30);
   expect(run.currentDangerEvent).toBeNull();
-  // Without the pilot the wave never ends, and the guns earn nothing more.
+  // Without the pilot the wave never ends, the guns earn nothing more, and the coach asks again.
   const { coins } = progress;
+  services.virizaOnboarding?.skip();
   advance(60 * 30);
+  expect(coach()?.index).toBe(0);
   expect([ops.getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
   expect(progress.sectorFailures).toEqual({});
 });

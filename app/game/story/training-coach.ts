@@ -102,6 +102,11 @@ after("startGame", "training-coach", (started) => {
   if (run.tutorialMode) coach = freshCard(0);
 });
 
+/** Begins anew for a pilot who has let all cards pass, and whom the fight still waits for. */
+export function coachAgain(): void {
+  coach ??= freshCard(0);
+}
+
 after("runFrame", "training-coach", (_, _now, frameScale) => {
   if (!coach || !card) return;
   const visible = isVisible();

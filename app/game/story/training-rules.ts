@@ -9,6 +9,7 @@ import { run } from "../core/run";
 import { speak } from "../core/spoken";
 import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
+import { coachAgain } from "./training-coach";
 
 /** Meteors to shoot down, by wave. */
 const METEORS = [9, 12, 14] as const;
@@ -62,7 +63,10 @@ function waitsForPilot(): boolean {
 /** The guns fire by themselves, but the first wave is won by a pilot. What they hit until the ship is flown neither counts nor pays. */
 wrap("destroyViriza", "training-rules", (next) => (meteor, shotDown) => {
   const isIdle = waitsForPilot();
-  if (isIdle) meteor.excludeWaveProgress = true;
+  if (isIdle) {
+    meteor.excludeWaveProgress = true;
+    coachAgain();
+  }
   next(meteor, isIdle ? false : shotDown);
 });
 
