@@ -11,6 +11,12 @@ export function showDialog(dialog: HTMLDialogElement): void {
   dialog.showModal();
 }
 
+/** What lies over the page and its dialogs. */
+const covers = new Set<() => void>();
+
+/** Whether something lies over the page, such as a portal's ad. A dialog that opened now would lie over that. */
+export const isCovered = () => covers.size > 0;
+
 /**
  * Takes all open dialogs out of the way of something that can't lie over them, such as a portal's ad. The answer brings
  * them back; none of them hears of it.
@@ -21,9 +27,12 @@ export function setDialogsAside(): () => void {
     dialog.remove();
     dialog.open = false;
   }
-  return () => {
+  function bringBack(): void {
+    covers.delete(bringBack);
     for (const dialog of dialogs.splice(0)) showDialog(dialog);
-  };
+  }
+  covers.add(bringBack);
+  return bringBack;
 }
 
 export function topDialog(): HTMLDialogElement | undefined {

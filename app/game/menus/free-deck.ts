@@ -2,7 +2,7 @@
  * The moment for what shows itself to the pilot: the command deck is open outside a run, nothing lies over it, and
  * nobody is typing. And the deck follows the calendar when a new day begins under the pilot's hands.
  */
-import { topDialog } from "../core/dialogs";
+import { isCovered, topDialog } from "../core/dialogs";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
@@ -27,6 +27,7 @@ function isDeckFree(): boolean {
     !run.gameRunning &&
     isSignedIn() &&
     !topDialog() &&
+    !isCovered() &&
     !document.activeElement?.matches("input, select") &&
     !services.virizaBootScreen?.visible() &&
     !document.documentElement.classList.contains("dv-quickstart")

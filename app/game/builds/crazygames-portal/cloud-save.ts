@@ -23,6 +23,9 @@ const RELOAD_MS = 60;
 
 const { state } = portal;
 
+/** Runs while the store may already be another player's, whose save is still to be looked at. */
+let settling = 0;
+
 const portalStamp = () => Number(kit().data.getItem(STAMP_KEY)) || 0;
 
 function portalKeys(): string[] {
@@ -43,7 +46,7 @@ function ownSave(): Record<string, string> {
 }
 
 function push(isForced = false): void {
-  if (!state.dataOn) return;
+  if (!state.dataOn || settling) return;
   try {
     const save = ownSave();
     const size = Object.entries(save).reduce((sum, row) => sum + row.join("").length, 0);
@@ -118,7 +121,11 @@ export function startCloudSave(): void {
   document.addEventListener("visibilitychange", () => document.hidden && push());
   tell((kit) =>
     kit.user.addAuthListener?.(() => {
-      setTimeout(() => restoreIfNewer() || push(true), SIGN_IN_MS);
+      clearTimeout(settling);
+      settling = window.setTimeout(() => {
+        settling = 0;
+        if (!restoreIfNewer()) push(true);
+      }, SIGN_IN_MS);
     }),
   );
 }

@@ -9,9 +9,12 @@ import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
+import { CALENDAR_SHOWN_KEY } from "../../menus/login-calendar-dialog";
 import { handOver, putSaveInPlace } from "./handed-save";
 
-const { portalKit } = globalThis as unknown as { portalKit: { ad: string; adMs: number } };
+const { portalKit } = globalThis as unknown as {
+  portalKit: { ad: string; adMs: number; signIn(player: string): void };
+};
 
 /** A button of the page, once it is there. */
 const button = (selector: string) =>
@@ -46,11 +49,29 @@ test("an ad brings a lost run back once, and doubles its coins only when it was 
   ops.gameOver("The carrier broke apart.");
   expect(run.gameRunning).toBe(false);
   const { coins } = progress;
-  portalKit.ad = "closed";
+  localStorage.removeItem(CALENDAR_SHOWN_KEY); // it would open on a free deck
+  Object.assign(portalKit, { ad: "closed", adMs: 1000 });
   (await button(".dv-cg-double")).click();
-  await vi.waitUntil(() => !state.adBusy);
+  ops.renderMenus();
+  let dialogs = 0; // over the ad
+  await vi.waitUntil(() => {
+    if (state.adMuted) dialogs += document.querySelectorAll("dialog:modal").length;
+    return !state.adBusy;
+  }, 3000);
+  expect(dialogs).toBe(0);
   expect(progress.coins).toBe(coins);
   await vi.waitUntil(() => !document.querySelector(".dv-cg-double"), 5000);
+});
+
+test("whoever signs in at the portal finds the own save there, whatever happens meanwhile", async () => {
+  const key = "portal Nova kalvionSaveStamp";
+  localStorage.setItem(key, "5");
+  portalKit.signIn("Nova");
+  progress.coins++;
+  ops.saveProgress();
+  window.dispatchEvent(new Event("pagehide"));
+  expect(localStorage.getItem(key)).toBe("5");
+  await vi.waitUntil(() => localStorage.getItem(key) !== "5", 3000); // there was none, and this one goes there
 });
 
 test("a save from the portal takes its place whole or not at all, and leaves the device's own settings", () => {
