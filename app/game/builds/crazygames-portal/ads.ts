@@ -46,9 +46,9 @@ export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
       // Also after one that came too late.
       muteForAd(false);
       bringBack();
+      clearTimeout(timer);
       if (isOver) return;
       isOver = true;
-      clearTimeout(timer);
       state.adBusy = false;
       log(ok ? `ad ${type} finished` : `ad ${type} error ${code}`);
       resolve({ ok, code });
@@ -57,7 +57,7 @@ export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
     const callbacks: AdCallbacks = {
       adStarted() {
         clearTimeout(timer);
-        if (!isOver) timer = setTimeout(end, LONGEST_MS, false, "timeout");
+        timer = setTimeout(end, LONGEST_MS, false, "timeout");
         state.lastAdAt = Date.now();
         muteForAd(true);
         bringBack = setDialogsAside();

@@ -14,8 +14,8 @@ const REFUSAL_MS = 2500;
 
 const { state } = portal;
 
-/** What the button says; without words there is none. */
-const offer = { label: "", isOpen: false };
+/** What the button says; without words there is none. Each run has its own. */
+let offer = { label: "", isOpen: false };
 
 const isDefeatShown = () => document.querySelector("#dvDeathScreen.show") !== null;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -41,15 +41,19 @@ function say(label: string, isOpen = false): void {
 async function double(): Promise<void> {
   if (state.doubled || state.adBusy) return;
   const coins = Math.round(run.runCoins);
+  const taken = offer;
   say(offer.label);
   const { ok, code } = await playAd("rewarded");
-  if (ok && !state.doubled) {
-    state.doubled = true;
+  if (ok) {
     progress.coins += coins;
     ops.saveProgress();
-    say(`Coins doubled! +${coins}`);
     ops.renderMenus();
     log(`coins doubled +${coins}`);
+  }
+  if (taken !== offer) return; // the pilot has not waited for it: the next run is under way
+  if (ok) {
+    state.doubled = true;
+    say(`Coins doubled! +${coins}`);
     return;
   }
   const refusal = code === "unfilled" ? "No ad available right now" : "Ad not available";
@@ -71,5 +75,5 @@ wrap("getDefeatCoins", "crazygames-portal", (next) => () => (state.doubled ? 2 :
 after("startGame", "crazygames-portal", (started) => {
   if (!started) return;
   state.reviveUsed = state.doubled = false;
-  offer.label = "";
+  offer = { label: "", isOpen: false };
 });
