@@ -54,7 +54,8 @@ function refresh(): void {
   row.className = "dv-death-guest";
   render(
     html`<p>Playing as a guest: save your progress so you never lose it.</p>
-      ${saveButton("Save", "Log in with Y8")}`,
+      ${saveButton("Save", "Log in with Y8")}
+      <p class="dv-refusal" data-meteor-account-status role="status"></p>`,
     row,
   );
   actions.before(row);
