@@ -13,6 +13,7 @@ const MOST_MATES = 3;
 /** A checkpoint waits so long for the slowest pilot, in ms. */
 const CHECKPOINT_MS = 15_000;
 const GOLD = 0xffd166;
+const NOTICE = "coopCheckpoint";
 
 /** What the coins of a run in company grow by, in percent. */
 export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MOST_MATES, mates));
@@ -65,10 +66,12 @@ export function keepTogether(): void {
     else if (isRunGoing() && !ops.isGuest()) addPressure(now);
     return;
   }
-  if (!run.rewardPause) checkpointAt = 0;
-  else if (checkpointAt === 0) {
+  if (!run.rewardPause) {
+    if (checkpointAt > 0) ops.endNotices(NOTICE);
+    checkpointAt = 0;
+  } else if (checkpointAt === 0) {
     checkpointAt = now;
-    ops.showMegaToast("Checkpoint: The squad continues in 15 s", "goal", { id: "coopCheckpoint", ms: 5000 });
+    ops.showMegaToast("Checkpoint: The squad continues in 15 s", "", { id: NOTICE, ms: 5000 }); // before any gain
   } else if (now - checkpointAt > CHECKPOINT_MS) {
     checkpointAt = 0;
     ops.continueRewardPause();
