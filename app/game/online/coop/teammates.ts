@@ -1,5 +1,5 @@
 /** The teammates' ships over the deck: where they fly, how they are, and what they do. */
-import { Group, type Vector3 } from "three";
+import { ConeGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, type Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { before, ops } from "../../core/operations";
@@ -11,6 +11,7 @@ import { stage } from "../../core/stage";
 import { HEROES } from "../../core/tables";
 import { draw, face, lay } from "../../effects/lights";
 import { fx } from "../../effects/timed-effects";
+import { paint } from "../../ships/materials";
 import { FlightTrack } from "./flight-track";
 import { cssColor, NamePlate } from "./name-plate";
 import { showNews } from "./news";
@@ -35,10 +36,16 @@ export function colorOf(hero = ""): number {
   return row?.accent || row?.color || UNKNOWN;
 }
 
+/** Flies in place of a hull whose model is not there. */
+function plainShip(color: number): Mesh {
+  const cone = new ConeGeometry(0.4, 1.4, 12).rotateX(Math.PI / 2);
+  return new Mesh(cone, new MeshStandardMaterial({ color: paint(color), metalness: 0.5, roughness: 0.4 }));
+}
+
 class Teammate {
   /** On the deck, at the ship's place; the ship itself hovers over it. */
   readonly holder = new Group();
-  readonly ship: Group;
+  readonly ship: Object3D;
   readonly plate = new NamePlate();
   readonly track = new FlightTrack();
   readonly color: number;
@@ -47,7 +54,7 @@ class Teammate {
   constructor(public pilot: SquadPilot) {
     const hero = pilot.hero ?? "";
     this.color = colorOf(hero);
-    this.ship = services.virizaHdShips?.createRemote(hero) ?? new Group();
+    this.ship = services.virizaHdShips?.createRemote(hero) ?? plainShip(this.color);
     this.holder.name = "coopTeammate";
     this.holder.add(this.ship, this.plate.sprite);
     stage.scene.add(this.holder);
