@@ -135,6 +135,9 @@ test("who makes the meteors tells of them as they are, and of no hit that was to
   expect(run.obstacles).not.toContain(cluster);
   expect([run.score, run.waveVirizaAirKills]).toEqual([score, kills + 1]);
   expect(mate.told("h").filter(([, hit]) => hit === id)).toEqual([]);
+
+  run.carrierIntegrity = 0.4; // nobody's run ends by rounding
+  await until(() => mate.told("c").some(([, integrity]) => integrity === 1));
 });
 
 test("a guest has the same meteors and the same carrier, and says what happens to them", async () => {

@@ -25,7 +25,11 @@ export function forgetCarrier(): void {
   heard.at = 0;
 }
 
-const present = (): CarrierTold => ["c", Math.round(run.carrierIntegrity), run.carrierMaxIntegrity];
+/** In whole points; 0 would end everybody's run, so the last splinter counts as one. */
+function present(): CarrierTold {
+  const { carrierIntegrity: left, carrierMaxIntegrity: most } = run;
+  return ["c", Math.max(Math.round(left), Number(left > 0)), most];
+}
 
 /** One drawn frame. */
 export function syncCarrier(now: number): void {
