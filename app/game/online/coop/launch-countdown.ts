@@ -18,7 +18,7 @@ function open(): HTMLElement {
   return element;
 }
 
-/** Counts down to a moment on the service's clock. */
+/** Counts down to a moment on the service's clock. A pilot who has set out alone meanwhile sees nothing of it. */
 export function startCountdown(at: number, serverTime?: number): void {
   if (serverTime) setServiceTime(serverTime);
   clearInterval(timer);
@@ -26,7 +26,7 @@ export function startCountdown(at: number, serverTime?: number): void {
   let shown = 0;
   const tick = () => {
     const seconds = Math.ceil((at - serviceNow()) / 1000);
-    if (seconds <= 0) {
+    if (seconds <= 0 || run.gameRunning) {
       clearInterval(timer);
       screen?.classList.remove("show");
       if (!run.gameRunning) ops.startGameFromMenu();
