@@ -9,7 +9,6 @@ import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
-import { CALENDAR_SHOWN_KEY } from "../../menus/login-calendar-dialog";
 import { handOver, putSaveInPlace } from "./handed-save";
 
 const { portalKit } = globalThis as unknown as {
@@ -49,7 +48,7 @@ test("an ad brings a lost run back once, and doubles its coins only when it was 
   ops.gameOver("The carrier broke apart.");
   expect(run.gameRunning).toBe(false);
   const { coins } = progress;
-  localStorage.removeItem(CALENDAR_SHOWN_KEY); // it would open on a free deck
+  localStorage.removeItem("virizaCalendarShown"); // the calendar would open on a free deck
   Object.assign(portalKit, { ad: "closed", adMs: 1000 });
   (await button(".dv-cg-double")).click();
   ops.renderMenus();
