@@ -25,22 +25,22 @@ beforeEach(() => {
 test("during a run a save waits for its turn, and only a change is written", () => {
   const writes = vi.spyOn(Storage.prototype, "setItem");
   run.gameRunning = true;
-  progress.coins = 10;
+  progress.bestScore = 10;
   clock.skip(500);
   ops.saveProgress();
   ops.requestProgressSave();
   waitFrame(1400);
-  expect(stored().coins).toBe(0);
+  expect(stored().bestScore).toBe(0);
   waitFrame(100);
-  expect(stored().coins).toBe(10);
+  expect(stored().bestScore).toBe(10);
 
   writes.mockClear();
   waitFrame(6000);
   ops.saveProgress(true);
   expect(writes.mock.calls.filter(([key]) => key === MAIN)).toEqual([]);
-  progress.coins = 20;
+  progress.bestScore = 20;
   ops.saveProgress(true);
-  expect(stored().coins).toBe(20);
+  expect(stored().bestScore).toBe(20);
   writes.mockRestore();
 });
 
@@ -56,17 +56,17 @@ test("a full store is told once a minute, and the next save after it holds every
       }
     }
   }
-  progress.coins = 300;
+  progress.bestScore = 300;
   progress.completedQuests = Array.from({ length: 1500 }, (_, n) => `quest ${n} of a long career`);
   expect(ops.saveProgress(true)).toBe(false);
   expect(ops.saveProgress(true)).toBe(false);
   expect(notices()).toBe(1);
-  expect(stored().coins).toBe(20);
+  expect(stored().bestScore).toBe(20);
 
-  progress.coins = 400;
+  progress.bestScore = 400;
   for (const key of Object.keys(localStorage)) if (key.startsWith("filler")) localStorage.removeItem(key);
   waitFrame(5000);
-  expect(stored().coins).toBe(400);
+  expect(stored().bestScore).toBe(400);
   expect(stored("drovanneOnlineSessionV1").completedQuests).toHaveLength(1500);
 });
 
