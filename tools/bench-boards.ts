@@ -6,15 +6,17 @@ const TIMES = 21;
 const BOARDS = ["all", "week", "day", "sector", "endless", "challenge", "classic"];
 
 /** Everybody is a copy of the one pilot who asks, with scores below and above. */
-async function addPilots(dataDir: string): Promise<void> {
+async function addPilots(dataDir: string, pilot: string): Promise<void> {
   const { query, close } = await openDatabase({ dataDir });
   const numbers = `with recursive numbers (n) as (select 1 union all select n + 1 from numbers where n < ${PILOTS})`;
   await query(`${numbers} insert into accounts (id, username, token_at, seen_at)
     select 'bench-' || (n * 7919 % 1000003), 'Bench ' || n, 0, 0 from numbers`);
   const same = "revision, week, day, endless_week, challenge_day, shown, uploads, profile";
-  await query(`${numbers} insert into profiles (account, season_score, deepest_sector, week_score, day_score,
+  const copy = `${numbers} insert into profiles (account, season_score, deepest_sector, week_score, day_score,
       endless_waves, endless_score, challenge_score, classic_score, ${same})
-    select 'bench-' || (n * 7919 % 1000003), n, 1 + n % 51, n, n, n % 200, n, n, n, ${same} from numbers, profiles`);
+    select 'bench-' || (n * 7919 % 1000003), n, 1 + n % 51, n, n, n % 200, n, n, n, ${same} from numbers, profiles
+    where account = $1`;
+  await query(copy, [pilot]);
   await close();
 }
 
@@ -25,7 +27,7 @@ export async function boardTime(address: string, dataDir: string): Promise<numbe
     const answer = await fetch(`${address}api/${path}`, { method, headers, body: body && JSON.stringify(body) });
     return answer.json();
   };
-  const { token } = await ask("auth/guest", "", "POST", {});
+  const { token, user } = await ask("auth/guest", "", "POST", {});
   const now = new Date();
   const day = now.toISOString().slice(0, 10);
   now.setUTCDate(now.getUTCDate() - ((now.getUTCDay() + 6) % 7));
@@ -36,7 +38,7 @@ export async function boardTime(address: string, dataDir: string): Promise<numbe
     ...{ endlessWeekId: now.toISOString().slice(0, 10), endlessWeekWaves: 100, endlessWeekScore: middle },
   };
   await ask("profile", token, "PUT", { profile, revision: 0 });
-  await addPilots(dataDir);
+  await addPilots(dataDir, user.id);
 
   let slowest = 0;
   for (const board of BOARDS) {
