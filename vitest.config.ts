@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { CHROMIUM_OPTIONS } from "./test/chromium-options.ts";
+import { TEST_BROWSER } from "./test/chromium-options.ts";
 import { onlineService } from "./tools/vite-plugins.ts";
 
 export default defineConfig({
@@ -33,7 +33,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
-            provider: playwright({ launchOptions: CHROMIUM_OPTIONS }),
+            provider: playwright({ launchOptions: TEST_BROWSER }),
             instances: [{ browser: "chromium" }],
             viewport: { width: 960, height: 540 },
             screenshotFailures: false,

@@ -1,7 +1,7 @@
 /** Opens the built page in a real browser, as a player meets it. */
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, inject, onTestFinished } from "vitest";
-import { CHROMIUM_OPTIONS } from "./chromium-options.ts";
+import { TEST_BROWSER } from "./chromium-options.ts";
 import { rememberGuest, signedIn } from "./signed-in.ts";
 import { leaveUndrawn } from "./undrawn.ts";
 
@@ -31,7 +31,7 @@ export async function openPage({
   calm = false,
 } = {}): Promise<OpenedPage> {
   // Like a player's browser it keeps a page that was left, for Back and Forward.
-  browser ??= chromium.launch({ ...CHROMIUM_OPTIONS, ignoreDefaultArgs: ["--disable-back-forward-cache"] });
+  browser ??= chromium.launch({ ...TEST_BROWSER, ignoreDefaultArgs: ["--disable-back-forward-cache"] });
   const context = await (await browser).newContext({
     viewport: { width, height },
     deviceScaleFactor: 0.25, // pixels are the graphics card's matter, and there is none
