@@ -1,4 +1,5 @@
 /** A stranger's first evening: from the first look at the page to the second launch. */
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
@@ -56,6 +57,7 @@ test("a stranger flies at once, beats a boss, loses, gets better, and finds it a
   await press("Upgrade");
   const kept = await page.evaluate<number>("progress.coins");
   expect([kept, await page.evaluate("getWeaponLevel(progress.weapon)")]).toEqual([before - price, 2]);
+  await sleep(350); // who still fights presses nothing there
   await press("Try again");
   await until(page, "gameRunning && !menuOpen");
   expect(await page.locator("#virizaV40WaveTitle").textContent()).toMatch(/^Sector 2 · /);

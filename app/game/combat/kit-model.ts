@@ -1,10 +1,11 @@
 /** A loaded kit model as a mesh, or nothing while it is not there: then the caller builds a shape of its own. */
-import { Material, Mesh, MeshStandardMaterial, type MeshStandardMaterialParameters } from "three";
+import { type BufferGeometry, Material, Mesh, MeshStandardMaterial, type MeshStandardMaterialParameters } from "three";
 import { define, ops } from "../core/operations";
+import { stage } from "../core/stage";
 
 declare module "../core/operations" {
   interface Operations {
-    /** A loaded kit model as a new mesh; null while it is not there. */
+    /** A new mesh of a loaded kit model, whose shape all of its size share; null while it is not there. */
     createSpaceKitModelMesh(
       assetKey: string,
       material: Material | MeshStandardMaterialParameters,
@@ -14,8 +15,9 @@ declare module "../core/operations" {
 }
 
 define("createSpaceKitModelMesh", (assetKey, material, scale = 1) => {
-  const geometry = ops.getScaledAssetGeometry(assetKey, scale);
-  if (!geometry) return null;
+  if (!stage.assetModelGeometries[assetKey]) return null;
+  const copy = () => ops.getScaledAssetGeometry(assetKey, scale) as BufferGeometry;
+  const geometry = ops.getProjectileFxGeometry(`${assetKey}:${scale}`, copy);
   const mesh = new Mesh(geometry, material instanceof Material ? material.clone() : new MeshStandardMaterial(material));
   mesh.castShadow = true;
   return mesh;

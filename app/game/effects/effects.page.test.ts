@@ -8,6 +8,8 @@ import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { refitCanvas } from "../core/viewport";
+import { pictureBudget } from "./frame-budget";
 import { drawInBatch } from "./shot-batch";
 
 const particles = () => services.VirizaParticleBatch?.live();
@@ -165,6 +167,17 @@ describe("shots and coins", () => {
     expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
   });
 
+  it("share one batch also when one is first seen in the light of a hit", () => {
+    const coins = Array.from({ length: 2 }, () => new Group().add(new Mesh(shape, new MeshStandardMaterial())));
+    stage.scene.add(...coins);
+    ops.flashCombatTarget(coins[0] as Group);
+    for (const coin of coins) drawInBatch(coin);
+    expect(stats()).toMatchObject({ parts: 1 });
+    advance(9);
+    expect(stats()).toMatchObject({ drawCalls: 1, parts: 2 });
+    stage.scene.remove(...coins);
+  });
+
   it("are drawn once with what they wear, also where that is drawn in batches by itself", () => {
     const worn = new Group().add(new Mesh(shape, new MeshBasicMaterial()));
     const wearer = new Group().add(worn);
@@ -189,6 +202,9 @@ describe("a slow machine", () => {
   };
 
   it("draws fewer pixels, and as many as before once the pilot says so", () => {
+    pictureBudget.scale = 1; // whatever the tests before it have cost
+    refitCanvas();
+    drawFrames(1);
     const ratio = stage.renderer.getPixelRatio();
     clock.skip(6000);
     feed(30, 3, ops.trackPerformance);

@@ -40,6 +40,8 @@ export function drawInBatch(group: Object3D): void {
 
 /** Finds out once who draws a part. */
 function assign(node: Object3D): PartPool | "halos" | "renderer" {
+  // A part that was just hit has the look of that moment: its own one decides.
+  if ((node as Part).material?.userData?.pooled) return "renderer";
   let drawer: PartPool | "halos" | "renderer" = "renderer";
   if ((node as Sprite).isSprite && (node as Sprite).material.map === ops.getGlowTexture()) drawer = "halos";
   const key = (node as Mesh).isMesh ? partKey(node as Mesh) : "";
