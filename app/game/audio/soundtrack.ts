@@ -6,6 +6,7 @@ import { getMusicAudioOutput } from "../core/sound-outputs";
 import { stage } from "../core/stage";
 import { audibleContext } from "./context";
 import { isEngineRunning } from "./engine-sound";
+import { noise } from "./noise";
 import { SoundtrackRoom } from "./soundtrack-room";
 import { intensityOf, moodOf, nextBar, stepLength } from "./soundtrack-score";
 
@@ -68,11 +69,26 @@ after("applyLevel", "soundtrack", (_, index) => {
   music.step = nextBar(music.step);
 });
 
+/** What takes a while to make is made one by one before a run: no ship must stand still for it. */
+after("openAudio", "soundtrack", () => {
+  const context = stage.audioContext;
+  if (!context) return;
+  setTimeout(buildRoom);
+  for (const colour of ["brown", "white"] as const) setTimeout(() => noise(context, colour));
+  // Browsers draw each wave when it is first asked for.
+  for (const type of ["sawtooth", "triangle"] as const) setTimeout(() => new OscillatorNode(context, { type }));
+});
+
+function buildRoom(): void {
+  const output = getMusicAudioOutput();
+  if (output) music.room ??= new SoundtrackRoom(output);
+}
+
 function tick(): void {
   const context = audibleContext();
-  const output = getMusicAudioOutput();
-  if (!context || !output) return;
-  music.room ??= new SoundtrackRoom(output);
+  if (!context) return;
+  buildRoom();
+  if (!music.room) return;
   music.intensity += EASE * (fightIntensity() - music.intensity);
   const mood = moodOf(music.sector);
   const now = context.currentTime;

@@ -157,7 +157,7 @@ function follow(): void {
   if (run.menuOpen) card?.append(box);
   else ops.placeInCockpit("chat", box);
   isUnfolded = false;
-  if (isSeen()) read();
+  if (run.menuOpen && isSeen()) read();
   else draw();
 }
 
