@@ -51,6 +51,8 @@ function squad(size: number, { mode = "coop" as Mode, difficulty = "standard" } 
     fly: (ids: string) => {
       for (const id of ids) after(() => setReady(room, pilot(id), now, { type: "ready", ready: true } as never));
     },
+    flyAlone: (id: string) =>
+      after(() => setReady(room, pilot(id), now, { type: "ready", ready: false, alone: true } as never)),
     lobby: (ids: string, ready = true) => {
       for (const id of ids) after(() => setLobbyReady(room, pilot(id), now, { type: "lobby-ready", ready }));
     },
@@ -90,6 +92,7 @@ test.each<[what: string, act: (squad: Squad) => unknown, told: string[]]>([
   ["one of three is not ready", (all) => all.lobby("ab"), []],
   ["all are", (all) => all.lobby("abc"), ["abc: start-countdown"]],
   ["the third one flies", (all) => [all.fly("c"), all.lobby("ab")], ["ab: start-countdown"]],
+  ["the third one has a run alone", (all) => [all.flyAlone("c"), all.lobby("ab")], ["ab: start-countdown"]],
   ["the third one leaves", (all) => [all.lobby("ab"), all.leave("c")], ["ab: start-countdown"]],
   ["one has thought better of it", (all) => [all.lobby("ab"), all.lobby("a", false), all.lobby("c")], []],
   ["they wait for the next start", (all) => [all.lobby("abc"), all.pass(4), all.lobby("a")], ["abc: start-countdown"]],

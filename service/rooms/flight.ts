@@ -29,8 +29,10 @@ export function tallyOf(room: Room, { id, name }: Pilot, now: number): Tally {
 }
 
 /** The page flies, or does not. A page that flies already has begun anew, or is back after its line broke. */
-export function setReady(room: Room, pilot: Pilot, now: number, { ready }: Message<"ready">): void {
+export function setReady(room: Room, pilot: Pilot, now: number, { ready, alone }: Message<"ready">): void {
   room.changed = true; // the page waits for the answer
+  pilot.alone = alone && !ready;
+  if (alone) pilot.lobbyReady = false;
   if (!ready) {
     if (pilot.flying) land(pilot);
     return;
@@ -118,7 +120,7 @@ export function settle(room: Room, now: number): void {
 
 /** Once all who do not fly are ready, they start together. */
 function launch(room: Room, now: number): void {
-  const lobby = room.pilots.filter((pilot) => isPresent(pilot) && !pilot.flying);
+  const lobby = room.pilots.filter((pilot) => isPresent(pilot) && !pilot.flying && !pilot.alone);
   if (room.countdownAt && now >= room.countdownAt) {
     room.countdownAt = 0;
     for (const pilot of lobby) pilot.lobbyReady = false;

@@ -106,7 +106,7 @@ const KINDS = {
   keepalive: kind(20, {}),
   profile: kind(60, { role: oneOf(ROLES) }),
   input: kind(2000, { position: place, health: points, wave: number(0, 1000), score, yaw: rate, roll: rate }),
-  ready: kind(60, { ready: flag, gameSessionId: text(64), gameSessionToken: text(100) }),
+  ready: kind(60, { ready: flag, alone: flag, gameSessionId: text(64), gameSessionToken: text(100) }),
   chat: kind(30, { text: text(240) }),
   support: kind(60, {}),
   "expedition-choice": kind(60, { route: id, event: id }),

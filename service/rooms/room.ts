@@ -20,6 +20,8 @@ export interface Pilot {
   lostAt: number;
   lobbyReady: boolean;
   flying: boolean;
+  /** In a run that is not the squad's: nobody waits for this pilot. */
+  alone: boolean;
   downed: boolean;
   /** The last run has ended, and no new one begun. */
   runEnded: boolean;
@@ -134,6 +136,7 @@ export function enter(room: Room, { id, name }: { id: string; name: string }, { 
     lostAt: 0,
     lobbyReady: false,
     flying: false,
+    alone: false,
     downed: false,
     runEnded: false,
     heardAt: 0,

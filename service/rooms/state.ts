@@ -18,6 +18,7 @@ export function stateOf(room: Room, now: number): object {
       isLeader: index === 0,
       lobbyReady: pilot.lobbyReady,
       ready: pilot.flying,
+      alone: pilot.alone,
       downed: pilot.downed,
       runEnded: pilot.runEnded,
       kills: room.tallies.find(({ id }) => id === pilot.id)?.kills ?? 0,

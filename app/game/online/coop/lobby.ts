@@ -82,7 +82,11 @@ const roomBox = () => html`<div id="coopRoomBox">
 function seat(pilot: SquadPilot): TemplateResult {
   const ship = HEROES.find(({ id }) => id === pilot.hero);
   const picture = ship?.previewSprite.includes("ships-hd") ? ship.previewSprite : OTHER_SHIP;
-  const tags = [pilot.isLeader && "Leader", pilot.lobbyReady && "Ready", pilot.ready && "In run"].filter(Boolean);
+  const tags = [
+    pilot.isLeader && "Leader",
+    pilot.lobbyReady && "Ready",
+    (pilot.ready || pilot.alone) && "In run",
+  ].filter(Boolean);
   return html`<li
     class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: Boolean(pilot.lobbyReady || pilot.ready) })}
     style="--c: ${cssColor(colorOf(pilot.hero))}"

@@ -13,6 +13,8 @@ export interface SquadPilot extends RoomPilot {
   authority?: boolean;
   isLeader?: boolean;
   lobbyReady?: boolean;
+  /** In a run that is not the squad's. */
+  alone?: boolean;
   downed?: boolean;
   runEnded?: boolean;
   kills?: number;

@@ -107,10 +107,12 @@ export function send(message: OnlineMessage): boolean {
   return say(message);
 }
 
-/** Tells the room whether this pilot flies. Its answer opens the way for the messages of the run. */
-function sendReady(ready: boolean): void {
+/** Tells the room whether this pilot flies, and whether alone. Its answer opens the way for the messages of the run. */
+function sendReady(isFlying: boolean): void {
   isRunReady = false;
-  if (room) say({ type: "ready", ready: ready && mayFly(), ...services.virizaOnlineProfile?.session() });
+  if (!room) return;
+  const ready = isFlying && fliesWithSquad() && mayFly();
+  say({ type: "ready", ready, alone: isFlying && !ready, ...services.virizaOnlineProfile?.session() });
 }
 
 function sendJoin(): void {
@@ -198,7 +200,7 @@ hear("joined", (joined: { room: string; id: string; reconnectToken?: string }) =
   announced = "";
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
-  sendReady(fliesWithSquad());
+  sendReady(run.gameRunning);
 });
 
 hear("room-state", ({ players }: { players?: RoomPilot[] }) => {
@@ -227,7 +229,7 @@ listen({
 
 after("saveProgress", "online-client", announcePilot);
 after("runStep", "online-client", sendInput);
-after("startGame", "online-client", (started) => started && sendReady(fliesWithSquad()));
+after("startGame", "online-client", (started) => started && sendReady(true));
 before("gameOver", "online-client", () => sendReady(false));
 
 after("init", "online-client", () => {
