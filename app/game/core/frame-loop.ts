@@ -170,7 +170,7 @@ function runDueSteps(now: number): void {
 /** Phones draw at their preset's rate; all others at every frame in which time has passed. */
 function isDrawDue(now: number): boolean {
   if (now === loop.lastRendererRenderAt) return false;
-  if (!runtimeProfile.isAndroid || loop.lastRendererRenderAt === 0) return true;
+  if (!runtimeProfile.isPhone || loop.lastRendererRenderAt === 0) return true;
   const interval = 1000 / (ops.getQualityPreset().targetFps || 60);
   // The slack draws an on-time frame whose timestamp came a little early.
   return now - loop.lastRendererRenderAt >= interval - 0.75;
