@@ -43,6 +43,8 @@ export interface RunState {
   /** Wave of the sector, 1 to 3. */
   waveIndex: number;
   runStartTime: number;
+  /** 0 while the run goes on. */
+  runEndTime: number;
   levelStartTime: number;
   /** End of a break; 0 = none, Infinity while a reward pause waits for the pilot. */
   wavePauseUntil: number;
@@ -162,6 +164,7 @@ export function freshRun() {
   return {
     menuPauseActive: false,
     menuPausedAt: 0,
+    runEndTime: 0,
 
     waveIndex: 1,
     wavePauseUntil: 0,

@@ -1,4 +1,5 @@
 /** Ends a run: the field stops, the result is kept and the menu opens. */
+import { clock } from "../core/clock";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { setStatus } from "../core/spoken";
@@ -26,11 +27,12 @@ declare module "../core/run" {
 /** Stops a run where it stands, in play, in a break or at a checkpoint. */
 export function haltRun(): void {
   run.gameRunning = false;
+  leaveCheckpoint();
+  run.runEndTime ||= run.menuPausedAt || clock.now();
   run.menuPauseActive = false;
   run.menuPausedAt = 0;
   run.wavePauseUntil = 0;
   run.levelPauseUntil = 0;
-  leaveCheckpoint();
 }
 
 define("gameOver", (message = "") => {

@@ -5,13 +5,13 @@ import { run } from "../core/run";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Whole seconds of the run, menus and checkpoints left out. */
+    /** Whole seconds of the run, menus and checkpoints left out; of the last one when none goes. */
     getRunSeconds(): number;
   }
 }
 
 define("getRunSeconds", () => {
   if (run.runStartTime === 0) return 0;
-  const now = run.rewardPause?.createdAt ?? (run.menuPauseActive ? run.menuPausedAt : clock.now());
-  return Math.floor((now - run.runStartTime) / 1000);
+  const stoodAt = run.runEndTime || run.rewardPause?.createdAt || run.menuPausedAt;
+  return Math.floor(((stoodAt || clock.now()) - run.runStartTime) / 1000);
 });

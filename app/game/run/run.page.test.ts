@@ -199,8 +199,11 @@ it("goes on to the next sector in its own colours, and the next launch starts th
   expect(run).toMatchObject({ levelIndex: 1, waveIndex: 1, levelPauseUntil: 0, levelClears: 1 });
   expect(document.documentElement.style.getPropertyValue("--accent")).toBe("#8c7dff");
 
+  const survived = ops.getRunSeconds();
   expect(ops.gameOver()).toBe(true);
   expect(ops.gameOver()).toBe(false);
+  advance(60 * SECOND);
+  expect(ops.getRunSeconds()).toBe(survived);
   expect(page.statusDisplay.textContent).toMatch(/^Run complete\. You restored \d+ energy and found \d+ coins\.$/);
   ops.startGameFromMenu();
   expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "salvage" } });
