@@ -5,10 +5,12 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium, type Page } from "playwright";
+import { setTimeout as sleep } from "node:timers/promises";
+import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright";
 import { startServer } from "../service/server.ts";
 import { CHROMIUM_OPTIONS } from "../test/chromium-options.ts";
 import { rememberGuest, signedIn } from "../test/signed-in.ts";
+import { leaveUndrawn } from "../test/undrawn.ts";
 import { until } from "../test/until.ts";
 import { boardTime } from "./bench-boards.ts";
 import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
@@ -19,10 +21,18 @@ const MINUTE = 3600;
 
 const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
-/** Milliseconds from opening the page to its first drawn frame, or NaN when it marks none. */
-async function openPage(page: Page, address: string): Promise<number> {
+/** Opens the game once the page before it, which may still be drawing, is gone. */
+async function openPage(context: BrowserContext, address: string): Promise<Page> {
+  const page = context.pages()[0] ?? (await context.newPage());
+  await page.goto("about:blank");
+  await sleep(700);
   await page.goto(address);
   await until(page, "window.__virizaGameInitialized === true");
+  return page;
+}
+
+/** Milliseconds from opening the page to its first drawn frame, or NaN when it marks none. */
+function firstFrame(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const firstFrame = () => performance.getEntriesByName("first-frame")[0]?.startTime;
     for (let tries = 0; tries < 100 && firstFrame() === undefined; tries++) await new Promise((r) => setTimeout(r, 50));
@@ -31,12 +41,12 @@ async function openPage(page: Page, address: string): Promise<number> {
 }
 
 /** Gives the page's clock steps of 5 µs in place of 100 µs. It keeps the page from being cached. */
-async function sharpenClock(page: Page, address: string): Promise<void> {
+async function sharpenClock(context: BrowserContext, address: string): Promise<void> {
   // The offline worker would bring the page past this.
-  await page.evaluate(
-    "navigator.serviceWorker.getRegistrations().then((all) => all.forEach((one) => one.unregister()))",
-  );
-  await page.route(address, async (route) => {
+  await context
+    .pages()[0]
+    ?.evaluate("navigator.serviceWorker.getRegistrations().then((all) => all.forEach((one) => one.unregister()))");
+  await context.route(address, async (route) => {
     const response = await route.fetch();
     const isolation = { "cross-origin-opener-policy": "same-origin", "cross-origin-embedder-policy": "require-corp" };
     await route.fulfill({ response, headers: { ...response.headers(), ...isolation } });
@@ -129,17 +139,26 @@ function stepTimes(page: Page, steps: number): Promise<number[]> {
   }, steps);
 }
 
-/** Kilobytes that stay in use after a minute of play. */
-async function heapGain(page: Page): Promise<number> {
-  const devtools = await page.context().newCDPSession(page);
-  const used = async () => {
-    await devtools.send("HeapProfiler.collectGarbage");
+/** Kilobytes that stay in use for each minute of the busiest scene: the mean of five, after five in which pools fill. */
+async function heapGain(page: Page, devtools: CDPSession): Promise<number> {
+  const usedAfterFive = async () => {
+    await page.evaluate(`for (let frame = 0; frame < 5 * 60 * 20; frame++) {
+      keepBusy();
+      animate((now += 50));
+    }`);
+    for (let round = 0; round < 3; round++) {
+      await devtools.send("HeapProfiler.collectGarbage");
+      await sleep(100); // what the first round has freed lets go of more
+    }
     return (await devtools.send("Runtime.getHeapUsage")).usedSize / 1024;
   };
-  await page.evaluate(`advance(${MINUTE})`);
-  const before = await used();
-  await page.evaluate(`advance(${MINUTE})`);
-  return (await used()) - before;
+  await page.evaluate(leaveUndrawn);
+  // Time runs fast here: the sounds of minutes would all ring at once. The labels of the last damage numbers are kept.
+  await page.evaluate(`progress.muted = true;
+    VirizaCoreV32.saveSettings({ damageNumbers: false });
+    now = performance.now()`);
+  const before = await usedAfterFive();
+  return ((await usedAfterFive()) - before) / 5;
 }
 
 /** Geometries, textures and programs that ten waves leave behind. */
@@ -179,9 +198,11 @@ async function resourceGain(page: Page): Promise<number> {
       while (!paintSkyAhead(index));
       applyLevel(index, true);
       spawnEnemyShip(0, true);
+      fireEnemyProjectile(enemies.at(-1), 0);
       drawScene(0);
     }
     for (const role in ENEMY_ROLE_MODELS) spawnEnemyShip(0, false, role);
+    for (const enemy of enemies) fireEnemyProjectile(enemy, 0);
     for (const { kind } of [...virizaBossSignature.list, { kind: "ring" }]) virizaBossV2.force(kind);
     enemies.find((enemy) => enemy.isBoss).phase = 2; // it calls its drones
     advance(70);
@@ -204,17 +225,15 @@ const server = await startServer({ port: 0, dataDir });
 const browser = await chromium.launch(CHROMIUM_OPTIONS);
 try {
   const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
+  await context.addInitScript("globalThis.__name = (f) => f"); // tsx wraps named functions in it, also those for the page
   await rememberGuest(context, server.address);
-  const page = await context.newPage();
-  await page.addInitScript("globalThis.__name = (f) => f"); // tsx wraps named functions in it, also those for the page
-  await openPage(page, server.address);
-  report("script-compressed", await scriptSize(page), "KB", 700);
+  report("script-compressed", await scriptSize(await openPage(context, server.address)), "KB", 700);
   const openings = [];
-  for (let run = 0; run < 5; run++) openings.push(await openPage(page, server.address));
+  for (let run = 0; run < 5; run++) openings.push(await firstFrame(await openPage(context, server.address)));
   report("open-to-first-frame", middle(openings), "ms", 2500);
 
-  await sharpenClock(page, server.address);
-  await openPage(page, server.address);
+  await sharpenClock(context, server.address);
+  let page = await openPage(context, server.address);
   await enterBusiestScene(page);
   await stepTimes(page, MINUTE); // sounds, hulls and the browser's own code for them are made in the first minute
   const times = await stepTimes(page, 3000);
@@ -226,19 +245,21 @@ try {
     "calls",
     250,
   );
-  report("heap-gain-per-minute", await heapGain(page), "KB", 200);
   report("resources-gained", await resourceGain(page), "", 0);
 
   const starts = [];
   for (let run = 0; run < 3; run++) {
-    await openPage(page, server.address);
+    page = await openPage(context, server.address);
     await signedIn(page);
     starts.push(await longestStartFrame(await stopFrames(page)));
   }
   report("sector-start-longest-frame", Math.min(...starts), "ms", 50, 1);
-  await openPage(page, server.address);
+  await page.close(); // a new tab is as fresh as a player's
+  page = await openPage(context, server.address);
   await enterBusiestScene(page);
-  report("busiest-frame-median", await busyFrame(await stopFrames(page)), "ms", 4, 2);
+  const devtools = await stopFrames(page);
+  report("busiest-frame-median", await busyFrame(devtools), "ms", 4, 2);
+  report("heap-gain-per-minute", await heapGain(page, devtools), "KB", 200);
   await page.close();
   report("board-among-100000", await boardTime(server.address, dataDir), "ms", 20, 1);
 } finally {
