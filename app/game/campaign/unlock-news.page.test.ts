@@ -48,6 +48,16 @@ it("tells of what has opened in the next countdown, one thing at a time, until i
   expect([progress.seenUnlocks, progress.unreadUnlocks]).toEqual([["perks", "daily"], []]);
 });
 
+it("tells in the next run what has opened in one that ended before its countdown", () => {
+  Object.assign(progress, { maxSector: 1, pilotXp: 0, sectorBossKills: {}, seenUnlocks: [], unreadUnlocks: [] });
+  ops.startGame({ sector: 1 });
+  progress.pilotXp = 560;
+  ops.gameOver("The hull gave way.");
+  ops.startGame({ sector: 1 });
+  ops.startBreak("wave");
+  expect(hear("#unlkCard", true)).toMatch(/^New unlock Pilot Talents/);
+});
+
 it("tells as a sector begins what has opened there, and further on if it went unread", () => {
   Object.assign(progress, { maxSector: 4, onboardingUnlocks: { checkpoint: true }, sectorBossKills: {} });
   const begin = (isRead: boolean) => {

@@ -4,6 +4,7 @@
  */
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
+import { run } from "../core/run";
 import { publish } from "../core/services";
 import { speak } from "../core/spoken";
 import { SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../core/tables";
@@ -104,6 +105,16 @@ function showCard(id: string): void {
 let openBefore: readonly UnlockRow[] = [];
 const openCards = () => UNLOCK_CARDS.filter(({ id }) => isOpen(id));
 
+/** Notes what has opened in this run, to be told when there is room. */
+function noteOpened(): void {
+  const seen = listed(progress.seenUnlocks);
+  const opened = openCards().filter((row) => !openBefore.includes(row) && !seen.includes(row.id));
+  openBefore = openCards();
+  if (opened.length === 0) return;
+  progress.seenUnlocks = [...seen, ...opened.map(({ id }) => id)];
+  addNews(opened);
+}
+
 wrap("startGame", "unlock-news", (next) => (request) => {
   openBefore = openCards();
   const started = next(request);
@@ -113,15 +124,14 @@ wrap("startGame", "unlock-news", (next) => (request) => {
 after("startNextLevel", "unlock-news", tellSector);
 
 after("startBreak", "unlock-news", () => {
-  const seen = listed(progress.seenUnlocks);
-  const opened = openCards().filter((row) => !openBefore.includes(row) && !seen.includes(row.id));
-  openBefore = openCards();
-  if (opened.length > 0) {
-    progress.seenUnlocks = [...seen, ...opened.map(({ id }) => id)];
-    addNews(opened);
-  }
+  noteOpened();
   const next = UNLOCK_CARDS.find(isUnread);
   if (next) showCard(next.id);
+});
+
+// A run may end before its next countdown.
+before("gameOver", "unlock-news", () => {
+  if (run.gameRunning) noteOpened();
 });
 
 // Best sectors fall with a new season, and the present one is forgotten with the run. The deepest one stays.
