@@ -30,7 +30,7 @@ test("every sector, boss, ship and event has its line, short enough for one brea
   expect(sectorsOf(SECTOR_LINES, "S")).toEqual([21, 25, 33, 39, 45, 50]);
   expect([sectorsOf(SECTOR_LINES, "C").length, sectorsOf(SECTOR_LINES, "V").length]).toEqual([18, 19]);
   expect(POOLS.boss.map(speakers)).toEqual(["VCK", "VSC", "VKC"]);
-  expect(POOLS.bossDown.map(speakers)).toEqual(["CVC", "VCV", "CKV"]);
+  expect(POOLS.bossDown.map(speakers)).toEqual(["CVK", "CVC", "CKV"]);
   expect(POOLS.raider.map(speakers)).toEqual(["KKV", "VK", "KV"]);
   expect(speakers(ENDING)).toBe("SVKCVC");
 

@@ -120,12 +120,12 @@ export const POOLS: Readonly<
     [
       ["C", "Mind the pieces, pilot. I'd only just had that deck swept."],
       ["V", "Deck four is applauding. I have left their microphone open for you."],
-      ["C", "Good. The next one will be bigger. They never send two small ones."],
+      ["K", "That one was mine. The next will be bigger. I never send two small ones."],
     ],
     [
-      ["V", "Whatever steered it let go a second before the end. It always does. I keep wondering why."],
       ["C", "Down, and nobody in it to bury. I don't know why that's worse."],
-      ["V", "The wreck is still sending one word: 'please'. I have taken it off the passengers' channel."],
+      ["V", "Whatever steered it let go a second before the end. It always does. I keep wondering why."],
+      ["C", "The wreck's still sending one word: 'please'. TALLY, take that off the passengers' channel."],
     ],
     [
       ["C", "That's one more that won't see Talmera. We might."],
