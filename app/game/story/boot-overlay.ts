@@ -37,13 +37,12 @@ declare module "../core/services" {
 }
 
 /** What must be there, in the order in which it is told. */
-const CHECKS: readonly (readonly [string | (() => string), () => boolean])[] = [
+const CHECKS: readonly (readonly [string, () => boolean])[] = [
   ["Starting engines", () => Boolean(stage.renderer && stage.scene)],
   ["Building the carrier", () => services.virizaCarrierV2?.ready() ?? false],
   ["Loading ships", () => (services.virizaHdShips?.status().loaded.length ?? 1) > 0],
   ["Loading meteors", () => services.virizaHdVirizasV48?.().ready ?? true],
-  [loadingMessage, () => loadingMessage() === ""],
-  ["Preparing the command deck", () => areFontsReady && isDeckReady()],
+  ["Preparing the command deck", () => areFontsReady && loadingMessage() === "" && isDeckReady()],
 ];
 
 let areFontsReady = false;
@@ -95,8 +94,9 @@ after("frame", "boot-overlay", (_, now) => {
   overlay.readyFrames = missing < 0 ? overlay.readyFrames + 1 : 0;
   const elapsed = now - overlay.startedAt;
   write("dvBootTip", overlay.tips[Math.floor(elapsed / TIP_MS) % overlay.tips.length]);
-  const status = CHECKS[missing]?.[0];
-  write("dvBootStatus", typeof status === "function" ? status() : status);
+  // The deck waits for its pilot, who may take a while.
+  const isDeckNext = missing === CHECKS.length - 1;
+  write("dvBootStatus", (isDeckNext && loadingMessage()) || CHECKS[missing]?.[0]);
   fillBar(Math.max(4, Math.round((92 * passed) / CHECKS.length)));
   if ((overlay.readyFrames >= READY_FRAMES && elapsed >= MIN_MS) || elapsed >= MAX_MS) finish();
 });
