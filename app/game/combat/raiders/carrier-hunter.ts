@@ -2,8 +2,8 @@
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
 
-/** Its aim is this far ahead, and it makes this share of the way in one move: half a minute from the edge of the fight. */
-const AHEAD = 0.084;
+/** Its aim is this far ahead, and it makes this share of the way in one move: there is time to stop it. */
+const AHEAD = 0.028;
 const SHARE = 0.08;
 /** Its aim never comes closer to the middle than the first; within the second it strikes. */
 const NEAREST = 0.45;
