@@ -1,4 +1,5 @@
 /** What may be decided at a checkpoint: one thing each time, and what follows from it. */
+import { dayId } from "../core/calendar";
 import { earnCoins } from "../core/earnings";
 import { after, before, ops, wrap } from "../core/operations";
 import { carrierShare, run } from "../core/run";
@@ -28,7 +29,9 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
 
 before("showRewardPause", "expedition-events", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
-  event = isLastFightOver() ? null : eventFor(expedition().dailySeed, run.levelIndex, run.waveIndex, modules);
+  // In a daily or endless run it is the same for every pilot.
+  const seed = run.mode ? dayId() : expedition().dailySeed;
+  event = isLastFightOver() ? null : eventFor(seed, run.levelIndex, run.waveIndex, modules);
   // What others fly for is not one pilot's to give, and a whole carrier has nothing to repair: the next one takes its turn.
   if (event?.id === "sacrifice" && ops.isInCompany()) event = EVENTS[0] as ExpeditionEvent;
   if (event?.id === "repair" && carrierShare() >= 1) event = EVENTS[1] as ExpeditionEvent;

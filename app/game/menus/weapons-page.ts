@@ -57,12 +57,18 @@ function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
 
 const shotsPerSecond = (stats: WeaponStats) => (1000 / stats.fireRate) * stats.shots;
 
-/** The four bars of a weapon: what is measured, and how it is written. */
-const BARS: readonly { label: string; measure(stats: WeaponStats): number; digits: number; unit?: string }[] = [
+/** The four bars of a weapon: what is measured, how it is written, and the least that fills the bar. */
+const BARS: readonly {
+  label: string;
+  measure(stats: WeaponStats): number;
+  digits: number;
+  unit?: string;
+  full?: number;
+}[] = [
   { label: "Power (damage/s)", measure: (stats) => stats.dps, digits: 1 },
   { label: "Fire rate", measure: shotsPerSecond, digits: 1, unit: "/s" },
   { label: "Damage per shot", measure: (stats) => stats.virizaDamage, digits: 2 },
-  { label: "Shot speed", measure: (stats) => stats.speed, digits: 2 },
+  { label: "Shot speed", measure: (stats) => stats.speed, digits: 2, full: 1 },
 ];
 
 function detail(weapon: WeaponRow): TemplateResult {
@@ -86,8 +92,8 @@ function detail(weapon: WeaponRow): TemplateResult {
       </div>
     </header>
     <dl class="dv-bars">
-      ${BARS.map(({ label, measure, digits, unit = "" }) => {
-        const most = Math.max(...all.map(measure), next ? measure(next) : 0);
+      ${BARS.map(({ label, measure, digits, unit = "", full = 0 }) => {
+        const most = Math.max(full, ...all.map(measure), next ? measure(next) : 0);
         const share = (value: number) => styleMap({ width: `${(100 * value) / most}%` });
         const value = measure(stats);
         const gain = next ? measure(next) - value : 0;

@@ -106,7 +106,7 @@ function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, no
 /** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */
 function waitsForPilot(now: number): boolean {
   if (shooting.aim !== "manual" || manualLock(now)) return false;
-  if (now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
+  if (!run.isDown && now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
     speak(HINT, 1400);
     ops.showMegaToast(HINT);
