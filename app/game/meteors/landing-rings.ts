@@ -81,19 +81,21 @@ const TOGETHER = 20;
 
 const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
+/** A rammer that takes aim hangs still, and lands last. */
+const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Math.max(0.001, speed);
 
 /** Writes the rings of all meteors for the next draw. */
 export function drawLandingRings(now: number): void {
   const base = ops.getQualityNumber(0.34, 0.46, 0.58);
   let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {
-    first = Math.min(first, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor)) / meteor.speed);
+    first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor))));
   }
   rings.begin();
   for (const meteor of run.obstacles) {
     const { x, z } = meteor.mesh.position;
     const height = heightOf(meteor, ops.getVirizaPlatformImpactY(meteor));
-    const steps = height / meteor.speed;
+    const steps = stepsToLanding(meteor, height);
     const next = clamp01(1 - (steps - first) / TOGETHER) * (0.55 + 0.45 * clamp01((CLOSING - steps) / 30));
     const urgency = Math.max(0, 1 - height / FALL);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;

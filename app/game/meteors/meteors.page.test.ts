@@ -1,6 +1,6 @@
 /** Meteors of every class and kind, as they fall, are shot and leave nothing behind. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { startRun } from "../../../test/fight";
+import { keepQuiet, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -9,6 +9,7 @@ import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { rings } from "./landing-rings";
 import type { KindId } from "./meteor-kinds/kinds.data";
 import type { Shielded } from "./meteor-kinds/shielded";
 
@@ -100,11 +101,14 @@ describe("a kind", () => {
   });
 
   it("rammer stops over the deck for 950 ms, then charges", () => {
+    keepQuiet();
     const meteor = place(kind("rammer"), 9, 4);
     advance(1);
     const { y } = meteor.mesh.position;
     advance(56);
     expect([meteor.__mt?.phase, meteor.mesh.position.y]).toEqual(["lock", y]);
+    drawFrames(1);
+    expect(rings.numbers.every(Number.isFinite)).toBe(true);
     advance(3);
     expect(meteor.__mt?.phase).toBe("charge");
     expect(meteor.speed).toBeGreaterThanOrEqual(0.16);
