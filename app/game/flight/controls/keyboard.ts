@@ -15,6 +15,11 @@ const TEXT_FIELDS = [
   "select",
   "[contenteditable]:not([contenteditable=false])",
 ].join();
+/** Whether a key goes into a field that the pilot writes in, such as the chat's. */
+export function isWriting({ target }: KeyboardEvent): boolean {
+  return target instanceof Element && target.closest(TEXT_FIELDS) !== null;
+}
+
 /** What a key may operate when it has the focus. */
 const CONTROLS = `${TEXT_FIELDS}, button, input, a[href], summary, [role=button]`;
 
@@ -61,13 +66,12 @@ function onKeyDown(event: KeyboardEvent): void {
 
   const target = event.target instanceof Element ? event.target : document.body;
   const dialog = topDialog();
-  const isTyping = target.closest(TEXT_FIELDS) !== null;
-  if (code === "Escape" && !event.isComposing && (dialog || !isTyping)) {
+  if (code === "Escape" && !event.isComposing && (dialog || !isWriting(event))) {
     take(event);
     if (!event.repeat) handleEscape();
     return;
   }
-  if (isTyping) return;
+  if (isWriting(event)) return;
   // Whoever listens behind a dialog hears nothing.
   if (dialog && !dialog.contains(target)) event.stopImmediatePropagation();
   // The browser presses a button again and again while Enter is held: the next question would be answered with it.

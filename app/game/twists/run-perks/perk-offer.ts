@@ -6,6 +6,7 @@ import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { fixedKey } from "../../flight/controls/bindings";
 import { codeLabel } from "../../flight/controls/key-labels";
+import { isWriting } from "../../flight/controls/keyboard";
 import { canControlGameplay } from "../../flight/controls/trigger";
 import { lineIcon } from "../line-icons";
 import { addNanites } from "./nanites";
@@ -66,7 +67,8 @@ export function closeOffer(): void {
 
 function pickByKey(event: KeyboardEvent): void {
   const perk = perkRun.offer?.[KEYS.findIndex((code) => fixedKey(code) === event.code)];
-  if (!perk || event.repeat || event.ctrlKey || event.altKey || event.metaKey || !canControlGameplay()) return;
+  if (!perk || event.repeat || event.ctrlKey || event.altKey || event.metaKey) return;
+  if (isWriting(event) || !canControlGameplay()) return;
   event.preventDefault();
   choose(perk.id);
 }

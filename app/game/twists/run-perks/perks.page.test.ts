@@ -24,8 +24,8 @@ beforeEach(() => {
 });
 
 const cards = () => [...document.querySelectorAll<HTMLElement>("#prkOffer:not([hidden]) .perk")];
-const key = (code: string) =>
-  document.body.dispatchEvent(new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true }));
+const key = (code: string, focused = document.body) =>
+  focused.dispatchEvent(new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true }));
 const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + level, 0);
 
 const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
@@ -190,6 +190,9 @@ it("offers three cards in a break; X takes the second, and its chip stays", () =
   ops.startBreak("wave");
   expect(cards().map((card) => card.querySelector("kbd")?.textContent)).toEqual(["Z", "X", "C"]);
   const { id, name } = perkRun.offer?.[1] ?? {};
+  const chat = document.body.appendChild(document.createElement("input"));
+  key("KeyC", chat);
+  chat.remove();
   key("KeyX");
   expect([cards(), perkRun.stacks]).toEqual([[], { [id ?? ""]: 1 }]);
   expect(run.damageNoticeText).toContain(`Perk: ${name}`);
