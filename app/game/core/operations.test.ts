@@ -1,11 +1,10 @@
 import { describe, expect, it, vi } from "vitest";
 import { layerPlace } from "./layers";
-import { after, awaited, before, checkOperations, define, ops, wrap } from "./operations";
+import { after, before, checkOperations, define, ops, wrap } from "./operations";
 
 declare module "./operations" {
   interface Operations {
     testPath(amount: number): string;
-    testLate(): string;
     testAlone(): void;
     testNobody(): void;
   }
@@ -37,15 +36,8 @@ describe("operations", () => {
     report.mockRestore();
   });
 
-  it("lets a body take the place of its stand-in, and only of that", () => {
-    awaited("testLate", () => "stand-in");
-    define("testLate", () => "real");
-    awaited("testLate", () => "too late");
-    expect(ops.testLate()).toBe("real");
-    expect(() => define("testLate", () => "again")).toThrow('"testLate" has two bodies');
-  });
-
-  it("refuses a layer added twice, an unknown layer and an unknown operation", () => {
+  it("refuses a second body, a layer added twice, an unknown layer and an unknown operation", () => {
+    expect(() => define("testPath", () => "again")).toThrow("two bodies");
     expect(() => wrap("testPath", "shield-grid", (next) => next)).toThrow("twice");
     expect(() => wrap("testPath", "nowhere" as never, (next) => next)).toThrow("not in the list");
     checkOperations();

@@ -22,8 +22,6 @@ interface Layer {
 
 interface Entry {
   body?: AnyFunction;
-  /** True while the body is only a stand-in for a room that is not built yet. */
-  awaited: boolean;
   layers: Layer[];
 }
 
@@ -35,7 +33,7 @@ export const ops = {} as Operations;
 function entryOf(name: string): Entry {
   let entry = entries.get(name);
   if (!entry) {
-    entry = { awaited: false, layers: [] };
+    entry = { layers: [] };
     entries.set(name, entry);
   }
   return entry;
@@ -51,24 +49,9 @@ function rebuild(name: string, entry: Entry): void {
 /** Gives an operation its body. Each has exactly one. */
 export function define<K extends OperationName>(name: K, body: Operations[K]): void {
   const entry = entryOf(name);
-  if (entry.body && !entry.awaited) throw new Error(`Operation "${name}" has two bodies.`);
+  if (entry.body) throw new Error(`Operation "${name}" has two bodies.`);
   entry.body = body as AnyFunction;
-  entry.awaited = false;
   rebuild(name, entry);
-}
-
-/** Gives an operation the least body that lets the game run until its room is built. `define` takes its place. */
-export function awaited<K extends OperationName>(name: K, body: Operations[K]): void {
-  const entry = entryOf(name);
-  if (entry.body) return;
-  entry.body = body as AnyFunction;
-  entry.awaited = true;
-  rebuild(name, entry);
-}
-
-/** Whether an operation does its work yet, or only has a stand-in. What rests on it is offered from then on. */
-export function isBuilt(name: OperationName): boolean {
-  return entries.get(name)?.awaited === false;
 }
 
 /** Puts a layer round an operation. It may change arguments and result, or not call `next` at all. */

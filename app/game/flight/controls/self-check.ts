@@ -1,6 +1,6 @@
 /** The controls look at themselves: whether all parts are there, and whether their panel fits the window. */
 import { topDialog } from "../../core/dialogs";
-import { isBuilt, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { page } from "../../core/page-elements";
 import { run } from "../../core/run";
 import { stage } from "../../core/stage";
@@ -57,8 +57,8 @@ export function assertControls() {
     "controls-ui": !panel(),
     "binding-count": keyButtons().length !== actionDefinitions.length,
     "binding-map": uniqueBindings !== actionDefinitions.length || !codes.every(isValidCode),
-    "target-authority": !isBuilt("findPrimaryTarget") || !isBuilt("clearCombatTargetLock"),
-    "runtime-hooks": !isBuilt("renderMenus") || !isBuilt("updateHud"),
+    "target-authority": !("findPrimaryTarget" in ops && "clearCombatTargetLock" in ops),
+    "runtime-hooks": !("renderMenus" in ops && "updateHud" in ops),
     "timer-shift": !shiftsTimes(),
     "canvas-focus": stage.canvas?.tabIndex !== 0,
   };
