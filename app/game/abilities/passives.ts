@@ -5,6 +5,7 @@ import { random } from "../core/random";
 import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { stage } from "../core/stage";
+import { isTraining } from "../core/training";
 import { AUTO_CASTS } from "./auto-casts";
 import { scaled } from "./strikes";
 
@@ -42,7 +43,8 @@ function tryShipAutoCast(now: number): boolean {
   const cast = AUTO_CASTS[hero.id];
   if (!cast?.isNeeded()) return false;
   const [name = ""] = hero.ability.autoCast.split(":");
-  ops.showPop("auto-cast", () => name);
+  // A newcomer has enough to read.
+  if (!isTraining()) ops.showPop("auto-cast", () => name);
   cast.fire(hero.accent || hero.color, now);
   return true;
 }
