@@ -6,6 +6,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join, posix, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
+import { LAYERS } from "../app/game/core/layers.ts";
 
 const FLOORS = [
   ["core"],
@@ -71,10 +72,12 @@ function leadsTo(file: string, layer: string): boolean {
   return way.includes(layer) || (layer.endsWith(`-${name}`) && room.startsWith(layer.slice(0, -name.length - 1)));
 }
 
-test("the name of a layer leads to its file", () => {
+test("the name of a layer leads to its file, and each has one", () => {
   const layers = files
     .filter((file) => !file.endsWith(".test.ts"))
     .flatMap((file) => [...textOf(file).matchAll(LAYER)].map(([, layer = ""]) => [file, layer] as const));
   expect(layers.length).toBeGreaterThan(0);
   expect(layers.filter(([file, layer]) => !leadsTo(file, layer))).toEqual([]);
+  const added = new Set(layers.map(([, layer]) => layer));
+  expect(LAYERS.filter((layer) => !added.has(layer))).toEqual([]);
 });

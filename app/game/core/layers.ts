@@ -6,7 +6,6 @@
  * A layer is named for the file that adds it (`carrier-wounds` for
  * `carrier/wounds.ts`), or for the folder whose files share its place. It
  * belongs below those whose results it changes or reads.
- * A name that no file uses yet keeps the place of something still to come.
  */
 export const LAYERS = [
   // The run's clock, the first visit, the device and the record.
@@ -86,7 +85,6 @@ export const LAYERS = [
   "global-chat",
   "fleet-roles",
   "fleet-support",
-  "window-keys",
   "enter-key",
   "combat-spectacle",
   "weekly-operation",
@@ -201,7 +199,6 @@ export const LAYERS = [
   "steady-shaders",
   "first-time-hints",
   "gamepad",
-  "share-card",
   "ship-turntable",
   "scoreboard",
   "older-panel",
