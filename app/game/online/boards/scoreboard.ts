@@ -85,10 +85,14 @@ async function fetchBoard(id: TabId): Promise<BoardAnswer> {
   return { ...(answer as unknown as BoardAnswer), at: Date.now() };
 }
 
+/** Counts the loads. Of those that overlap, only the last one tells of its failure: an earlier one was for another tab. */
+let lastLoad = 0;
+
 /** An older service may say so in any words. */
 const isUnknownBoard = (error: unknown) => refusalOf(error).status === 404 || (error as Error).cause === 404;
 
 async function load(id: TabId = state.period): Promise<void> {
+  const number = ++lastLoad;
   state.loading = true;
   state.error = "";
   render();
@@ -103,7 +107,7 @@ async function load(id: TabId = state.period): Promise<void> {
     }
     if (state.legacy) await loadLegacy(id);
   } catch {
-    state.error = "Leaderboard unavailable right now. Check your connection and try again.";
+    if (number === lastLoad) state.error = "Leaderboard unavailable right now. Check your connection and try again.";
   }
   state.loading = false;
   render();
@@ -122,11 +126,17 @@ function loadUnlessFresh(freshMs: number): void {
   if (Date.now() - at > freshMs) load();
 }
 
+/** On a phone the tabs are a row that is longer than the screen. */
+function showTab(): void {
+  root?.querySelector(".lb-tabs [aria-pressed=true]")?.scrollIntoView({ block: "nearest", inline: "center" });
+}
+
 function turnTo(id: TabId): void {
   ops.playUiSound("click");
   state.period = id;
   state.open = 0;
   render();
+  showTab();
   loadUnlessFresh(FRESH_ON_TURN_MS);
 }
 
@@ -140,6 +150,7 @@ function open(period?: string): void {
   const tab = TABS.find(({ id }) => id === period);
   if (tab) Object.assign(state, { period: tab.id, open: 0 });
   render();
+  showTab();
   loadUnlessFresh(FRESH_ON_OPEN_MS);
   clearInterval(state.timer);
   state.timer = window.setInterval(() => {
