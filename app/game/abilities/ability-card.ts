@@ -48,7 +48,7 @@ function showAbility(): void {
   const short = isActive || isCooling ? `${secondsTo(end, now)}s` : "ABILITY";
   const key = services.VirizaControlsV107?.label("ability") ?? "1";
   const isTouch = handAtWork() === "touch";
-  const spoken = isTouch ? `Use ship ability: ${ability.name}.` : `${ability.name}. Press ${key} to activate.`;
+  const spoken = isTouch ? `Use ship ability: ${ability.name}.` : `Activate ship ability. Press ${key}.`;
 
   const signature = `${ability.id} ${fill} ${text} ${spoken}`;
   if (!card || signature === written) return;
@@ -83,7 +83,9 @@ function template(
       id="universalAbilityButton"
       type="button"
       class="cockpit-button power-button ${isNew ? "teaching" : ""}"
+      title="Activate ship ability (${key})"
       aria-label=${spoken}
+      aria-keyshortcuts=${key}
       aria-disabled=${isCooling}
       @click=${() => services.VirizaControlsV107?.trigger("ability")}
     >
