@@ -1,8 +1,12 @@
+import { fileURLToPath } from "node:url";
 import { defineConfig } from "vite";
 import { declarePolicy } from "./tools/content-policy.ts";
 import { isPortal, portalPage } from "./tools/portal-page.ts";
 import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
 import { releaseVersion, webApp } from "./tools/web-app.ts";
+
+/** In full: building looks for a page from here, live reload from its root. */
+const pageAt = (name: string) => fileURLToPath(new URL(`app/${name}`, import.meta.url));
 
 export default defineConfig(({ mode }) => ({
   root: "app",
@@ -17,7 +21,7 @@ export default defineConfig(({ mode }) => ({
     assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
     modulePreload: { polyfill: false }, // both pages would load it as a file of its own
     rolldownOptions: {
-      input: isPortal(mode) ? "app/index.html" : ["app/index.html", "app/install.html"],
+      input: isPortal(mode) ? pageAt("index.html") : [pageAt("index.html"), pageAt("install.html")],
       // Open pages know their build by the name of its first script, and load a newer one by themselves.
       output: {
         hashCharacters: "hex",

@@ -11,6 +11,7 @@ const { version } = JSON.parse(textOf("package.json"));
 
 const MANIFEST = "manifest.webmanifest";
 const HEAD: HtmlTagDescriptor[] = [
+  { tag: "meta", attrs: { name: "mobile-web-app-capable", content: "yes" } },
   { tag: "meta", attrs: { name: "apple-mobile-web-app-capable", content: "yes" } },
   { tag: "link", attrs: { rel: "manifest", href: `./${MANIFEST}` } },
   { tag: "link", attrs: { rel: "apple-touch-icon", href: "./assets/icons/icon-192.png" } },
