@@ -40,6 +40,7 @@ test.each([
   expect([1, 5, 6, 51].map((sector) => text(`[data-sector="${sector}"]`)).join(", ")).toBe(nodes);
   expect(document.querySelectorAll(".cm-node:disabled")).toHaveLength(locked);
   expect(document.querySelectorAll(".cm-chapter.is-cleared")).toHaveLength(chapters);
+  expect(getComputedStyle(element('[data-sector="1"] .cm-world')).backgroundImage).toContain("radial-gradient");
   // An old replay is not what the map opens on.
   expect(campaignMap().selectedSector).toBe(unlockedSector);
 });
