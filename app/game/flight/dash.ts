@@ -57,7 +57,8 @@ define("tryDash", (now, direction) => {
   if (run.dashCharges >= DASH_CHARGES) refill = 0;
   run.dashCharges--;
   run.lastDashTime = now;
-  run.dashInvulnerableUntil = now + iframes;
+  // Whoever has just come back is protected for longer: a dash must not end that.
+  run.dashInvulnerableUntil = Math.max(run.dashInvulnerableUntil, now + iframes);
   return true;
 });
 
