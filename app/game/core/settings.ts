@@ -48,13 +48,15 @@ export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 define("applySettings", () => {});
 after("init", "settings", () => {
   ops.applySettings();
-  // Another tab of the game has changed them.
-  window.addEventListener("storage", ({ key }) => {
-    if (key !== GAMEPLAY_KEY) return;
-    Object.assign(gameplay, cleanGameplay(storedRecord(GAMEPLAY_KEY)));
-    ops.applySettings();
-  });
+  // Another tab of the game, or another device of the pilot's, has changed them.
+  window.addEventListener("storage", ({ key }) => key === GAMEPLAY_KEY && readAgain());
+  window.addEventListener("viriza-cloud-game-state", readAgain);
 });
+
+function readAgain(): void {
+  Object.assign(gameplay, cleanGameplay(storedRecord(GAMEPLAY_KEY)));
+  ops.applySettings();
+}
 
 /** The pilot's record carries a copy, which is brought up to date by each save. */
 export function changeGameplay(changes: Partial<GameplaySettings>): GameplaySettings {

@@ -5,6 +5,7 @@ import { ops } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { gameplay } from "../../core/settings";
 import { syncOnlineProfile } from "./cloud-sync";
 import { login, register } from "./sign-in";
 import { account, lease } from "./state";
@@ -197,6 +198,22 @@ test("a quality travels only when a pilot has picked it", async () => {
   ops.setGraphicsQuality("low");
   await syncOnlineProfile();
   expect((await there()).profile.graphicsQuality).toBe("low");
+});
+
+test("what the pilot sets on another device holds here at once", async () => {
+  await signIn();
+  progress.coins += 1;
+  await syncOnlineProfile();
+  const { profile, revision } = await askService<{ profile: { syncData: object }; revision: number }>(
+    "/api/profile",
+    account,
+  );
+  const syncData = { ...profile.syncData, drovanneV32Settings: { damageNumbers: false } };
+  const body = { profile: { ...profile, syncData }, revision };
+  await askService("/api/profile", { method: "PUT", token: account.token, body });
+  progress.coins += 1;
+  await syncOnlineProfile();
+  expect(gameplay.damageNumbers).toBe(false);
 });
 
 test.each([
