@@ -113,7 +113,7 @@ function installRow(): TemplateResult | typeof nothing {
   });
 }
 
-/** After a new pilot's first run the deck opens on the card and lights it up, once on this device. */
+/** After a new pilot's first run the card lights up as soon as the deck shows it, once on this device. */
 let hasFlown = false;
 let isDue = false;
 
@@ -125,7 +125,6 @@ after("openMenu", "next-goals", () => {
   if (run.gameRunning || !hasFlown) return;
   hasFlown = false;
   isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";
-  if (isDue) ops.openDeckPage("play");
 });
 
 whenDeckIsFree(() => {

@@ -40,12 +40,15 @@ wrap("gameOver", "coop", (next) => (message) => {
     goDown();
     return false;
   }
-  if (inRoom() && fliesWithSquad()) {
+  const isSquads = inRoom() && fliesWithSquad();
+  if (isSquads) {
     tellLostCarrier();
     send({ type: "run-end", score: run.score });
   }
   if (run.isDown) rise();
-  return next(message);
+  const isOver = next(message);
+  if (isOver && isSquads) ops.openDeckPage("online"); // there the others get ready again
+  return isOver;
 });
 
 /** Ends the run, whoever is still up. */

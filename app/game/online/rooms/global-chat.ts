@@ -87,7 +87,7 @@ function draw(): void {
   box.classList.toggle("unfolded", isUnfolded);
   render(view(), box);
   const last = lines.at(-1);
-  preview.hidden = !last;
+  preview.hidden = !last || isUnfolded;
   render(last ? html`<b>${last.name || "Pilot"}:</b> ${last.text}` : nothing, preview);
 }
 
