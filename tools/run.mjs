@@ -15,6 +15,8 @@ const BIOME = ["node_modules/@biomejs/biome/bin/biome", "check", "--error-on-war
 const TSC = ["node_modules/typescript/bin/tsc", "--noEmit"];
 const VITE_BUILD = ["node_modules/vite/bin/vite.js", "build", "--logLevel=warn"];
 const PORTALS = ["crazygames", "y8"];
+/** Whatever stands behind these is read by their own files. */
+const WITH_OWN_WORDS = ["assets", "curve"];
 const VITEST = ["node_modules/vitest/vitest.mjs", "run"];
 
 /** Minutes after which a stage counts as hanging. It is ended then, so that its output is seen. */
@@ -162,7 +164,8 @@ const commands = {
 process.chdir(ROOT);
 const [, , name, portal] = process.argv;
 const command = commands[name];
-if (!command || (portal && !(PORTALS.includes(portal) && command.length > 0))) {
+const mayFollow = WITH_OWN_WORDS.includes(name) || (PORTALS.includes(portal) && command?.length > 0);
+if (!command || (portal && !mayFollow)) {
   console.error(`Say one of: ${Object.keys(commands).join(", ")}; or build or start with ${PORTALS.join(" or ")}`);
   process.exit(2);
 }
