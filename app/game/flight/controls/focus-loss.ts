@@ -17,6 +17,7 @@ export function watchFocus(): void {
   window.addEventListener("blur", pauseForFocusLoss);
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) pauseForFocusLoss();
+    else if (document.hasFocus()) regain(); // some windows come back without another word
   });
 }
 
