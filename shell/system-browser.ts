@@ -13,7 +13,9 @@ export function openExternal(link: unknown): boolean {
   if (!isAllowedExternalUrl(link)) return false;
   const [program = "", ...rest] = OPENERS[process.platform] ?? ["xdg-open"];
   const opener = spawn(program, [...rest, new URL(link).href], { detached: true, stdio: "ignore" });
-  opener.on("error", (error) => console.warn("External link failed:", error.message));
+  const complain = (reason: string) => console.warn("External link failed:", reason);
+  opener.on("error", (error) => complain(error.message));
+  opener.on("exit", (code) => code && complain(`${program} ended with ${code}`));
   opener.unref();
   return true;
 }
