@@ -5,8 +5,11 @@ import type { ConsoleLine, ShellWindow } from "./host.ts";
 import { faultsOf, type Report, type ViewportReport } from "./pass-rule.ts";
 import { CHECKED_SIZES } from "./window-size.ts";
 
-/** The device has been here before: a newcomer would fly at once, and the sign-in could not be looked at. */
-export const KNOWN_DEVICE = 'localStorage.virizaFirstVisitDay ??= "1";';
+/**
+ * The device has been here before: a newcomer would fly at once, and the sign-in could not be looked at. The page that waits
+ * for the game has no storage.
+ */
+export const KNOWN_DEVICE = 'if (location.protocol === "http:") localStorage.virizaFirstVisitDay ??= "1";';
 
 const SETTLE_MS = 1800;
 /** Without a graphics card the game takes its time to start. */
