@@ -9,6 +9,7 @@ import { run } from "../../core/run";
 import { serviceRoot, socketAddress } from "../../core/service-address";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
+import { LEVELS } from "../../core/tables";
 import type { WorldEvent } from "./world-events";
 
 // biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
@@ -179,13 +180,14 @@ test("a guest has the same meteors and the same carrier, and says what happens t
   expect(run.outcome).toContain("The evacuation carrier broke apart.");
 });
 
+function goDown(): void {
+  Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, dashInvulnerableUntil: 0, shieldReady: false });
+  ops.applyPlayerDamage(99_999);
+}
+
 test("a ship that goes down does nothing, and comes back by a mate or by itself", async () => {
   const mate = await fly("game");
   const full = ops.getMaxHealth();
-  const goDown = () => {
-    Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, dashInvulnerableUntil: 0, shieldReady: false });
-    ops.applyPlayerDamage(99_999);
-  };
   goDown();
   expect([run.gameRunning, run.isDown]).toEqual([true, true]);
   ops.spawnObstacle(clock.now());
@@ -199,7 +201,9 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   expect(ops.tryDash(clock.now(), stage.player.position)).toBe(false);
   expect(services.virizaSalvo?.launch()).toBe(false);
 
-  await until(() => squad()?.players[0]?.downed);
+  services.virizaOnlineCoopV48?.connect(true); // a line that breaks ends nothing
+  drawFrames(1);
+  await until(() => squad()?.players.some(({ id, downed }) => id === squad()?.me && downed));
   mate.say({ type: "revive", target: squad()?.me });
   await until(() => !run.isDown);
   expect(run.playerHealth).toBe(Math.ceil(0.45 * full));
@@ -216,4 +220,12 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   await until(() => squad()?.players.some(({ downed }) => downed));
   goDown();
   expect([run.gameRunning, run.isDown]).toEqual([false, false]);
+});
+
+test("a campaign that is won is no defeat for a ship that is down", async () => {
+  await fly("game");
+  goDown();
+  Object.assign(run, { levelIndex: LEVELS.length - 1, levelPauseUntil: clock.now() });
+  ops.startNextLevel(clock.now());
+  expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
 });

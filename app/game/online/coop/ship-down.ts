@@ -4,13 +4,13 @@
  */
 import { html } from "lit-html";
 import { clock } from "../../core/clock";
-import { ops, wrap } from "../../core/operations";
+import { before, ops, wrap } from "../../core/operations";
 import { setHudText } from "../../core/page-elements";
 import { run } from "../../core/run";
-import { isPlaying, runNow } from "../../core/run-clock";
+import { isLastFightOver, isPlaying, runNow } from "../../core/run-clock";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
-import { fliesWithSquad, send } from "../rooms/online-client";
+import { fliesWithSquad, hear, send } from "../rooms/online-client";
 import { showNews } from "./news";
 import { tellLostCarrier } from "./shared-carrier";
 import { inRoom, isUp, squad } from "./squad";
@@ -59,11 +59,19 @@ export function endRun(message: string): void {
   if (!isOver && run.isDown) rise(); // a second wind
 }
 
-/** The race is over, also for a ship that is down: that is no defeat. */
-export function endRace(): void {
+/** An end that is no defeat is none for a ship that is down either. */
+function mendForEnd(): void {
   if (run.isDown) run.playerHealth = Math.ceil(REPAIRED_SHARE * ops.getMaxHealth());
+}
+
+export function endRace(): void {
+  mendForEnd();
   endRun("Score race finished!");
 }
+
+before("startNextLevel", "coop", () => {
+  if (isLastFightOver()) mendForEnd();
+});
 
 function goDown(): void {
   if (run.isDown) return;
@@ -111,13 +119,23 @@ export function revive(by = ""): void {
 /** One drawn frame of a ship that is down. */
 export function waitForHelp(): void {
   if (!run.isDown) return;
+  if (!run.gameRunning) {
+    run.isDown = false; // the run was stopped from outside
+    return;
+  }
   run.playerVelocity.set(0, 0, 0);
   run.playerHealth = 0;
   const left = downSince + SELF_REPAIR_MS - runNow();
   setHudText(seconds, `${Math.max(0, Math.ceil(left / 1000))}s`);
   if (left <= 0) revive();
-  else if (!squad.mates.some(isUp)) endRun("The whole squad went down.");
+  // While the line is broken nobody knows how the others are.
+  else if (squad.me && !squad.mates.some(isUp)) endRun("The whole squad went down.");
 }
+
+// To the room a ship that is back on the line is up.
+hear("joined", () => {
+  if (run.isDown) send({ type: "downed", down: true });
+});
 
 /** Milliseconds that this ship has stayed close to each mate who is down. */
 export const reviving = new Map<string, number>();
