@@ -31,7 +31,7 @@
 
   if (window === top) {
     addEventListener("kalvion-shell", (event) => take(event.detail));
-    addEventListener("resize", () => ask("resized"));
+    addEventListener("resize", () => kalvionRequest(JSON.stringify({ name: "resized" }))); // nobody answers
     Object.defineProperty(window, "virizaShell", {
       enumerable: true,
       value: Object.freeze({

@@ -1,18 +1,15 @@
 /** Which build of the game this page is, by where it is played. Each learns of newer ones in its own way. */
+import { isOnStorefront } from "./service-address";
 
 /**
  * "none" learns of none: portals bring a new one themselves, and a page that is not built changes as it is worked on.
  */
 export type BuildKind = "none" | "desktop" | "android" | "itch" | "web";
 
-/** The storefront's own hosts, on which it shows the game. */
-const STOREFRONT = /(^|\.)storefront\.example$/;
 const BUNDLE = /game\/bundle-[0-9a-f]{10}\.js/;
 
 /** Some portals forbid links and payments of others. */
 export const isPortal = () => "__virizaY8" in window || "__virizaPortal" in window;
-
-export const isOnStorefront = () => STOREFRONT.test(location.hostname);
 
 /** Whether the page lies in the app for Android, and not in a browser there. */
 export function isAndroidApp(): boolean {

@@ -1,5 +1,6 @@
 /** What the anonymous counts know of a device: a random id, and the kind of place where the game is played. */
-import { isAndroidApp, isOnStorefront } from "../../core/build-kind";
+import { isAndroidApp } from "../../core/build-kind";
+import { isOnStorefront } from "../../core/service-address";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 
 const ID_KEY = "virizaInstallId";

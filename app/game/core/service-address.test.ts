@@ -1,0 +1,14 @@
+import { expect, test, vi } from "vitest";
+import { serviceRoot } from "./service-address";
+
+test.each([
+  ["http://localhost:8787/", "", "http://localhost:8787"],
+  ["https://pilot.storefront.example/", "", "https://kalvion.example"],
+  ["https://notastorefront.example/", "", "https://notastorefront.example"],
+  ["kalvion-app://game/", "", "https://kalvion.example"],
+  ["https://pilot.storefront.example/", " WSS://own.example/ ", "https://own.example"],
+])("a page at %s with the server '%s' asks %s", (page, value, root) => {
+  vi.stubGlobal("location", new URL(page));
+  vi.stubGlobal("document", { getElementById: () => ({ value }) });
+  expect(serviceRoot()).toBe(root);
+});
