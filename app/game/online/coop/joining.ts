@@ -2,6 +2,7 @@
 import { after, ops } from "../../core/operations";
 import { connect, disconnect, hear, wantedRoom } from "../rooms/online-client";
 import { forgetInvite, hasInvite, invitedRoom } from "./invite";
+import { stopCountdown } from "./launch-countdown";
 import type { SquadMode } from "./modes.data";
 import { inRoom } from "./squad";
 
@@ -48,6 +49,7 @@ export function isRefused(message = "Cannot join that room."): void {
 }
 
 export function leave(): void {
+  stopCountdown();
   disconnect();
   setTimeout(connect, CHAT_AGAIN_MS);
   setLobbyStatus("Not in a squad.");

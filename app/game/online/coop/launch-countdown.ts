@@ -18,6 +18,12 @@ function open(): HTMLElement {
   return element;
 }
 
+/** Whoever has left the squad does not set out with it. */
+export function stopCountdown(): void {
+  clearInterval(timer);
+  screen?.classList.remove("show");
+}
+
 /** Counts down to a moment on the service's clock. A pilot who has set out alone meanwhile sees nothing of it. */
 export function startCountdown(at: number, serverTime?: number): void {
   if (serverTime) setServiceTime(serverTime);
@@ -27,8 +33,7 @@ export function startCountdown(at: number, serverTime?: number): void {
   const tick = () => {
     const seconds = Math.ceil((at - serviceNow()) / 1000);
     if (seconds <= 0 || run.gameRunning) {
-      clearInterval(timer);
-      screen?.classList.remove("show");
+      stopCountdown();
       if (!run.gameRunning) ops.startGameFromMenu();
     } else if (seconds !== shown) {
       shown = seconds;
