@@ -220,6 +220,8 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   await until(() => squad()?.players.some(({ downed }) => downed));
   goDown();
   expect([run.gameRunning, run.isDown]).toEqual([false, false]);
+  // The deck opens where the squad gets ready again.
+  await until(() => document.querySelector(".dv-page.active #coopLobby"));
 });
 
 test("a campaign that is won is no defeat for a ship that is down", async () => {
