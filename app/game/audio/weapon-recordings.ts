@@ -33,15 +33,14 @@ export function loadRecordings(context: BaseAudioContext): Promise<void> {
   return loading;
 }
 
+/** Plain loops: nine recordings have a million samples, and the game runs meanwhile. */
 function beginningOf(recording: AudioBuffer): number {
   const samples = recording.getChannelData(0);
-  const loudest = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
-  return (
-    Math.max(
-      0,
-      samples.findIndex((sample) => Math.abs(sample) > 0.02 * loudest),
-    ) / recording.sampleRate
-  );
+  let loudest = 0;
+  for (let i = 0; i < samples.length; i++) loudest = Math.max(loudest, Math.abs(samples[i] as number));
+  let first = 0;
+  while (Math.abs(samples[first] ?? 1) <= 0.02 * loudest) first++;
+  return first < samples.length ? first / recording.sampleRate : 0;
 }
 
 after("loadGameAudioAssets", "weapon-recordings", () => {
