@@ -16,7 +16,9 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
   if (!buffer) {
     const layers = sound();
     play(output, layers);
-    keep(name, layers, output.context.sampleRate);
+    kept.set(name, null);
+    // Not in the same frame: a run's first one has enough to do.
+    setTimeout(() => keep(name, layers, output.context.sampleRate));
     return;
   }
   // A little faster or slower each time: two of the same at once would ring.
@@ -27,7 +29,6 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
 }
 
 function keep(name: string, layers: readonly Layer[], sampleRate: number): void {
-  kept.set(name, null);
   // Voices that had no time to end would keep their context in memory.
   const seconds = 0.05 + Math.max(...layers.map(({ delay = 0, duration }) => delay + duration));
   const context = new OfflineAudioContext(1, Math.ceil(seconds * sampleRate), sampleRate);

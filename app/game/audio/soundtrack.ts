@@ -74,7 +74,7 @@ after("openAudio", "soundtrack", () => {
   const context = stage.audioContext;
   if (!context) return;
   setTimeout(buildRoom);
-  for (const colour of ["brown", "white"] as const) setTimeout(() => noise(context, colour));
+  for (const colour of ["brown", "white", "crackle"] as const) setTimeout(() => noise(context, colour));
   // Browsers draw each wave when it is first asked for.
   for (const type of ["sawtooth", "triangle"] as const) setTimeout(() => new OscillatorNode(context, { type }));
 });
