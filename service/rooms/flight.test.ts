@@ -140,6 +140,20 @@ test.each<[what: string, act: (squad: Squad) => unknown, told: string[]]>([
   expect(all.told).toEqual(told);
 });
 
+test("a race that ended while a line was broken ends for that page when it is back, and no other begins", () => {
+  const race = squad(2, { mode: "race" });
+  race.fly("ab");
+  race.pass(170);
+  race.lose("b");
+  race.pass(15);
+  race.come("b");
+  race.told.length = 0;
+  race.fly("b");
+  expect([race.told, race.room.raceEndsAt, race.pilot("b").flying]).toEqual([["b: race-over"], 0, false]);
+  race.fly("b");
+  expect(race.pilot("b").flying).toBe(true);
+});
+
 test("a race goes to most kills, each counted once, and ends for all at once", () => {
   const race = squad(3, { mode: "race" });
   race.fly("ab");

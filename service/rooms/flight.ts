@@ -33,8 +33,14 @@ export function setReady(room: Room, pilot: Pilot, now: number, { ready, alone }
   room.changed = true; // the page waits for the answer
   pilot.alone = alone && !ready;
   if (alone) pilot.lobbyReady = false;
+  const { missedEnd } = pilot;
+  pilot.missedEnd = false;
   if (!ready) {
     if (pilot.flying) land(pilot);
+    return;
+  }
+  if (missedEnd) {
+    tell(room, [pilot], { type: "race-over" });
     return;
   }
   if (!pilot.flying) pilot.fullHealth = 0;
@@ -112,7 +118,11 @@ export function settle(room: Room, now: number): void {
   launch(room, now);
   if (room.raceEndsAt && now >= room.raceEndsAt) {
     tell(room, room.pilots.filter(isFlying), { type: "race-over" });
-    for (const pilot of room.pilots) if (pilot.flying) land(pilot);
+    for (const pilot of room.pilots) {
+      if (!pilot.flying) continue;
+      pilot.missedEnd = !isPresent(pilot);
+      land(pilot);
+    }
   }
   report(room, now);
   handOverSky(room, now);

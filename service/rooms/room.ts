@@ -25,6 +25,8 @@ export interface Pilot {
   downed: boolean;
   /** The last run has ended, and no new one begun. */
   runEnded: boolean;
+  /** The race ended while the line was broken: the page has yet to hear of it. */
+  missedEnd: boolean;
   /** When the ship last told of itself. */
   heardAt: number;
   position: { x: number; y: number; z: number };
@@ -139,6 +141,7 @@ export function enter(room: Room, { id, name }: { id: string; name: string }, { 
     alone: false,
     downed: false,
     runEnded: false,
+    missedEnd: false,
     heardAt: 0,
     position: { x: 0, y: 0, z: 0 },
     yaw: 0,
