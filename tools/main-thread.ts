@@ -62,7 +62,7 @@ export async function busyFrame(devtools: CDPSession): Promise<number> {
 /** The longest frame of a page's first start from the map, of the checkpoint behind that sector and of the next one's start. */
 export async function longestStartFrame(devtools: CDPSession): Promise<number> {
   const frames = (count: number) => Array<string>(count).fill("drawFrames(1)");
-  await run(devtools, "setGraphicsQuality('high'); drawFrames(30)");
+  await run(devtools, "setGraphicsQuality('high'); drawFrames(90)");
   const times = [];
   for (const script of [
     "startGame({ sector: 3 })",

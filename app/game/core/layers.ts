@@ -54,6 +54,7 @@ export const LAYERS = [
   "carrier-damage",
   "jump-in",
   "role-labels",
+  "first-looks",
   "route-risk",
   "hit-flash",
   "particles",

@@ -134,7 +134,6 @@ const SIDES = [-1, 1] as const;
 
 /** Hands what was written since the last time to the next picture. */
 export function showRibbons(mesh: Mesh): void {
-  mesh.visible = written > 0;
   mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6);
   uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE;
   if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);

@@ -91,6 +91,16 @@ function copyHalo({ matrixWorld, material }: Sprite, opacity: number): void {
   halos.write(halo, particleView.time.value);
 }
 
+/** Has the shaders made that a look's first picture needs, without waiting for them. */
+export function readyShaders(look: Object3D): void {
+  const { renderer, camera, scene } = stage;
+  look.traverse((node) => {
+    const drawer = assign(node);
+    if (drawer === "renderer") renderer.compile(node, camera, scene);
+    else if (drawer !== "halos") renderer.compile(drawer.mesh, camera, scene);
+  });
+}
+
 /** Whatever wears a group may take it out of the scene, or is itself such a group and drawn with all it wears. */
 function whereIs(group: Object3D): "in the scene" | "on another" | "gone" {
   let node = group.parent;

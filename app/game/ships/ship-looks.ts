@@ -58,11 +58,12 @@ after("runFrame", "ship-looks", (_, now) => {
   if (isFailing && hull > 0) rim.color.value.lerp(DANGER, 0.4 + Math.sin(now * 0.012) * 0.4);
   rim.strength.value = (isFailing ? 1.5 : 1.15) + Math.sin(now * 0.004) * 0.1;
 
-  glow.visible = run.gameRunning && playerHull !== null && stage.player.visible;
+  glow.visible = playerHull !== null && stage.player.visible;
   if (!glow.visible) return;
   glow.position.x = stage.player.position.x;
   glow.position.z = stage.player.position.z;
-  glow.scale.setScalar(glowSize() * (1 + Math.sin(now * 0.003) * 0.04));
+  // On the idle deck it has no size, but is drawn: its first picture takes long.
+  glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
   glow.material.color.copy(accent).convertSRGBToLinear();
 });
 

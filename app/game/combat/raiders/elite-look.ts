@@ -23,7 +23,7 @@ const NAME_HEIGHT = 0.79;
 
 const names = new Map<string, SpriteMaterial>();
 
-function nameTag({ id, name, color }: AffixRow): Sprite {
+export function nameTag({ id, name, color }: AffixRow): Sprite {
   let material = names.get(id);
   if (!material) {
     const canvas = document.createElement("canvas");

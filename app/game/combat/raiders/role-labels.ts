@@ -83,15 +83,19 @@ function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   return material;
 }
 
-after("spawnEnemyShip", "role-labels", (raider) => {
-  if (!raider || raider.isBoss || raider.v32RoleLabel) return;
-  const label = new Sprite(labelMaterial(raider.role));
+export function roleLabel(role: EnemyRole): Sprite {
+  const label = new Sprite(labelMaterial(role));
   label.name = "v32EnemyRoleLabel";
   label.scale.set(SIZE.width, SIZE.height, 1);
   label.position.y = HEIGHT;
   label.renderOrder = DRAW_ORDER.name;
-  raider.v32RoleLabel = label;
-  raider.mesh.add(label);
+  return label;
+}
+
+after("spawnEnemyShip", "role-labels", (raider) => {
+  if (!raider || raider.isBoss || raider.v32RoleLabel) return;
+  raider.v32RoleLabel = roleLabel(raider.role);
+  raider.mesh.add(raider.v32RoleLabel);
 });
 
 after("runFrame", "role-labels", (_, now, frameScale) => {
