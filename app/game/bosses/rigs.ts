@@ -3,7 +3,6 @@ import {
   AdditiveBlending,
   BoxGeometry,
   type BufferGeometry,
-  Color,
   CylinderGeometry,
   type Group,
   Mesh,
@@ -18,6 +17,7 @@ import { spike } from "../combat/raiders/role-marks";
 import { lightOf } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
+import { repeated } from "../ships/coat";
 
 /** Where a part sits, how it is turned and what moves it. */
 interface Seat {
@@ -140,10 +140,14 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
 };
 
 define("addBossRig", (look, profile) => {
-  const looks = [metal(profile.hull), lamp(profile.secondary)];
+  const plating = metalWithLamps(profile.hull, profile.secondary);
   const add: AddPart = (name, build, seat) => {
-    const shape = () => mergeGeometries([...build()], true);
-    place(look, new Mesh(ops.getProjectileFxGeometry(`boss ${name}`, shape), looks), seat);
+    const part = new Mesh(
+      ops.getProjectileFxGeometry(`boss ${name}`, () => inOne(...build())),
+      plating,
+    );
+    part.castShadow = true;
+    place(look, part, seat);
   };
   add("bridge", () => [new SphereGeometry(0.18, 18, 12).scale(1.45, 0.58, 1), hoop(0.2, 0.02).rotateX(QUARTER)], {
     at: [0, 0.34, 0.28],
@@ -163,19 +167,30 @@ define("addBossRig", (look, profile) => {
   }
 });
 
-function metal(color: number): MeshStandardMaterial {
-  // More paint than polish: a mirror over the dark deck would be dark.
-  return new MeshStandardMaterial({ color: new Color(color).multiplyScalar(1.2), metalness: 0.3, roughness: 0.42 });
+/** One shape, white where it is metal and black where it shines. */
+function inOne(metal: BufferGeometry, light: BufferGeometry): BufferGeometry {
+  const shaded = (piece: BufferGeometry, shade: number) =>
+    piece.setAttribute("color", repeated([shade, shade, shade], piece.getAttribute("position").count));
+  return mergeGeometries([shaded(metal, 1), shaded(light, 0)]);
 }
 
-function lamp(color: number): MeshStandardMaterial {
-  return new MeshStandardMaterial({ color: 0, emissive: lightOf(color), emissiveIntensity: 1.3 });
+function metalWithLamps(metal: number, light: number): MeshStandardMaterial {
+  // More paint than polish: a mirror over the dark deck would be dark.
+  const material = new MeshStandardMaterial({ metalness: 0.3, roughness: 0.42, vertexColors: true });
+  material.color.set(metal).multiplyScalar(1.2);
+  const lamp = { value: lightOf(light).multiplyScalar(1.3) };
+  material.onBeforeCompile = (shader) => {
+    shader.uniforms.lamp = lamp;
+    shader.fragmentShader = shader.fragmentShader
+      .replace("#include <common>", "$&\nuniform vec3 lamp;")
+      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += lamp * (1.0 - vColor.r);");
+  };
+  return material;
 }
 
 function place(look: Group, part: Mesh, { at, turn, motion }: Seat): void {
   part.position.set(...at);
   if (turn) part.rotation.set(...turn);
   if (motion) moving(part, motion);
-  part.castShadow = true;
   look.add(part);
 }
