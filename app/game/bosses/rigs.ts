@@ -17,7 +17,7 @@ import { spike } from "../combat/raiders/role-marks";
 import { lightOf } from "../core/light-colour";
 import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
-import { repeated } from "../ships/coat";
+import { repeated } from "../scene/model-geometry";
 
 /** Where a part sits, how it is turned and what moves it. */
 interface Seat {

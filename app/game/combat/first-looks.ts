@@ -7,6 +7,7 @@ import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../core/tables";
+import { effectsLevel } from "../effects/effects-level";
 import { drawInBatch, readyShaders } from "../effects/shot-batch";
 import { createMineLook } from "./mine-look";
 import { nameTag } from "./raiders/elite-look";
@@ -46,7 +47,11 @@ wrap("drawScene", "first-looks", (next) => (now) => {
   pictures++;
 });
 
-// Another number of lights wants other shaders.
+let quality = "";
+
+// Other lights and shadows want other shaders.
 after("applyRendererQuality", "first-looks", () => {
-  pictures = 0;
+  const wanted = `${ops.getGraphicsQuality()} ${effectsLevel()}`;
+  if (wanted !== quality) pictures = 0;
+  quality = wanted;
 });

@@ -141,6 +141,11 @@ it("ordinary damage numbers stop at 16, critical ones always show", () => {
 });
 
 describe("shots and coins", () => {
+  beforeAll(() => {
+    ops.setGraphicsQuality("high");
+    drawFrames(80); // all that the idle deck draws ahead
+  });
+
   const stats = () => {
     drawFrames(1);
     return services.VirizaProjectileBatch?.stats();

@@ -1,5 +1,5 @@
-/** Turns a flat list of triangle corners into a geometry of size 1 round the origin. */
-import { BufferGeometry, Float32BufferAttribute, Vector3 } from "three";
+/** Geometries from plain lists of numbers. */
+import { BufferAttribute, BufferGeometry, Float32BufferAttribute, Vector3 } from "three";
 
 export function flatGeometry(coordinates: number[]): BufferGeometry {
   if (!coordinates.every(Number.isFinite)) throw new Error("A corner of the model is no place.");
@@ -18,4 +18,11 @@ export function normalizeBufferGeometry(coordinates: number[]): BufferGeometry {
   geometry.center();
   const scale = largest > 0 ? 1 / largest : 1;
   return geometry.scale(scale, scale, scale);
+}
+
+/** The same values for each of `count` vertices. */
+export function repeated(values: readonly number[], count: number): BufferAttribute {
+  const array = new Float32Array(values.length * count);
+  for (let start = 0; start < array.length; start += values.length) array.set(values, start);
+  return new BufferAttribute(array, values.length);
 }

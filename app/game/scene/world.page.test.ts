@@ -71,7 +71,7 @@ it("a checkpoint paints the next sector's sky ahead", async () => {
 });
 
 it("200 retired meshes and ten sector changes give their memory back", () => {
-  drawFrames(2);
+  drawFrames(80); // the idle deck has drawn ahead what runs begin with
   const { memory } = stage.renderer.info;
   const before = { ...memory };
   const meshes = Array.from({ length: 200 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));

@@ -2,13 +2,9 @@
  * Coated shapes wear their materials in their vertices: of however many surfaces a thing is made, it is one draw. Where
  * the coat is "accent", the material's own colour shows, as light.
  */
-import {
-  BufferAttribute,
-  type BufferGeometry,
-  MeshStandardMaterial,
-  type WebGLProgramParametersWithUniforms,
-} from "three";
+import { type BufferGeometry, MeshStandardMaterial, type WebGLProgramParametersWithUniforms } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { repeated } from "../scene/model-geometry";
 import type { Surface } from "./design";
 import { finishOf, paint } from "./materials";
 
@@ -36,13 +32,6 @@ export function coated(pieces: readonly (readonly [shape: BufferGeometry, coat: 
   merged.userData = {};
   merged.computeBoundingSphere();
   return merged;
-}
-
-/** The same values for each of `count` vertices. */
-export function repeated(values: readonly number[], count: number): BufferAttribute {
-  const array = new Float32Array(values.length * count);
-  for (let start = 0; start < array.length; start += values.length) array.set(values, start);
-  return new BufferAttribute(array, values.length);
 }
 
 /** What coated shapes are drawn with; `glow` strengthens their lamps. It belongs to who asked for it. */

@@ -6,8 +6,8 @@
 import { type BufferGeometry, Color, Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { lightOf } from "../core/light-colour";
+import { repeated } from "../scene/model-geometry";
 import { keepAlive } from "../scene/shared-marks";
-import { repeated } from "./coat";
 import { flameGeometry, flameMaterial } from "./flame-looks";
 import { panel } from "./materials";
 import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
