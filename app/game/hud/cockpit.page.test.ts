@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { drawFrames, openGame } from "../../../test/open-game";
+import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
@@ -55,4 +56,7 @@ test("an answer to the pilot does not wait for gains, and makes room once it is 
   expect(seen()).toEqual(["+10", "+20", "Sector locked."]);
   ops.endNotices("locked");
   expect(seen()).toEqual(["+10", "+20", "+30"]);
+  clock.skip(2500);
+  ops.showMegaToast("+20", "gain");
+  expect(seen()).toEqual(["+10", "+20 ×2", "+30"]);
 });

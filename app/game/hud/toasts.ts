@@ -3,7 +3,6 @@
  * gains. Over menus they stand at the bottom.
  */
 import { html, render } from "lit-html";
-import { clock } from "../core/clock";
 import { define } from "../core/operations";
 import { page } from "../core/page-elements";
 import { cockpitLayout } from "./places";
@@ -19,7 +18,7 @@ declare module "../core/operations" {
   interface Operations {
     /**
      * Shows a notice. Kinds: "" answers the pilot, "error" refuses; "gain" (gold), "level", "goal", "achievement" and
-     * "perk" tell of gains and let answers go first. Equal texts within two seconds are one, with a count.
+     * "perk" tell of gains and let answers go first. What a notice still says is said again by its count.
      */
     showMegaToast(text: string, kind?: string, style?: NoticeStyle): void;
     /** Takes back the notices of this id, shown or waiting: what they say is no longer true. */
@@ -33,16 +32,12 @@ interface Notice {
   id: string;
   ms: number;
   count: number;
-  /** When it was last said. */
-  at: number;
   element?: HTMLElement;
   timer?: number;
 }
 
 const GAINS = new Set(["gain", "level", "goal", "achievement", "perk"]);
 const SHOWN_MS = 2700;
-/** Equal texts within this time are one, in ms. */
-const SAME_WITHIN = 2000;
 
 let notices: Notice[] = [];
 
@@ -53,15 +48,13 @@ const linesOf = ({ text }: Notice) => text.split("\n").length;
 const shownLines = () => notices.reduce((sum, notice) => sum + (notice.element ? linesOf(notice) : 0), 0);
 
 define("showMegaToast", (text, kind = "", { id = "", ms = SHOWN_MS } = {}) => {
-  const now = clock.now();
-  const same = notices.find((notice) => notice.text === text && now - notice.at < SAME_WITHIN);
+  const same = notices.find((notice) => notice.text === text);
   if (same) {
     same.count++;
-    same.at = now;
     if (same.element) draw(same);
     return;
   }
-  const notice = { text, kind, id, ms, count: 1, at: now };
+  const notice = { text, kind, id, ms, count: 1 };
   const isAnswer = !GAINS.has(kind);
   const firstGain = isAnswer ? notices.findIndex((other) => !other.element && GAINS.has(other.kind)) : -1;
   notices.splice(firstGain < 0 ? notices.length : firstGain, 0, notice);
