@@ -57,8 +57,7 @@ define("tryDash", (now, direction) => {
   if (run.dashCharges >= DASH_CHARGES) refill = 0;
   run.dashCharges--;
   run.lastDashTime = now;
-  // Whoever has just come back is protected for longer: a dash must not end that.
-  run.dashInvulnerableUntil = Math.max(run.dashInvulnerableUntil, now + iframes);
+  run.dashInvulnerableUntil = now + iframes;
   return true;
 });
 

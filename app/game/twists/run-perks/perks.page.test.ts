@@ -149,6 +149,10 @@ function survive(): number {
   run.playerHealth = 0;
   ops.gameOver("The hull gave way.");
   expect([run.gameRunning, perkRun.stacks.secondwind]).toEqual([true, undefined]);
+  // A dash right away takes nothing from the two seconds of protection.
+  ops.tryDash(clock.now(), run.playerVelocity);
+  clock.skip(1900);
+  expect(ops.applyPlayerDamage(10)).toBe(false);
   return (100 * run.playerHealth) / ops.getMaxHealth();
 }
 

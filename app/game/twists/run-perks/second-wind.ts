@@ -20,7 +20,8 @@ export function comeBack(): boolean {
   delete perkRun.stacks.secondwind;
   if (run.playerHealth <= 0) run.playerHealth = Math.ceil(SHARE * ops.getMaxHealth());
   if (isCarrierLost) run.carrierIntegrity = Math.ceil(SHARE * run.carrierMaxIntegrity);
-  run.dashInvulnerableUntil = clock.now() + SAFE_MS;
+  // The grace after a hit holds too: a dash sets its own time of protection anew.
+  run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + SAFE_MS;
 
   ops.emitShockwave(shipSeenAt(), GOLD);
   shakeCamera(0.3);
