@@ -39,6 +39,8 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     try {
       if (await service.handle(request, response)) return;
       request.url = pathInGame(request.url);
+      // A file that cannot be read, as one that a new build is just taking away, costs this answer and nothing else.
+      response.once("pipe", (file) => file.once("error", () => response.destroy()));
       if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
       else page(request, response);
     } catch (error) {
