@@ -2,8 +2,19 @@
 import type { IncomingMessage } from "node:http";
 import { BlockList, isIP, isIPv6 } from "node:net";
 
-/** Tells the address of a request's caller. */
+/** Tells a request's caller: the address, or the network that it stands for. */
 export type CallerOf = (request: Pick<IncomingMessage, "socket" | "headers">) => string;
+
+/**
+ * Whoever has one IPv6 address has the 2^64 of its network, and counts as one caller in all of them. An IPv4 address in the
+ * form of the other kind stands for itself.
+ */
+function networkOf(address: string): string {
+  if (!isIPv6(address) || address.includes(".")) return address;
+  const [start = [], end] = address.split("::").map((part) => part.split(":"));
+  const groups = end ? [...start, ...Array(8 - start.length - end.length).fill("0"), ...end] : start;
+  return `${groups.slice(0, 4).join(":")}::/64`;
+}
 
 /** The trusted proxies are a list of addresses and networks: "127.0.0.1, 10.0.0.0/8". Without one only the socket counts. */
 export function callersBehind(proxies = ""): CallerOf {
@@ -22,6 +33,6 @@ export function callersBehind(proxies = ""): CallerOf {
       if (!isIP(next)) break;
       caller = next;
     }
-    return caller;
+    return networkOf(caller);
   };
 }
