@@ -1,6 +1,7 @@
 /** The ability's card in the cockpit: a button with its icon and key, its name, and how long it acts or cools down. */
 import { html, nothing, render } from "lit-html";
 import { clock } from "../core/clock";
+import { cssColour } from "../core/css-colour";
 import { handAtWork } from "../core/hand-at-work";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -56,7 +57,7 @@ function showAbility(): void {
   card.className = look;
   card.title = ability.description;
   card.style.setProperty("--power-fill", `${fill}%`);
-  card.style.setProperty("--power-color", `#${ability.color.toString(16).padStart(6, "0")}`);
+  card.style.setProperty("--power-color", cssColour(ability.color));
   render(template(ability, { text, short, spoken, key }, isCooling, text === ability.description), card);
 }
 

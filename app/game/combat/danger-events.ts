@@ -1,4 +1,5 @@
 /** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
+import { cssColour } from "../core/css-colour";
 import { define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import type { DangerEventRecord } from "../core/records";
@@ -43,7 +44,7 @@ function begin(now: number): void {
   const row = rows[number % rows.length] as DangerEventRow;
   run.currentDangerEvent = { ...row, startedAt: now, endsAt: now + row.duration };
   speak(`${row.name}: ${row.description}`, 2400);
-  const color = `#${row.color.toString(16).padStart(6, "0")}`;
+  const color = cssColour(row.color);
   ops.showBanner({ id: "sectorAnomaly", about: "mission", title: row.name, text: row.description, color, ms: 2400 });
   ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
   const isRaid = row.id === "raiderSignal";

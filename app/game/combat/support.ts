@@ -1,4 +1,5 @@
 /** Support from the carrier: a capsule that repairs or armours, applied the moment it is granted. */
+import { cssColour } from "../core/css-colour";
 import { define, ops } from "../core/operations";
 import type { SupportPickupType } from "../core/records";
 import { run } from "../core/run";
@@ -30,7 +31,7 @@ function neededSupport(): SupportPickupType {
 
 function tell(type: SupportPickupType, amount: number): void {
   const name = type === "repair" ? "HULL" : "ARMOR";
-  const color = `#${COLORS[type].toString(16)}`;
+  const color = cssColour(COLORS[type]);
   if (amount > 0) ops.showPop(type, (sum) => `${name} +${Math.ceil(sum)}`, amount, color);
 }
 

@@ -1,6 +1,7 @@
 /** The pilot's achievements: what is worn of their rewards, and how far each has come. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { cssColour } from "../core/css-colour";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { formatScore } from "../core/tables";
@@ -8,7 +9,6 @@ import { hasRanking } from "../modes/mode-cards";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, TRAILS } from "../pilot/achievements.data";
 import { figureOf } from "../pilot/career-figures";
 import { isAchieved, setTitle, setTrail, titlesOwned, trailsOwned, wornTrail } from "../pilot/owned-rewards";
-import { cssColour } from "./css-colour";
 import { icon } from "./icons";
 
 /** So many, the nearest ones, are shown on a phone until the pilot asks for all. */

@@ -1,13 +1,13 @@
 /** The ships: what each is like, which one the pilot flies, and its own upgrades. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { cssColour } from "../core/css-colour";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { publish, services } from "../core/services";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../core/tables";
 import { handling } from "../flight/hull-handling";
 import { SHIPS } from "../ships/designs";
-import { cssColour } from "./css-colour";
 import { type IconName, icon } from "./icons";
 import { shipRatings } from "./ship-ratings";
 import { turntable, turntableView } from "./ship-turntable";

@@ -1,6 +1,7 @@
 /** Who the pilot has become, and the route that every next run starts on. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
+import { cssColour } from "../core/css-colour";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -9,7 +10,6 @@ import { getMega, xpForLevel } from "../pilot/growth";
 import { titleLabel } from "../pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../pilot/picked-route";
 import { type BuilderStats, getBuilderStats } from "../ships/builder-stats";
-import { cssColour } from "./css-colour";
 import { turntableView } from "./ship-turntable";
 
 /** 1260, but 12,600. */

@@ -1,8 +1,8 @@
 /** The interface takes the key colour of the sector that the pilot is in. */
+import { cssColour } from "../core/css-colour";
 import { after } from "../core/operations";
 import { run } from "../core/run";
 import { LEVELS } from "../core/tables";
-import { cssColour } from "./css-colour";
 
 after("applyLevel", "sector-accent", () => {
   const sector = LEVELS[run.levelIndex];

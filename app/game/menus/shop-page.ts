@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { MAX_PLAYER_UPGRADE_LEVEL } from "../core/constants";
+import { cssColour } from "../core/css-colour";
 import { clampUpgradeLevel } from "../core/lookups";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -9,7 +10,6 @@ import { run } from "../core/run";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { COSMETICS, type CosmeticRow, formatScore, getItemRarity, SHOP_TABS } from "../core/tables";
 import { carrierOffers, carrierPanel } from "./carrier-upgrades";
-import { cssColour } from "./css-colour";
 import { icon } from "./icons";
 
 const SEARCH_KEY = "virizaV106ShopSearch";

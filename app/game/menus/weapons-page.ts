@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { MAX_WEAPON_LEVEL } from "../core/constants";
+import { cssColour } from "../core/css-colour";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import {
@@ -12,7 +13,6 @@ import {
   type WeaponRow,
   type WeaponStats,
 } from "../core/tables";
-import { cssColour } from "./css-colour";
 import { specializationsSection } from "./gun-specializations";
 import { icon } from "./icons";
 import { shotPicture } from "./shot-pictures";

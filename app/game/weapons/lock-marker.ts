@@ -17,6 +17,7 @@ import {
   SpriteMaterial,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { cssColour } from "../core/css-colour";
 import { DRAW_ORDER } from "../core/draw-order";
 import { after, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
@@ -182,7 +183,7 @@ function writeLabel({ brush, texture }: NonNullable<typeof marker>): void {
   brush.lineWidth = 6;
   brush.strokeStyle = "rgb(0 0 0 / 75%)";
   brush.strokeText(text, 128, 33);
-  brush.fillStyle = `#${color.toString(16).padStart(6, "0")}`;
+  brush.fillStyle = cssColour(color);
   brush.fillText(text, 128, 33);
   texture.needsUpdate = true;
 }

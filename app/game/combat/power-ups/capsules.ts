@@ -1,5 +1,6 @@
 /** The capsules on the deck: who leaves them, how long they wait, and what taking one gives. */
 import type { Vector3Like } from "three";
+import { cssColour } from "../../core/css-colour";
 import { after, before, ops } from "../../core/operations";
 import { random } from "../../core/random";
 import { run } from "../../core/run";
@@ -92,7 +93,7 @@ after("runStep", "power-ups", () => {
 function grab({ id, shout, color }: PowerUpRow): void {
   turnOn(id);
   const ship = shipSeenAt();
-  ops.showPop("power-up", () => shout, 0, `#${color.toString(16)}`);
+  ops.showPop("power-up", () => shout, 0, cssColour(color));
   ops.emitGlowFlash(ship, color, 1.1, 20);
   flash(ship, color, 2.6, 300);
   sparks(ship, color, 14, 5.4);

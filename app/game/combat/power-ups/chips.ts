@@ -1,5 +1,6 @@
 /** The chips of the power-ups that act at present, and for how long still. */
 import { html, render } from "lit-html";
+import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
 import { timeLeft } from "./active";
 import { POWER_UPS } from "./power-ups.data";
@@ -28,7 +29,7 @@ after("updateHud", "power-ups", () => {
       ({ name, color, icon, left, seconds, duration }) =>
         html`<span
           class="cockpit-chip"
-          style="--chip: #${color.toString(16)}; --left: ${Math.round((1e5 * seconds) / duration)}%"
+          style="--chip: ${cssColour(color)}; --left: ${Math.round((1e5 * seconds) / duration)}%"
           ><i>${icon}</i><span>${name}</span><b>${left ?? `${seconds}s`}</b></span
         >`,
     ),

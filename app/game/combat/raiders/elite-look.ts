@@ -8,6 +8,7 @@ import {
   SpriteMaterial,
   TorusGeometry,
 } from "three";
+import { cssColour } from "../../core/css-colour";
 import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
 import { givingWay } from "../../effects/clear-view";
@@ -36,7 +37,7 @@ export function nameTag({ id, name, color }: AffixRow): Sprite {
     pen.lineJoin = "round";
     pen.lineWidth = 8;
     pen.strokeStyle = "rgb(0 0 0 / 0.8)";
-    pen.fillStyle = `#${color.toString(16).padStart(6, "0")}`;
+    pen.fillStyle = cssColour(color);
     const text = `ELITE ${name.toUpperCase()}`;
     pen.strokeText(text, 256, 48);
     pen.fillText(text, 256, 48);

@@ -1,5 +1,6 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
 import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
+import { cssColour } from "../../core/css-colour";
 import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
@@ -64,7 +65,7 @@ function paintLabel(role: EnemyRole): HTMLCanvasElement {
   pen.lineJoin = "round";
   pen.lineWidth = 8;
   pen.strokeStyle = "rgb(0 0 0 / 0.85)";
-  pen.fillStyle = `#${colorOf(role).toString(16).padStart(6, "0")}`;
+  pen.fillStyle = cssColour(colorOf(role));
   const text = role.toUpperCase();
   pen.strokeText(text, 128, 34, 244);
   pen.fillText(text, 128, 34, 244);

@@ -1,4 +1,5 @@
 /** Tells the pilot of a kind when it first comes in a run: with what to do until that has been read, then by its name. */
+import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import type { KindRow } from "./kinds.data";
@@ -29,7 +30,7 @@ export function announce({ id, name, hint, color }: KindRow): void {
     kicker: isNew ? "New meteor" : "Incoming",
     title: name,
     text: isNew ? hint : undefined,
-    color: `#${color.toString(16).padStart(6, "0")}`,
+    color: cssColour(color),
     ms: isNew ? 4800 : 2000,
     onEnd: isNew ? (wasRead) => (wasRead ? remember(id) : seenRun.delete(id)) : undefined,
   });

@@ -1,6 +1,7 @@
 /** The squad's front door on the deck's online page: how to fly, with whom, and who is ready. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
+import { cssColour } from "../../core/css-colour";
 import { showDialog } from "../../core/dialogs";
 import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
@@ -10,7 +11,6 @@ import { send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
 import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
 import { MODES, modeLabel, type SquadMode } from "./modes.data";
-import { cssColor } from "./name-plate";
 import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
 import { loadTeamBoard, teamBoard } from "./team-board";
 import { colorOf } from "./teammates";
@@ -89,7 +89,7 @@ function seat(pilot: SquadPilot): TemplateResult {
   ].filter(Boolean);
   return html`<li
     class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: Boolean(pilot.lobbyReady || pilot.ready) })}
-    style="--c: ${cssColor(colorOf(pilot.hero))}"
+    style="--c: ${cssColour(colorOf(pilot.hero))}"
   >
     <img src=${picture} alt="" />
     <b>${pilot.name || "Pilot"}</b>

@@ -1,5 +1,6 @@
 /** A teammate's name and hull, over the ship: one picture that is painted anew when either changes. */
 import { CanvasTexture, Sprite, SpriteMaterial } from "three";
+import { cssColour } from "../../core/css-colour";
 import { DRAW_ORDER } from "../../core/draw-order";
 import { stage } from "../../core/stage";
 import { givingWay } from "../../effects/clear-view";
@@ -15,8 +16,6 @@ const BAR = { width: 110, height: 8, y: 52 };
 export function hullColor(percent: number): string {
   return percent > 50 ? "#34d399" : percent > 25 ? "#ffd166" : "#ff4d4d";
 }
-
-export const cssColor = (color: number) => `#${color.toString(16).padStart(6, "0")}`;
 
 export class NamePlate {
   readonly #canvas = Object.assign(document.createElement("canvas"), { width: WIDTH, height: HEIGHT });
@@ -55,7 +54,7 @@ export class NamePlate {
     pen.roundRect((WIDTH - width) / 2, 8, width, 40, 10);
     pen.rect((WIDTH - BAR.width) / 2, BAR.y, BAR.width, BAR.height);
     pen.fill();
-    pen.fillStyle = cssColor(color);
+    pen.fillStyle = cssColour(color);
     pen.fillText(name, WIDTH / 2, 29, 232);
     pen.fillStyle = hullColor(hull);
     pen.fillRect((WIDTH - BAR.width) / 2 + 1, BAR.y + 1, ((BAR.width - 2) * hull) / 100, BAR.height - 2);

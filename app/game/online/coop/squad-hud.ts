@@ -2,11 +2,12 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { clock } from "../../core/clock";
+import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { fliesWithSquad } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
-import { cssColor, hullColor } from "./name-plate";
+import { hullColor } from "./name-plate";
 import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
 import { coinBonus } from "./squad-rules";
 import { colorOf } from "./teammates";
@@ -53,7 +54,7 @@ function line(pilot: SquadPilot): TemplateResult {
   const tag = isDown ? "DOWN" : pilot.runEnded ? "out" : "";
   return html`<p
     class=${classMap({ "squad-pilot": true, me: isMe, down: Boolean(isDown), out: tag === "out" })}
-    style="--c: ${cssColor(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
+    style="--c: ${cssColour(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
   >
     <i></i><b>${pilot.name || "Pilot"}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills ?? 0}</span><u></u>
   </p>`;

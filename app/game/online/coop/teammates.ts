@@ -2,6 +2,7 @@
 import { ConeGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, type Vector3 } from "three";
 import { clock } from "../../core/clock";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
+import { cssColour } from "../../core/css-colour";
 import { before, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
@@ -13,7 +14,7 @@ import { draw, face, lay } from "../../effects/lights";
 import { fx } from "../../effects/timed-effects";
 import { paint } from "../../ships/materials";
 import { FlightTrack } from "./flight-track";
-import { cssColor, NamePlate } from "./name-plate";
+import { NamePlate } from "./name-plate";
 import { showNews } from "./news";
 import { helpMate, REVIVE_TIME, reviving } from "./ship-down";
 import { type SquadPilot, squad } from "./squad";
@@ -217,7 +218,7 @@ export function showAct(id: string, [, act, x, y, z]: ActTold): void {
     ops.emitEnergyRing({ x: place.x, y: 0.2, z: place.z }, color, 0.9, 0.06);
     ops.emitGlowFlash(place, color, 1.2, 18);
     const ability = services.VirizaAbilitiesV2?.get(pilot.hero ?? "").name ?? "ability";
-    showNews(pilot.name || "Teammate", ability, cssColor(color));
+    showNews(pilot.name || "Teammate", ability, cssColour(color));
   } else if (act === "d") {
     mate.dodge = { at: clock.now(), side: (pilot.roll ?? 0) >= 0 ? 1 : -1 };
   }
