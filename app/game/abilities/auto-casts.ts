@@ -1,3 +1,4 @@
+/** What each ship does by itself from time to time, and when it is needed. */
 import { ops } from "../core/operations";
 import { carrierShare, run } from "../core/run";
 import { shipSeenAt } from "../core/space";

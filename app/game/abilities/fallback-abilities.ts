@@ -1,3 +1,4 @@
+/** Plain abilities, one for each ship: for a game in which the signature ones are missing. */
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";

@@ -1,3 +1,4 @@
+/** What the carrier's upgrades do in the fight, and how it answers a boss: missiles, repairs, a laser, its radar. */
 import { earnCoins } from "../core/earnings";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";

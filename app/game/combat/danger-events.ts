@@ -32,7 +32,7 @@ define("updateDangerEvent", (now) => {
     run.nextDangerEventAt = now + randomBetween(...QUIET);
     speak("Sector anomaly cleared.", 1100);
   } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP) {
-    mendCarrier(event, now);
+    repairCarrier(event, now);
   }
   if (run.currentDangerEvent) pulse(run.currentDangerEvent, now);
 });
@@ -67,7 +67,7 @@ function pulse({ id, color }: DangerEventRecord, now: number): void {
   }
 }
 
-function mendCarrier(event: DangerEventRecord, now: number): void {
+function repairCarrier(event: DangerEventRecord, now: number): void {
   event.lastPulseAt = now;
   ops.repairCarrierIntegrity(3 + Math.floor(run.levelIndex / 4), false);
   const anywhere = () => randomBetween(-2.5, 2.5);

@@ -1,4 +1,4 @@
-/** The week's three missions on the deck's first page, and what the other rooms and the console ask of the rewards. */
+/** The week's three missions on the deck's first page, and the rewards as the console asks for them. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { dayNumber, weekId } from "../core/calendar";
