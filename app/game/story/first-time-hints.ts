@@ -1,12 +1,19 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
 import { handAtWork, keyFor } from "../core/hand-at-work";
 import { after, before, ops } from "../core/operations";
-import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { isRunGoing } from "../core/run-clock";
 import { publish, services } from "../core/services";
 import { isTraining } from "../core/training";
+import { live } from "../pilot/lifetime-counters";
 import { isPlainRecord } from "../progress/plain-values";
+
+declare module "../pilot/lifetime-counters" {
+  interface LiveProgressRecord {
+    /** By hint: 1 once the pilot has read it. */
+    hints?: Record<string, unknown>;
+  }
+}
 
 interface Hint {
   title: string;
@@ -69,14 +76,11 @@ const waiting: string[] = [];
 /** The hint that is being told. */
 let speaking = "";
 
-/** What the pilot has been told; it lies in the record beside other rooms' marks. */
+/** What the pilot has been told. */
 function seen(): Record<string, unknown> {
-  const record = progress as { live?: unknown };
-  const live = isPlainRecord(record.live) ? record.live : {};
-  record.live = live;
-  const hints = isPlainRecord(live.hints) ? live.hints : {};
-  live.hints = hints;
-  return hints;
+  const record = live();
+  if (!isPlainRecord(record.hints)) record.hints = {};
+  return record.hints;
 }
 
 function show(id: string): void {
