@@ -1,5 +1,6 @@
 /** Paints the plating of a plain deck: four by four plates with seams, rivets and scuffs, and the light in its seams. */
-import { css, finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { cssColour } from "../core/css-colour";
+import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
 
 export function paintPlating(side: number, repeat: number, anisotropy: number) {
   const pen = openCanvas(side, side);
@@ -12,9 +13,9 @@ export function paintPlating(side: number, repeat: number, anisotropy: number) {
     const shade = 190 + Math.floor(46 * draw());
     pen.fillStyle = `rgb(${shade - 8} ${shade} ${shade + 6})`;
     pen.fillRect(x + 2, y + 2, cell - 4, cell - 4);
-    pen.strokeStyle = css(0xffffff, 0.35);
+    pen.strokeStyle = cssColour(0xffffff, 0.35);
     pen.strokeRect(x + 5, y + 5, cell - 10, cell - 10);
-    pen.fillStyle = css(0x283442, 0.7);
+    pen.fillStyle = cssColour(0x283442, 0.7);
     for (const [rivetX, rivetY] of [
       [9, 9],
       [cell - 9, 9],
@@ -26,9 +27,9 @@ export function paintPlating(side: number, repeat: number, anisotropy: number) {
       pen.fill();
     }
   }
-  paintSeams(pen, 3, css(0x080e16, 0.85));
+  paintSeams(pen, 3, cssColour(0x080e16, 0.85));
   for (let i = 0; i < 260; i++) {
-    pen.fillStyle = css(0x1e2834, 0.05 + 0.12 * draw());
+    pen.fillStyle = cssColour(0x1e2834, 0.05 + 0.12 * draw());
     pen.fillRect(draw() * side, draw() * side, 2 + 26 * draw(), 1 + 2 * draw());
   }
   return finishTexture(pen, { anisotropy, repeat: [repeat, repeat] });
@@ -37,7 +38,7 @@ export function paintPlating(side: number, repeat: number, anisotropy: number) {
 export function paintSeamLight(side: number, repeat: number) {
   const pen = openCanvas(side, side);
   pen.fillRect(0, 0, side, side);
-  paintSeams(pen, 2, css(0xffffff, 0.32));
+  paintSeams(pen, 2, cssColour(0xffffff, 0.32));
   return finishTexture(pen, { repeat: [repeat, repeat] });
 }
 

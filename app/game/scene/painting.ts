@@ -58,8 +58,3 @@ export function blendHexColors(from: number, to: number, t = 0.5): number {
   };
   return mix(16) | mix(8) | mix(0);
 }
-
-/** A 24-bit colour as the canvas takes it. */
-export function css(color: number, alpha = 1): string {
-  return `rgb(${color >> 16} ${(color >> 8) & 255} ${color & 255} / ${alpha})`;
-}

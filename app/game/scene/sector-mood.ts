@@ -2,10 +2,10 @@
  * A colour wash over the picture during a run, in the colours of the sector's
  * sky. Two layers take turns, so that one sector's mood fades into the next.
  */
+import { cssColour } from "../core/css-colour";
 import { after } from "../core/operations";
 import { run } from "../core/run";
 import { publish } from "../core/services";
-import { css } from "./painting";
 import { skyNumber, skyPalette } from "./sky-palettes.data";
 
 declare module "../core/services" {
@@ -43,8 +43,8 @@ function setMood(sectorIndex: number): void {
   current = mood;
   const { nebulaA, nebulaB } = skyPalette(mood);
   next.style.background =
-    `radial-gradient(ellipse 120% 70% at 50% -10%, ${css(nebulaA, 0.55)}, transparent 62%), ` +
-    `radial-gradient(ellipse 60% 50% at 85% 105%, ${css(nebulaB, 0.28)}, transparent 70%)`;
+    `radial-gradient(ellipse 120% 70% at 50% -10%, ${cssColour(nebulaA, 0.55)}, transparent 62%), ` +
+    `radial-gradient(ellipse 60% 50% at 85% 105%, ${cssColour(nebulaB, 0.28)}, transparent 70%)`;
   next.classList.add("on");
   shown.classList.remove("on");
   front = 1 - front;

@@ -1,6 +1,7 @@
 /** Paints the sky of a palette: clouds with a bright heart, and a far world. */
+import { cssColour } from "../core/css-colour";
 import { skyDust } from "./dust";
-import { blendHexColors, css, openCanvas, type Pen, repeatableChance } from "./painting";
+import { blendHexColors, openCanvas, type Pen, repeatableChance } from "./painting";
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
@@ -105,8 +106,8 @@ function paintFarWorld(pen: Pen, { nebulaA, nebulaB }: SkyPalette): void {
   const { width, height } = pen.canvas;
   const [x, y, radius] = [0.22 * width, 0.36 * height, 0.12 * height];
   const ball = pen.createRadialGradient(x - 0.68 * radius, y - 0.6 * radius, 0, x, y, 1.05 * radius);
-  ball.addColorStop(0, css(blendHexColors(nebulaB, 0x8fa3c4, 0.45)));
-  ball.addColorStop(0.28, css(blendHexColors(nebulaB, 0x1a2a4c, 0.6)));
+  ball.addColorStop(0, cssColour(blendHexColors(nebulaB, 0x8fa3c4, 0.45)));
+  ball.addColorStop(0.28, cssColour(blendHexColors(nebulaB, 0x1a2a4c, 0.6)));
   ball.addColorStop(0.55, "#0a1230");
   ball.addColorStop(1, "#02030a");
   pen.fillStyle = ball;
@@ -119,9 +120,9 @@ function paintFarWorld(pen: Pen, { nebulaA, nebulaB }: SkyPalette): void {
 
 function paintGlow(pen: Pen, x: number, y: number, radius: number, color: number, alpha: number): void {
   const light = pen.createRadialGradient(x, y, 0, x, y, radius);
-  light.addColorStop(0, css(color, alpha));
-  light.addColorStop(0.25, css(color, 0.4 * alpha));
-  light.addColorStop(1, css(color, 0));
+  light.addColorStop(0, cssColour(color, alpha));
+  light.addColorStop(0.25, cssColour(color, 0.4 * alpha));
+  light.addColorStop(1, cssColour(color, 0));
   pen.fillStyle = light;
   pen.fillRect(x - radius, y - radius, radius * 2, radius * 2);
 }
