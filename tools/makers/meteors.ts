@@ -1,7 +1,7 @@
 /** The burning rocks: one chipped body, and four skins for it as colour, relief, surface and heat. */
-
 import sharp from "sharp";
 import { Vector3 } from "three";
+import { clamp01, ease } from "../../app/game/core/rounding.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toQuantizedMesh } from "../quantize-mesh.ts";
 import { shapeRock } from "../rock-shape.ts";
@@ -77,10 +77,8 @@ function grain(x: number, y: number, z: number): number {
   return ((state ^ (state >>> 16)) >>> 0) / 2 ** 32;
 }
 
-const ease = (t: number) => t * t * (3 - 2 * t);
 const mix = (a: number, b: number, t: number) => a + (b - a) * t;
-const clamp = (value: number) => Math.min(1, Math.max(0, value));
-const step = (from: number, to: number, value: number) => ease(clamp((value - from) / (to - from)));
+const step = (from: number, to: number, value: number) => ease(clamp01((value - from) / (to - from)));
 
 function noise(x: number, y: number, z: number): number {
   const [i, j, k] = [Math.floor(x), Math.floor(y), Math.floor(z)];
@@ -139,7 +137,7 @@ export default async function makeMeteors(writeAsset: WriteAsset): Promise<void>
   const [low, high] = [levels[Math.floor(levels.length * 0.02)] ?? 0, levels[Math.floor(levels.length * 0.98)] ?? 1];
   for (const [name, skin] of Object.entries(SKINS)) {
     const ground = heights.map(
-      (height, at) => clamp((height - low) / (high - low)) - 0.5 * skin.cracks * (cracks[at] ?? 0),
+      (height, at) => clamp01((height - low) / (high - low)) - 0.5 * skin.cracks * (cracks[at] ?? 0),
     );
     const write = async (kind: string, paint: (at: number) => Paint, quality: number) => {
       const pixels = Buffer.alloc(WIDTH * HEIGHT * 3);
@@ -184,7 +182,7 @@ function surfaceOf({ rough, metal }: Skin, height: number): Paint {
 }
 
 function glowOf([dark, bright]: readonly [Paint, Paint], crack: number, height: number): Paint {
-  const heat = clamp(crack * 1.15 + 0.35 * step(0.16, -0.1, height));
+  const heat = clamp01(crack * 1.15 + 0.35 * step(0.16, -0.1, height));
   const color = blend(dark, bright, heat * heat);
   const shine = step(0.04, 0.5, heat);
   return [color[0] * shine, color[1] * shine, color[2] * shine];

@@ -1,6 +1,7 @@
 /** What abilities are staged with besides light: shots that home, and launches one after another. Times are in ms. */
 import { Vector3 } from "three";
 import { isAlive, type Threat } from "../combat/threats";
+import { ease } from "../core/rounding";
 import { flash, sparks } from "../effects/flashes";
 import { draw, face } from "../effects/lights";
 import { fx, schedule } from "../effects/timed-effects";
@@ -38,7 +39,7 @@ export function bolt(
   const goal = target.mesh.position.clone();
   const duration = Math.max(180, (start.distanceTo(goal) / speed) * 1000);
   const at = (t: number, place: Vector3) => {
-    const way = t * t * (3 - 2 * t);
+    const way = ease(t);
     place.lerpVectors(start, goal, way).y += Math.sin(Math.PI * t) * arc;
     return place;
   };

@@ -1,5 +1,5 @@
 /** Whether the curves are what they were meant to be: no steps, no walls, no gun far above the others. */
-import { WEAPONS, weaponUpgradeCostFor } from "../core/tables";
+import { roundTo, WEAPONS, weaponUpgradeCostFor } from "../core/tables";
 import {
   assistFor,
   bossCooldownRange,
@@ -27,8 +27,6 @@ interface CurveRow {
   specialChance: number;
 }
 
-const round = (value: number, digits: number) => Math.round(value * 10 ** digits) / 10 ** digits;
-
 export function curveTable(lastSector = 60): CurveRow[] {
   return Array.from({ length: lastSector }, (_, index) => {
     const sector = index + 1;
@@ -37,10 +35,10 @@ export function curveTable(lastSector = 60): CurveRow[] {
       viriza: virizaStatsFor(sector, 1).health,
       virizaWave3: virizaStatsFor(sector, 3).health,
       meteorsPerWave: [1, 2, 3].map((wave) => wavePlanFor(sector, wave).regularTarget),
-      enemy: round(enemyHealthFor(sector), 1),
+      enemy: roundTo(enemyHealthFor(sector), 1),
       boss: Math.round(bossHealthFor(sector)),
-      damageScale: round(damageScaleFor(sector), 2),
-      specialChance: round(specialVirizaChanceFor(sector), 3),
+      damageScale: roundTo(damageScaleFor(sector), 2),
+      specialChance: roundTo(specialVirizaChanceFor(sector), 3),
     };
   });
 }
@@ -91,7 +89,7 @@ export function assertBalance() {
     sumUpgradePath((level) => playerUpgradeCostFor(level, "health")) +
     sumUpgradePath((level) => playerUpgradeCostFor(level, "armor"));
   const weaponDps = Object.fromEntries(
-    WEAPONS.map((gun) => [gun.id, round((gun.damage * Math.min(3, gun.shots || 1) * 1000) / gun.fireRate, 2)]),
+    WEAPONS.map((gun) => [gun.id, roundTo((gun.damage * Math.min(3, gun.shots || 1) * 1000) / gun.fireRate, 2)]),
   );
   const virizaMultipliers = Object.fromEntries(
     WEAPONS.map((gun) => [gun.id, Math.max(1, gun.virizaDamageMultiplier || 1)]),

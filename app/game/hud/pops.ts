@@ -1,6 +1,7 @@
 /** Words that rise beside the ship: what the pilot's last move was worth. */
 import { clock } from "../core/clock";
 import { define } from "../core/operations";
+import { clamp } from "../core/rounding";
 import { shipInWindow } from "../effects/clear-view";
 
 declare module "../core/operations" {
@@ -82,9 +83,8 @@ function end(pop: Pop): void {
 function bringToShip({ style }: HTMLElement): void {
   const x = (shipInWindow.x * window.innerWidth - room.x) / room.zoom;
   const y = (shipInWindow.y * window.innerHeight - room.y) / room.zoom;
-  const within = (way: number, reach: number) => Math.max(-reach, Math.min(reach, way));
-  style.setProperty("--ship-x", `${Math.round(within(x, room.reachX))}px`);
-  style.setProperty("--ship-y", `${Math.round(within(y + (y < 0 ? ASIDE : -ASIDE), room.reachY))}px`);
+  style.setProperty("--ship-x", `${Math.round(clamp(x, -room.reachX, room.reachX))}px`);
+  style.setProperty("--ship-y", `${Math.round(clamp(y + (y < 0 ? ASIDE : -ASIDE), -room.reachY, room.reachY))}px`);
 }
 
 define("showPop", (kind, say, amount = 0, color = "") => {

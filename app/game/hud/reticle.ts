@@ -2,6 +2,7 @@
 import { define } from "../core/operations";
 import { setHudText } from "../core/page-elements";
 import { cursorVisual } from "../core/pointer-aim";
+import { clamp } from "../core/rounding";
 import { run } from "../core/run";
 import { isPlaying } from "../core/run-clock";
 import { stage } from "../core/stage";
@@ -49,13 +50,11 @@ define("updateCustomCursorVisual", (now) => {
   setHudText(label, locked ? "LOCKED" : over ? "TARGET" : "");
 });
 
-const clamp = (value: number) => Math.min(1, Math.max(-1, value));
-
 define("updateAimFromClientPoint", (x, y) => {
   cursorVisual.targetX = x;
   cursorVisual.targetY = y;
   cursorVisual.visible = true;
   if (!stage.canvas || !run.aimTarget) return;
   const { left, top, width, height } = stage.canvas.getBoundingClientRect();
-  run.aimTarget.set(clamp((2 * (x - left)) / width - 1), 0, clamp(1 - (2 * (y - top)) / height));
+  run.aimTarget.set(clamp((2 * (x - left)) / width - 1, -1, 1), 0, clamp(1 - (2 * (y - top)) / height, -1, 1));
 });

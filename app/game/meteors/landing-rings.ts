@@ -5,6 +5,7 @@
 import { Color, DoubleSide, NormalBlending, ShaderMaterial } from "three";
 import { ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { QuadPool } from "../effects/quad-pool";
 
@@ -79,7 +80,6 @@ export const rings = new QuadPool(
 const CLOSING = 150;
 const TOGETHER = 20;
 
-const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
 /** A rammer that takes aim hangs still, and lands last. */
 const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Math.max(0.001, speed);

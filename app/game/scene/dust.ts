@@ -3,13 +3,13 @@
  * colour: how dense they are at each point, from 0 to 1. It wraps round the
  * whole sphere and has no seam and no poles.
  */
+import { ease } from "../core/rounding";
 import { repeatableChance } from "./painting";
 import { type RoundGrid, roundGrid } from "./round-grid";
 
 const SIZE = 32;
 const MASK = SIZE - 1;
 
-const smooth = (t: number) => t * t * (3 - 2 * t);
 const mix = (a: number, b: number, t: number) => a + (b - a) * t;
 
 /** Random heights on a lattice, joined smoothly; from 0 to 1. */
@@ -17,9 +17,9 @@ function noise(x: number, y: number, z: number, heights: Float32Array): number {
   const fx = Math.floor(x);
   const fy = Math.floor(y);
   const fz = Math.floor(z);
-  const tx = smooth(x - fx);
-  const ty = smooth(y - fy);
-  const tz = smooth(z - fz);
+  const tx = ease(x - fx);
+  const ty = ease(y - fy);
+  const tz = ease(z - fz);
   const x0 = fx & MASK;
   const x1 = (fx + 1) & MASK;
   const y0 = (fy & MASK) * SIZE;
@@ -69,7 +69,7 @@ function computeDust(grid: RoundGrid): RoundGrid {
         px = 2.03 * turned + 31;
         py = 2.03 * tilted + 23;
       }
-      values[row * width + column] = smooth(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
+      values[row * width + column] = ease(Math.min(1, Math.max(0, (sum - 0.34) * 1.75)));
     }
   }
   return grid;

@@ -1,5 +1,6 @@
 /** Paints the sky of a palette: clouds with a bright heart, and a far world. */
 import { cssColour } from "../core/css-colour";
+import { ease } from "../core/rounding";
 import { skyDust } from "./dust";
 import { blendHexColors, openCanvas, type Pen, repeatableChance } from "./painting";
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
@@ -59,7 +60,7 @@ function addGlow(
       const near = 1 - Math.hypot(column - centreX, row - centreY) / reach;
       if (near <= 0) continue;
       const i = (row * width + ((column + width) % width)) * 3;
-      const share = near * near * (3 - 2 * near);
+      const share = ease(near);
       for (let c = 0; c < 3; c++) values[i + c] = (values[i + c] as number) + (channels[c] as number) * share;
     }
   }

@@ -10,9 +10,8 @@ import {
   SpriteMaterial,
 } from "three";
 import { lightOf } from "../core/light-colour";
+import { clamp01 } from "../core/rounding";
 import { keepAlive } from "../scene/shared-marks";
-
-const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
 /** A white picture whose opacity is `alpha` at u, v; v runs from the nozzle's end to the tip. */
 export function softPicture(width: number, height: number, alpha: (u: number, v: number) => number): DataTexture {

@@ -3,6 +3,7 @@ import { Vector3 } from "three";
 import { clock } from "../core/clock";
 import { after, ops } from "../core/operations";
 import { random } from "../core/random";
+import { ease } from "../core/rounding";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -26,8 +27,6 @@ export interface ShowPose {
   roll: number;
   boost: number;
 }
-
-const ease = (t: number) => t * t * (3 - 2 * t);
 
 /** The hull's pose so long after a start and after the beginning of a roll, in ms. */
 export function showPose(sinceLaunch: number, sinceRoll: number): ShowPose {

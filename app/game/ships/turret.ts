@@ -1,9 +1,10 @@
 /** The mounted gun on the ship's back: it turns to its last target, its barrels fire in turn, slide back and flash. */
-import { type Group, MathUtils, type Object3D, Vector3 } from "three";
+import { type Group, type Object3D, Vector3 } from "three";
 import { clock } from "../core/clock";
 import { weaponTier } from "../core/lookups";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import { clamp, ease } from "../core/rounding";
 import { publish, services } from "../core/services";
 import { hasFineLooks } from "./fine-looks";
 import { addRim } from "./rim-light";
@@ -74,7 +75,7 @@ export function updateTurret(hull: Group, seconds: number): void {
   const gun = gunOf(model);
   aimHead(model, gun, Math.min(1, 14 * seconds));
   gun.recoil = Math.max(0, gun.recoil - 7 * seconds);
-  const slide = gun.recoil ** 2 * (3 - 2 * gun.recoil);
+  const slide = ease(gun.recoil);
   gun.head.position.z = -0.012 * slide;
   gun.barrel.position.z = -0.075 * slide;
   mounted.flash ??= hangFlash(gun);
@@ -91,7 +92,7 @@ function aimHead(model: Group, { head }: Turret, share: number): void {
     model.updateWorldMatrix(true, false);
     const { x, y, z } = model.worldToLocal(target.copy(aim));
     yaw = Math.atan2(x, z);
-    pitch = -0.7 * MathUtils.clamp(Math.atan2(y, Math.hypot(x, z)), 0, 0.75);
+    pitch = -0.7 * clamp(Math.atan2(y, Math.hypot(x, z)), 0, 0.75);
   }
   const turn = yaw - head.rotation.y;
   // The short way round.

@@ -2,6 +2,7 @@
 import { COMBAT_TARGET_MAX_RANGE } from "../core/constants";
 import { define, ops } from "../core/operations";
 import type { CombatTarget, EnemyRecord, GroundHazardRecord, VirizaRecord } from "../core/records";
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -24,8 +25,6 @@ const LAST_STRETCH = 0.45;
 export function isTargetingOff(): boolean {
   return Boolean((globalThis as { __virizaTargetingOff?: unknown }).__virizaTargetingOff);
 }
-
-const clamp01 = (value: number) => Math.min(1, Math.max(0, value));
 
 define("getVirizaCollisionThreat", (viriza) => {
   if (viriza.type !== "viriza") return 0;
