@@ -1,6 +1,7 @@
 /** Shapes a rock: a ball with broad dents, a few craters and a rough skin. One seed, one rock. */
 import { type BufferGeometry, IcosahedronGeometry, Vector3 } from "three";
 import { mergeVertices } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { repeatableChance } from "../app/game/core/random.ts";
 
 export interface RockOptions {
   seed: number;
@@ -12,7 +13,7 @@ export interface RockOptions {
 }
 
 export function shapeRock({ seed, detail, size = [1, 1, 1], craters = 5 }: RockOptions): BufferGeometry {
-  const draw = chance(seed);
+  const draw = repeatableChance(seed);
   const direction = () => new Vector3(draw() - 0.5, draw() - 0.5, draw() - 0.5).normalize();
   const waves = Array.from({ length: 9 }, (_, i) => ({ along: direction(), rate: 1.5 + i * 0.9, phase: draw() * 7 }));
   const pits = Array.from({ length: craters }, () => ({ at: direction(), reach: 0.25 + 0.35 * draw() }));
@@ -36,12 +37,4 @@ export function shapeRock({ seed, detail, size = [1, 1, 1], craters = 5 }: RockO
     position.setXYZ(i, place.x * size[0], place.y * size[1], place.z * size[2]);
   }
   return rock;
-}
-
-function chance(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 2 ** 32;
-  };
 }

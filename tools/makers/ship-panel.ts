@@ -1,18 +1,10 @@
 /** The ships' plating: a tile of armour plates with cut corners and thin seams, in greys that leave the paint its colour. */
 import sharp from "sharp";
+import { repeatableChance } from "../../app/game/core/random.ts";
 import type { WriteAsset } from "../assets.ts";
 
 const SIDE = 1024;
 const SEAM = 5;
-
-/** Chance from a fixed seed, so that the picture is the same every time. */
-function chance(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 2 ** 32;
-  };
-}
 
 type Plate = readonly [x: number, y: number, width: number, height: number];
 
@@ -63,7 +55,7 @@ function draw(plate: Plate, next: () => number): string {
 }
 
 export default async function makeShipPanel(writeAsset: WriteAsset): Promise<void> {
-  const next = chance(5);
+  const next = repeatableChance(5);
   const plates = cut([0, 0, SIDE, SIDE], 6, next).map((plate) => draw(plate, next));
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIDE}" height="${SIDE}">
     <rect width="${SIDE}" height="${SIDE}" fill="#9da2a9"/>${plates.join("")}</svg>`;

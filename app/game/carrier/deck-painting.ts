@@ -3,7 +3,8 @@
  * stays faint, so that the rings under falling meteors are the brightest marks
  * on the deck. The lines that glow are geometry (deck-lights.ts).
  */
-import { openCanvas, type Pen, repeatableChance } from "../scene/painting";
+import { repeatableChance } from "../core/random";
+import { openCanvas, type Pen } from "../scene/painting";
 
 const TURN = Math.PI * 2;
 /** Where the ring seams run, as shares of the deck's radius. */

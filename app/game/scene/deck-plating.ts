@@ -1,6 +1,7 @@
 /** Paints the plating of a plain deck: four by four plates with seams, rivets and scuffs, and the light in its seams. */
 import { cssColour } from "../core/css-colour";
-import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { repeatableChance } from "../core/random";
+import { finishTexture, openCanvas, type Pen } from "./painting";
 
 export function paintPlating(side: number, repeat: number, anisotropy: number) {
   const pen = openCanvas(side, side);

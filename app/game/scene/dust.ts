@@ -3,8 +3,8 @@
  * colour: how dense they are at each point, from 0 to 1. It wraps round the
  * whole sphere and has no seam and no poles.
  */
+import { repeatableChance } from "../core/random";
 import { ease } from "../core/rounding";
-import { repeatableChance } from "./painting";
 import { type RoundGrid, roundGrid } from "./round-grid";
 
 const SIZE = 32;

@@ -12,7 +12,8 @@ import {
   Vector3,
 } from "three";
 import { ops } from "../core/operations";
-import { finishTexture, openCanvas, repeatableChance } from "./painting";
+import { repeatableChance } from "../core/random";
+import { finishTexture, openCanvas } from "./painting";
 import type { SkyPalette } from "./sky-palettes.data";
 
 const RADIUS = 30;

@@ -1,8 +1,9 @@
 /** The pits and craters that all plain meteors share, painted once as a relief. */
 import type { Texture } from "three";
 import { define, ops } from "../core/operations";
+import { repeatableChance } from "../core/random";
 import { stage } from "../core/stage";
-import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { finishTexture, openCanvas, type Pen } from "./painting";
 
 declare module "../core/operations" {
   interface Operations {

@@ -1,8 +1,9 @@
 /** Soft clouds that drift and breathe between the carrier and the painted sky. */
 import { AdditiveBlending, Group, Sprite, SpriteMaterial, type Texture } from "three";
 import { lightOf } from "../core/light-colour";
+import { repeatableChance } from "../core/random";
 import { skyDust } from "./dust";
-import { finishTexture, openCanvas, type Pen, repeatableChance } from "./painting";
+import { finishTexture, openCanvas, type Pen } from "./painting";
 import { lineAt } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 

@@ -1,4 +1,4 @@
-/** Tools of everything that is painted at run time: canvases, repeatable chance, colours. */
+/** Tools of everything that is painted at run time: canvases, textures, colours. */
 import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from "three";
 import { stage } from "../core/stage";
 import { keepAlive } from "./shared-marks";
@@ -39,15 +39,6 @@ export function finishTexture(pen: Pen, { anisotropy = 1, repeat, data }: Textur
 export function paintedOnce(key: string, paint: () => CanvasTexture): CanvasTexture {
   stage.textureCache[key] ??= paint();
   return stage.textureCache[key] as CanvasTexture;
-}
-
-/** Chance that comes out the same at every painting: numbers from 0 up to 1. */
-export function repeatableChance(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 4294967296;
-  };
 }
 
 /** A colour t of the way from one to another, channel by channel. */

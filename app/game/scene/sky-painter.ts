@@ -1,8 +1,9 @@
 /** Paints the sky of a palette: clouds with a bright heart, and a far world. */
 import { cssColour } from "../core/css-colour";
+import { repeatableChance } from "../core/random";
 import { ease } from "../core/rounding";
 import { skyDust } from "./dust";
-import { blendHexColors, openCanvas, type Pen, repeatableChance } from "./painting";
+import { blendHexColors, openCanvas, type Pen } from "./painting";
 import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
