@@ -35,6 +35,11 @@ export function weekId(time = Date.now()): string {
   return dayId(time - sinceMonday * DAY_MS);
 }
 
+/** Milliseconds that are left of a moment's UTC day. */
+export function leftOfDay(time = Date.now()): number {
+  return DAY_MS - (time % DAY_MS);
+}
+
 /** Days since 1970 in UTC. */
 export function dayNumber(time = Date.now()): number {
   return Math.floor(time / DAY_MS);

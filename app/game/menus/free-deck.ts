@@ -2,6 +2,7 @@
  * The moment for what shows itself to the pilot: the command deck is open outside a run, nothing lies over it, and
  * nobody is typing. And the deck follows the calendar when a new day begins under the pilot's hands.
  */
+import { leftOfDay } from "../core/calendar";
 import { isCovered, topDialog } from "../core/dialogs";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -10,7 +11,6 @@ import { isDeckShown, isSignedIn } from "./screens";
 
 /** The pilot sees the deck first, for so many ms. */
 const LOOK_AROUND_MS = 700;
-const DAY_MS = 86_400_000;
 
 /** Each answers true when it has shown something: the others wait for the next such moment. */
 type Reaction = () => boolean;
@@ -47,11 +47,10 @@ after("endBoot", "free-deck", lookSoon);
 
 function followMidnight(): void {
   // A little later, so that no rounding leaves it on the day before.
-  const untilMidnight = DAY_MS - (Date.now() % DAY_MS) + 50;
   setTimeout(() => {
     ops.renderMenus();
     followMidnight();
-  }, untilMidnight);
+  }, leftOfDay() + 50);
 }
 
 after("init", "free-deck", () => {

@@ -1,6 +1,6 @@
 /** The modes on the deck's first page: what today and this week bring, and the way into them. And their line after a defeat. */
 import { html, nothing, type TemplateResult } from "lit-html";
-import { weekId } from "../core/calendar";
+import { leftOfDay, weekId } from "../core/calendar";
 import { after, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -15,7 +15,6 @@ import type { ModeRule } from "./mode-rules";
 import { launchMode, type RunMode } from "./run-mode";
 
 const MINUTE_MS = 60_000;
-const DAY_MS = 1440 * MINUTE_MS;
 
 const waveCount = (waves: number) => `${formatScore(waves)} ${waves === 1 ? "wave" : "waves"}`;
 
@@ -33,7 +32,7 @@ function entry(mode: RunMode, label: string, locked: string): TemplateResult {
 
 /** As in "5 h 07 min". */
 export function timeToNextDay(now = Date.now()): string {
-  const minutes = Math.round((DAY_MS - (now % DAY_MS)) / MINUTE_MS);
+  const minutes = Math.round(leftOfDay(now) / MINUTE_MS);
   return `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, "0")} min`;
 }
 

@@ -10,6 +10,7 @@ import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { safeStorageSet, storedRecord } from "../../core/storage";
+import { formatSeconds } from "../../core/tables";
 import { clampedWhole } from "../../progress/plain-values";
 import { drawCondition } from "../../run/checkpoint-view";
 import { type AdOutcome, isAdUnderWay, runAd } from "./ad-break";
@@ -177,8 +178,7 @@ function deckLabel(): string {
   const wait = deckWait();
   if (wait === 0) return `Free coins: watch an ad (+${DECK_BONUS})`;
   if (wait === Number.POSITIVE_INFINITY) return "Free coins: come back tomorrow";
-  const seconds = Math.ceil(wait / 1000);
-  return `Free coins in ${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  return `Free coins in ${formatSeconds(Math.ceil(wait / 1000))}`;
 }
 
 let deckBox: HTMLElement | undefined;

@@ -2,7 +2,7 @@
 import type { Vector3Like } from "three";
 import { cssColour } from "../../core/css-colour";
 import { after, before, ops } from "../../core/operations";
-import { random } from "../../core/random";
+import { random, randomByWeight } from "../../core/random";
 import { run } from "../../core/run";
 import { isRunGoing } from "../../core/run-clock";
 import { services } from "../../core/services";
@@ -38,13 +38,7 @@ let lastDropAt = 0;
 
 /** One by chance, each as often as its weight says. */
 export function pickPowerUp(except?: PowerUpId): PowerUpId {
-  const rows = POWER_UPS.filter(({ id }) => id !== except);
-  let left = random() * rows.reduce((sum, { weight }) => sum + weight, 0);
-  const row = rows.find(({ weight }) => {
-    left -= weight;
-    return left <= 0;
-  });
-  return (row ?? (rows[0] as PowerUpRow)).id;
+  return randomByWeight(POWER_UPS.filter(({ id }) => id !== except)).id;
 }
 
 export function dropCapsule(type: PowerUpId, { x, z }: Pick<Vector3Like, "x" | "z">): void {

@@ -5,6 +5,7 @@ import { clock } from "../../core/clock";
 import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
+import { formatSeconds } from "../../core/tables";
 import { fliesWithSquad } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { hullColor } from "./name-plate";
@@ -38,9 +39,8 @@ after("updateHud", "squad-hud", () => {
 function head(): TemplateResult {
   const left = Math.ceil((squad.raceEndsAt - serviceNow()) / 1000);
   const isRacing = squad.mode === "race" && left > 0;
-  const time = `${Math.floor(left / 60)}:${String(left % 60).padStart(2, "0")}`;
   return html`<p class=${classMap({ "squad-head": true, racing: isRacing })}>
-    <span>${modeLabel(squad.mode)}</span> <b>${isRacing ? time : `${squad.players.length}/4`}</b>
+    <span>${modeLabel(squad.mode)}</span> <b>${isRacing ? formatSeconds(left) : `${squad.players.length}/4`}</b>
   </p>`;
 }
 

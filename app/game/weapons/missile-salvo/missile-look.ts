@@ -1,22 +1,12 @@
 /** How the salvo's missiles are seen: all bodies in one draw, flames and trails among the lights that are drawn anyway. */
-import {
-  BoxGeometry,
-  BufferAttribute,
-  type BufferGeometry,
-  Color,
-  ConeGeometry,
-  CylinderGeometry,
-  MeshStandardMaterial,
-  Object3D,
-  Vector3,
-} from "three";
-import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { BoxGeometry, ConeGeometry, CylinderGeometry, MeshStandardMaterial, Object3D, Vector3 } from "three";
 import { stepFraction } from "../../core/frame-loop";
 import { lightOf } from "../../core/light-colour";
 import { before } from "../../core/operations";
 import { isPlaying } from "../../core/run-clock";
 import { BodyBatch } from "../../effects/body-batch";
 import { face } from "../../effects/lights";
+import { paintedShape } from "../../effects/painted-shape";
 import { RIBBON_POINTS, writeRibbon } from "../../effects/ribbons";
 import { missiles } from "./missiles";
 
@@ -25,21 +15,13 @@ const SIZE = 2;
 const WHITE = 0xe8edf5;
 const RED = 0xff5a2a;
 
-/** A part in its colour; it lies along +z, the way that missiles fly. */
-function part(geometry: BufferGeometry, color: number, z: number): BufferGeometry {
-  const shape = geometry.toNonIndexed().translate(0, 0, z);
-  const { r, g, b } = new Color(color).convertSRGBToLinear();
-  const count = shape.getAttribute("position").count;
-  const colors = Float32Array.from({ length: count * 3 }, (_, i) => [r, g, b][i % 3] as number);
-  return shape.setAttribute("color", new BufferAttribute(colors, 3));
-}
-
-const shape = mergeGeometries([
-  part(new CylinderGeometry(0.07, 0.08, 0.55, 10).rotateX(Math.PI / 2), WHITE, 0),
-  part(new ConeGeometry(0.07, 0.2, 10).rotateX(Math.PI / 2), RED, 0.37),
-  part(new BoxGeometry(0.26, 0.02, 0.1), WHITE, -0.22),
-  part(new BoxGeometry(0.02, 0.26, 0.1), WHITE, -0.22),
-]);
+/** It lies along +z, the way that missiles fly. */
+const shape = paintedShape(
+  [new CylinderGeometry(0.07, 0.08, 0.55, 10).rotateX(Math.PI / 2), WHITE],
+  [new ConeGeometry(0.07, 0.2, 10).rotateX(Math.PI / 2).translate(0, 0, 0.37), RED],
+  [new BoxGeometry(0.26, 0.02, 0.1).translate(0, 0, -0.22), WHITE],
+  [new BoxGeometry(0.02, 0.26, 0.1).translate(0, 0, -0.22), WHITE],
+);
 const paint = new MeshStandardMaterial({ vertexColors: true, metalness: 0.4, roughness: 0.35, emissive: 0x30343c });
 
 /** Eight is a full salvo; a few of the last one may still fly. */
