@@ -1,7 +1,8 @@
 /** Enter launches or resumes the run from the deck's first page, unless something there has the focus. */
 import { after, ops } from "../core/operations";
+import { isSignedIn } from "../core/signed-in";
 import { currentDeckPage } from "./command-deck";
-import { isDeckShown, isSignedIn } from "./screens";
+import { isDeckShown } from "./screens";
 
 function onKeyDown(event: KeyboardEvent): void {
   if (event.key !== "Enter" || event.repeat || !isDeckShown() || currentDeckPage() !== "play") return;

@@ -7,7 +7,8 @@ import { isCovered, topDialog } from "../core/dialogs";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
-import { isDeckShown, isSignedIn } from "./screens";
+import { isSignedIn } from "../core/signed-in";
+import { isDeckShown } from "./screens";
 
 /** The pilot sees the deck first, for so many ms. */
 const LOOK_AROUND_MS = 700;

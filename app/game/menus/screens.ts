@@ -5,13 +5,8 @@
 import { after, ops } from "../core/operations";
 import { page, setShown } from "../core/page-elements";
 import { run } from "../core/run";
-import { services } from "../core/services";
+import { isSignedIn } from "../core/signed-in";
 import { welcomePilot } from "./sign-in";
-
-/** Without the online room there is nobody to sign in with, and the game plays all the same. */
-export function isSignedIn(): boolean {
-  return services.virizaOnlineProfile?.authenticated() ?? true;
-}
 
 const isShown = (element: HTMLElement) => !element.classList.contains("hidden");
 

@@ -6,7 +6,8 @@ import { clock } from "../core/clock";
 import { payOnce } from "../core/earnings";
 import { after, before, ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { publish, services } from "../core/services";
+import { publish } from "../core/services";
+import { isSignedIn } from "../core/signed-in";
 import { tellNext, tellOfAchievement, tellOfPastFlights } from "./achievement-notices";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, type TitleId, TRAILS, type TrailId } from "./achievements.data";
 import { figureOf } from "./career-figures";
@@ -57,8 +58,6 @@ const SETTLED_MS = 1000;
 /** The pilot's past flights have been looked through. */
 let isPilotKnown = false;
 let lookAt = 0;
-
-const isSignedIn = () => services.virizaOnlineProfile?.authenticated() ?? true;
 
 function lookThroughPast(): void {
   if (isPilotKnown || !isSignedIn()) return;

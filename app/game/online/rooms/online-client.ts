@@ -7,6 +7,7 @@ import { progress } from "../../core/progress";
 import { run } from "../../core/run";
 import { isRunGoing } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
+import { isSignedIn } from "../../core/signed-in";
 import { stage } from "../../core/stage";
 import { isTraining } from "../../core/training";
 import { sanitizePilotName } from "../../progress/pilot-name";
@@ -70,7 +71,6 @@ let lastInputAt = 0;
 
 const OF_THE_RUN = new Set(["input", "support", "operation-hit", "expedition-choice", "complete-wave"]);
 
-const isSignedIn = () => services.virizaOnlineProfile?.authenticated() ?? false;
 const mayFly = () => services.virizaOnlineProfile?.canPlay() ?? false;
 
 /** Whether this run is flown with the room. What is ranked or taught is flown alone. */
