@@ -1,14 +1,5 @@
 /** An elite is seen from afar: a glow and a ring in its affix's colour, a name over it, and a bubble if it is shielded. */
-import {
-  CanvasTexture,
-  Group,
-  IcosahedronGeometry,
-  NormalBlending,
-  Sprite,
-  SpriteMaterial,
-  TorusGeometry,
-} from "three";
-import { cssColour } from "../../core/css-colour";
+import { Group, IcosahedronGeometry, NormalBlending, Sprite, SpriteMaterial, TorusGeometry } from "three";
 import { DRAW_ORDER } from "../../core/draw-order";
 import type { EnemyRecord } from "../../core/records";
 import { givingWay } from "../../effects/clear-view";
@@ -16,6 +7,7 @@ import { GLOW, wearGlow, wearLight } from "../../effects/worn-light";
 import { keepAlive } from "../../scene/shared-marks";
 import type { AffixRow } from "./elite-raiders.data";
 import { showName } from "./name-room";
+import { nameSign } from "./name-sign";
 
 const ring = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
 const ball = () => new IcosahedronGeometry(1.1, 2);
@@ -27,21 +19,7 @@ const names = new Map<string, SpriteMaterial>();
 export function nameTag({ id, name, color }: AffixRow): Sprite {
   let material = names.get(id);
   if (!material) {
-    const canvas = document.createElement("canvas");
-    canvas.width = 512;
-    canvas.height = 96;
-    const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
-    pen.font = "800 44px Tektur, system-ui, sans-serif";
-    pen.textAlign = "center";
-    pen.textBaseline = "middle";
-    pen.lineJoin = "round";
-    pen.lineWidth = 8;
-    pen.strokeStyle = "rgb(0 0 0 / 0.8)";
-    pen.fillStyle = cssColour(color);
-    const text = `ELITE ${name.toUpperCase()}`;
-    pen.strokeText(text, 256, 48);
-    pen.fillText(text, 256, 48);
-    const map = keepAlive(new CanvasTexture(canvas));
+    const map = nameSign(`Elite ${name}`, color, [512, 96], [800, 44]);
     material = keepAlive(
       givingWay(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })),
     );

@@ -1,6 +1,5 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
-import { AdditiveBlending, BoxGeometry, CanvasTexture, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
-import { cssColour } from "../../core/css-colour";
+import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import { DRAW_ORDER } from "../../core/draw-order";
 import { lightOf } from "../../core/light-colour";
 import { after, ops } from "../../core/operations";
@@ -12,6 +11,7 @@ import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../core/tables
 import { givingWay } from "../../effects/clear-view";
 import { keepAlive } from "../../scene/shared-marks";
 import { giveNamesRoom, showName } from "./name-room";
+import { nameSign } from "./name-sign";
 
 declare module "../../core/records" {
   interface EnemyRecord {
@@ -47,29 +47,11 @@ const at = (now: number, [least, gain = 0, pace = 0]: Swing) => least + gain * M
 function labelMaterial(role: EnemyRole): SpriteMaterial {
   let material = labels.get(role);
   if (!material) {
-    const map = keepAlive(new CanvasTexture(paintLabel(role)));
+    const map = nameSign(role, colorOf(role), [256, 64], [700, 38]);
     material = keepAlive(givingWay(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
     labels.set(role, material);
   }
   return material;
-}
-
-function paintLabel(role: EnemyRole): HTMLCanvasElement {
-  const canvas = document.createElement("canvas");
-  canvas.width = 256;
-  canvas.height = 64;
-  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
-  pen.font = "700 38px Tektur, system-ui, sans-serif";
-  pen.textAlign = "center";
-  pen.textBaseline = "middle";
-  pen.lineJoin = "round";
-  pen.lineWidth = 8;
-  pen.strokeStyle = "rgb(0 0 0 / 0.85)";
-  pen.fillStyle = cssColour(colorOf(role));
-  const text = role.toUpperCase();
-  pen.strokeText(text, 128, 34, 244);
-  pen.fillText(text, 128, 34, 244);
-  return canvas;
 }
 
 function lineMaterial(role: EnemyRole): MeshBasicMaterial {
