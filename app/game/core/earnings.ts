@@ -1,6 +1,7 @@
 /** Coins that the pilot wins, and what they are spent on. */
 import { ops } from "./operations";
 import { progress } from "./progress";
+import type { Modifiers } from "./records";
 import { roundUp } from "./rounding";
 import { run } from "./run";
 
@@ -42,6 +43,22 @@ export const withCoinBonuses = (coins: number): number =>
       (ops.getShipSkillBonuses().coinMultiplier ?? 1) *
       (run.activeRoute?.coinBonus ?? 1),
   );
+
+/**
+ * Multiplies the coins that a run's bonuses bring. The fight asks for them at every kill: a new record is made only when
+ * the bonuses or the factor have changed.
+ */
+export function coinRaiser(): (bonuses: Readonly<Modifiers>, factor: number) => Readonly<Modifiers> {
+  let last: { bonuses?: Readonly<Modifiers>; factor: number; raised: Readonly<Modifiers> } = { factor: 1, raised: {} };
+  return (bonuses, factor) => {
+    if (factor === 1) return bonuses;
+    if (last.bonuses !== bonuses || last.factor !== factor) {
+      const coinMultiplier = (bonuses.coinMultiplier ?? 1) * factor;
+      last = { bonuses, factor, raised: { ...bonuses, coinMultiplier } };
+    }
+    return last.raised;
+  };
+}
 
 type Ledger = Record<string, number>;
 

@@ -1,7 +1,7 @@
 /** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
 import { defenseRun, presentSector } from "../carrier/defense-run";
+import { coinRaiser } from "../core/earnings";
 import { after, ops, wrap } from "../core/operations";
-import type { Modifiers } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { isBreak } from "../core/run";
 import { publish, services } from "../core/services";
@@ -104,19 +104,9 @@ wrap(
       next(amount * inForce.taken, ...rest),
 );
 
-/** The fight asks for it at every kill: it is made once for each record further in. */
-const richer = { of: null as Readonly<Modifiers> | null, factor: 1, bonuses: {} as Readonly<Modifiers> };
+const raiseCoins = coinRaiser();
 
-wrap("getRunModuleBonuses", "mode-rules", (next) => () => {
-  const bonuses = next();
-  const { coins } = inForce;
-  if (coins === 1) return bonuses;
-  if (richer.of !== bonuses || richer.factor !== coins) {
-    const coinMultiplier = (bonuses.coinMultiplier ?? 1) * coins;
-    Object.assign(richer, { of: bonuses, factor: coins, bonuses: { ...bonuses, coinMultiplier } });
-  }
-  return richer.bonuses;
-});
+wrap("getRunModuleBonuses", "mode-rules", (next) => () => raiseCoins(next(), inForce.coins));
 
 /** From a wave's start to its event, in ms. */
 const EVENT_AFTER = 4000;

@@ -1,7 +1,7 @@
 /** What the pilot's talents do in every run. */
+import { coinRaiser } from "../core/earnings";
 import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, ops, wrap } from "../core/operations";
-import type { Modifiers } from "../core/records";
 import { run } from "../core/run";
 import { rollCritical } from "../core/second-critical";
 import { publish, services } from "../core/services";
@@ -34,18 +34,9 @@ wrap("applyCombatDamage", "pilot-talents", (next) => (target, damage, color, can
 
 wrap("getShipAbilityModifiers", "pilot-talents", (next) => (now) => quicken(next(now), 1 + shareOf("trigger")));
 
-/** Asked several times in each step: the same bonuses give the same answer, and nothing new is made. */
-let paid: { from?: Readonly<Modifiers>; share: number; bonuses: Readonly<Modifiers> } = { share: 0, bonuses: {} };
+const raiseCoins = coinRaiser();
 
-wrap("getRunModuleBonuses", "pilot-talents", (next) => () => {
-  const from = next();
-  const share = shareOf("quarter");
-  if (share === 0) return from;
-  if (paid.from !== from || paid.share !== share) {
-    paid = { from, share, bonuses: { ...from, coinMultiplier: (from.coinMultiplier ?? 1) * (1 + share) } };
-  }
-  return paid.bonuses;
-});
+wrap("getRunModuleBonuses", "pilot-talents", (next) => () => raiseCoins(next(), 1 + shareOf("quarter")));
 
 wrap("getMaxHealth", "pilot-talents", (next) => (level) => Math.round(next(level) * (1 + shareOf("hull"))));
 

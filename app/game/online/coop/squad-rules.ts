@@ -1,7 +1,7 @@
 /** What flying together pays, and how each mode keeps the squad together. */
 import { clock } from "../../core/clock";
+import { coinRaiser } from "../../core/earnings";
 import { ops, wrap } from "../../core/operations";
-import type { Modifiers } from "../../core/records";
 import { run, shakeCamera } from "../../core/run";
 import { isRunGoing } from "../../core/run-clock";
 import { services } from "../../core/services";
@@ -18,18 +18,10 @@ const NOTICE = "coopCheckpoint";
 /** What the coins of a run in company grow by, in percent. */
 export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MOST_MATES, mates));
 
-/** The fight asks for it at every kill: it is made once for each record further in. */
-const richer = { of: null as Readonly<Modifiers> | null, bonus: 0, bonuses: {} as Readonly<Modifiers> };
+const raiseCoins = coinRaiser();
 
 wrap("getRunModuleBonuses", "coop", (next) => () => {
-  const bonuses = next();
-  if (!ops.isInCompany()) return bonuses;
-  const bonus = coinBonus();
-  if (richer.of !== bonuses || richer.bonus !== bonus) {
-    const coinMultiplier = (bonuses.coinMultiplier ?? 1) * (1 + bonus / 100);
-    Object.assign(richer, { of: bonuses, bonus, bonuses: { ...bonuses, coinMultiplier } });
-  }
-  return richer.bonuses;
+  return raiseCoins(next(), ops.isInCompany() ? 1 + coinBonus() / 100 : 1);
 });
 
 /** Two pilots have called support at the same time: all guns hit harder, and every meteor loses half of its health. */
