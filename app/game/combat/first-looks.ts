@@ -7,6 +7,7 @@ import { after, ops, wrap } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../core/tables";
+import { bodyBatches } from "../effects/body-batch";
 import { effectsLevel } from "../effects/effects-level";
 import { drawInBatch, readyShaders } from "../effects/shot-batch";
 import { createMineLook } from "./mine-look";
@@ -22,6 +23,7 @@ const looks: readonly (() => Object3D)[] = [
     (role) => () => ops.createEnemyShipMesh(false, LEVELS[0] as SectorRow, role).add(roleLabel(role)),
   ),
   ...AFFIX.map((affix) => () => nameTag(affix)),
+  () => ops.createEnemyShipMesh(true, LEVELS[0] as SectorRow),
 ];
 
 /** Pictures from one look to the next. Its shaders are made behind them, and none of them waits. */
@@ -52,6 +54,8 @@ let quality = "";
 // Other lights and shadows want other shaders.
 after("applyRendererQuality", "first-looks", () => {
   const wanted = `${ops.getGraphicsQuality()} ${effectsLevel()}`;
-  if (wanted !== quality) pictures = 0;
+  if (wanted === quality) return;
   quality = wanted;
+  pictures = 0;
+  for (const batch of bodyBatches) batch.isWarm = false;
 });

@@ -9,8 +9,8 @@ export const bodyBatches: BodyBatch[] = [];
 export class BodyBatch {
   readonly mesh: InstancedMesh;
   private count = 0;
-  /** Drawn once while still empty, it has its shader ready before the first use. */
-  private isWarm = false;
+  /** Drawn once while still empty, it has its shader ready before the first use. Other lights want that again. */
+  isWarm = false;
 
   constructor(
     name: string,
