@@ -230,7 +230,7 @@ export const LAYERS = [
   "emergency-repair",
   "ship-breakup",
   "portal-revive",
-  "y8-portal-start",
+  "ads-on-the-way",
   "account",
 
   // What has left play can't be hit or paid again, whoever asks.

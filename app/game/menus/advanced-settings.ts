@@ -1,7 +1,6 @@
 /** The desktop window's own settings, and a report for whoever helps with a problem. */
-import { html, nothing, render, type TemplateResult } from "lit-html";
+import { html, nothing, type TemplateResult } from "lit-html";
 import type { DesktopShell, WindowState } from "../core/desktop-shell";
-import { showDialog } from "../core/dialogs";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
@@ -78,28 +77,5 @@ function diagnostics(): string {
 }
 
 async function copyDiagnostics(): Promise<void> {
-  const text = diagnostics();
-  try {
-    await navigator.clipboard.writeText(text);
-    ops.showMegaToast("Diagnostics copied.", "diag");
-  } catch {
-    showText(text);
-  }
-}
-
-/** To copy by hand. */
-function showText(text: string): void {
-  const dialog = document.createElement("dialog");
-  dialog.className = "question";
-  dialog.setAttribute("aria-label", "Diagnostics");
-  render(
-    html`<form method="dialog">
-      <textarea readonly rows="12" aria-label="Diagnostics" .value=${text}></textarea>
-      <button class="dv-btn primary">OK</button>
-    </form>`,
-    dialog,
-  );
-  dialog.addEventListener("close", () => dialog.remove());
-  showDialog(dialog);
-  dialog.querySelector("textarea")?.select();
+  if (await ops.copyText(diagnostics(), "Diagnostics")) ops.showMegaToast("Diagnostics copied.", "diag");
 }

@@ -5,7 +5,7 @@ import { publish } from "../../core/services";
 import { runAd } from "./ad-break";
 import { config, sdk, startKit } from "./kit";
 import { followDeckBox } from "./rewards";
-import "./y8-portal-start";
+import "./ads-on-the-way";
 import { drawSignIn, noteUser, signIn } from "./y8-sign-in";
 
 declare module "../../core/services" {

@@ -2,7 +2,6 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/css-colour";
-import { showDialog } from "../../core/dialogs";
 import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
@@ -147,30 +146,9 @@ function draw(): void {
 
 async function copyInvite(): Promise<void> {
   const link = inviteLink(services.virizaOnlineCoopV48?.getRoom() ?? "");
-  try {
-    await navigator.clipboard.writeText(link);
-    setLobbyStatus("Invite link copied: send it to a friend.");
-    ops.showMegaToast(lobbyStatus());
-  } catch {
-    showLink(link);
-  }
-}
-
-/** Some browsers leave the clipboard to the player. */
-function showLink(link: string): void {
-  const dialog = document.createElement("dialog");
-  dialog.className = "question";
-  dialog.setAttribute("aria-label", "Invite link");
-  render(
-    html`<form method="dialog">
-      <p>Invite link</p>
-      <textarea readonly rows="2" @focus=${({ target }: Event) => (target as HTMLTextAreaElement).select()}>${link}</textarea>
-      <button class="dv-btn primary">OK</button>
-    </form>`,
-    dialog,
-  );
-  dialog.addEventListener("close", () => dialog.remove());
-  showDialog(dialog);
+  if (!(await ops.copyText(link, "Invite link"))) return;
+  setLobbyStatus("Invite link copied: send it to a friend.");
+  ops.showMegaToast(lobbyStatus());
 }
 
 after("showOnline", "coop", () => {

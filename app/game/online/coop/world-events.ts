@@ -2,6 +2,7 @@
  * What the pages of a squad tell each other of the sky that they share. Each event is a short list that begins with its
  * kind; numbers are rounded to thousandths.
  */
+import { roundTo } from "../../core/tables";
 
 /** A meteor falls: its id, x, z and y, fall speed, health, size, 1 for a boss, drift, and what it is (0: nothing special). */
 export type MeteorTold = readonly [
@@ -34,7 +35,7 @@ export type WorldEvent = MeteorTold | HitTold | KillTold | LossTold | CarrierTol
 const LENGTHS: Readonly<Record<WorldEvent[0], number>> = { s: 11, h: 3, k: 2, g: 2, c: 3, f: 6 };
 const MOST_IN_A_MESSAGE = 40;
 
-export const rounded = (value: number) => Math.round(value * 1000) / 1000;
+export const rounded = (value: number) => roundTo(value, 3);
 
 function isSound(event: unknown): event is WorldEvent {
   if (!Array.isArray(event) || event.length !== LENGTHS[event[0] as WorldEvent[0]]) return false;

@@ -14,7 +14,7 @@ let askedAt = Number.NEGATIVE_INFINITY;
 
 const mayFly = () => services.virizaOnlineProfile?.canPlay() ?? true;
 
-wrap("startGame", "y8-portal-start", (next) => (request) => {
+wrap("startGame", "ads-on-the-way", (next) => (request) => {
   const launch = () => {
     noteLaunch();
     return next(request);
