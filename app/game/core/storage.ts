@@ -29,17 +29,31 @@ export function safeStorageRemove(key: string): boolean {
   }
 }
 
-/** The record that a stored text holds; an empty one when there is none that can be read. */
-export function parseRecord(text: string | null): Record<string, unknown> {
+/** What a stored text holds; undefined when it can't be read. */
+function parse(text: string | null): unknown {
   try {
-    const value: unknown = JSON.parse(text ?? "");
-    return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+    return JSON.parse(text ?? "");
   } catch {
-    return {};
+    return undefined;
   }
 }
 
+/** The record that a stored text holds; an empty one when there is none. */
+export function parseRecord(text: string | null): Record<string, unknown> {
+  const value = parse(text);
+  return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+}
+
 export const storedRecord = (key: string) => parseRecord(safeStorageGet(key));
+
+/** The texts of a list, each once; nothing when it is no list. */
+export function uniqueTexts(value: unknown): string[] {
+  return Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === "string"))] : [];
+}
+
+export const parseTexts = (text: string | null) => uniqueTexts(parse(text));
+
+export const storedTexts = (key: string) => parseTexts(safeStorageGet(key));
 
 /** The text under a key that lasts as long as the tab, also through a reload; null when there is none. */
 export function tabStorageGet(key: string): string | null {

@@ -1,7 +1,8 @@
 /** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
 import { normalizeShipColors } from "../core/ship-paint";
-import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText, uniqueTexts } from "./plain-values";
+import { uniqueTexts } from "../core/storage";
+import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
 

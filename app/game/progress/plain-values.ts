@@ -32,8 +32,3 @@ export function clampedNumber(value: unknown, fallback = 0, min = 0, max = Numbe
 export function clampedWhole(value: unknown, fallback = 0, min = 0, max = Number.MAX_SAFE_INTEGER): number {
   return Math.floor(clampedNumber(value, fallback, min, max));
 }
-
-/** The texts of a list, each once; nothing when it is no list. */
-export function uniqueTexts(value: unknown): string[] {
-  return Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === "string"))] : [];
-}

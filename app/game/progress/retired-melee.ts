@@ -1,5 +1,6 @@
 /** Melee weapons are gone from the game: their worth is paid back into coins, once for each record. */
-import { clampedWhole, isPlainRecord, uniqueTexts } from "./plain-values";
+import { uniqueTexts } from "../core/storage";
+import { clampedWhole, isPlainRecord } from "./plain-values";
 
 /** What each of them cost. */
 const MELEE_PRICES: Readonly<Record<string, number>> = {

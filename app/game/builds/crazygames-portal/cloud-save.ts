@@ -3,8 +3,7 @@
  * device. A newer copy than this device's is handed to the next page, and the page reloads.
  */
 import { LAST_ACCOUNT_KEY } from "../../core/constants";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
-import { uniqueTexts } from "../../progress/plain-values";
+import { parseTexts, safeStorageGet, safeStorageSet } from "../../core/storage";
 import { handOver, hasTaken, STAMP_KEY, travels } from "./handed-save";
 import { kit, log, portal, reasonOf, tell } from "./kit";
 
@@ -28,13 +27,7 @@ let settling = 0;
 
 const portalStamp = () => Number(kit().data.getItem(STAMP_KEY)) || 0;
 
-function portalKeys(): string[] {
-  try {
-    return uniqueTexts(JSON.parse(kit().data.getItem(KEYS_KEY) ?? ""));
-  } catch {
-    return [];
-  }
-}
+const portalKeys = () => parseTexts(kit().data.getItem(KEYS_KEY));
 
 function ownSave(): Record<string, string> {
   const save: Record<string, string> = {};

@@ -1,7 +1,7 @@
 /** Tells the pilot of a kind when it first comes in a run: with what to do until that has been read, then by its name. */
 import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { safeStorageSet, storedTexts } from "../../core/storage";
 import type { KindRow } from "./kinds.data";
 
 const SEEN_KEY = "virizaTypesSeen";
@@ -9,20 +9,10 @@ const SEEN_KEY = "virizaTypesSeen";
 const seenRun = new Set<string>();
 let seenEver: string[] | undefined;
 
-/** What is stored may be anything. */
-function readSeen(): string[] {
-  try {
-    const stored: unknown = JSON.parse(safeStorageGet(SEEN_KEY) ?? "[]");
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === "string") : [];
-  } catch {
-    return [];
-  }
-}
-
 export function announce({ id, name, hint, color }: KindRow): void {
   if (seenRun.has(id)) return;
   seenRun.add(id);
-  seenEver ??= readSeen();
+  seenEver ??= storedTexts(SEEN_KEY);
   const isNew = !seenEver.includes(id);
   ops.showBanner({
     id: "mtIntro",

@@ -5,7 +5,7 @@
 import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
 import { markFreshDevice } from "../../core/fresh-device";
 import { publish } from "../../core/services";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/storage";
 import { installId, platform } from "./device";
 import { mayReport, sendCount } from "./report";
 
@@ -51,16 +51,7 @@ declare module "../../core/services" {
 /** Where the newcomer is. The game fills it in once it is there; times are on the page's clock, 0 = not yet. */
 export const newcomer = { menuMs: 0, readyMs: 0, maxWave: 0, maxSector: 0, runs: 0, isFlying: false };
 
-function readSent(): Set<string> {
-  try {
-    const stored: unknown = JSON.parse(safeStorageGet(SENT_KEY) ?? "[]");
-    return new Set(Array.isArray(stored) ? stored.map(String) : []);
-  } catch {
-    return new Set();
-  }
-}
-
-export const sent = readSent();
+export const sent = new Set(storedTexts(SENT_KEY));
 
 export const isTracked = () => safeStorageGet(TRACKED_KEY) === "1";
 

@@ -3,8 +3,7 @@ import { askService } from "../../core/ask-service";
 import { after } from "../../core/operations";
 import { progress } from "../../core/progress";
 import { isOnGameSite } from "../../core/service-address";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
-import { uniqueTexts } from "../../progress/plain-values";
+import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/storage";
 import { account } from "../account/state";
 import { installId } from "./device";
 import { isWanted, OWNER_KEY } from "./report";
@@ -26,13 +25,7 @@ function markDevice(): void {
   if (location.protocol === "https:" && isOnGameSite()) document.cookie = COOKIE;
 }
 
-function checked(): string[] {
-  try {
-    return uniqueTexts(JSON.parse(safeStorageGet(CHECKED_KEY) ?? ""));
-  } catch {
-    return [];
-  }
-}
+const checked = () => storedTexts(CHECKED_KEY);
 
 let isAsking = false;
 /** The guest who plays here, or has played: once the progress is saved under a name, that may be the owner's. */
