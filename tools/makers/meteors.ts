@@ -1,7 +1,7 @@
 /** The burning rocks: one chipped body, and four skins for it as colour, relief, surface and heat. */
 import sharp from "sharp";
 import { Vector3 } from "three";
-import { clamp01, ease } from "../../app/game/core/rounding.ts";
+import { clamp01, ease, mix } from "../../app/game/core/rounding.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toQuantizedMesh } from "../quantize-mesh.ts";
 import { shapeRock } from "../rock-shape.ts";
@@ -77,7 +77,6 @@ function grain(x: number, y: number, z: number): number {
   return ((state ^ (state >>> 16)) >>> 0) / 2 ** 32;
 }
 
-const mix = (a: number, b: number, t: number) => a + (b - a) * t;
 const step = (from: number, to: number, value: number) => ease(clamp01((value - from) / (to - from)));
 
 function noise(x: number, y: number, z: number): number {

@@ -4,6 +4,7 @@ import { run } from "../core/run";
 import { runtimeProfile } from "../core/runtime-profile";
 import { publish } from "../core/services";
 import { stage } from "../core/stage";
+import { roundTo } from "../core/tables";
 import { pictureBudget, statistics } from "./frame-budget";
 import { liveParticles } from "./particles";
 
@@ -55,11 +56,10 @@ class Durations {
   summary(): Timing {
     const filled = this.values.subarray(0, Math.min(this.count, this.values.length));
     const sum = filled.reduce((total, ms) => total + ms, 0);
-    return { averageMs: rounded(sum / (filled.length || 1), 2), maxMs: rounded(Math.max(0, ...filled), 2) };
+    return { averageMs: roundTo(sum / (filled.length || 1), 2), maxMs: roundTo(Math.max(0, ...filled), 2) };
   }
 }
 
-const rounded = (value: number, digits: number) => Number(value.toFixed(digits));
 const steps = new Durations();
 const pictures = new Durations();
 
@@ -86,11 +86,11 @@ publish("VirizaPerformanceV59", {
   version: STATISTICS_VERSION,
   snapshot: () => ({
     averageFps: Math.round(statistics.average),
-    frameTimeP95Ms: rounded(statistics.p95, 1),
-    frameTimeP99Ms: rounded(statistics.p99, 1),
+    frameTimeP95Ms: roundTo(statistics.p95, 1),
+    frameTimeP99Ms: roundTo(statistics.p99, 1),
     hitchesOver33Ms: statistics.totalHitches,
     lastWindowHitches: statistics.lastHitches,
-    adaptiveRenderScale: rounded(pictureBudget.scale, 2),
+    adaptiveRenderScale: roundTo(pictureBudget.scale, 2),
   }),
 });
 

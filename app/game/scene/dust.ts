@@ -4,13 +4,11 @@
  * whole sphere and has no seam and no poles.
  */
 import { repeatableChance } from "../core/random";
-import { ease } from "../core/rounding";
+import { ease, mix } from "../core/rounding";
 import { type RoundGrid, roundGrid } from "./round-grid";
 
 const SIZE = 32;
 const MASK = SIZE - 1;
-
-const mix = (a: number, b: number, t: number) => a + (b - a) * t;
 
 /** Random heights on a lattice, joined smoothly; from 0 to 1. */
 function noise(x: number, y: number, z: number, heights: Float32Array): number {
