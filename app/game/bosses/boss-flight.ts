@@ -1,7 +1,7 @@
 /** A boss flies slowly round the deck, in reach of the guns, and keeps its distance from the pilot's ship. */
 import { after, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { clamp } from "../core/rounding";
+import { clamp, shortTurn } from "../core/rounding";
 import { stage } from "../core/stage";
 
 /** Distances from the deck's centre. */
@@ -54,7 +54,7 @@ export function steadyBoss(boss: EnemyRecord, now: number): void {
   }
 
   const turn = Math.atan2(ship.x - position.x, ship.z - position.z) - rotation.y;
-  rotation.y += clamp(Math.atan2(Math.sin(turn), Math.cos(turn)), -MOST_TURN, MOST_TURN);
+  rotation.y += clamp(shortTurn(turn), -MOST_TURN, MOST_TURN);
   rotation.z = 0.045 * Math.sin(0.0018 * now + orbitAngle);
 
   boss.nextShotAt = Math.min(boss.nextShotAt, now + LONGEST_WAIT);

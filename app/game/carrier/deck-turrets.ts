@@ -5,6 +5,7 @@
 import { Vector3 } from "three";
 import { after } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
+import { shortTurn } from "../core/rounding";
 import { run } from "../core/run";
 import { runNow } from "../core/run-clock";
 import { type DeckTurret, defenseMods, defenseRun, defenseState, MOST_TURRETS, presentSector } from "./defense-run";
@@ -89,7 +90,7 @@ function aim(turret: DeckTurret): boolean {
   if (turret.target) {
     way.subVectors(turret.target.mesh.position, turret.foot);
     left = Math.atan2(way.x, way.z) - turret.yaw;
-    left = Math.atan2(Math.sin(left), Math.cos(left));
+    left = shortTurn(left);
     rise = RISE * Math.min(MOST_RISE, Math.max(0, Math.atan2(way.y, Math.hypot(way.x, way.z))));
   }
   turret.yaw += turret.target ? TURN * left : left;

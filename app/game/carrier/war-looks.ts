@@ -1,7 +1,7 @@
 /** What the strikes and repairs of the carrier's systems look like. Light goes from where a strike comes from to what it hits. */
 import { Vector3, type Vector3Like } from "three";
 import { ops } from "../core/operations";
-import { random, randomBetween } from "../core/random";
+import { jitter, random, randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
 import { shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
@@ -84,7 +84,7 @@ export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
   for (let i = 0; i < rays; i++) {
     const angle = (2 * Math.PI * i) / rays + 0.4 * random();
     const reach = 2.2 + phase;
-    const end = new Vector3(Math.cos(angle) * reach, 1.2 * (random() - 0.5), Math.sin(angle) * reach).add(heart);
+    const end = new Vector3(Math.cos(angle) * reach, jitter(1.2), Math.sin(angle) * reach).add(heart);
     schedule(20 * i, () => beam(heart, end, color, 0.04, 520));
   }
   sparks(heart, color, 12 + 4 * phase, 6, 1100);

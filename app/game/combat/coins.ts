@@ -3,7 +3,7 @@ import { Vector3, type Vector3Like } from "three";
 import { clock } from "../core/clock";
 import { earnCoins, withCoinBonuses } from "../core/earnings";
 import { define, ops } from "../core/operations";
-import { random } from "../core/random";
+import { jitter, random } from "../core/random";
 import type { CoinRecord } from "../core/records";
 import { run } from "../core/run";
 import { runNow } from "../core/run-clock";
@@ -91,7 +91,7 @@ define("spawnCoin", ({ from, value } = {}) => {
     value: Math.min(HIGHEST_VALUE, Math.max(1, worth)),
     falling: true,
     landY: REST,
-    vel: new Vector3((random() - 0.5) * 2.4, 3 + 2.5 * random(), (random() - 0.5) * 2.4),
+    vel: new Vector3(jitter(2.4), 3 + 2.5 * random(), jitter(2.4)),
     bounces: 0,
   };
   run.coins.push(coin);

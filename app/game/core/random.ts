@@ -12,6 +12,11 @@ export function randomBetween(low: number, high: number): number {
   return low + source() * (high - low);
 }
 
+/** A number from minus to plus half of `width`. */
+export function jitter(width: number): number {
+  return (source() - 0.5) * width;
+}
+
 /** One entry of a list, each with equal chance. */
 export function randomOf<T>(list: readonly T[]): T {
   return list[Math.floor(source() * list.length)] as T;

@@ -14,3 +14,6 @@ export const mix = (a: number, b: number, t: number) => a + (b - a) * t;
 
 /** From 0 to 1, slow at both ends. */
 export const ease = (t: number) => t * t * (3 - 2 * t);
+
+/** The same turn by the shorter way, from −π to π. */
+export const shortTurn = (angle: number) => Math.atan2(Math.sin(angle), Math.cos(angle));

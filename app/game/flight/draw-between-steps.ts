@@ -6,6 +6,7 @@
 import { type Object3D, Vector3 } from "three";
 import { stepFraction } from "../core/frame-loop";
 import { wrap } from "../core/operations";
+import { shortTurn } from "../core/rounding";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { safeStorageGet } from "../core/storage";
@@ -146,7 +147,7 @@ function displace(object: Object3D): void {
   shift.copy(way);
   const turn = places.headingNow - places.headingBefore;
   // The short way round.
-  object.rotation.y += Math.atan2(Math.sin(turn), Math.cos(turn)) * (alpha - 1);
+  object.rotation.y += shortTurn(turn) * (alpha - 1);
 }
 
 /**

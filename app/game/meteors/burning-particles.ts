@@ -13,7 +13,6 @@ import {
 } from "three";
 import { DRAW_ORDER } from "../core/draw-order";
 import { ops } from "../core/operations";
-import { randomBetween } from "../core/random";
 import { stage } from "../core/stage";
 import { CLEAR_VIEW, clearView } from "../effects/clear-view";
 import { keepAlive } from "../scene/shared-marks";
@@ -229,11 +228,3 @@ export function burnOn(seconds: number): void {
 export function clearBurning(): void {
   for (const pool of pools) pool.clear();
 }
-
-const DENSITY = { low: 0.3, medium: 0.6, high: 0.85, cinematic: 1 };
-
-/** How dense fire and smoke are, by quality. */
-export const burningDensity = () => DENSITY[ops.getGraphicsQuality()];
-
-/** A number from minus to plus half of `width`. */
-export const jitter = (width: number) => randomBetween(-width / 2, width / 2);

@@ -12,9 +12,8 @@ import {
   Vector3,
   type Vector3Like,
 } from "three";
-import { random, randomBetween } from "../core/random";
+import { jitter, random, randomBetween } from "../core/random";
 import { keepAlive } from "../scene/shared-marks";
-import { jitter } from "./burning-particles";
 
 const CAPACITY = 96;
 /** Units per second squared. */

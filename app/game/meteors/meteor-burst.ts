@@ -1,13 +1,14 @@
 /** A meteor bursts: fire, smoke, sparks, light and pieces of rock, upwards from the deck or all round in the air. */
 import { Color, PointLight, type Vector3Like } from "three";
 import { lightOf } from "../core/light-colour";
-import { random, randomBetween } from "../core/random";
+import { jitter, random, randomBetween } from "../core/random";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
+import { burningDensity } from "../effects/burning-density";
 import { addBurstLight } from "../effects/burst-lights";
 import { effectsLevel } from "../effects/effects-level";
 import { LIGHT_UNIT } from "../scene/lights";
 import type { Ramp } from "./burning-colours";
-import { burningDensity, fire, jitter, smoke, sparks } from "./burning-particles";
+import { fire, smoke, sparks } from "./burning-particles";
 import { throwDebris } from "./debris";
 import { seenRadius } from "./meteor-look";
 

@@ -1,8 +1,9 @@
 /** What a falling meteor leaves behind: fire, smoke and sparks, the more the further it has come. */
 import { define } from "../core/operations";
-import { randomBetween } from "../core/random";
+import { jitter, randomBetween } from "../core/random";
 import type { VirizaRecord, VirizaVisual } from "../core/records";
-import { burningDensity, fire, jitter, smoke, sparks } from "./burning-particles";
+import { burningDensity } from "../effects/burning-density";
+import { fire, smoke, sparks } from "./burning-particles";
 
 declare module "../core/operations" {
   interface Operations {

@@ -5,7 +5,7 @@
 import type { Mesh } from "three";
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
-import { random } from "../core/random";
+import { jitter, random } from "../core/random";
 import { run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
@@ -125,9 +125,9 @@ function breakApart(): void {
     emitPuff(Object.assign(spark, { x, y, z }));
   }
   for (let i = 0; i < 10; i++) {
-    smoke.vx = 0.02 * (random() - 0.5);
-    smoke.vz = 0.02 * (random() - 0.5);
-    emitPuff(Object.assign(smoke, { x: x + 0.4 * (random() - 0.5), y, z: z + 0.4 * (random() - 0.5) }));
+    smoke.vx = jitter(0.02);
+    smoke.vz = jitter(0.02);
+    emitPuff(Object.assign(smoke, { x: x + jitter(0.4), y, z: z + jitter(0.4) }));
   }
   stage.player.visible = false;
 }

@@ -7,7 +7,7 @@
 import type { Group, Vector3 } from "three";
 import { clock } from "../core/clock";
 import { define } from "../core/operations";
-import { clamp } from "../core/rounding";
+import { clamp, shortTurn } from "../core/rounding";
 
 declare module "../core/operations" {
   interface Operations {
@@ -44,7 +44,7 @@ define("animateShipFlight", (ship, velocity) => {
   let yawRate = 0;
   if (velocity.length() > LEAST_SPEED && !dodging) {
     const gap = Math.atan2(velocity.x, velocity.z) - flight.yaw;
-    yawRate = clamp(Math.atan2(Math.sin(gap), Math.cos(gap)) * 0.16, -0.11, 0.11);
+    yawRate = clamp(shortTurn(gap) * 0.16, -0.11, 0.11);
     flight.yaw += yawRate;
   }
   const forwardX = Math.sin(flight.yaw);

@@ -2,7 +2,7 @@
 import { type Group, type Sprite, Vector3 } from "three";
 import { lightHex } from "../core/light-colour";
 import { after, ops } from "../core/operations";
-import { random } from "../core/random";
+import { jitter, random } from "../core/random";
 import { run } from "../core/run";
 import { effectsLevel } from "../effects/effects-level";
 import type { PuffRequest } from "../effects/particle-pool";
@@ -76,7 +76,6 @@ after("runFrame", "hull-wounds", (_, now, frameScale) => {
 });
 
 const spot = new Vector3();
-const spread = (width: number) => (random() - 0.5) * width;
 
 /** A puff's place, in the hull's own units. */
 function placeOn(hull: Group, puff: PuffRequest, x: number, y: number, z: number): void {
@@ -91,10 +90,10 @@ const smokePuff: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.04, fromShip: true 
 
 function smoke(hull: Group, isCritical: boolean): void {
   const [, , length] = (hull.userData.hdTemplate as ShipTemplate).size;
-  placeOn(hull, smokePuff, spread(0.2), 0.05, -0.3 * length);
-  smokePuff.vx = spread(0.01);
+  placeOn(hull, smokePuff, jitter(0.2), 0.05, -0.3 * length);
+  smokePuff.vx = jitter(0.01);
   smokePuff.vy = 0.012 + 0.01 * random();
-  smokePuff.vz = spread(0.01);
+  smokePuff.vz = jitter(0.01);
   smokePuff.size = isCritical ? 0.22 : 0.16;
   smokePuff.life = isCritical ? 56 : 44;
   smokePuff.opacity = isCritical ? 0.7 : 0.55;
@@ -117,9 +116,9 @@ const firePuff: PuffRequest = {
 function burn(fire: Sprite): void {
   fire.getWorldPosition(spot);
   for (const color of FLAMES) {
-    firePuff.x = spot.x + spread(0.08);
+    firePuff.x = spot.x + jitter(0.08);
     firePuff.y = spot.y;
-    firePuff.z = spot.z + spread(0.08);
+    firePuff.z = spot.z + jitter(0.08);
     firePuff.vy = 0.02 + 0.01 * random();
     firePuff.color = color;
     emitPuff(firePuff);
@@ -143,13 +142,13 @@ const spark: PuffRequest = {
 };
 
 function spray(hull: Group, count: number): void {
-  placeOn(hull, spark, spread(0.4), 0.05, spread(0.4));
+  placeOn(hull, spark, jitter(0.4), 0.05, jitter(0.4));
   for (let i = 0; i < count; i++) {
-    spark.vx = spread(0.09);
+    spark.vx = jitter(0.09);
     spark.vy = 0.03 + 0.06 * random();
-    spark.vz = spread(0.09);
-    spark.rx = spread(6);
-    spark.ry = spread(6);
+    spark.vz = jitter(0.09);
+    spark.rx = jitter(6);
+    spark.ry = jitter(6);
     spark.color = i % 2 ? 0xffd27a : 0xff9a3a;
     emitPuff(spark);
   }

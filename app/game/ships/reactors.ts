@@ -1,7 +1,8 @@
 /** The engines at work: flames that grow with the thrust, and the puffs that they leave behind. */
 import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
 import { ops } from "../core/operations";
-import { random } from "../core/random";
+import { jitter, random } from "../core/random";
+import { burningDensity } from "../effects/burning-density";
 import { Exhaust } from "./exhaust";
 import { hasFineLooks } from "./fine-looks";
 import { flameGeometry, flameMaterial, glowMaterial } from "./flame-looks";
@@ -41,7 +42,6 @@ const CRUISE = 6;
 const MAX_THRUST = 1.6;
 /** A longer jump in one frame is no flight. */
 const MAX_RIBBON_GAP = 4;
-const DENSITY = { low: 0.3, medium: 0.6, high: 0.85, cinematic: 1 };
 
 let exhaust: Exhaust | undefined;
 const theExhaust = () => {
@@ -105,7 +105,7 @@ export function updateReactors(ship: Group, state: ReactorState, seconds: number
   back.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(heading));
   const worldScale = state.scale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
   const smooth = state.own && hasFineLooks;
-  const puffs = seconds * (18 + 55 * thrust) * (DENSITY[ops.getGraphicsQuality()] ?? 0.6) * (smooth ? 2.5 : 1);
+  const puffs = seconds * (18 + 55 * thrust) * burningDensity() * (smooth ? 2.5 : 1);
   for (const nozzle of state.nozzles) {
     drawFlame(nozzle, thrust);
     nozzle.acc += puffs;
@@ -123,8 +123,6 @@ function drawFlame({ radius, flame, core, glow }: Reactor, thrust: number): void
   core.material.opacity = 0.35 + 0.25 * thrust;
   glow.material.opacity = 0.45 + 0.15 * random();
 }
-
-const jitter = (width: number) => (random() - 0.5) * width;
 
 function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, smooth: boolean): void {
   ship.localToWorld(nozzlePlace.copy(nozzle.local));

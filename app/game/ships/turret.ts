@@ -4,7 +4,7 @@ import { clock } from "../core/clock";
 import { weaponTier } from "../core/lookups";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
-import { clamp, ease } from "../core/rounding";
+import { clamp, ease, shortTurn } from "../core/rounding";
 import { publish, services } from "../core/services";
 import { hasFineLooks } from "./fine-looks";
 import { addRim } from "./rim-light";
@@ -96,7 +96,7 @@ function aimHead(model: Group, { head }: Turret, share: number): void {
   }
   const turn = yaw - head.rotation.y;
   // The short way round.
-  const heading = head.rotation.y + Math.atan2(Math.sin(turn), Math.cos(turn)) * share;
+  const heading = head.rotation.y + shortTurn(turn) * share;
   head.rotation.set(head.rotation.x + (pitch - head.rotation.x) * share, heading, 0, "YXZ");
 }
 

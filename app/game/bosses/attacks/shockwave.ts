@@ -5,6 +5,7 @@ import { lightOf } from "../../core/light-colour";
 import { ops } from "../../core/operations";
 import { random } from "../../core/random";
 import type { EnemyRecord } from "../../core/records";
+import { shortTurn } from "../../core/rounding";
 import { shakeCamera } from "../../core/run";
 import { stage } from "../../core/stage";
 import { bearingToShip } from "./beam";
@@ -136,7 +137,7 @@ function strike(wave: Shockwave, radius: number): void {
   const ship = stage.player.position;
   if (Math.abs(flatDist(ship, center) - MIDDLE * radius) >= REACH) return;
   const aside = Math.atan2(ship.z - center.z, ship.x - center.x) - gapAt;
-  if (Math.abs(Math.atan2(Math.sin(aside), Math.cos(aside))) <= gap / 2) return;
+  if (Math.abs(shortTurn(aside)) <= gap / 2) return;
   wave.hit = true;
   hurtPlayer(30 + 4 * boss.phase, "Shockwave! Fly through the green gap or dash over it.", boss);
 }

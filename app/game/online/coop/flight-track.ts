@@ -2,6 +2,7 @@
  * Where a teammate's ship is to be drawn: on the way between the places that the service has told of, a moment behind
  * them, so that there is nearly always a next one. What comes late on a bad line bends the way instead of breaking it.
  */
+import { shortTurn } from "../../core/rounding";
 
 export interface Place {
   x: number;
@@ -25,12 +26,9 @@ const EASE = 0.04;
 /** Milliseconds in which a ship makes up for two thirds of what it was off its way. */
 const CATCH_UP_MS = 160;
 
-const fullTurn = 2 * Math.PI;
-
 /** From one angle to another the short way round. */
 export function lerpAngle(from: number, to: number, share: number): number {
-  const gap = (((to - from) % fullTurn) + 3 * Math.PI) % fullTurn;
-  return from + (gap - Math.PI) * share;
+  return from + shortTurn(to - from) * share;
 }
 
 export class FlightTrack {
