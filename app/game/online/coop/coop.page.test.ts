@@ -231,3 +231,11 @@ test("a campaign that is won is no defeat for a ship that is down", async () => 
   ops.startNextLevel(clock.now());
   expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
 });
+
+test("a pilot with a new sign-in, as a guest who saves the progress, stays in the squad", async () => {
+  const online = services.virizaOnlineCoopV48;
+  const room = online?.getRoom();
+  window.dispatchEvent(new Event("viriza-account-changed"));
+  expect(online?.getRoom()).toBe("");
+  await vi.waitFor(() => expect([online?.getRoom(), squad()?.players.length]).toEqual([room, 1]));
+});

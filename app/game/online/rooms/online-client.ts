@@ -234,8 +234,10 @@ before("gameOver", "online-client", () => sendReady(false));
 
 after("init", "online-client", () => {
   window.addEventListener("viriza-account-changed", () => {
+    // A guest who has just got a name and a password stays in the squad.
+    const isSamePilot = room !== "" && playerId === progress.accountId;
     disconnect();
-    connect();
+    connect(isSamePilot);
   });
   // A page with a line is not kept for Back and Forward.
   window.addEventListener("pagehide", dropSocket);
