@@ -9,6 +9,7 @@ import { HEROES } from "../../core/tables";
 import { send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
 import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
+import { stopCountdown } from "./launch-countdown";
 import { MODES, modeLabel, type SquadMode } from "./modes.data";
 import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
 import { loadTeamBoard, teamBoard } from "./team-board";
@@ -110,7 +111,10 @@ function seats(): TemplateResult {
 
 function readyButton(): TemplateResult {
   const isReady = Boolean(squad.me?.lobbyReady);
-  const toggle = () => send({ type: "lobby-ready", ready: !isReady });
+  const toggle = () => {
+    if (isReady) stopCountdown(); // the others set out alone
+    send({ type: "lobby-ready", ready: !isReady });
+  };
   return html`<button
     id="coopReady"
     type="button"
