@@ -11,15 +11,19 @@ import { ops } from "../../core/operations";
 import { PAGE_ID } from "../../core/page-id";
 import { progress } from "../../core/progress";
 import { safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
+import { afterWaiting } from "../../core/time-limit";
 import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
 import type { CloudProfileRecord } from "./cloud-profile";
 import type { ProfileAnswer } from "./profile-answer";
 import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY } from "./stored-sign-in";
 
+const TURN = "kalvion-profile";
 const PENDING_PROFILE_KEY = "drovannePendingProfileV1";
 export const AGREED_KEYS = [SYNCED_PROFILE_KEY, SYNCED_COINS_KEY, PENDING_PROFILE_KEY];
 /** Uploads without an answer that are remembered. */
 const MAX_PENDING = 3;
+/** Two requests take no longer, in ms. A tab that still has its turn then hangs. */
+const LONGEST_TURN_MS = 20_000;
 
 /**
  * An upload that the service may have taken without this device hearing of it. One
@@ -103,7 +107,19 @@ export function lastAgreed(accountId: string, answer?: ProfileAnswer): Agreed {
 
 /** The tabs of one browser share the record: they speak with the service about it one at a time. */
 export async function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  if (navigator.locks) return navigator.locks.request("kalvion-profile", work);
+  if (navigator.locks) {
+    const patience = new AbortController();
+    const callOff = afterWaiting(LONGEST_TURN_MS, () => patience.abort());
+    const turn = (options: LockOptions) =>
+      navigator.locks.request(TURN, options, () => {
+        callOff();
+        return work();
+      });
+    return turn({ signal: patience.signal }).catch((error) => {
+      if (error !== patience.signal.reason) throw error;
+      return turn({ steal: true });
+    });
+  }
   // Pages that are not served securely have no locks; there the service tells who came second.
   await Promise.resolve();
   return work();
