@@ -1,6 +1,10 @@
-/** Writes models as files: OBJ with many shapes, COLLADA with one. Only places and faces; the game shades the rest. */
+/** Joins models and writes them as files: OBJ with many shapes, COLLADA with one. Only places and faces; the game shades the rest. */
 import type { BufferGeometry } from "three";
-import { mergeVertices } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { mergeGeometries, mergeVertices } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+
+/** Several shapes in one. */
+export const joined = (...parts: BufferGeometry[]) =>
+  mergeGeometries(parts.map((part) => (part.index ? part.toNonIndexed() : part)));
 
 /** Shapes in one OBJ text, each opened by a line such as `o name` or `usemtl name`. */
 export function toObj(shapes: readonly { opens: string; geometry: BufferGeometry }[]): string {

@@ -9,12 +9,8 @@ import {
   TorusGeometry,
   Vector2,
 } from "three";
-import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import type { WriteAsset } from "../assets.ts";
-import { toCollada } from "../model-files.ts";
-
-const joined = (...parts: BufferGeometry[]) =>
-  mergeGeometries(parts.map((part) => (part.index ? part.toNonIndexed() : part)));
+import { joined, toCollada } from "../model-files.ts";
 
 /** So many copies of a part, turned round the upright axis. */
 const around = (count: number, make: () => BufferGeometry) =>

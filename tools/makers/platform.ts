@@ -3,16 +3,12 @@
  * centre, with hangars in its side. Each surface has a name that the game gives a material.
  */
 import { BoxGeometry, type BufferGeometry, LatheGeometry, RingGeometry, Vector2 } from "three";
-import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import type { WriteAsset } from "../assets.ts";
-import { toObj } from "../model-files.ts";
+import { joined, toObj } from "../model-files.ts";
 
 const TOP = 2.25;
 const SIDES = 64;
 const TURN = Math.PI * 2;
-
-const joined = (...parts: BufferGeometry[]) =>
-  mergeGeometries(parts.map((part) => (part.index ? part.toNonIndexed() : part)));
 
 /** A flat ring, so many hundredths above the deck. */
 const flat = (inner: number, outer: number, raised: number, sides = SIDES) =>
