@@ -10,7 +10,7 @@ import { SIMULATION_STEP_MS } from "../../app/game/core/frame-loop.ts";
 import { ops } from "../../app/game/core/operations.ts";
 import { progress } from "../../app/game/core/progress.ts";
 import { chance } from "../../app/game/core/random.ts";
-import { run } from "../../app/game/core/run.ts";
+import { isCampaignWon, run } from "../../app/game/core/run.ts";
 import { isRunGoing } from "../../app/game/core/run-clock.ts";
 import { services } from "../../app/game/core/services.ts";
 import { stage } from "../../app/game/core/stage.ts";
@@ -204,7 +204,7 @@ export async function flySector(): Promise<Flight> {
     await new Promise((done) => setTimeout(done)); // the page renews its right to fly
   }
   if (!run.gameRunning) {
-    flight.isLast = run.outcome?.startsWith("All sectors cleared") ?? false;
+    flight.isLast = isCampaignWon(run.outcome);
     if (!flight.isLast) flight.lostBy = run.outcome?.split(". ")[0] ?? "";
     flight.spent += shop();
   }

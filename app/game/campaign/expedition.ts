@@ -6,7 +6,7 @@ import { addBonuses } from "../core/lookups";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
 import type { Modifiers } from "../core/records";
-import { carrierShare, run } from "../core/run";
+import { carrierShare, isCampaignWon, run } from "../core/run";
 import { publish } from "../core/services";
 import { RUN_MODULES } from "../core/tables";
 import { DIFFICULTIES, type ExpeditionMode, FACTIONS } from "./expedition.data";
@@ -110,9 +110,9 @@ wrap("claimSelectedRewardChoices", "expedition", (next) => () => {
   if (id && !chosen.includes(id)) chosen = [...chosen, id];
 });
 
-after("gameOver", "expedition", (isOver, message = "") => {
+after("gameOver", "expedition", (isOver, message) => {
   if (!isOver) return;
-  const isCampaignDone = !run.mode && /all sectors cleared|final run complete/i.test(message);
+  const isCampaignDone = !run.mode && isCampaignWon(message);
   if (isCampaignDone) saveExpedition(withCampaignDone(expedition()));
   const medal = earnedMedal();
   progress.expeditionRuns = Math.max(0, Number(progress.expeditionRuns) || 0) + 1;

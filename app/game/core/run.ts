@@ -288,6 +288,12 @@ export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !==
 /** Whether the sector is won and the next one has not begun. */
 export const isSectorWon = () => run.levelPauseUntil !== 0;
 
+/** What a run is told that ends behind the last sector. */
+export const CAMPAIGN_WON = "All sectors cleared. Final run complete!";
+
+/** Whether a run that was told so has won the campaign. */
+export const isCampaignWon = (message = "") => /all sectors cleared|final run complete/i.test(message);
+
 /** The carrier is hurt below 65 % and critical below 35 %: its gauge, its dome and its alarms agree on it. */
 export function carrierState(share = carrierShare()): "whole" | "hurt" | "critical" {
   return share < 0.35 ? "critical" : share < 0.65 ? "hurt" : "whole";

@@ -1,7 +1,7 @@
 /** The deck's first page: the pilot's ship, where the campaign stands, and the way into a run. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../core/operations";
-import { run } from "../core/run";
+import { isCampaignWon, run } from "../core/run";
 import { services } from "../core/services";
 import { presentGoals } from "../pilot/goals";
 import { icon } from "./icons";
@@ -16,7 +16,7 @@ export function playCard(): TemplateResult {
         <h2 id="dvShipName">${ship.name}</h2>
         ${
           run.outcome
-            ? html`<p id="dvOutcome">${/^All sectors cleared/.test(run.outcome) ? "" : html`<b>Run over.</b> `}${run.outcome}</p>`
+            ? html`<p id="dvOutcome">${isCampaignWon(run.outcome) ? "" : html`<b>Run over.</b> `}${run.outcome}</p>`
             : html`<p id="dvShipDesc">${ship.description}</p>
                 <p id="dvShipLore" class="dv-ship-lore">${ship.log}</p>`
         }

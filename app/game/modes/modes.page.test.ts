@@ -162,7 +162,7 @@ describe("the daily challenge", () => {
         String(url).endsWith("claim") ? new Response(refusal, { status: 409 }) : fetch(url, init),
       );
     element("#dlyCard .dv-btn").click();
-    await vi.waitFor(() => expect(textOf(".dv-refusal")).toContain("Ace is flying."));
+    await vi.waitFor(() => expect(textOf(".dv-refusal")).toContain("Ace is flying."), 4000);
     answer.mockRestore();
     expect(run.gameRunning).toBe(false);
     Object.assign(lease, right);

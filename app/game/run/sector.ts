@@ -3,7 +3,7 @@ import { Color } from "three";
 import { WAVES_PER_LEVEL } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { randomBetween } from "../core/random";
-import { run } from "../core/run";
+import { CAMPAIGN_WON, run } from "../core/run";
 import { setStatus } from "../core/spoken";
 import { stage } from "../core/stage";
 import { LEVELS, type SectorRow } from "../core/tables";
@@ -52,7 +52,7 @@ define("startNextLevel", (now) => {
   leaveCheckpoint();
   hideWaveBanner();
   if (run.levelIndex + 1 >= LEVELS.length) {
-    ops.gameOver("All sectors cleared. Final run complete!");
+    ops.gameOver(CAMPAIGN_WON);
     return;
   }
   run.levelIndex++;

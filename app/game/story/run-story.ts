@@ -1,7 +1,7 @@
 /** What the story says of a run: of each new sector, its boss, the first raider, and a carrier that is hurt. */
 import { after, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { carrierShare, run } from "../core/run";
+import { carrierShare, isCampaignWon, run } from "../core/run";
 import { isPlaying } from "../core/run-clock";
 import { publish } from "../core/services";
 import { storyPrefs } from "../core/settings";
@@ -91,7 +91,7 @@ after("destroyEnemy", "story", (_, { isBoss }, shotDown = true) => {
 const ENDING_DELAY = 600;
 
 wrap("gameOver", "story", (next) => (message = "") => {
-  const isFinale = run.gameRunning && isStoryRun() && message.startsWith("All sectors cleared");
+  const isFinale = run.gameRunning && isStoryRun() && isCampaignWon(message);
   const isOver = next(message);
   if (!isOver) return isOver;
   silence();

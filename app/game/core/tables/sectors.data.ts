@@ -38,7 +38,7 @@ export interface SectorRow {
 }
 
 /** Where the colonists are going, and the gate that leads there: the last sector. */
-export const COLONY_NAME = "Talmera";
+const COLONY_NAME = "Talmera";
 export const GATE_NAME = `${COLONY_NAME} Gate`;
 
 export const SECTOR_MODIFIERS: readonly SectorModifier[] = [
