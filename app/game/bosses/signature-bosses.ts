@@ -4,8 +4,9 @@ import type { EnemyRecord } from "../core/records";
 import { run } from "../core/run";
 import { runNow } from "../core/run-clock";
 import { publish } from "../core/services";
+import { SPEAKERS } from "../core/speakers";
 import { speak } from "../core/spoken";
-import type { BossProfile } from "../core/tables";
+import { type BossProfile, LEVELS } from "../core/tables";
 
 interface SignatureBoss {
   /** Its own kind of attack. */
@@ -59,8 +60,11 @@ export function sigFor(sector: number): SignatureBoss | undefined {
   return sector >= 5 && sector % 5 === 0 ? SIGS[(sector / 5 - 1) % SIGS.length] : undefined;
 }
 
-/** The name under which the boss of a sector fights, counted from 1. */
-export const bossNameOf = (sector: number) => sigFor(sector)?.name ?? ops.getBossProfile(sector - 1).name;
+/** The name under which the boss of a sector fights, counted from 1. At the gate the campaign has one of its own. */
+export function bossNameOf(sector: number, mode = run.mode): string {
+  if (sector === LEVELS.length && mode === "") return SPEAKERS.S.name;
+  return sigFor(sector)?.name ?? ops.getBossProfile(sector - 1).name;
+}
 
 /** Milliseconds from its arrival to its announcement. */
 const ENTRANCE = 600;

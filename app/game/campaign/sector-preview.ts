@@ -23,7 +23,7 @@ export interface SectorPreview {
 /** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
 export function sectorPreview(sector: number): SectorPreview {
   const { mode, levelIndex, waveIndex, activeRoute, tutorialMode } = run;
-  const preview: SectorPreview = { waves: [], boss: bossNameOf(sector) };
+  const preview: SectorPreview = { waves: [], boss: bossNameOf(sector, "") };
   try {
     const start = ops.getRunStart({ sector });
     Object.assign(run, {

@@ -2,6 +2,8 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
+import { bossNameOf } from "../bosses/signature-bosses";
+import { sectorPreview } from "../campaign/sector-preview";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -93,6 +95,7 @@ test("the boss at the gate has its name in the campaign alone, and behind it the
     names.push(ops.spawnEnemyShip(clock.now(), true)?.bossProfile?.name);
   }
   expect(names).toEqual([expect.not.stringMatching("The Sower"), "The Sower"]);
+  expect([bossNameOf(51, "endless"), sectorPreview(51).boss]).toEqual(names); // as they are foreseen
   drawFrames(2);
   expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/Final boss\s*The Sower/);
   expect(services.virizaStory?.queue().map(({ who, text }) => `${who}: ${text}`)).toContain(wordsOf(BOSS_LINES[51]));
