@@ -5,7 +5,7 @@ import { after, define, ops, wrap } from "../core/operations";
 import { randomBetween } from "../core/random";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../core/records";
 import { roundUp } from "../core/rounding";
-import { run } from "../core/run";
+import { presentSector, run } from "../core/run";
 import { currentAssist } from "./catch-up";
 import {
   bossCooldownRange,
@@ -22,8 +22,6 @@ const WAITING_VOLLEY_MS = 420;
 /** Share of an enemy's coins that the pilot keeps. */
 const ENEMY_COIN_SHARE = 0.72;
 
-const sector = () => run.levelIndex + 1;
-
 declare module "../core/operations" {
   interface Operations {
     /** What the present wave asks for. */
@@ -31,7 +29,9 @@ declare module "../core/operations" {
   }
 }
 
-define("getWavePlan", () => wavePlanFor(sector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"));
+define("getWavePlan", () =>
+  wavePlanFor(presentSector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"),
+);
 
 after("spawnObstacle", "sector-strength", (meteor) => {
   if (meteor) putOnCurve(meteor);
@@ -39,7 +39,7 @@ after("spawnObstacle", "sector-strength", (meteor) => {
 
 function putOnCurve(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
-  const stats = virizaStatsFor(sector(), run.waveIndex, run.tutorialMode, special, currentAssist());
+  const stats = virizaStatsFor(presentSector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
   meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
@@ -64,7 +64,7 @@ function scaleEnemy(enemy: EnemyRecord): void {
   if (enemy.__virizaCurveScaled || enemy.__weeklyMirror) return;
   enemy.__virizaCurveScaled = true;
   const assist = currentAssist();
-  const curve = enemy.isBoss ? bossHealthFor(sector(), assist) : enemyHealthFor(sector(), assist);
+  const curve = enemy.isBoss ? bossHealthFor(presentSector(), assist) : enemyHealthFor(presentSector(), assist);
   const factor = curve / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
@@ -72,7 +72,7 @@ function scaleEnemy(enemy: EnemyRecord): void {
 }
 
 wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
-  const scale = run.tutorialMode ? 1 : damageScaleFor(sector(), currentAssist());
+  const scale = run.tutorialMode ? 1 : damageScaleFor(presentSector(), currentAssist());
   return next(Math.max(0, Number(amount) || 0) * scale, message, source);
 });
 

@@ -5,13 +5,13 @@
 import { clock } from "../core/clock";
 import { after, before, ops, wrap } from "../core/operations";
 import { progress } from "../core/progress";
-import { carrierShare, run } from "../core/run";
+import { carrierShare, presentSector, run } from "../core/run";
 import { publish } from "../core/services";
 import { speak } from "../core/spoken";
 import { isOpen } from "../core/unlocks";
 import { ring } from "../effects/flashes";
 import { syncTurrets } from "./deck-turrets";
-import { defenseMods, defenseRun, defenseState, MOST_TURRETS, presentSector } from "./defense-run";
+import { defenseMods, defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
 import { domeLeft, raiseDome } from "./emergency-dome";
 
 export type DefenseKind = "repair" | "shield" | "turret";

@@ -1,7 +1,6 @@
 /** What the carrier's defence has at hand in this run, and what the pilot's talents make of it. */
 import type { Vector3 } from "three";
 import type { VirizaRecord } from "../core/records";
-import { run } from "../core/run";
 
 export const MOST_TURRETS = 4;
 
@@ -57,6 +56,3 @@ export const defenseState = {
   /** When the carrier last tried to raise the dome by itself. */
   lastAuto: Number.NEGATIVE_INFINITY,
 };
-
-/** From 1. */
-export const presentSector = () => run.levelIndex + 1;

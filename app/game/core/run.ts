@@ -282,6 +282,9 @@ export const run = {
 /** What is left of the carrier, 0 to 1. Before the first run it is whole. */
 export const carrierShare = () => (run.carrierMaxIntegrity > 0 ? run.carrierIntegrity / run.carrierMaxIntegrity : 1);
 
+/** The sector that is flown, counted from 1. */
+export const presentSector = () => run.levelIndex + 1;
+
 /** Whether a wave is over and the next one has not begun: a countdown goes, or a checkpoint is open. */
 export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
 

@@ -1,9 +1,9 @@
 /** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
-import { defenseRun, presentSector } from "../carrier/defense-run";
+import { defenseRun } from "../carrier/defense-run";
 import { coinRaiser } from "../core/earnings";
 import { after, ops, wrap } from "../core/operations";
 import { roundUp } from "../core/rounding";
-import { isBreak } from "../core/run";
+import { isBreak, presentSector } from "../core/run";
 import { publish, services } from "../core/services";
 import { schedule } from "../effects/timed-effects";
 

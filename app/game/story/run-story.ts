@@ -1,7 +1,7 @@
 /** What the story says of a run: of each new sector, its boss, the first raider, and a carrier that is hurt. */
 import { after, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
-import { carrierShare, isCampaignWon, run } from "../core/run";
+import { carrierShare, isCampaignWon, presentSector, run } from "../core/run";
 import { isPlaying } from "../core/run-clock";
 import { publish } from "../core/services";
 import { storyPrefs } from "../core/settings";
@@ -24,17 +24,16 @@ import type { LineOptions, RadioItem } from "./radio-queue";
 /** What has been told in this run. `hurtSector` is the last one in which the carrier's wounds were. */
 const told = { raider: false, critical: false, hurtSector: 0 };
 
-const sector = () => run.levelIndex + 1;
 /** Of a sector and its boss the story speaks only in the campaign. */
 const isStoryRun = () => run.mode === "";
 
 /** A line for this sector, or for its act. */
 function lineOf(lines: Readonly<Record<number, StoryLine>>, pool: "boss" | "bossDown", key: string) {
-  return (isStoryRun() && lines[sector()]) || pickLine(POOLS[pool][actOf(sector())], key);
+  return (isStoryRun() && lines[presentSector()]) || pickLine(POOLS[pool][actOf(presentSector())], key);
 }
 
 function tellSector(): void {
-  if (isStoryRun()) say(SECTOR_LINES[sector()], { delay: 2400, prio: 2, ttl: 90_000, sector: sector() });
+  if (isStoryRun()) say(SECTOR_LINES[presentSector()], { delay: 2400, prio: 2, ttl: 90_000, sector: presentSector() });
 }
 
 after("startGame", "story", (started) => {
@@ -55,15 +54,15 @@ after("updateHud", "story", () => {
   if (share < 0.3 && !told.critical) {
     told.critical = true;
     say(pickLine(POOLS.vireonLow, "low"), { prio: 3, ttl: 8000 });
-  } else if (share < 0.6 && told.hurtSector !== sector()) {
-    told.hurtSector = sector();
+  } else if (share < 0.6 && told.hurtSector !== presentSector()) {
+    told.hurtSector = presentSector();
     say(pickLine(POOLS.vireonHit, "hit"), { ttl: 10_000 });
   }
 });
 
 after("spawnEnemyShip", "story", (enemy) => {
   if (enemy?.isBoss) {
-    if (isStoryRun() && sector() === LEVELS.length) nameLastBoss(enemy);
+    if (isStoryRun() && presentSector() === LEVELS.length) nameLastBoss(enemy);
     say(lineOf(BOSS_LINES, "boss", "boss"), {
       delay: 3900,
       prio: 3,
@@ -72,7 +71,7 @@ after("spawnEnemyShip", "story", (enemy) => {
     });
   } else if (enemy && !told.raider) {
     told.raider = true;
-    say(pickLine(POOLS.raider[actOf(sector())], "raider"), { delay: 600, ttl: 9000 });
+    say(pickLine(POOLS.raider[actOf(presentSector())], "raider"), { delay: 600, ttl: 9000 });
   }
 });
 

@@ -3,22 +3,14 @@ import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
 import { stage } from "../../core/stage";
+import { inRoom } from "../rooms/online-client";
 import type { OnlineMessage } from "../rooms/socket";
 import { hasJoined, isRefused, type JoinRequest, join, leave, wish } from "./joining";
 import { startCountdown } from "./launch-countdown";
 import { forgetCarrier, hearCarrier, hearRepair, syncCarrier } from "./shared-carrier";
 import { hearHit, hearKill, hearLoss, hearMeteor, reportSky } from "./shared-sky";
 import { endRace, endRun, revive, waitForHelp } from "./ship-down";
-import {
-  forgetSquad,
-  inRoom,
-  maySpeakOfSky,
-  myId,
-  type RoomState,
-  type SquadPilot,
-  squad,
-  takeRoomState,
-} from "./squad";
+import { forgetSquad, maySpeakOfSky, myId, type RoomState, type SquadPilot, squad, takeRoomState } from "./squad";
 import { type RunSummary, showReport } from "./squad-report";
 import { keepTogether, playTeamCombo } from "./squad-rules";
 import { flyTeammates, followTeammates, showAct, teammateCount } from "./teammates";

@@ -1,10 +1,9 @@
 /** The ways into a squad and out of it: any open one, a new private one, one by its code, and an invite link. */
 import { after, ops } from "../../core/operations";
-import { connect, disconnect, hear, wantedRoom } from "../rooms/online-client";
+import { connect, disconnect, hear, inRoom, wantedRoom } from "../rooms/online-client";
 import { forgetInvite, hasInvite, invitedRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
 import type { SquadMode } from "./modes.data";
-import { inRoom } from "./squad";
 
 /** What the next room is to be. */
 export const wish = { quick: false, mode: "coop" as SquadMode, private: false };

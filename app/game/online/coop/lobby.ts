@@ -6,12 +6,12 @@ import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { HEROES } from "../../core/tables";
-import { send } from "../rooms/online-client";
+import { inRoom, send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
 import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
 import { stopCountdown } from "./launch-countdown";
 import { MODES, modeLabel, type SquadMode } from "./modes.data";
-import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
+import { type SquadPilot, serviceNow, squad } from "./squad";
 import { loadTeamBoard, teamBoard } from "./team-board";
 import { colorOf } from "./teammates";
 

@@ -10,10 +10,10 @@ import { run } from "../../core/run";
 import { isLastFightOver, isPlaying, runNow } from "../../core/run-clock";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
-import { fliesWithSquad, hear, send } from "../rooms/online-client";
+import { fliesWithSquad, hear, inRoom, send } from "../rooms/online-client";
 import { showNews } from "./news";
 import { tellLostCarrier } from "./shared-carrier";
-import { inRoom, isUp, squad } from "./squad";
+import { isUp, squad } from "./squad";
 
 /** How close a mate must stay, measured across the deck, and for how long. */
 const REVIVE_RANGE = 2.8;

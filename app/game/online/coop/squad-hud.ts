@@ -6,10 +6,10 @@ import { cssColour } from "../../core/css-colour";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { formatSeconds } from "../../core/tables";
-import { fliesWithSquad } from "../rooms/online-client";
+import { fliesWithSquad, inRoom } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { hullColor } from "./name-plate";
-import { inRoom, type SquadPilot, serviceNow, squad } from "./squad";
+import { type SquadPilot, serviceNow, squad } from "./squad";
 import { coinBonus } from "./squad-rules";
 import { colorOf } from "./teammates";
 

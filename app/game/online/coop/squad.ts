@@ -2,7 +2,7 @@
 import { clock } from "../../core/clock";
 import { define, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { fliesWithSquad, type RoomPilot } from "../rooms/online-client";
+import { fliesWithSquad, inRoom, type RoomPilot } from "../rooms/online-client";
 import type { SquadMode } from "./modes.data";
 
 /** A pilot of the room, as the service tells of them. */
@@ -59,7 +59,6 @@ export function setServiceTime(serverTime: number): void {
   clockGap = serverTime - Date.now();
 }
 
-export const inRoom = () => Boolean(services.virizaOnlineCoopV48?.getRoom());
 export const myId = () => services.virizaOnlineCoopV48?.getPlayerId() ?? "";
 
 /** The last time that each pilot was said to have the sky. */

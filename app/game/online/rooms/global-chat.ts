@@ -12,7 +12,7 @@ import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { addLine, type ChatLine, mergeLine } from "./chat-lines";
 import { requestFleetSupport } from "./fleet-support";
-import { fliesWithSquad, hear, send } from "./online-client";
+import { fliesWithSquad, hear, inRoom, send } from "./online-client";
 import { onlineStatus, setOnlineStatus } from "./online-status";
 
 const LONGEST_LINE = 240;
@@ -30,7 +30,7 @@ const list = () => document.getElementById("virizaGlobalChatMessages");
 const input = () => document.getElementById("virizaGlobalChatInput") as HTMLInputElement | null;
 
 function view(): TemplateResult {
-  const hasSupport = fliesWithSquad() && Boolean(services.virizaOnlineCoopV48?.getRoom());
+  const hasSupport = fliesWithSquad() && inRoom();
   const { tone, message, news } = onlineStatus;
   return html`<div class="chat-buttons">
       <button

@@ -71,6 +71,8 @@ let lastInputAt = 0;
 
 const OF_THE_RUN = new Set(["input", "support", "operation-hit", "expedition-choice", "complete-wave"]);
 
+export const inRoom = () => room !== "";
+
 const mayFly = () => services.virizaOnlineProfile?.canPlay() ?? false;
 
 /** Whether this run is flown with the room. What is ranked or taught is flown alone. */

@@ -6,7 +6,7 @@ import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { chooseRole, currentRole, FLEET_ROLES } from "./fleet-roles";
-import { hear, type RoomPilot, wantedRoom } from "./online-client";
+import { hear, inRoom, type RoomPilot, wantedRoom } from "./online-client";
 import { onlineStatus } from "./online-status";
 import { type Expedition, roomState } from "./room-state";
 import { fetchOperation, weeklyCard } from "./weekly-card";
@@ -83,17 +83,15 @@ function countText(): string {
   return `${count} pilot${count === 1 ? "" : "s"} en ligne`;
 }
 
-const isInRoom = () => Boolean(services.virizaOnlineCoopV48?.getRoom());
-
 function choicesView(): TemplateResult {
   const role = currentRole();
-  const isWeekly = isInRoom() ? roomState.expedition.difficulty === "weekly" : wantedRoom.isWeekly;
+  const isWeekly = inRoom() ? roomState.expedition.difficulty === "weekly" : wantedRoom.isWeekly;
   return html`<label class="dv-row">
       Mode
       <select
         id="virizaOnlineMode"
         .value=${live(isWeekly ? "weekly" : "standard")}
-        ?disabled=${isInRoom()}
+        ?disabled=${inRoom()}
         @change=${pickMode}
       >
         <option value="standard">Open Expedition</option>
@@ -111,7 +109,7 @@ function choicesView(): TemplateResult {
 }
 
 function panelView(): TemplateResult {
-  return html`${isInRoom() ? ownRoom() : nothing} ${weeklyCard()}
+  return html`${inRoom() ? ownRoom() : nothing} ${weeklyCard()}
     <section class="dv-card">
       <div class="online-rooms-head">
         <h3>Open Rooms</h3>

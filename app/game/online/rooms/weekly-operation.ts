@@ -5,7 +5,7 @@ import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { BOSS_SECTOR_PROFILES } from "../../core/tables";
-import { fliesWithSquad, hear, send } from "./online-client";
+import { fliesWithSquad, hear, inRoom, send } from "./online-client";
 import { setOnlineStatus } from "./online-status";
 import { type Expedition, roomState, type WeeklyBoss } from "./room-state";
 import { fetchOperation } from "./weekly-card";
@@ -38,7 +38,7 @@ declare module "../../core/services" {
 
 let boss: WeeklyBoss | null = null;
 
-const isActive = () => boss !== null && services.virizaOnlineCoopV48?.getRoom() !== "";
+const isActive = () => boss !== null && inRoom();
 const isShared = () => isActive() && fliesWithSquad();
 
 /** The share of the hull that is left; `undefined` while the service has told none. */
