@@ -174,6 +174,13 @@ test("a guest has the same meteors and the same carrier, and says what happens t
   await until(() => asked().includes(100)); // the rest of 600
   expect(asked().filter((points) => points === 250)).toHaveLength(2);
 
+  for (let i = 0; i < 8; i++) {
+    mate.tell(...Array.from({ length: 40 }, (_, n) => ["s", `x${i}-${n}`, 3, 4, 11, 0.03, 17, 1.4, 0, 0, 0] as const));
+  }
+  mate.tell(["c", 800, 3000]);
+  await until(() => run.carrierIntegrity === 800);
+  expect(run.obstacles.length).toBeLessThanOrEqual(100);
+
   mate.tell(["c", 0, 3000]);
   mate.say({ type: "run-end", score: 0 }); // this page has the sky before its next frame
   await until(() => !run.gameRunning);

@@ -39,6 +39,8 @@ const AIR = 0.6;
 const LANDING = 2;
 const LEAST_HEALTH = 0.5;
 const BAR_MS = 1400;
+/** No sky holds so many: a page that tells of more means harm. */
+const MOST_METEORS = 100;
 
 let untold: WorldEvent[] = [];
 let reportedAt = 0;
@@ -95,7 +97,7 @@ const known = (id: string) => run.obstacles.find(({ netId }) => netId === id);
 
 /** Another page has a new meteor. In a sky that stands still, also behind another tab, it would only hang there. */
 export function hearMeteor(told: MeteorTold): void {
-  if (!isRunGoing() || document.hidden || known(told[1])) return;
+  if (!isRunGoing() || document.hidden || run.obstacles.length >= MOST_METEORS || known(told[1])) return;
   const meteor = copyMeteor(told);
   if (meteor) meteor.__lastHp = meteor.health;
 }
