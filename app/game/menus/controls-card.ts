@@ -9,7 +9,7 @@ import { segment } from "./segment";
 export function controlsCard(): TemplateResult {
   return html`<section class="dv-card">
     <h3>Flight Controls</h3>
-    <p>Every action's key, and what happens when the game loses focus.</p>
+    <p>The keys of a keyboard, and what happens when the game loses focus.</p>
     <button
       id="virizaV107ControlsButton"
       type="button"
