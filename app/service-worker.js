@@ -8,6 +8,8 @@ const HOME = new URL("./", self.location.href).href;
 
 self.addEventListener("install", (event) => {
   self.skipWaiting(); // pages of an older release take this one at once
+  // What a closing page tells the online service must not pass through here: it would be lost with the page.
+  event.addRoutes?.({ condition: { urlPattern: "/api/*" }, source: "network" }).catch(() => {});
   event.waitUntil(fetchFiles());
 });
 

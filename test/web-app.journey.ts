@@ -2,6 +2,8 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import type { Worker } from "playwright";
 import { expect, onTestFinished, test } from "vitest";
 import { startServer } from "../service/server.ts";
 import { openPage } from "./browser.ts";
@@ -18,6 +20,17 @@ test("without a network the game opens, says what it waits for, and goes on when
 
   await page.context().setOffline(false);
   await page.locator("#dvLaunch").waitFor();
+
+  // A page that closes cannot wait for the worker: what it tells the service would be lost.
+  const worker = page.context().serviceWorkers()[0] as Worker;
+  let isBusy = true;
+  const end = () => {
+    isBusy = false;
+  };
+  worker.evaluate("for (const end = Date.now() + 9000; Date.now() < end; );").then(end, end);
+  await setTimeout(500);
+  await page.evaluate("fetch('api/health')");
+  expect(isBusy).toBe(true);
 });
 
 /** A server whose page can be replaced by a newer build, as a release does it. */
