@@ -67,7 +67,8 @@ function buildRenderer(): void {
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 0.78;
   stage.canvas.classList.add("game-canvas");
-  document.body.append(stage.canvas);
+  // First on the page: from the fight, Tab goes on to the cockpit.
+  document.body.prepend(stage.canvas);
 }
 
 /** The models come in while the first picture is already drawn. */

@@ -13,6 +13,8 @@ beforeAll(() => openGame());
 test("the HUD follows the fight and steps back for menu and checkpoint", () => {
   ops.startGame();
   drawFrames(1);
+  // The first canvas of the page: Tab goes on from it to the cockpit.
+  expect(document.activeElement).toBe(document.querySelector("canvas"));
   Object.assign(run, {
     playerHealth: 62.3,
     playerArmor: -1,

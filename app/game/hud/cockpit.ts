@@ -221,4 +221,6 @@ after("frame", "cockpit", () => {
   document.documentElement.classList.toggle("viriza-flying", flying);
   // Behind a menu or a checkpoint nobody tabs into the fight.
   stage.canvas.inert = !flying;
+  // In the fight Tab begins at the cockpit: from a closed menu it would lead out of the page, which pauses the run.
+  if (flying && !document.activeElement?.matches(":read-write")) stage.canvas.focus({ preventScroll: true });
 });
