@@ -16,15 +16,20 @@ const press = (page: Page, selector: string) => page.click(selector, { force: tr
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
 const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
 
+/** A name for each try: the one before has taken its own. */
+let tries = 0;
+const pilot = () => `Two Worlds ${tries}`;
+
 async function signIn(page: Page): Promise<void> {
   await page.waitForSelector("#dvBoot", { state: "detached" }); // it would take the forced click
-  await page.fill("#dvLoginUser", "Two Worlds");
+  await page.fill("#dvLoginUser", pilot());
   await page.fill("#dvLoginPass", "long enough");
   await press(page, "#dvLoginSubmit");
   await signedIn(page);
 }
 
 test("a guest plays at once, keeps the progress for good and goes on elsewhere", { timeout: 300_000 }, async () => {
+  tries++;
   const { page: first } = await openPage({ ...SMALL, isNew: true });
   await press(first, "#dvGuestPlay");
   await until(first, "gameRunning");
@@ -35,7 +40,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
 
   await first.evaluate("virizaGuest.openSaveForm()");
   for (const [field, value] of [
-    ["username", "Two Worlds"],
+    ["username", pilot()],
     ["password", "long enough"],
     ["confirm", "long enough"],
   ]) {
@@ -52,7 +57,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await second.evaluate("progress.coins += 5; saveProgress(true); virizaOnlineProfile.sync()");
   await until(first, "!virizaOnlineProfile.authenticated()");
   expect(await coins(first)).toBe(150);
-  expect(await first.evaluate("[dvLoginUser.value, document.activeElement.id]")).toEqual(["Two Worlds", "dvLoginPass"]);
+  expect(await first.evaluate("[dvLoginUser.value, document.activeElement.id]")).toEqual([pilot(), "dvLoginPass"]);
   await signIn(first);
   expect(await coins(first)).toBe(155);
 
