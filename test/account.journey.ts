@@ -61,7 +61,11 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await signIn(first);
   expect(await coins(first)).toBe(155);
 
-  // Whoever gives up a run for it keeps the run's experience.
+  // Whoever gives up a run for it keeps the run's experience, also while an older record is still on its way.
+  await first.evaluate(`{
+    const { fetch } = window;
+    window.fetch = (...request) => fetch(...request).finally(() => new Promise((done) => setTimeout(done, 1000)));
+  }`);
   await first.evaluate("startGame()");
   await first.evaluate("xpScore = 4000; toggleMenu()");
   await press(first, "#dvLogout");

@@ -15,6 +15,7 @@ import { forgetAgreed } from "./last-agreed";
 import { account, announceAccountChange, sameSignIn } from "./state";
 import { stopUnauthorizedRun } from "./stop-run";
 import { setStoredAccountToken, storageWritable, storedToken, TOKEN_KEY } from "./stored-sign-in";
+import { upload } from "./upload-state";
 import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 /** Older versions kept a copy for recovery here. */
@@ -32,6 +33,8 @@ export async function logout(): Promise<void> {
   announceAccountChange();
   showAccountLoading("Saving your progress and signing out of the server...");
 
+  // What is under way already knows nothing of what the run has just brought.
+  await Promise.allSettled([account.claim, upload.inFlight]);
   if (token && account.hydratedId) await syncOnlineProfile(token).catch(() => {});
   // What the service has not taken stays here, unless the pilot gives it up.
   const isUnsent = isCurrent() && Boolean(account.hydratedId) && hasUnsentChanges();
