@@ -2,6 +2,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
+import type { Readable } from "node:stream";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { createService, pathInGame, type ServiceOptions } from "./service.ts";
@@ -39,8 +40,12 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     try {
       if (await service.handle(request, response)) return;
       request.url = pathInGame(request.url);
-      // A file that cannot be read, as one that a new build is just taking away, costs this answer and nothing else.
-      response.once("pipe", (file) => file.once("error", () => response.destroy()));
+      response.once("pipe", (file: Readable) => {
+        // A file that cannot be read, as one that a new build is just taking away, costs this answer and nothing else.
+        file.once("error", () => response.destroy());
+        // Whoever leaves before its end would leave it open for good.
+        response.once("close", () => file.destroy());
+      });
       if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
       else page(request, response);
     } catch (error) {
