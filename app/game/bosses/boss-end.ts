@@ -61,11 +61,8 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
 });
 
 /** Until it has broken apart nobody speaks of smaller things. */
-wrap("showBanner", "boss-end", (next) => (banner) => {
-  const left = (run.bossFarewellUntil ?? 0) - FAREWELL - clock.now();
-  const isSmall = banner.about === "hint" || banner.about === "discovery" || banner.about === "run";
-  if (left > 0 && isSmall) schedule(left, () => next(banner));
-  else next(banner);
+wrap("isStageReserved", "boss-end", (next) => () => {
+  return next() || clock.now() < (run.bossFarewellUntil ?? 0) - FAREWELL;
 });
 
 /** The last boss breaks apart, and nothing else is left to fight: the pilot may watch it. */

@@ -255,6 +255,7 @@ describe("a boss", () => {
     meetGoals();
     advance(90);
     drawFrames(1);
+    ops.showBanner({ id: "mtIntro", about: "discovery", title: "Rammer", ms: 4800 });
     ops.damageEnemy(findBoss() as EnemyRecord, 1e9, 0xffffff);
     expect(services.virizaImpactFx?.marks).toHaveLength(1);
     expect(progress.sectorBossKills).toMatchObject({ 0: { defeated: true, boss: "Azure Dreadnought", sector: 1 } });
@@ -269,7 +270,7 @@ describe("a boss", () => {
     // The pilot may watch the end of it.
     run.nextDangerEventAt = 0;
     advance(95);
-    expect(document.querySelector("#virizaBossPhaseBanner.visible")).toBeNull();
+    expect(document.querySelector(".stage-banner.visible")).toBeNull();
     advance(20);
     expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/^\s*BOSS DESTROYED/);
     expect([run.levelPauseUntil, run.currentDangerEvent]).toEqual([0, null]);

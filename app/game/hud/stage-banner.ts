@@ -16,6 +16,8 @@ declare module "../core/operations" {
     endBanner(id: string): void;
     /** What the stage tells of at present; null while it is silent. Whoever whispers waits for it. */
     bannerSubject(): BannerSubject | null;
+    /** Whether all but danger and the boss have to wait: while the coach has a card up, or a boss breaks apart. */
+    isStageReserved(): boolean;
     /** Shows what a boss does: a title over a line of text. */
     showBossBanner(title: string, subtitle?: string, style?: Partial<Banner>): void;
   }
@@ -37,6 +39,8 @@ define("endBanner", (id) => {
 
 define("bannerSubject", () => queue.current?.about ?? null);
 
+define("isStageReserved", () => ops.isCoachSpeaking());
+
 define("showBossBanner", (title, subtitle = "", style = {}) => {
   ops.showBanner({
     id: "virizaBossPhaseBanner",
@@ -48,7 +52,7 @@ define("showBossBanner", (title, subtitle = "", style = {}) => {
   });
 });
 
-const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isCoachSpeaking();
+const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isStageReserved();
 
 after("frame", "stage-banner", (_, _now, frameScale) => {
   if (isPlaying() || isBreakingUp()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);

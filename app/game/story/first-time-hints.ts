@@ -89,7 +89,7 @@ function show(id: string): void {
 }
 
 after("runFrame", "first-time-hints", () => {
-  if (waiting.length === 0 || !isRunGoing() || ops.isCoachSpeaking() || ops.bannerSubject() !== null) return;
+  if (waiting.length === 0 || !isRunGoing() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;
   const id = waiting.shift() as string;
   const { title, text, isTrue = () => true } = HINTS[id] as Hint;
