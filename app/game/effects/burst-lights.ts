@@ -1,6 +1,7 @@
 /** The light of what bursts, meteors and ships: balls of fire, flashes and a ring on the deck, all in one draw. */
 import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
 import { DRAW_ORDER } from "../core/draw-order";
+import { clamp01, mix } from "../core/rounding";
 import { CLEAR_VIEW, clearView } from "../effects/clear-view";
 import { CLOUD_NOISE } from "../effects/cloud-noise";
 import { QuadPool } from "./quad-pool";
@@ -85,7 +86,7 @@ const FRAGMENT = /* glsl */ `
     if (vPhase.x > 1.5) {
       float age = vPhase.y;
       // It bulges towards the eye, and its puffs push each other about as they rise.
-      vec2 at = vSpot * (0.75 + 0.45 * r * r) + vSeed - vec2(0.0, 0.3 * age);
+      vec2 at = vSpot * (0.95 + 0.3 * r * r) + vSeed - vec2(0.0, 0.3 * age);
       at += 0.34 * (vec2(swirl(at * 1.7), swirl(at * 1.7 + 19.0)) - 0.5);
       float large = heap(at * 2.1);
       float puffs = 0.64 * large + 0.36 * heap(TURN * at * 4.9);
@@ -97,11 +98,11 @@ const FRAGMENT = /* glsl */ `
       float body = smoothstep(0.0, mix(0.1, 0.4, age), edge);
 
       // Hottest in the middle and in the creases between the puffs; it goes out from the rim inwards.
-      float heat = 1.5 - 3.1 * age - r * (1.3 - 0.6 * age) + (0.4 - puffs) * (0.5 + 1.6 * age);
+      float heat = 1.5 - 3.1 * age - r * (1.3 - 0.6 * age) + (0.45 - puffs) * (0.9 + 1.5 * age);
       vec3 fire = vTint.rgb;
       vec3 smoke = (0.07 + 0.06 * fire) * (0.75 + 0.5 * puffs + 3.4 * shade);
       vec3 color = mix(smoke, 0.6 * fire * fire, smoothstep(-0.12, 0.14, heat));
-      color = mix(color, fire, smoothstep(0.1, 0.45, heat));
+      color = mix(color, fire * (0.86 + 1.6 * shade), smoothstep(0.1, 0.45, heat));
       // Cold light turns white without a yellow in between.
       vec3 hot = vec3(1.0, 0.92, fire.b > fire.r ? 1.0 : 0.62);
       color = mix(color, mix(fire, hot, 0.6), smoothstep(0.4, 0.75, heat));
@@ -155,7 +156,10 @@ interface Light {
 /** The lights that burn; those that have gone out wait behind them. */
 const lights: Light[] = [];
 let burning = 0;
-/** So many burst rocks burn at full strength; more share it, so that what they have not burst still shows through. */
+/**
+ * So many burst rocks burn on at full strength; more share it, so that what they have not burst still shows through.
+ * The burst itself is always seen in full.
+ */
 const MOST_FIRES = 3;
 let strength = 1;
 
@@ -192,7 +196,7 @@ export function drawBurstLights(seconds: number): void {
     numbers[at + 2] = light.z;
     numbers[at + 3] = radius * kind.size(share);
     color.toArray(numbers, at + 4);
-    numbers[at + 7] = kind.strength(share) * (kind === KINDS.blast ? 1 : strength);
+    numbers[at + 7] = kind.strength(share) * (kind === KINDS.blast ? 1 : mix(1, strength, clamp01(4 * share)));
     numbers[at + 8] = kind.shape;
     numbers[at + 9] = share;
   }
