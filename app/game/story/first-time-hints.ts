@@ -88,6 +88,13 @@ function show(id: string): void {
   waiting.push(id);
 }
 
+/** What somebody else has just told the pilot needs no hint. */
+export function countAsTold(id: string): void {
+  seen()[id] = 1;
+  const at = waiting.indexOf(id);
+  if (at >= 0) waiting.splice(at, 1);
+}
+
 after("runFrame", "first-time-hints", () => {
   if (waiting.length === 0 || !isRunGoing() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;

@@ -15,6 +15,7 @@ import { isOpen, reachedSector } from "../core/unlocks";
 import { labelOf } from "../flight/controls/controls";
 import { iconFor } from "../run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
+import { countAsTold } from "./first-time-hints";
 
 /** Milliseconds that a step, the last card and the light for something done are seen. */
 const STEP_MS = 10_000;
@@ -130,8 +131,12 @@ function pass(state: CoachState, ms: number): void {
   const longest = isGoal ? GOAL_MS : (window as { __dvCoachTimeoutMs?: number }).__dvCoachTimeoutMs || STEP_MS;
   const hasMoved = state.index === 0 && state.origin.distanceTo(stage.player.position) > MOVED;
   if (!hasMoved && state.seenMs <= longest) return;
-  if (isGoal) end();
-  else advance(state);
+  if (!isGoal) {
+    advance(state);
+    return;
+  }
+  end();
+  countAsTold("carrier");
 }
 
 function advance(state: CoachState): void {
