@@ -95,6 +95,7 @@ export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | nu
 export function applyMergedProfile(profile: PlainRecord, record: ProgressRecord = progress): void {
   const { gameProgress, syncData, ...fields } = profile;
   if (!fields.qualityChosen) fields.graphicsQuality = record.graphicsQuality;
+  fields.onlineReconnectToken = progress.onlineReconnectToken; // profiles hold none
   const text = JSON.stringify({ ...(isPlainRecord(gameProgress) ? gameProgress : {}), ...fields });
   refillRecord(progress, liveRecord(record, normalizeProgress(parseObject(text))));
 }
