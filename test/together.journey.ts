@@ -22,6 +22,8 @@ test("a friend comes by a link, shares sky and kills, is lifted up, and flies on
   await host.page.click("#coopCopyInvite");
   const link = await host.page.evaluate<string>("invited");
   expect(link).toMatch(/\/play\/\?room=\w{6}$/);
+  await host.page.reload(); // as phones do with a page whose pilot is sending the link
+  await until(host.page, "window.virizaOnlineCoopV48?.getRoom()");
 
   const friend = await openPage({ ...SMALL, address: link, isFirstVisit: true, touch: true });
   const pages = [host.page, friend.page];

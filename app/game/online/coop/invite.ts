@@ -1,6 +1,7 @@
 /** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
 import { isPortal } from "../../core/build-kind";
 import { GAME_SITE } from "../../core/service-address";
+import { tabStorageGet, tabStorageSet } from "../../core/storage";
 
 const LONGEST = 6;
 
@@ -16,9 +17,31 @@ export function invitedRoom(search: string): string {
 /** One portal has no co-op, and may mean something else by it. */
 export const hasInvite = () => !("__virizaPortal" in window) && invitedRoom(location.search) !== "";
 
+function setInvite(code: string): void {
+  const address = new URL(location.href);
+  if (code) address.searchParams.set("room", code);
+  else address.searchParams.delete("room");
+  history.replaceState(history.state, "", address);
+}
+
 /** From now on reloading the page is no invitation. */
 export function forgetInvite(): void {
-  if (hasInvite()) history.replaceState(history.state, "", location.pathname + location.hash);
+  if (hasInvite()) setInvite("");
+}
+
+const KEPT_KEY = "kalvionRoom";
+/** Whoever opens the page again after so many ms begins a new evening. */
+const KEPT_MS = 600_000;
+
+/** The tab remembers the room of a page that nobody sees: it may be reloading, or a phone may put it aside. */
+export function keepRoom(code: string): void {
+  tabStorageSet(KEPT_KEY, code && `${code} ${Date.now()}`);
+}
+
+/** A page that was in a room a moment ago is invited there again. */
+export function inviteBack(): void {
+  const [code, keptAt] = (tabStorageGet(KEPT_KEY) ?? "").split(" ");
+  if (code && !hasInvite() && Date.now() - Number(keptAt) < KEPT_MS) setInvite(code);
 }
 
 /** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */

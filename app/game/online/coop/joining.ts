@@ -1,7 +1,7 @@
-/** The ways into a squad and out of it: any open one, a new private one, one by its code, and an invite link. */
+/** The ways into a squad and out of it: any open one, a new private one, one by its code, an invite link, and a reload. */
 import { after, ops } from "../../core/operations";
-import { connect, disconnect, hear, inRoom, wantedRoom } from "../rooms/online-client";
-import { forgetInvite, hasInvite, invitedRoom } from "./invite";
+import { connect, disconnect, hear, inRoom, roomToKeep, wantedRoom } from "../rooms/online-client";
+import { forgetInvite, hasInvite, inviteBack, invitedRoom, keepRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
 import type { SquadMode } from "./modes.data";
 
@@ -58,6 +58,8 @@ export function leave(): void {
 let isFollowing = false;
 
 after("init", "joining", () => {
+  inviteBack();
+  document.addEventListener("visibilitychange", () => keepRoom(document.hidden ? roomToKeep() : ""));
   window.addEventListener("viriza-account-changed", () => {
     isFollowing = false;
   });

@@ -73,6 +73,9 @@ const OF_THE_RUN = new Set(["input", "support", "operation-hit", "expedition-cho
 
 export const inRoom = () => room !== "";
 
+/** The room that a line leads back to when it is there again; empty for who is in none. */
+export const roomToKeep = () => (wantsRoom ? wantedRoom.code : "");
+
 const mayFly = () => services.virizaOnlineProfile?.canPlay() ?? false;
 
 /** Whether this run is flown with the room. What is ranked or taught is flown alone. */
