@@ -95,6 +95,11 @@ test.each<[what: string, act: (squad: Squad) => unknown, told: string[]]>([
   ["the third one has a run alone", (all) => [all.flyAlone("c"), all.lobby("ab")], ["ab: start-countdown"]],
   ["the third one leaves", (all) => [all.lobby("ab"), all.leave("c")], ["ab: start-countdown"]],
   ["one has thought better of it", (all) => [all.lobby("ab"), all.lobby("a", false), all.lobby("c")], []],
+  [
+    "one has thought twice",
+    (all) => [all.lobby("abc"), all.lobby("a", false), all.lobby("a")],
+    ["abc: start-countdown", "a: start-countdown"],
+  ],
   ["they wait for the next start", (all) => [all.lobby("abc"), all.pass(4), all.lobby("a")], ["abc: start-countdown"]],
 
   ["one is out, two fly", (all) => [all.fly("abc"), all.land("a"), all.pass(70)], []],

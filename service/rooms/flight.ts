@@ -107,9 +107,15 @@ export function revive(room: Room, pilot: Pilot, now: number, { target }: Messag
   room.changed = true;
 }
 
-export function setLobbyReady(room: Room, pilot: Pilot, _now: number, { ready }: Message<"lobby-ready">): void {
+export function setLobbyReady(room: Room, pilot: Pilot, now: number, { ready }: Message<"lobby-ready">): void {
   pilot.lobbyReady = ready && !pilot.flying;
   room.changed = true;
+  // Who is ready before the others have set out goes with them.
+  if (pilot.lobbyReady && room.countdownAt > now) tellOfLaunch(room, [pilot], now);
+}
+
+function tellOfLaunch(room: Room, pilots: Pilot[], now: number): void {
+  tell(room, pilots, { type: "start-countdown", at: room.countdownAt, serverTime: now });
 }
 
 /** Brings the room to where it should be at this moment. Call it after every change, and as time passes. */
@@ -137,7 +143,7 @@ function launch(room: Room, now: number): void {
     room.changed = true;
   } else if (!room.countdownAt && lobby.length > 0 && lobby.every(({ lobbyReady }) => lobbyReady)) {
     room.countdownAt = now + COUNTDOWN_MS;
-    tell(room, lobby, { type: "start-countdown", at: room.countdownAt, serverTime: now });
+    tellOfLaunch(room, lobby, now);
     room.changed = true;
   }
 }
