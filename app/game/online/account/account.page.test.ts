@@ -7,6 +7,7 @@ import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { gameplay } from "../../core/settings";
 import { syncOnlineProfile } from "./cloud-sync";
+import { inTurn } from "./last-agreed";
 import { login, register } from "./sign-in";
 import { account, lease } from "./state";
 import { storedToken } from "./stored-sign-in";
@@ -165,6 +166,20 @@ test("the loading screen says what goes on, and leaves with a sign-in that fails
   expect(screen()).toContain("Signing in and loading your pilot profile...");
   expect(await signingIn).toBe(false);
   expect(screen()).toBeUndefined();
+});
+
+test.each<[string, () => unknown]>([
+  ["a tab hangs in it", () => navigator.locks.request("kalvion-profile", () => new Promise(() => {})).catch(() => {})],
+  [
+    "the browser keeps nothing and refuses it",
+    () => vi.spyOn(navigator.locks, "request").mockRejectedValue(new DOMException("The request was denied.")),
+  ],
+])("all who wait for their turn get it, also when %s", async (_, hinder) => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  hinder();
+  const works = [1, 2].map((tab) => inTurn(() => new Promise((done) => setTimeout(done, 50, tab))));
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await Promise.all(works)).toEqual([1, 2]);
 });
 
 test("a guest whom the service has forgotten keeps what was reached", async () => {

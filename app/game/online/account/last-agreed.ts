@@ -107,20 +107,21 @@ export function lastAgreed(accountId: string, answer?: ProfileAnswer): Agreed {
 
 /** The tabs of one browser share the record: they speak with the service about it one at a time. */
 export async function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  if (navigator.locks) {
-    const patience = new AbortController();
-    const callOff = afterWaiting(LONGEST_TURN_MS, () => patience.abort());
-    const turn = (options: LockOptions) =>
-      navigator.locks.request(TURN, options, () => {
-        callOff();
-        return work();
-      });
-    return turn({ signal: patience.signal }).catch((error) => {
-      if (error !== patience.signal.reason) throw error;
-      return turn({ steal: true });
-    });
+  let working: Promise<T> | undefined;
+  const patience = new AbortController();
+  const callOff = afterWaiting(LONGEST_TURN_MS, () => patience.abort());
+  const begin = () => {
+    callOff();
+    working ??= work();
+    return working;
+  };
+  try {
+    // Pages that are not served securely have no locks; there the service tells who came second.
+    await navigator.locks?.request(TURN, { signal: patience.signal }, begin);
+  } catch {
+    // Where the browser keeps nothing, it refuses locks as well.
+    if (!working) await navigator.locks.request(TURN, { steal: true }, begin).catch(() => {});
   }
-  // Pages that are not served securely have no locks; there the service tells who came second.
-  await Promise.resolve();
-  return work();
+  // Also whoever has lost the turn meanwhile finishes the work.
+  return begin();
 }
