@@ -8,8 +8,11 @@ const HOME = new URL("./", self.location.href).href;
 
 self.addEventListener("install", (event) => {
   self.skipWaiting(); // pages of an older release take this one at once
-  // What a closing page tells the online service must not pass through here: it would be lost with the page.
-  event.addRoutes?.({ condition: { urlPattern: "/api/*" }, source: "network" }).catch(() => {});
+  // What a closing page tells the online service must not pass through here: it would be lost with the page. The service
+  // may be on another site.
+  event
+    .addRoutes?.({ condition: { urlPattern: new URLPattern({ pathname: "/api/*" }) }, source: "network" })
+    .catch(() => {});
   event.waitUntil(fetchFiles());
 });
 
