@@ -68,6 +68,12 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   }`);
   await first.evaluate("startGame()");
   await first.evaluate("xpScore = 4000; toggleMenu()");
+  // The service has written, too, as it does for a weekly reward.
+  await first.evaluate(`(async () => {
+    const headers = { authorization: "Bearer " + localStorage.virizaAccountToken };
+    const { profile, revision } = await (await fetch("api/profile", { headers })).json();
+    await fetch("api/profile", { method: "PUT", headers, body: JSON.stringify({ profile, revision }) });
+  })()`);
   await press(first, "#dvLogout");
   await press(first, "dialog button[value=ok]");
   await until(first, "localStorage.virizaAccountToken === undefined && window.progress?.coins === 0");

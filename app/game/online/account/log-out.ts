@@ -33,9 +33,7 @@ export async function logout(): Promise<void> {
   announceAccountChange();
   showAccountLoading("Saving your progress and signing out of the server...");
 
-  // What is under way already knows nothing of what the run has just brought.
-  await Promise.allSettled([account.claim, upload.inFlight]);
-  if (token && account.hydratedId) await syncOnlineProfile(token).catch(() => {});
+  if (token && account.hydratedId) await sendLatest(token).catch(() => {});
   // What the service has not taken stays here, unless the pilot gives it up.
   const isUnsent = isCurrent() && Boolean(account.hydratedId) && hasUnsentChanges();
   if (!isCurrent() || (isUnsent && !(await ops.askPilot(UNSENT)))) {
@@ -51,6 +49,14 @@ export async function logout(): Promise<void> {
   hideAccountLoading();
   forgetPilot();
   location.reload();
+}
+
+async function sendLatest(token: string): Promise<void> {
+  // What is under way already knows nothing of what the run has just brought.
+  await Promise.allSettled([account.claim, upload.inFlight]);
+  await syncOnlineProfile(token);
+  // One that meets with news from elsewhere only brings them in: the next one carries both.
+  if (hasUnsentChanges()) await syncOnlineProfile(token);
 }
 
 async function endToken(token: string): Promise<void> {
