@@ -29,13 +29,13 @@ test("a hint comes once, and waits for the coach", async () => {
   services.virizaOnboarding?.skip();
   for (const seconds of [0.3, 6]) {
     // Cut short, it comes again the next time.
-    services.virizaHints?.show("powerup");
+    services.virizaHints?.show("coins");
     drawFrames(1);
-    expect(document.querySelector("#dvHint.visible")?.textContent).toContain("Fly over the capsule to grab it.");
+    expect(document.querySelector("#dvHint.visible")?.textContent).toContain("Spend them in the Hangar");
     watch(seconds);
     ops.endBanner("dvHint");
   }
-  services.virizaHints?.show("powerup");
+  services.virizaHints?.show("coins");
   drawFrames(1);
   expect(document.querySelector("#dvHint.visible")).toBeNull();
 });
@@ -46,6 +46,7 @@ test("a hint that is no longer true waits for its next time", async () => {
   services.virizaOnboarding?.skip();
   const hint = () => document.querySelector("#dvHint.visible")?.textContent ?? "";
   services.virizaHints?.show("lowHull"); // mended before anybody could say it
+  services.virizaHints?.show("powerup"); // taken, too
   watch(6);
   expect(hint()).toBe("");
   run.playerHealth = 10;

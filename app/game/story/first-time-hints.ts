@@ -1,4 +1,5 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
+import { capsules } from "../combat/power-ups/capsules";
 import { handAtWork, keyFor } from "../core/hand-at-work";
 import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -45,9 +46,17 @@ const HINTS: Readonly<Record<string, Hint>> = {
     text: () => dashNow("Tap Dash to escape danger.", (key) => `Press ${key} to dash out of danger.`),
     isTrue: isHullLow,
   },
-  wave: { title: "Wave cleared", text: () => "3 waves per sector. The boss comes in wave 3." },
+  wave: {
+    title: "Wave cleared",
+    text: () => "3 waves per sector. The boss comes in wave 3.",
+    isTrue: () => !isThere(true),
+  },
   coins: { title: "Coins", text: () => "Spend them in the Hangar to upgrade your ship." },
-  powerup: { title: "Power-up!", text: () => "Fly over the capsule to grab it." },
+  powerup: {
+    title: "Power-up!",
+    text: () => "Fly over the capsule to grab it.",
+    isTrue: () => capsules.length > 0,
+  },
   dodge: {
     title: "Perfect dodge",
     text: () =>
