@@ -1,7 +1,7 @@
 /** The fight over the deck as it is played. */
 import type { Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { holdFire, meteorAt, startRun } from "../../../test/fight";
+import { holdFire, keepQuiet, meteorAt, raiderAt, startRun } from "../../../test/fight";
 import { advance, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
@@ -160,6 +160,15 @@ it("the reason for a run's end stands, whatever else happens in that step", () =
   const { x, z } = stage.player.position;
   ops.detonateVirizaOnPlatform(meteorAt(x, 1, z));
   expect(page.statusDisplay.textContent).toMatch(/^The evacuation carrier broke apart/);
+});
+
+it("the raider that ends a run by its ram brings no points: the result is kept by then", () => {
+  keepQuiet();
+  const { x, z } = stage.player.position;
+  raiderAt(x, z);
+  Object.assign(run, { score: 500, playerHealth: 1, playerArmor: 0 });
+  advance(1);
+  expect([run.gameRunning, run.enemies.length, run.score]).toEqual([false, 0, 500]);
 });
 
 describe("a kill", () => {

@@ -7,7 +7,7 @@ declare module "../core/operations" {
   interface Operations {
     /** Every score source scales by it: 1 + 0.1 for each sector before this one. */
     sectorScoreMultiplier(index?: number): number;
-    /** Adds points to the run and the sector; gives the points added. A score only grows: a loss counts as 0. */
+    /** Adds points to a run that goes on, and to its sector; gives the points added. A score only grows: a loss counts as 0. */
     addRunScore(points: number): number;
     /** The same, with a line on the screen. */
     awardScoreBonus(label: string, points: number): number;
@@ -25,6 +25,8 @@ const notNegative = (value: unknown) => Math.max(0, Number(value) || 0);
 define("sectorScoreMultiplier", (index = run.levelIndex) => 1 + 0.1 * notNegative(index));
 
 define("addRunScore", (points) => {
+  // The raider that rams a ship to pieces falls after the run's result was kept.
+  if (!run.gameRunning) return 0;
   const added = Math.round(notNegative(points));
   run.score += added;
   run.levelScore += added;
