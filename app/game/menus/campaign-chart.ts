@@ -183,7 +183,9 @@ export function bringToMiddle(node: HTMLElement | null, behavior: ScrollBehavior
   if (view.scrollHeight > view.clientHeight + 1) {
     view.scrollTo({ top: chapter.offsetTop + (chapter.offsetHeight - view.clientHeight) / 2, behavior });
   } else {
+    const isFirst = chapter.matches(":first-of-type");
+    chapter.scrollIntoView({ block: isFirst ? "nearest" : "center", behavior });
     // The first one follows the way to launch it, which stays in sight.
-    chapter.scrollIntoView({ block: chapter.matches(":first-of-type") ? "nearest" : "center", behavior });
+    if (isFirst) document.getElementById("campaignMapDetails")?.scrollIntoView({ block: "nearest", behavior });
   }
 }
