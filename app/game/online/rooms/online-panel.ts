@@ -59,6 +59,7 @@ async function fetchRooms(): Promise<void> {
 
 function joinRoom(code: string): void {
   services.virizaCoopV2?.join({ code: code.replace(/[^A-Z0-9]/g, "") });
+  ops.openDeckPage("online"); // from its top, where the squad gets ready
 }
 
 function pickMode(event: Event): void {
