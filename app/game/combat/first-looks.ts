@@ -34,6 +34,8 @@ let look: Object3D | undefined;
 
 wrap("drawScene", "first-looks", (next) => (now) => {
   if (run.gameRunning || pictures > looks.length * PICTURES_PER_LOOK) return next(now);
+  // All shaders of the scene are handed over at once: they are made side by side, not one by one as they are seen.
+  if (pictures === 0) stage.renderer.compile(stage.scene, stage.camera);
   const isTurn = pictures % PICTURES_PER_LOOK === 0;
   if (isTurn && look) {
     stage.scene.add(look);
@@ -51,11 +53,14 @@ wrap("drawScene", "first-looks", (next) => (now) => {
 
 let quality = "";
 
-// Other lights and shadows want other shaders.
-after("applyRendererQuality", "first-looks", () => {
+/** Other lights and shadows want other shaders. */
+function lookAgain(): void {
   const wanted = `${ops.getGraphicsQuality()} ${effectsLevel()}`;
   if (wanted === quality) return;
   quality = wanted;
   pictures = 0;
   for (const batch of bodyBatches) batch.isWarm = false;
-});
+}
+
+after("applyRendererQuality", "first-looks", lookAgain);
+after("applySettings", "first-looks", lookAgain);

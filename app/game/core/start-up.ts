@@ -4,7 +4,6 @@ import { installConsoleFilter } from "./console-filter";
 import { checkOperations, ops } from "./operations";
 import { findPageElements, page } from "./page-elements";
 import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
-import { stage } from "./stage";
 import { showStartFailure } from "./start-failure";
 import { publishTestSurface } from "./test-surface";
 
@@ -35,8 +34,6 @@ function openPage(): boolean {
   ops.renderMenus();
   ops.updateHud();
   if (initialized) {
-    // All shaders are handed over at once, so that they are made side by side and not one by one in the first frame.
-    stage.renderer.compile(stage.scene, stage.camera);
     ops.animate(clock.now());
     performance.mark("first-frame");
   }
