@@ -60,10 +60,8 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   );
 });
 
-/** Until it has broken apart nobody speaks of smaller things. */
-wrap("isStageReserved", "boss-end", (next) => () => {
-  return next() || clock.now() < (run.bossFarewellUntil ?? 0) - FAREWELL;
-});
+/** Until it has broken apart and its end is told, nobody speaks of smaller things. */
+wrap("isStageReserved", "boss-end", (next) => () => next() || clock.now() < (run.bossFarewellUntil ?? 0));
 
 /** The last boss breaks apart, and nothing else is left to fight: the pilot may watch it. */
 const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemies.length === 0;
