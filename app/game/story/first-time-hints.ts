@@ -51,7 +51,11 @@ const HINTS: Readonly<Record<string, Hint>> = {
     text: () => "3 waves per sector. The boss comes in wave 3.",
     isTrue: () => !isThere(true),
   },
-  coins: { title: "Coins", text: () => "Spend them in the Hangar to upgrade your ship." },
+  coins: {
+    title: "Coins",
+    text: () => "Spend them in the Hangar to upgrade your ship.",
+    isTrue: () => !isThere(true),
+  },
   powerup: {
     title: "Power-up!",
     text: () => "Fly over the capsule to grab it.",
