@@ -24,6 +24,8 @@ export default defineConfig(({ mode }) => ({
       input: isPortal(mode) ? pageAt("index.html") : [pageAt("index.html"), pageAt("install.html")],
       // Open pages know their build by the name of its first script, and load a newer one by themselves.
       output: {
+        // Chromium then reads all functions while the page loads. Else a run's first frames wait for hundreds of them.
+        postBanner: "//# allFunctionsCalledOnLoad",
         hashCharacters: "hex",
         entryFileNames: ({ name }) => (name === "index" ? "code/game/bundle-[hash:10].js" : "code/[name]-[hash].js"),
       },

@@ -21,9 +21,10 @@ const MINUTE = 3600;
 
 const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
-/** Opens the game once the page before it, which may still be drawing, is gone. */
+/** Opens the game once the page before it, which may still be drawing, is gone and its run given up. */
 async function openPage(context: BrowserContext, address: string): Promise<Page> {
   const page = context.pages()[0] ?? (await context.newPage());
+  await page.evaluate("window.releaseGameSession?.()");
   await page.goto("about:blank");
   await sleep(700);
   await page.goto(address);

@@ -66,6 +66,7 @@ export async function longestStartFrame(devtools: CDPSession): Promise<number> {
   const times = [];
   for (const script of [
     "startGame({ sector: 3 })",
+    "if (!gameRunning) throw new Error('No run has started, and frames without one cost little')",
     ...frames(40),
     "showRewardPause('level', 'Sector complete.')",
     ...frames(40),

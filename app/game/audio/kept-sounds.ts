@@ -4,21 +4,26 @@ import { audibleContext } from "./context";
 import { type Layer, play } from "./layers";
 import { vary } from "./noise";
 
-/** By name; null while it is being drawn. */
+/** By name; null as long as it waits to be drawn. */
 const kept = new Map<string, AudioBuffer | null>();
+
+/** Drawing a sound costs a frame some ms, and a run's first moments bring many new ones: they take turns this far apart. */
+const TURN_MS = 150;
+let lastTurn = 0;
 
 /** Plays a sound among the effects. The same name always stands for the same layers. */
 export function playKept(name: string, sound: () => readonly Layer[]): void {
   const output = audibleContext() && getAudioOutput();
   if (!output) return;
   const buffer = kept.get(name);
-  if (buffer === null) return; // its first sounding is a few moments old
   if (!buffer) {
     const layers = sound();
     play(output, layers);
+    if (buffer === null) return;
     kept.set(name, null);
-    // Not in the same frame: a run's first one has enough to do.
-    setTimeout(() => keep(name, layers, output.context.sampleRate));
+    const now = performance.now();
+    lastTurn = Math.max(now, lastTurn) + TURN_MS;
+    setTimeout(() => keep(name, layers, output.context.sampleRate), lastTurn - now);
     return;
   }
   // A little faster or slower each time: two of the same at once would ring.
