@@ -5,6 +5,7 @@ import { define, ops } from "../core/operations";
 import { page, setHudText, setShown } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { run } from "../core/run";
+import { isLastFightOver } from "../core/run-clock";
 import { LEVELS } from "../core/tables";
 import { drawIcon, iconFor } from "./choice-icons";
 import { sectorReport } from "./sector-report";
@@ -107,10 +108,10 @@ export function sayOnCheckpoint(text: () => string): void {
   drawCondition();
 }
 
-/** Whether there is something to repair, and the coins for it. */
+/** Whether there is something to repair for a next fight, and the coins for it. */
 export function canRepair(): boolean {
   const isWhole = run.playerHealth >= ops.getMaxHealth() && run.playerArmor >= ops.getMaxArmor();
-  return !isWhole && !run.isDown && progress.coins >= FULL_REPAIR_COST;
+  return !isWhole && !run.isDown && !isLastFightOver() && progress.coins >= FULL_REPAIR_COST;
 }
 
 /** Draws what is said, and what a repair would take. */

@@ -225,9 +225,11 @@ it.each([
 });
 
 it("ends the run after the last sector, and sells nothing for a next fight", () => {
-  Object.assign(run, { levelIndex: LEVELS.length - 1, waveIndex: 3 });
+  Object.assign(run, { levelIndex: LEVELS.length - 1, waveIndex: 3, playerHealth: 1 });
+  Object.assign(progress, { coins: 5000 });
   finishWave();
   expect(page.rewardChoiceArea.querySelector("button")).toBeNull();
+  expect(page.rewardRepairButton).toHaveProperty("disabled", true);
   page.rewardContinueButton.click();
   drawFrames(10);
   expect(document.getElementById("cdPanel")?.hidden).toBe(true);
