@@ -100,6 +100,11 @@ test.each<[what: string, act: (squad: Squad) => unknown, told: string[]]>([
     (all) => [all.lobby("abc"), all.lobby("a", false), all.lobby("a")],
     ["abc: start-countdown", "a: start-countdown"],
   ],
+  [
+    "all have thought better of it, and one twice",
+    (all) => [all.lobby("abc"), all.lobby("abc", false), all.lobby("a")],
+    ["abc: start-countdown"],
+  ],
   ["they wait for the next start", (all) => [all.lobby("abc"), all.pass(4), all.lobby("a")], ["abc: start-countdown"]],
 
   ["one is out, two fly", (all) => [all.fly("abc"), all.land("a"), all.pass(70)], []],

@@ -137,7 +137,8 @@ export function settle(room: Room, now: number): void {
 /** Once all who do not fly are ready, they start together. */
 function launch(room: Room, now: number): void {
   const lobby = room.pilots.filter((pilot) => isPresent(pilot) && !pilot.flying && !pilot.alone);
-  if (room.countdownAt && now >= room.countdownAt) {
+  const isCalledOff = lobby.length > 0 && !lobby.some(({ lobbyReady }) => lobbyReady);
+  if (room.countdownAt && (isCalledOff || now >= room.countdownAt)) {
     room.countdownAt = 0;
     for (const pilot of lobby) pilot.lobbyReady = false;
     room.changed = true;
