@@ -10,6 +10,7 @@ import { serviceRoot, socketAddress } from "../../core/service-address";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
 import { LEVELS } from "../../core/tables";
+import { forgetInvite, hasInvite, inviteBack, keepRoom } from "./invite";
 import type { WorldEvent } from "./world-events";
 
 // biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
@@ -245,4 +246,17 @@ test("a pilot with a new sign-in, as a guest who saves the progress, stays in th
   window.dispatchEvent(new Event("viriza-account-changed"));
   expect(online?.getRoom()).toBe("");
   await vi.waitFor(() => expect([online?.getRoom(), squad()?.players.length]).toEqual([room, 1]));
+});
+
+test("a page that comes back leads its own pilot into the room again, and nobody else", () => {
+  const { accountId } = progress;
+  const isInvited = ["another pilot", accountId].map((pilot) => {
+    keepRoom("ABC234");
+    progress.accountId = pilot;
+    inviteBack();
+    progress.accountId = accountId;
+    return hasInvite();
+  });
+  forgetInvite();
+  expect(isInvited).toEqual([false, true]);
 });

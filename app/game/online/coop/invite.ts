@@ -1,5 +1,6 @@
 /** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
 import { isPortal } from "../../core/build-kind";
+import { progress } from "../../core/progress";
 import { GAME_SITE } from "../../core/service-address";
 import { tabStorageGet, tabStorageSet } from "../../core/storage";
 
@@ -35,13 +36,14 @@ const KEPT_MS = 600_000;
 
 /** The tab remembers the room of a page that nobody sees: it may be reloading, or a phone may put it aside. */
 export function keepRoom(code: string): void {
-  tabStorageSet(KEPT_KEY, code && `${code} ${Date.now()}`);
+  tabStorageSet(KEPT_KEY, code && `${code} ${Date.now()} ${progress.accountId}`);
 }
 
-/** A page that was in a room a moment ago is invited there again. */
+/** A pilot whose page was in a room a moment ago is invited there again; whoever has signed in here since then is not. */
 export function inviteBack(): void {
-  const [code, keptAt] = (tabStorageGet(KEPT_KEY) ?? "").split(" ");
-  if (code && !hasInvite() && Date.now() - Number(keptAt) < KEPT_MS) setInvite(code);
+  const [code, keptAt, pilot] = (tabStorageGet(KEPT_KEY) ?? "").split(" ");
+  keepRoom(""); // a copy of this tab would take the pilot's place
+  if (code && pilot === progress.accountId && !hasInvite() && Date.now() - Number(keptAt) < KEPT_MS) setInvite(code);
 }
 
 /** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */

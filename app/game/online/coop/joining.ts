@@ -60,6 +60,8 @@ let isFollowing = false;
 after("init", "joining", () => {
   inviteBack();
   document.addEventListener("visibilitychange", () => keepRoom(document.hidden ? roomToKeep() : ""));
+  // A page that reloads unseen may have lost its room meanwhile.
+  window.addEventListener("pagehide", () => keepRoom(roomToKeep()));
   window.addEventListener("viriza-account-changed", () => {
     isFollowing = false;
   });
