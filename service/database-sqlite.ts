@@ -2,6 +2,7 @@
 import { once } from "node:events";
 import { closeSync, mkdirSync, openSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import Sqlite from "libsql/promise";
 import type { Database, Value } from "./database.ts";
@@ -21,12 +22,25 @@ interface Job {
 
 type Answer = { rows: object[]; error?: undefined } | { error: { code: string; message: string } };
 
+/** Of those who open a new file at the same moment all but one are refused at once, however patient they are. */
+async function writeAhead(file: Sqlite): Promise<void> {
+  for (const end = Date.now() + PATIENCE_MS; ; await setTimeout(20)) {
+    try {
+      await file.exec("pragma journal_mode = wal");
+      return;
+    } catch (error) {
+      if ((error as { code?: string }).code !== "SQLITE_BUSY" || Date.now() > end) throw error;
+    }
+  }
+}
+
 export async function openSqlite(folder: string): Promise<Database> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = join(folder, "kalvion.db");
   closeSync(openSync(path, "a", 0o600)); // no other user reads it
   const file = new Sqlite(path, { timeout: PATIENCE_MS });
-  await file.exec("pragma journal_mode = wal; begin immediate");
+  await writeAhead(file);
+  await file.exec("begin immediate");
   await takeSteps(async (sql, values = []) => (await file.prepare(translate(sql))).all(values));
   await file.exec("commit");
   file.close();
