@@ -24,7 +24,7 @@ const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.len
 /** Opens the game once the page before it, which may still be drawing, is gone and its run given up. */
 async function openPage(context: BrowserContext, address: string): Promise<Page> {
   const page = context.pages()[0] ?? (await context.newPage());
-  await page.evaluate("window.releaseGameSession?.()");
+  await page.evaluate("window.releaseGameSession && ((gameRunning = false), releaseGameSession())");
   await page.goto("about:blank");
   await sleep(700);
   await page.goto(address);
