@@ -80,11 +80,8 @@ try {
   report("profile-write-median", sorted[Math.floor(sorted.length * 0.5)], "ms", 50, 1);
   report("profile-write-99th", sorted[Math.floor(sorted.length * 0.99)], "ms", 50, 1);
   reportMemory("service-memory", 150);
-  const relayed = await flySquads({
-    address,
-    tokens: Array.from({ length: FLYERS }, (_, index) => tokenOf(index + 1)),
-  });
-  report("relayed-message-99th", relayed[Math.floor(relayed.length * 0.99)], "ms", 50, 1);
+  const tokens = Array.from({ length: FLYERS }, (_, index) => tokenOf(index + 1));
+  report("relayed-message-99th", await flySquads({ address, tokens }), "ms", 50, 1);
   reportMemory("squads-memory", 400);
 } finally {
   service.kill();

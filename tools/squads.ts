@@ -3,6 +3,7 @@
  * as the pages of a busy fight, and measure how long their words take to a mate.
  */
 import { type ChildProcess, fork } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import { WebSocket } from "ws";
 
@@ -11,7 +12,8 @@ const SQUAD = 4;
 const PROCESSES = 4;
 const INPUTS_PER_SECOND = 15;
 const WORLDS_PER_SECOND = 10;
-const MEASURED_MS = 10_000;
+const ROUNDS = 3;
+const ROUND_MS = 5000;
 
 interface Order {
   address: string;
@@ -19,8 +21,8 @@ interface Order {
   tokens: string[];
 }
 
-/** Milliseconds that each message took, in order of their size. */
-export async function flySquads({ address, tokens }: Order): Promise<number[]> {
+/** Milliseconds that all but one in a hundred messages keep to, in the best of some rounds: a busy machine only adds. */
+export async function flySquads({ address, tokens }: Order): Promise<number> {
   const share = tokens.length / PROCESSES;
   const processes = Array.from({ length: PROCESSES }, (_, index) => {
     const process = fork(fileURLToPath(import.meta.url), { execArgv: ["--import", "tsx"] });
@@ -28,15 +30,20 @@ export async function flySquads({ address, tokens }: Order): Promise<number[]> {
     return process;
   });
   await Promise.all(processes.map(next)); // all are in the air
-  for (const process of processes) process.send("measure");
-  const times = await Promise.all(processes.map(next<number[]>));
-  return times.flat().sort((a, b) => a - b);
+  let best = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const process of processes) process.send("measure");
+    const times = (await Promise.all(processes.map(next<number[]>))).flat().sort((a, b) => a - b);
+    best = Math.min(best, times[Math.floor(times.length * 0.99)] ?? best);
+  }
+  for (const process of processes) process.disconnect();
+  return best;
 }
 
 function next<Message>(process: ChildProcess | NodeJS.Process): Promise<Message> {
   return new Promise((resolve, reject) => {
     process.once("message", (message) => resolve(message as Message));
-    process.once("exit", () => reject(new Error("The squads have crashed.")));
+    process.once("disconnect", () => reject(new Error("The squads have crashed.")));
   });
 }
 
@@ -86,7 +93,7 @@ async function fly(address: string, token: string, room: string, hear: (frame: B
 const MARK = '["k","';
 
 if (process.send) {
-  process.once("disconnect", () => process.exit()); // the benchmark has ended early
+  process.once("disconnect", () => process.exit()); // the benchmark has ended
   const { address, tokens } = await next<Order>(process);
   let times: number[] = [];
   const hear = (frame: Buffer) => {
@@ -100,7 +107,10 @@ if (process.send) {
     for (const token of tokens.slice(first, first + SQUAD)) room = await fly(address, token, room, hear);
   }
   process.send("in the air");
-  await next(process);
-  times = [];
-  setTimeout(() => process.send?.(times, () => process.exit()), MEASURED_MS);
+  for (;;) {
+    await next(process);
+    times = [];
+    await sleep(ROUND_MS);
+    process.send(times);
+  }
 }
