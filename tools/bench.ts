@@ -21,12 +21,14 @@ const MINUTE = 3600;
 
 const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
 
-/** Opens the game once the page before it, which may still be drawing, is gone and its run given up. */
+/** Opens the game in a new tab, as fresh as a player's, once the one before it has given up its run and is gone. */
 async function openPage(context: BrowserContext, address: string): Promise<Page> {
-  const page = context.pages()[0] ?? (await context.newPage());
-  await page.evaluate("window.releaseGameSession && ((gameRunning = false), releaseGameSession())");
-  await page.goto("about:blank");
-  await sleep(700);
+  for (const old of context.pages()) {
+    await old.evaluate("window.releaseGameSession && ((gameRunning = false), releaseGameSession())");
+    await old.close();
+  }
+  await sleep(700); // it may still be drawing
+  const page = await context.newPage();
   await page.goto(address);
   await until(page, "window.__virizaGameInitialized === true");
   return page;
@@ -256,7 +258,6 @@ try {
     starts.push(await longestStartFrame(await stopFrames(page)));
   }
   report("sector-start-longest-frame", Math.min(...starts), "ms", 50, 1);
-  await page.close(); // a new tab is as fresh as a player's
   page = await openPage(context, server.address);
   await enterBusiestScene(page);
   const devtools = await stopFrames(page);

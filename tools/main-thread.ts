@@ -10,6 +10,8 @@ import type { CDPSession, Page } from "playwright";
 /** From now on the page draws only when `spend` asks it to. */
 export async function stopFrames(page: Page): Promise<CDPSession> {
   await page.evaluate(`{
+    const askForFrame = requestAnimationFrame;
+    pageShown = () => new Promise((done) => askForFrame(() => setTimeout(done)));
     requestAnimationFrame = () => 0;
     getRenderPixelRatio = () => 0.1;
     onWindowResize();
@@ -66,14 +68,15 @@ export async function longestStartFrame(devtools: CDPSession): Promise<number> {
   const times = [];
   for (const script of [
     "startGame({ sector: 3 })",
-    "if (!gameRunning) throw new Error('No run has started, and frames without one cost little')",
+    "(gameRunning || Promise.reject(new Error('No run has started, and frames without one cost little')))",
     ...frames(40),
     "showRewardPause('level', 'Sector complete.')",
     ...frames(40),
     "startNextLevel(performance.now())",
     ...frames(40),
   ]) {
-    times.push(await spend(devtools, script));
+    // What a frame changes on the page is its own cost, not the next one's.
+    times.push(await spend(devtools, `(async () => { await ${script}; await pageShown(); })()`));
   }
   return Math.max(...times);
 }

@@ -8,7 +8,10 @@ import { lineAt, type RoundGrid, roundGrid } from "./round-grid";
 import type { SkyPalette } from "./sky-palettes.data";
 
 /** A painting that stops for breath after each small piece of work, and ends with what was painted on. */
-export type Painting = Generator<void, Pen>;
+export type Painting = Generator<typeof LARGE | undefined, Pen>;
+
+/** What was just done on a canvas is drawn behind the script, and takes a frame for itself. */
+export const LARGE = "large";
 
 /** One sky as a picture that wraps round; `fine` skies are twice as large. */
 export function* paintSky(palette: SkyPalette, seed: number, fine: boolean): Painting {
@@ -18,16 +21,19 @@ export function* paintSky(palette: SkyPalette, seed: number, fine: boolean): Pai
   const clouds = openCanvas(dust.width, dust.height);
   const light = yield* lightOfClouds(palette, draw);
   yield* paintClouds(clouds, light, dust, draw);
+  yield LARGE;
   const pen = fine ? openCanvas(2048, 1024) : openCanvas(1024, 512);
   pen.drawImage(clouds.canvas, 0, 0, pen.canvas.width, pen.canvas.height);
+  yield LARGE;
   paintFarWorld(pen, palette);
+  yield LARGE;
   return pen;
 }
 
 const CLOUDS = 26;
 
 /** The light of the clouds changes so slowly that a coarse grid holds it: red, green and blue from 0 to 1. */
-function* lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): Generator<void, RoundGrid> {
+function* lightOfClouds({ nebulaA, nebulaB, accent }: SkyPalette, draw: () => number): Generator<undefined, RoundGrid> {
   const light = roundGrid(256, 128, 3);
   for (let k = 0; k < CLOUDS; k++) {
     // All round the sky, so that no side is empty, and more below the deck's level, where the camera looks.
@@ -72,7 +78,7 @@ const between = (line: Float32Array, i: number, share: number) =>
   (line[i] as number) + ((line[i + 3] as number) - (line[i] as number)) * share;
 
 /** Lets the light through the dust, in a space that is darkest above and below. */
-function* paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => number): Generator<void> {
+function* paintClouds(pen: Pen, light: RoundGrid, dust: RoundGrid, draw: () => number): Generator<undefined> {
   const { width, height } = pen.canvas;
   const picture = pen.createImageData(width, height);
   const { data } = picture;

@@ -6,7 +6,7 @@ import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
 import { finishTexture } from "./painting";
-import { type Painting, paintSky } from "./sky-painter";
+import { LARGE, type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 import { addSkyStars, sharpenSkyStars, tintSkyStars } from "./sky-stars";
 import { addWisps, setWisps } from "./sky-wisps";
@@ -76,6 +76,7 @@ define("paintSkyAhead", (index) => {
   const end = performance.now() + SLICE_MS;
   while (performance.now() < end) {
     const { done, value } = easel.painting.next();
+    if (value === LARGE) return false;
     if (!done) continue;
     easel = undefined;
     const picture = finishTexture(value);
