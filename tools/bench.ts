@@ -13,7 +13,7 @@ import { rememberGuest, signedIn } from "../test/signed-in.ts";
 import { leaveUndrawn } from "../test/undrawn.ts";
 import { until } from "../test/until.ts";
 import { boardTime } from "./bench-boards.ts";
-import { busyFrame, longestStartFrame, stopFrames } from "./main-thread.ts";
+import { busyFrame, startFrames, stopFrames } from "./main-thread.ts";
 import { report } from "./report.ts";
 
 /** Simulation steps in a minute of play. */
@@ -250,14 +250,16 @@ try {
   );
   report("resources-gained", await resourceGain(page), "", 0);
 
-  const starts = [];
+  const starts: number[][] = [];
   for (let run = 0; run < 3; run++) {
     page = await openPage(context, server.address);
     await signedIn(page);
     await sleep(3000); // sounds are there before a pilot has found the map
-    starts.push(await longestStartFrame(await stopFrames(page)));
+    starts.push(await startFrames(await stopFrames(page)));
   }
-  report("sector-start-longest-frame", Math.min(...starts), "ms", 50, 1);
+  // Of each frame the best start counts: a busy machine, and memory that the browser cleans by chance, only add.
+  const frames = starts[0]?.map((_, frame) => Math.min(...starts.map((times) => times[frame] ?? Number.NaN)));
+  report("sector-start-longest-frame", Math.max(...(frames ?? [])), "ms", 50, 1);
   page = await openPage(context, server.address);
   await enterBusiestScene(page);
   const devtools = await stopFrames(page);

@@ -61,8 +61,8 @@ export async function busyFrame(devtools: CDPSession): Promise<number> {
   return Math.min(...rounds);
 }
 
-/** The longest frame of a page's first start from the map, of the checkpoint behind that sector and of the next one's start. */
-export async function longestStartFrame(devtools: CDPSession): Promise<number> {
+/** All frames of a page's first start from the map, of the checkpoint behind that sector and of the next one's start. */
+export async function startFrames(devtools: CDPSession): Promise<number[]> {
   const frames = (count: number) => Array<string>(count).fill("drawFrames(1)");
   await run(devtools, "setGraphicsQuality('high'); drawFrames(90)");
   const times = [];
@@ -78,5 +78,5 @@ export async function longestStartFrame(devtools: CDPSession): Promise<number> {
     // What a frame changes on the page is its own cost, not the next one's.
     times.push(await spend(devtools, `(async () => { await ${script}; await pageShown(); })()`));
   }
-  return Math.max(...times);
+  return times;
 }
