@@ -106,12 +106,6 @@ export function restartFrameClock(): void {
   loop.lastAnimationTime = loop.simulationAccumulator = 0;
 }
 
-/** The next frame only draws. A run's first one shows its deck and cockpit; what comes at the pilot begins in the second. */
-export function holdFirstStep(): void {
-  loop.lastAnimationTime = 0; // the time that the start took is not caught up with
-  loop.simulationAccumulator = -SIMULATION_STEP_MS;
-}
-
 /** The run goes on only while this device may play. */
 function checkPlayPermission(now: number): void {
   if (!run.gameRunning) return;

@@ -1,6 +1,5 @@
 /** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
 import { clock } from "../core/clock";
-import { holdFirstStep } from "../core/frame-loop";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
 import { freshRun, type RunState, run } from "../core/run";
@@ -77,7 +76,6 @@ define("startGame", (request) => {
   ops.prepareWave();
 
   run.gameRunning = true;
-  holdFirstStep();
   ops.applyLevel(levelIndex, true);
   ops.updateHud();
   ops.playBackgroundMusic();
