@@ -3,10 +3,12 @@ import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
 import { type Layer, play } from "./layers";
 import { vary } from "./noise";
+import { mayPlay } from "./throttle";
 
-/** By name; as long as it waits to be drawn, the time when it last began to sound. */
-const kept = new Map<string, AudioBuffer | number>();
-const APART_MS = 100;
+/** By name; null as long as it waits to be drawn. */
+const kept = new Map<string, AudioBuffer | null>();
+/** Until a sound is drawn, each time costs as much as the first: equal ones keep further apart. */
+const UNDRAWN_APART_MS = 100;
 
 /** Drawing a sound costs a frame some ms, and a run's first moments bring many new ones: they take turns this far apart. */
 const TURN_MS = 150;
@@ -17,13 +19,13 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
   const output = audibleContext() && getAudioOutput();
   if (!output) return;
   const buffer = kept.get(name);
-  if (!(buffer instanceof AudioBuffer)) {
-    const now = performance.now();
-    if (buffer !== undefined && now - buffer < APART_MS) return;
+  if (!buffer) {
+    if (!mayPlay(`undrawn ${name}`, UNDRAWN_APART_MS)) return;
     const layers = sound();
     play(output, layers);
-    kept.set(name, now);
-    if (buffer !== undefined) return;
+    if (buffer === null) return;
+    kept.set(name, null);
+    const now = performance.now();
     lastTurn = Math.max(now, lastTurn) + TURN_MS;
     setTimeout(() => keep(name, layers, output.context.sampleRate), lastTurn - now);
     return;
