@@ -95,6 +95,10 @@ function settle({ keepWords = false } = {}): void {
   }
 }
 
+function setSafeInset(side: string, pixels: number): void {
+  document.documentElement.style.setProperty(`--safe-${side}`, `${pixels}px`);
+}
+
 /** Words find the room that others leave them with the next picture. */
 const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
@@ -146,6 +150,9 @@ test.each([
   clock.skip(3000); // the same notices again are no repetition
   enter(scene);
   await browser.viewport(width, height);
+  const isLying = width === 844; // with its notch at the side and a bar below
+  for (const side of ["left", "right"]) setSafeInset(side, isLying ? 47 : 0);
+  setSafeInset("bottom", isLying ? 21 : 0);
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
   ops.onWindowResize();

@@ -34,8 +34,16 @@ export function cockpitLayout(): CockpitLayout {
   return layout;
 }
 
-function layOut(): void {
+/** What a phone's notch and its bar at the foot leave of the window. */
+function freeSize(): { width: number; height: number } {
   const { width, height } = getViewportSize();
+  const style = getComputedStyle(document.documentElement);
+  const inset = (side: string) => Number.parseFloat(style.getPropertyValue(`--safe-${side}`)) || 0;
+  return { width: width - inset("left") - inset("right"), height: height - inset("top") - inset("bottom") };
+}
+
+function layOut(): void {
+  const { width, height } = freeSize();
   const fit = fitCockpit(width, height, gameplay.hudScale);
   layout = fit.layout;
   const cockpit = document.getElementById("virizaV40Hud") as HTMLElement;
