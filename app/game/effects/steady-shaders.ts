@@ -32,7 +32,7 @@ function applyLightBudget(): void {
 
 // Before the first picture too, whose shaders are made all at once.
 after("applyRendererQuality", "steady-shaders", applyLightBudget);
-after("startGame", "steady-shaders", () => {
-  // Lights may have come since.
-  areLightsOn = null;
+after("init", "steady-shaders", () => {
+  areLightsOn = null; // the last lights have come with it
+  applyLightBudget();
 });

@@ -8,13 +8,15 @@ import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";
 import { burstLight, fadeBurstLight } from "./meteor-burst";
 import { drawFires, fires } from "./meteor-fire";
-import { drawRocks } from "./rock-batch";
+import { drawRocks, warmRocks } from "./rock-batch";
 
 after("init", "meteor-lights", (started) => {
   if (!started) return;
   stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, burstLights.mesh, debris, burstLight);
   openBurningPools();
 });
+
+after("applyRendererQuality", "meteor-lights", warmRocks);
 
 /** The run's time in ms, and the time in steps by which fires have burnt on since the last draw. */
 let runTime = 0;

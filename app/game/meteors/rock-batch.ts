@@ -85,7 +85,8 @@ function lightEachRock(material: MeshStandardMaterial): void {
 class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
-  private drawn = false;
+  /** Drawn once while still empty, the skin has its shaders ready before the first rock. Other shadows want that again. */
+  isWarm = false;
 
   constructor(body: BufferGeometry, material: MeshStandardMaterial) {
     lightEachRock(material);
@@ -99,9 +100,8 @@ class RockDraw {
     this.mesh.castShadow = this.mesh.receiveShadow = true;
     this.mesh.frustumCulled = false;
     this.mesh.count = 0;
-    // Drawn once while still empty, the skin has its shader ready before the first rock.
     this.mesh.onAfterRender = () => {
-      this.drawn = true;
+      this.isWarm = true;
     };
   }
 
@@ -122,7 +122,7 @@ class RockDraw {
 
   show(): void {
     const { mesh, heat } = this;
-    mesh.visible = mesh.count > 0 || !this.drawn;
+    mesh.visible = mesh.count > 0 || !this.isWarm;
     if (mesh.count === 0) return;
     mesh.instanceMatrix.needsUpdate = heat.needsUpdate = true;
     (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
@@ -130,6 +130,10 @@ class RockDraw {
 }
 
 const draws = new Map<string, RockDraw>();
+
+export function warmRocks(): void {
+  for (const draw of draws.values()) draw.isWarm = false;
+}
 
 /** From now on rocks burn. */
 export function openRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin) => MeshStandardMaterial): void {
