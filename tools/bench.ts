@@ -236,18 +236,7 @@ try {
   report("open-to-first-frame", middle(openings), "ms", 2500);
 
   await sharpenClock(context, server.address);
-  let page: Page;
-  const starts: number[][] = [];
-  for (let run = 0; run < 3; run++) {
-    page = await openPage(context, server.address);
-    await signedIn(page);
-    await sleep(3000); // sounds are there before a pilot has found the map
-    starts.push(await startFrames(await stopFrames(page)));
-  }
-  // Of each frame the best start counts: a busy machine, and memory that the browser cleans by chance, only add.
-  const frames = starts[0]?.map((_, frame) => Math.min(...starts.map((times) => times[frame] ?? Number.NaN)));
-  report("sector-start-longest-frame", Math.max(...(frames ?? [])), "ms", 50, 1);
-  page = await openPage(context, server.address);
+  let page = await openPage(context, server.address);
   await enterBusiestScene(page);
   await stepTimes(page, MINUTE); // sounds, hulls and the browser's own code for them are made in the first minute
   const times = await stepTimes(page, 3000);
@@ -261,6 +250,16 @@ try {
   );
   report("resources-gained", await resourceGain(page), "", 0);
 
+  const starts: number[][] = [];
+  for (let run = 0; run < 3; run++) {
+    page = await openPage(context, server.address);
+    await signedIn(page);
+    await sleep(3000); // sounds are there before a pilot has found the map
+    starts.push(await startFrames(await stopFrames(page)));
+  }
+  // Of each frame the best start counts: a busy machine, and memory that the browser cleans by chance, only add.
+  const frames = starts[0]?.map((_, frame) => Math.min(...starts.map((times) => times[frame] ?? Number.NaN)));
+  report("sector-start-longest-frame", Math.max(...(frames ?? [])), "ms", 50, 1);
   page = await openPage(context, server.address);
   await enterBusiestScene(page);
   const devtools = await stopFrames(page);
