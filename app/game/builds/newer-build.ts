@@ -2,7 +2,8 @@
 import { buildName } from "../core/build-kind";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
-import { askRelease, saveAll } from "./release";
+import { saveAll } from "../progress/progress-store";
+import { askRelease } from "./release";
 import { maySafelyReload } from "./safe-reload";
 import { hideBanner, showBanner } from "./update-banner";
 

@@ -2,7 +2,8 @@
 import { type BuildKind, pageVersion } from "../core/build-kind";
 import { run } from "../core/run";
 import { GAME_SITE, serviceRoot } from "../core/service-address";
-import { askRelease, newer, safeLink, saveAll } from "./release";
+import { saveAll } from "../progress/progress-store";
+import { askRelease, newer, safeLink } from "./release";
 import { type BannerAction, hideBanner, showBanner } from "./update-banner";
 
 const LOOK_MS = 2000;

@@ -1,7 +1,5 @@
 /** What the service tells of the newest release, and how it compares with this page. */
 import { askService } from "../core/ask-service";
-import { ops } from "../core/operations";
-import { services } from "../core/services";
 
 const ANSWER_MS = 10_000;
 
@@ -36,10 +34,4 @@ export function newer(version: string, other: string): boolean {
 export function safeLink(page: string, ...links: (string | undefined)[]): string | undefined {
   const known = links.filter((link) => link && URL.canParse(link, page));
   return known.map((link = "") => new URL(link, page).href).find((link) => link.startsWith("https://"));
-}
-
-/** Before the page goes: the record is stored, and the service has it. */
-export function saveAll(): void {
-  ops.saveProgress(true);
-  services.virizaOnlineProfile?.flush();
 }

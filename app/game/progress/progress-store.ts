@@ -118,14 +118,15 @@ after("init", "progress-store", () => {
     ops.updateHud();
   });
   // Not "beforeunload": some browsers keep no page for Back and Forward that listens to it.
-  window.addEventListener("pagehide", leavePage);
+  window.addEventListener("pagehide", saveAll);
   document.addEventListener("visibilitychange", () => {
-    if (document.hidden) leavePage();
+    if (document.hidden) saveAll();
     else services.virizaOnlineProfile?.tickLease();
   });
 });
 
-function leavePage(): void {
+/** Before the page goes: the record is stored, and the service has it. */
+export function saveAll(): void {
   ops.saveProgress(true);
   services.virizaOnlineProfile?.flush();
 }
