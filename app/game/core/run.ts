@@ -294,6 +294,9 @@ export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !==
 /** Whether the sector is won and the next one has not begun. */
 export const isSectorWon = () => run.levelPauseUntil !== 0;
 
+/** Whether the ship's hull has failed while the carrier still stands. The run ends with it, unless somebody saves it. */
+export const isHullLost = () => run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
+
 /** What a run is told that ends behind the last sector. */
 export const CAMPAIGN_WON = "All sectors cleared. Final run complete!";
 

@@ -6,7 +6,7 @@ import type { Mesh } from "three";
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { jitter, random } from "../core/random";
-import { run, shakeCamera } from "../core/run";
+import { isHullLost, run, shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { stage } from "../core/stage";
 import { isTraining } from "../core/training";
@@ -34,10 +34,8 @@ wrap("openMenu", "ship-breakup", (next) => () => {
   else next();
 });
 
-const isHullLost = () => run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0 && !isTraining();
-
 wrap("gameOver", "ship-breakup", (next) => (...args) => {
-  const isLost = isHullLost();
+  const isLost = isHullLost() && !isTraining();
   breakup.isPending = isLost;
   try {
     return next(...args);

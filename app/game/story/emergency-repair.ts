@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { keyFor } from "../core/hand-at-work";
 import { ops, wrap } from "../core/operations";
-import { run } from "../core/run";
+import { isHullLost, run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { isTraining } from "../core/training";
@@ -11,8 +11,7 @@ const TIP_MS = 5200;
 const GRACE_MS = 3000;
 
 wrap("gameOver", "emergency-repair", (next) => (message) => {
-  const isHullLost = run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
-  if (!isHullLost || !isTraining()) return next(message);
+  if (!isHullLost() || !isTraining()) return next(message);
   run.playerHealth = Math.ceil(0.7 * ops.getMaxHealth());
   run.playerArmor = ops.getMaxArmor();
   run.playerHitGraceUntil = clock.now() + GRACE_MS;

@@ -6,7 +6,7 @@ import { html } from "lit-html";
 import { clock } from "../../core/clock";
 import { before, ops, wrap } from "../../core/operations";
 import { setHudText } from "../../core/page-elements";
-import { run } from "../../core/run";
+import { isHullLost, run } from "../../core/run";
 import { isLastFightOver, isPlaying, runNow } from "../../core/run-clock";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
@@ -35,8 +35,7 @@ let seconds: HTMLElement | undefined;
 let isForced = false;
 
 wrap("gameOver", "coop", (next) => (message) => {
-  const isHullLost = run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
-  if (isHullLost && !isForced && ops.isInCompany() && squad.mates.some(isUp)) {
+  if (isHullLost() && !isForced && ops.isInCompany() && squad.mates.some(isUp)) {
     goDown();
     return false;
   }
