@@ -22,6 +22,9 @@ const SHIELD_CURRENT_MITIGATION = 0.46;
 /** What a falling meteor keeps of its force before the plating. */
 const METEOR_FORCE = 0.82;
 
+/** What a run is told that ends with the carrier. */
+export const CARRIER_LOST = "The evacuation carrier broke apart. Protect its integrity next run.";
+
 const atLeastOne = (amount: number) => Math.max(1, roundUp(amount));
 
 define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") => {
@@ -36,7 +39,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
   ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
   shakeCamera(0.12 + 0.0025 * taken);
   if (run.carrierIntegrity > 0) return false;
-  ops.gameOver("The evacuation carrier broke apart. Protect its integrity next run.");
+  ops.gameOver(CARRIER_LOST);
   return true;
 });
 

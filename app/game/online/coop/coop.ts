@@ -1,4 +1,5 @@
 /** Flying together: which part follows which word of the service, and the order of a drawn frame. */
+import { CARRIER_LOST } from "../../combat/carrier-damage";
 import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
 import { publish, services } from "../../core/services";
@@ -78,7 +79,7 @@ const EVENTS: {
   k: hearKill,
   g: hearLoss,
   c(told) {
-    if (hearCarrier(told)) endRun("The evacuation carrier broke apart. Protect its integrity next run.");
+    if (hearCarrier(told)) endRun(CARRIER_LOST);
   },
   f(act, from) {
     if (act[1] === "rp") hearRepair(act);

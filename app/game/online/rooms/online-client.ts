@@ -11,13 +11,13 @@ import { isSignedIn } from "../../core/signed-in";
 import { stage } from "../../core/stage";
 import { isTraining } from "../../core/training";
 import { sanitizePilotName } from "../../progress/pilot-name";
+import { LOST } from "../account/invalidate";
 import { account } from "../account/state";
 import { setOnlineStatus } from "./online-status";
 import { dropSocket, isOpen, listen, type OnlineMessage, openSocket, openSocketIn, say } from "./socket";
 
 /** The ship tells of itself no more often. */
 const INPUT_GAP_MS = 66;
-const LOST = "Online play authorization was lost. Please log in again to play.";
 const SIGNED_IN_ELSEWHERE =
   "Your pilot session ended: this account was signed in somewhere else (another device, browser tab or the website). Log in again to play here.";
 
