@@ -7,7 +7,7 @@ export interface Body {
   y: number;
 }
 
-/** A plate that lies in the ship's frame, turned up by `dihedral`. */
+/** A plate that lies in the ship's frame. */
 export interface Wing {
   outline: readonly Point[];
   thickness: number;
@@ -15,7 +15,6 @@ export interface Wing {
   /** Its bevel. */
   b: number;
   y: number;
-  dihedral?: number;
   /** Factor on its height, for a wing that is all edge. */
   flat?: number;
 }
@@ -46,18 +45,12 @@ export function slopeOf(body: Body, at: number): number {
 }
 
 /** Puts a flat part on a wing's upper surface, `lift` above it. */
-export function layOn({ thickness, taper, b, y, dihedral = 0, flat = 1 }: Wing, lift: number): PartOptions {
+export function layOn({ thickness, taper, b, y, flat = 1 }: Wing, lift: number): PartOptions {
   const half = (thickness / 2 + b) * flat;
-  const turn = dihedral - Math.atan(half * taper);
-  return { p: [-Math.sin(dihedral) * half, y + Math.cos(dihedral) * half + lift, 0], r: [0, 0, turn] };
+  return { p: [0, y + half + lift, 0], r: [0, 0, -Math.atan(half * taper)] };
 }
 
 /** The wing itself, on both sides. */
-export function wingPlate({ outline, thickness, taper, b, y, dihedral = 0, flat = 1 }: Wing, surface: string) {
-  return [
-    "plate",
-    [outline, thickness, taper],
-    surface,
-    { p: [0, y, 0], r: [0, 0, dihedral], s: [1, flat, 1], m: true, b },
-  ] as const;
+export function wingPlate({ outline, thickness, taper, b, y, flat = 1 }: Wing, surface: string) {
+  return ["plate", [outline, thickness, taper], surface, { p: [0, y, 0], s: [1, flat, 1], m: true, b }] as const;
 }
