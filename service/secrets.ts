@@ -23,7 +23,7 @@ export function hashSecret(secret: string): string {
 }
 
 /** Compares in constant time. */
-export function sameSecret(a: string, b: string): boolean {
+function sameSecret(a: string, b: string): boolean {
   return timingSafeEqual(createHash("sha256").update(a).digest(), createHash("sha256").update(b).digest());
 }
 

@@ -1,7 +1,7 @@
 /** What the page may ask of the shell. Only the page itself gets it done; everybody else, a frame within it too, is refused. */
 import type { PageRequest, ShellWindow } from "./host.ts";
 
-export function trustedSender({ window, frame }: PageRequest, trusted: ShellWindow | undefined): boolean {
+function trustedSender({ window, frame }: PageRequest, trusted: ShellWindow | undefined): boolean {
   return window === trusted && !window.isClosed && frame === window.mainFrame;
 }
 

@@ -55,8 +55,6 @@ export interface VirizaRecord extends CombatTargetBase {
   drift: number;
   bornAt: number;
   isBoss: boolean;
-  /** Last spark of the trail; Infinity stops the sparks. */
-  lastVisualSparkAt?: number;
   /** Its impact on the deck was dealt with: it counts once. */
   carrierImpactResolved?: boolean;
 }

@@ -156,6 +156,7 @@ export interface RunState {
   projectiles: PlayerProjectileRecord[];
   enemyProjectiles: EnemyProjectileRecord[];
   coins: CoinRecord[];
+  /** Stays empty: support acts at once. What lies on the deck are the `capsules` of combat/power-ups/. */
   pickups: SupportPickupRecord[];
   groundHazards: GroundHazardRecord[];
   particles: ParticleRecord[];

@@ -46,7 +46,8 @@ function weekly(now: Date): Goal {
 const reachedOf = ({ id, target }: ChallengeRow) => Math.min(target, COUNTERS[id]?.() ?? 0);
 
 /** Today's goal and this week's, as the menus show them. */
-export function presentGoals(now = new Date()) {
+export function presentGoals() {
+  const now = new Date();
   return [daily(now), weekly(now)].map(({ goal, key, paid }) => ({
     ...goal,
     isPaid: paid.includes(key),

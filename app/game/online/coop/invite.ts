@@ -47,7 +47,8 @@ export function inviteBack(): void {
 }
 
 /** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */
-export function inviteLink(code: string, { protocol, origin }: Location = location): string {
+export function inviteLink(code: string): string {
+  const { protocol, origin } = location;
   const isApp = "virizaShell" in window || isPortal();
   const site = /^https?:$/.test(protocol) && !isApp ? origin : GAME_SITE;
   return new URL(`play/?room=${encodeURIComponent(code)}`, site).href;
