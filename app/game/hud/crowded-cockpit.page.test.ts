@@ -150,9 +150,12 @@ test.each([
   clock.skip(3000); // the same notices again are no repetition
   enter(scene);
   await browser.viewport(width, height);
-  const isLying = width === 844; // with its notch at the side and a bar below
+  // A phone with a notch, and a bar at its foot
+  const isLying = width === 844;
+  const isUpright = width === 390;
   for (const side of ["left", "right"]) setSafeInset(side, isLying ? 47 : 0);
-  setSafeInset("bottom", isLying ? 21 : 0);
+  setSafeInset("top", isUpright ? 47 : 0);
+  setSafeInset("bottom", isLying ? 21 : isUpright ? 34 : 0);
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
   ops.onWindowResize();
@@ -170,7 +173,9 @@ test.each([
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
-  (document.getElementById("dvRadio") as HTMLElement).hidden = scene === "training"; // it waits for the coach
+  // It waits for the coach, and on phones for the perk cards.
+  (document.getElementById("dvRadio") as HTMLElement).hidden =
+    scene === "training" || (scene === "break" && width < 1000);
   await nextPicture();
   settle({ keepWords: true });
 

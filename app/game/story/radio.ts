@@ -10,6 +10,7 @@ import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, ops } from "../core/operations";
 import { isBreak, run } from "../core/run";
 import { isPlaying, runNow } from "../core/run-clock";
+import { services } from "../core/services";
 import { storyPrefs } from "../core/settings";
 import { portrait, SPEAKERS } from "../core/speakers";
 import type { StoryLine } from "../core/tables";
@@ -59,10 +60,11 @@ function endLine(): void {
 const mayBeHeard = () =>
   storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
 
-/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. */
+/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. On phones perk cards need the room. */
 function isOutspoken(): boolean {
   const subject = ops.bannerSubject();
-  return subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0);
+  if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return true;
+  return window.innerWidth < WIDE && Boolean(services.virizaPerks?.run.offer);
 }
 
 /**
