@@ -227,5 +227,5 @@ test("on a phone that is turned the chips find their room at once", async () => 
     ops.onWindowResize();
     return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
   };
-  expect([await chips(390, 844), await chips(844, 390)]).toEqual([5, 3]);
+  expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);
 });

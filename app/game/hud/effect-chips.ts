@@ -6,7 +6,7 @@ import { after } from "../core/operations";
 import { cockpitLayout } from "./places";
 
 /** How many chips have words, and how many are seen at all. */
-const ROOM = { wide: [7, 40], upright: [0, 5], lying: [0, 3] } as const;
+const ROOM = { wide: [7, 40], upright: [0, 4], lying: [0, 3] } as const;
 
 let place: HTMLElement | null = null;
 
