@@ -1,5 +1,6 @@
 /** What a pilot's place on the boards depends on: columns of the profile's row, written in the same statement. */
 import { dayId, weekId } from "../app/game/core/calendar.ts";
+import { WAVES_PER_LEVEL } from "../app/game/core/constants.ts";
 import { pilotLevelFor } from "../app/game/core/pilot-level.ts";
 import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
 import { fieldsOf, numberOf, Refusal, textOf } from "./router.ts";
@@ -12,11 +13,11 @@ const LAST_SECTOR = LEVELS.length;
 const LIMITS = {
   bestScore: MOST_POINTS,
   bestSector: LAST_SECTOR,
-  bestWave: 3,
+  bestWave: WAVES_PER_LEVEL,
   maxSector: LAST_SECTOR,
   runScore: MOST_POINTS,
   runSector: LAST_SECTOR,
-  runWave: 3,
+  runWave: WAVES_PER_LEVEL,
   dailyChalScore: MOST_POINTS,
   dailyChalSector: LAST_SECTOR,
   endlessWeekScore: MOST_POINTS,
@@ -24,7 +25,7 @@ const LIMITS = {
   endlessWeekWaves: 50_000, // a week of countdowns
   classicBestScore: MOST_POINTS,
   classicBestSector: LAST_SECTOR,
-  classicBestWave: 3,
+  classicBestWave: WAVES_PER_LEVEL,
   bestCombo: 1_000_000,
   pilotXp: 1_000_000_000,
 };

@@ -1,7 +1,8 @@
 /** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
-import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL } from "../core/constants";
+import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL, WAVES_PER_LEVEL } from "../core/constants";
 import { normalizeShipColors } from "../core/ship-paint";
 import { uniqueTexts } from "../core/storage";
+import { LEVELS } from "../core/tables";
 import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
@@ -33,8 +34,8 @@ export function normalizeProgress(input: unknown): PlainRecord {
   for (const key of ["healthLevel", "armorLevel"]) {
     record[key] = clampedWhole(record[key], 1, 1, MAX_PLAYER_UPGRADE_LEVEL);
   }
-  record.bestSector = clampedWhole(record.bestSector, 1, 1, 51);
-  record.bestWave = clampedWhole(record.bestWave, 1, 1, 3);
+  record.bestSector = clampedWhole(record.bestSector, 1, 1, LEVELS.length);
+  record.bestWave = clampedWhole(record.bestWave, 1, 1, WAVES_PER_LEVEL);
   for (const key of VOLUMES) if (key in record) record[key] = clampedNumber(record[key], 0.75, 0, 1);
   for (const key of RECORDS) if (!isPlainRecord(record[key])) record[key] = {};
   record.weaponLevels = Object.fromEntries(

@@ -1,5 +1,7 @@
 /** Moves a record into the present score season: the old best becomes the classic one, the season starts from zero. */
+import { WAVES_PER_LEVEL } from "../core/constants";
 import { SCORE_SEASON } from "../core/progress";
+import { LEVELS } from "../core/tables";
 import { clampedNumber, clampedWhole, isPlainRecord } from "./plain-values";
 
 /** Changes the record in place and gives it back; one already in the season stays as it is. */
@@ -9,10 +11,10 @@ export function migrateScoreSeason<T>(record: T): T {
   const best = clampedWhole(fields.bestScore);
   if (best > clampedWhole(fields.classicBestScore)) {
     fields.classicBestScore = best;
-    fields.classicBestSector = clampedWhole(fields.bestSector, 1, 1, 51);
-    fields.classicBestWave = clampedWhole(fields.bestWave, 1, 1, 3);
+    fields.classicBestSector = clampedWhole(fields.bestSector, 1, 1, LEVELS.length);
+    fields.classicBestWave = clampedWhole(fields.bestWave, 1, 1, WAVES_PER_LEVEL);
   }
-  fields.maxSector = Math.max(clampedWhole(fields.maxSector), clampedWhole(fields.bestSector, 0, 0, 51));
+  fields.maxSector = Math.max(clampedWhole(fields.maxSector), clampedWhole(fields.bestSector, 0, 0, LEVELS.length));
   Object.assign(fields, {
     bestScore: 0,
     bestSector: 1,

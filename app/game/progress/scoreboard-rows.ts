@@ -1,6 +1,8 @@
 /** The scoreboard's address, and its rows once they are checked. */
+import { WAVES_PER_LEVEL } from "../core/constants";
 import { define } from "../core/operations";
 import { serviceRoot } from "../core/service-address";
+import { LEVELS } from "../core/tables";
 import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 
 /** One row of the online scoreboard, checked. */
@@ -33,8 +35,8 @@ function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
   return {
     name: text(row.name || row.username, "Unknown Pilot", 24),
     score: clampedWhole(row.score ?? row.bestScore),
-    sector: clampedWhole(row.sector ?? row.bestSector, 1, 1, 51),
-    wave: clampedWhole(row.wave ?? row.bestWave, 1, 1, 3),
+    sector: clampedWhole(row.sector ?? row.bestSector, 1, 1, LEVELS.length),
+    wave: clampedWhole(row.wave ?? row.bestWave, 1, 1, WAVES_PER_LEVEL),
     weapon: text(row.weapon, "Pulse Blaster", 28),
     combo: clampedWhole(row.combo),
     pilotLevel: clampedWhole(row.pilotLevel, 1, 1),
