@@ -5,7 +5,7 @@ import { run, shakeCamera } from "../core/run";
 import { hitStop } from "../effects/heavy-blows";
 import { attackState } from "./attack-state";
 import { attackClock } from "./attacks/kit";
-import { shieldActive, spawnShieldDrones } from "./shield-drones";
+import { SHIELDED, shieldActive, spawnShieldDrones } from "./shield-drones";
 
 /** The first sector whose boss has drones, counted from 1. */
 const DRONES_FROM = 4;
@@ -21,9 +21,8 @@ export function onPhase(boss: EnemyRecord, phase: number): void {
     state.enraged = true;
     tell(`${name} - phase 3`, "Enraged", "Final phase: weak points are exposed.", "#ff4a4a", 2200);
   } else if (run.levelIndex + 1 >= DRONES_FROM) {
-    const task = "Boss shielded: destroy the shield drones first.";
     spawnShieldDrones(boss);
-    tell(`${name} - phase 2`, "Shield drones deployed", task, "#5ad1ff", 2400, () => shieldActive(boss));
+    tell(`${name} - phase 2`, "Shield drones deployed", SHIELDED, "#5ad1ff", 2400, () => shieldActive(boss));
   } else tell(name, `Phase ${phase}`, "Shield phase: survive the telegraphed burst.", "#ffb03a", 1800);
   state.next = Math.min(state.next, attackClock.now + SOON);
 }

@@ -17,7 +17,7 @@ const FLASH_GAP = 120;
 const NOTICE_GAP = 2500;
 const ASIDE = 2.2;
 const NOTICE_ID = "b2Shielded";
-const NOTICE = "Boss shielded: destroy the shield drones first.";
+export const SHIELDED = "Boss shielded: destroy the shield drones first.";
 
 const shielded: EnemyRecord[] = [];
 
@@ -128,6 +128,6 @@ function block(boss: EnemyRecord): void {
   ops.emitEnergyRing(boss.mesh.position, 0x9fe8ff, 1.2, 0.04);
   if (now - state.noticeAt <= NOTICE_GAP) return;
   state.noticeAt = now;
-  speak(NOTICE, 1400);
-  ops.showMegaToast(NOTICE, "", { id: NOTICE_ID });
+  speak(SHIELDED, 1400);
+  ops.showMegaToast(SHIELDED, "", { id: NOTICE_ID });
 }

@@ -19,6 +19,9 @@ declare module "../core/operations" {
 /** Milliseconds after a hit in which no other counts. */
 const HIT_GRACE = 420;
 
+/** What a run is told that ends with the hull, when nobody says what has hit it. */
+export const HULL_FAILED = "Your ship hull failed.";
+
 define("splitHit", (amount, armor) => {
   const toArmor = armor > 0 ? Math.min(armor, roundUp(0.75 * amount)) : 0;
   return { armor: toArmor, hull: roundUp(Math.max(0, amount - 0.72 * toArmor)) };
@@ -50,7 +53,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   const left = `Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, Armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`;
   speak(`${message || "Hull damaged."} ${left}`, 1700);
   showHit(amount);
-  if (run.playerHealth <= 0) ops.gameOver(message || "Your ship hull failed.");
+  if (run.playerHealth <= 0) ops.gameOver(message || HULL_FAILED);
   else setStatus(run.damageNoticeText);
   return true;
 });

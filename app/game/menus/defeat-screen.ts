@@ -5,6 +5,7 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { currentAssist, percentOff } from "../balance/catch-up";
+import { HULL_FAILED } from "../combat/ship-damage";
 import { showDialog } from "../core/dialogs";
 import { keyFor } from "../core/hand-at-work";
 import { after, before, define, ops, wrap } from "../core/operations";
@@ -165,7 +166,7 @@ function shareButton() {
 function draw(): void {
   if (!screen) return;
   const isCarrierLost = run.carrierIntegrity <= 0;
-  const cause = shown.cause || (isCarrierLost ? "The carrier broke apart." : "Your ship hull failed.");
+  const cause = shown.cause || (isCarrierLost ? "The carrier broke apart." : HULL_FAILED);
   const score = Math.round(run.score);
   const isBest = score > shown.bestBefore && score > 0;
   const assist = assistText();

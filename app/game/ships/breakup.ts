@@ -3,6 +3,7 @@
  * meanwhile wait until it is over. The ship is whole again with the next run.
  */
 import type { Mesh } from "three";
+import { HULL_FAILED } from "../combat/ship-damage";
 import { clock } from "../core/clock";
 import { after, ops, wrap } from "../core/operations";
 import { jitter, random } from "../core/random";
@@ -49,8 +50,6 @@ wrap("gameOver", "ship-breakup", (next) => (...args) => {
     }
   }
 });
-
-const HULL_FAILED = "Your ship hull failed.";
 
 function tell(cause = HULL_FAILED): void {
   ops.showBanner({
