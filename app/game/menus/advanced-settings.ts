@@ -6,6 +6,7 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
+import { liveParticles } from "../effects/particles";
 import { getMega } from "../pilot/growth";
 import { getShipBuilderLoadout } from "../ships/ship-loadout";
 
@@ -65,7 +66,7 @@ function diagnostics(): string {
     userAgent: navigator.userAgent,
     fps: services.virizaPerfGuard?.fps ?? null,
     quality: ops.getGraphicsQuality(),
-    particles: run.particles.length,
+    particles: liveParticles(),
     projectiles: run.projectiles.length,
     enemies: run.enemies.length,
     coins: run.coins.length,
