@@ -277,6 +277,7 @@ export interface Modifiers {
   bossDamageMultiplier?: number;
   /** Factor on the fall speed of meteors. */
   slowMultiplier?: number;
+  /** Changes nothing: what lies on the deck does not move. */
   hazardSlowMultiplier?: number;
   /** Factor on the ship's speed. */
   speedMultiplier?: number;
@@ -287,6 +288,7 @@ export interface Modifiers {
   carrierRepair?: number;
   damageReduction?: number;
   autoCooldown?: number;
+  /** Change nothing in the fight: guns never heat up. */
   heatPenalty?: number;
   heatCooling?: number;
   extraShots?: number;

@@ -29,7 +29,7 @@ export interface SectorRow {
   accent: number;
   /** Milliseconds between two meteors, before all factors. */
   spawnEvery: number;
-  /** Fall speed of meteors in units per step, before all factors. */
+  /** Units per step. It changes nothing: how fast meteors fall stands in `balance/curves.ts`. */
   obstacleSpeed: number;
   /** The sector's opening line. */
   message: string;
