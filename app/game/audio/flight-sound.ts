@@ -1,4 +1,5 @@
 /** One shot's sound on its way: noises that grow duller and quieter with the distance, and move with the shot. */
+import { clamp01 } from "../core/rounding";
 import { FLIGHT_SOUNDS, type FlightSound } from "./flight-sounds.data";
 import { Follower } from "./follower";
 import { noise, noiseOffset } from "./noise";
@@ -54,7 +55,7 @@ export class FlightSoundVoice {
 
   /** Distance 1 is the farthest that is heard to change; -1 is left, 1 is right. */
   set(at: number, distance: number, side = 0): void {
-    const far = Math.min(1, Math.max(0, distance));
+    const far = clamp01(distance);
     this.#volume.follow(this.#level * (1 - 0.65 * far), at);
     this.#pan.follow(Math.min(0.8, Math.max(-0.8, side)), at);
     for (const { cutoff, follower } of this.#layers) follower.follow(cutoff * (1 - 0.45 * far), at);

@@ -1,5 +1,6 @@
 /** Where the pilot's guns sound: drawn shots are bent softly and thrown back by the hull, recordings go straight; both at the weapon volume. */
 import { after } from "../core/operations";
+import { clamp01 } from "../core/rounding";
 import { publish, services } from "../core/services";
 import { comfort } from "../core/settings";
 import { getAudioOutput } from "../core/sound-outputs";
@@ -57,7 +58,7 @@ class WeaponBus {
 
 function weaponVolume(): number {
   const volume = Number(services.__virizaWeaponVolume ?? 1);
-  return Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 1;
+  return Number.isFinite(volume) ? clamp01(volume) : 1;
 }
 
 /** Its middle is exactly 0: silence must stay silence. */

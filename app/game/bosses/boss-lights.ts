@@ -17,6 +17,7 @@ import {
 import { lightOf } from "../core/light-colour";
 import { after, ops } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { gameplay } from "../core/settings";
 import type { BossProfile } from "../core/tables";
@@ -133,7 +134,7 @@ function turnCrown({ lights }: BossFight, boss: EnemyRecord, now: number, frameS
     ring.rotation.z += spin * pace;
     ring.rotation.y += 0.35 * spin * frameScale;
   }
-  const lost = 1 - Math.min(1, Math.max(0, boss.health / Math.max(1, boss.maxHealth)));
+  const lost = 1 - clamp01(boss.health / Math.max(1, boss.maxHealth));
   core.material.opacity = 0.38 + 0.36 * lost + 0.08 * Math.sin(0.008 * now);
   core.scale.setScalar(1.2 + 0.62 * lost + 0.08 * Math.sin(0.006 * now));
 }

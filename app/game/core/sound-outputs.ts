@@ -1,10 +1,11 @@
 /** Where sounds go. */
+import { clamp01 } from "./rounding";
 import { stage } from "./stage";
 
 /** A stored volume as a number from 0 to 1; 0.75 for anything that is no number. */
 export function clampVolume(value: unknown): number {
   const volume = Number(value);
-  return Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 0.75;
+  return Number.isFinite(volume) ? clamp01(volume) : 0.75;
 }
 
 /** The output for effects: their bus, else the master bus, else the speakers. */

@@ -3,7 +3,6 @@
  * goes along with the ship a little, shakes with the hits, and circles the
  * carrier while the command deck is open.
  */
-
 import { Fog, type Material, type PointsMaterial } from "three";
 import { after, define } from "../core/operations";
 import { randomBetween } from "../core/random";

@@ -6,7 +6,7 @@
 import { type Object3D, Vector3 } from "three";
 import { stepFraction } from "../core/frame-loop";
 import { wrap } from "../core/operations";
-import { shortTurn } from "../core/rounding";
+import { clamp01, shortTurn } from "../core/rounding";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { safeStorageGet } from "../core/storage";
@@ -111,7 +111,7 @@ wrap("drawScene", "draw-between-steps", (next) => (now) => {
 });
 
 function displaceAll(now: number): void {
-  alpha = Math.min(1, Math.max(0, slowedFraction(stepFraction(), now)));
+  alpha = clamp01(slowedFraction(stepFraction(), now));
   shift.set(0, 0, 0);
   forEachTracked(displace, displaceEnemy);
   if (shift.x || shift.z) {

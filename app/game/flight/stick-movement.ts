@@ -1,4 +1,5 @@
 /** The movement asked for by a stick, on the screen or on a gamepad. While it is active, keys do not count. */
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { publish } from "../core/services";
 
@@ -37,7 +38,7 @@ export function pushStick(stick: Stick, x: number, y: number): void {
   steering = stick;
   const { deadZone, keyFrom } = stick;
   const length = Math.hypot(x, y);
-  const strength = Math.min(1, Math.max(0, (length - deadZone) / (1 - deadZone)));
+  const strength = clamp01((length - deadZone) / (1 - deadZone));
   stickMovement.x = strength && (x / length) * strength;
   stickMovement.y = strength && (y / length) * strength;
   stickMovement.active = true;

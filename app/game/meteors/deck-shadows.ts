@@ -1,5 +1,6 @@
 /** The shadow of a falling meteor on the deck, where it will strike: wider and darker the closer it is. */
 import { ShaderMaterial } from "three";
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { QuadPool } from "../effects/quad-pool";
 import { seenRadius } from "./meteor-look";
@@ -49,7 +50,7 @@ export function drawShadows(): void {
   for (const meteor of run.obstacles) {
     const { x, y, z } = meteor.mesh.position;
     if (y <= 0.2) continue;
-    const near = Math.min(1, Math.max(0, 1 - y / SKY));
+    const near = clamp01(1 - y / SKY);
     const at = shadows.next();
     const { numbers } = shadows;
     numbers[at] = x + (meteor.drift / (meteor.speed || 1)) * (y - HEIGHT);

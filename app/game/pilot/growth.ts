@@ -3,7 +3,6 @@
  * the route picked for the next runs. All of it is part of the pilot's record, whose `pilotXp` is the one value of
  * experience. A copy stands in the store under a key of its own and travels with the account.
  */
-
 import { after, ops, wrap } from "../core/operations";
 import { pilotLevelFor } from "../core/pilot-level";
 import { progress } from "../core/progress";

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { bossNameOf } from "../bosses/signature-bosses";
 import { after, ops } from "../core/operations";
 import { setHudText } from "../core/page-elements";
+import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { formatScore, LEVELS } from "../core/tables";
 import { prefersReducedMotion } from "../effects/burst-scale";
@@ -49,7 +50,7 @@ after("frame", "sector-report", (_, now) => {
   // What the sector's end has reached is paid a moment after it.
   if (run.levelRewards.length !== toldRewards) ops.renderRewardChoices();
   for (const [i, figure] of figures.entries()) {
-    const share = prefersReducedMotion() ? 1 : Math.min(1, Math.max(0, (since - i * NEXT_MS) / COUNT_MS));
+    const share = prefersReducedMotion() ? 1 : clamp01((since - i * NEXT_MS) / COUNT_MS);
     setHudText(figure, formatScore(Math.round((FIGURES[i]?.[1]() ?? 0) * (1 - (1 - share) ** 3))));
   }
 });

@@ -1,5 +1,4 @@
 /** The guns fire by themselves: at whom, how often, and how many shots at once. */
-
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../core/constants";
 import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";

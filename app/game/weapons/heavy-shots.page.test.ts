@@ -1,5 +1,4 @@
 /** Volleys that spread, a shot that is held back, and the salvo, as they act in the fight. */
-
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { holdFire, keepQuiet, meteorAt, startRun } from "../../../test/fight";

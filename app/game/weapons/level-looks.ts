@@ -2,12 +2,13 @@
 import type { Group } from "three";
 import { weaponTier } from "../core/lookups";
 import { ops } from "../core/operations";
+import { clamp01 } from "../core/rounding";
 import { publish } from "../core/services";
 import type { WeaponStats } from "../core/tables";
 
 /** Size of a shot: up to 18 % more at level 35. */
 function sizeFor(level: number): number {
-  return 1 + 0.18 * Math.min(1, Math.max(0, (level - 1) / 34));
+  return 1 + 0.18 * clamp01((level - 1) / 34);
 }
 
 const tierOf = (id: string) => weaponTier(ops.getWeaponLevel(id));

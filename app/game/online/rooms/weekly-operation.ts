@@ -1,6 +1,7 @@
 /** The week's operation: in a weekly room the boss's hull is the squad's own, and only the service lowers it. */
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/records";
+import { clamp01 } from "../../core/rounding";
 import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
@@ -44,7 +45,7 @@ const isShared = () => isActive() && fliesWithSquad();
 /** The share of the hull that is left; `undefined` while the service has told none. */
 function hullShare(): number | undefined {
   if (!boss || !Number.isFinite(boss.bossHealth)) return undefined;
-  return Math.min(1, Math.max(0, Number(boss.bossHealth) / Math.max(1, Number(boss.bossMaxHealth) || 1)));
+  return clamp01(Number(boss.bossHealth) / Math.max(1, Number(boss.bossMaxHealth) || 1));
 }
 
 function update(expedition: Expedition = {}): void {
