@@ -4,6 +4,7 @@ import type { DamageSource } from "../core/records";
 import { roundUp } from "../core/rounding";
 import { carrierState, run, shakeCamera } from "../core/run";
 import { speak } from "../core/spoken";
+import { isMeteor } from "./threats";
 
 declare module "../core/operations" {
   interface Operations {
@@ -44,8 +45,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
 });
 
 wrap("applyCarrierDamage", "carrier-damage", (next) => (amount, message, source) => {
-  const isMeteor = source && "type" in source && source.type === "viriza";
-  return next(isMeteor ? atLeastOne(amount * METEOR_FORCE) : amount, message, source);
+  return next(isMeteor(source) ? atLeastOne(amount * METEOR_FORCE) : amount, message, source);
 });
 
 define("repairCarrierIntegrity", (amount, announce = true) => {

@@ -1,8 +1,13 @@
 /** What may be hurt in the sky: meteors and enemy ships alike. */
 import { ops } from "../core/operations";
-import type { EnemyRecord, VirizaRecord } from "../core/records";
+import type { DamageSource, EnemyRecord, VirizaRecord } from "../core/records";
 
 export type Threat = VirizaRecord | EnemyRecord;
+
+/** Whether a hit came from a meteor. */
+export function isMeteor(source?: DamageSource | null): source is VirizaRecord {
+  return source != null && "type" in source && source.type === "viriza";
+}
 
 /** Whether a threat can still be hit: what comes late asks again. */
 export function isAlive(threat: Threat): boolean {

@@ -1,5 +1,6 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
 import { capsules } from "../combat/power-ups/capsules";
+import { isMeteor } from "../combat/threats";
 import { handAtWork, keyFor } from "../core/hand-at-work";
 import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -123,7 +124,7 @@ after("runFrame", "first-time-hints", () => {
 });
 
 after("applyCarrierDamage", "first-time-hints", (_, _amount, _message, source) => {
-  if (source && "type" in source && source.type === "viriza") show("carrier");
+  if (isMeteor(source)) show("carrier");
 });
 
 after("spawnEnemyShip", "first-time-hints", (enemy) => {

@@ -1,4 +1,5 @@
 /** An event comes over some waves, at most one in a sector: when it begins, how it ends, and what it pays. */
+import { isMeteor } from "../../combat/threats";
 import { WAVES_PER_LEVEL } from "../../core/constants";
 import { after, before, ops, wrap } from "../../core/operations";
 import { random, randomOf } from "../../core/random";
@@ -100,8 +101,7 @@ after("gameOver", "sector-events", (isOver) => {
 
 // Whatever shields the carrier, the pod stands outside of it.
 wrap("applyCarrierDamage", "sector-events", (next) => (amount, message, source) => {
-  const isMeteor = source && "type" in source && source.type === "viriza";
-  if (isMeteor && eventState.pod?.isLostTo(source.mesh.position)) {
+  if (isMeteor(source) && eventState.pod?.isLostTo(source.mesh.position)) {
     tell("The supply pod was destroyed.", "error", 3000);
     stop("lost");
   }
