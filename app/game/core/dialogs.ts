@@ -35,8 +35,9 @@ export function setDialogsAside(): () => void {
   return bringBack;
 }
 
+/** Asked in every frame of a fight: the browser keeps this list, and need not search the page for it. */
 export function topDialog(): HTMLDialogElement | undefined {
-  return [...document.querySelectorAll<HTMLDialogElement>("dialog:modal")].at(-1);
+  return [...document.getElementsByTagName("dialog")].findLast((dialog) => dialog.matches(":modal"));
 }
 
 /** Closes the topmost dialog, unless it refuses its `cancel` event; false when none is open. */
