@@ -50,14 +50,18 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   announce(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
   for (const id of ["b2Banner", "virizaBossPhaseBanner"]) ops.endBanner(id); // what it was about to do
   run.bossFarewellUntil = clock.now() + BREAKUP + FAREWELL;
-  schedule(BREAKUP, () =>
+  // The break counts down and has nothing to collect; where few frames are drawn it may come before the last blast.
+  const { levelIndex } = run;
+  const isTrue = () => run.levelIndex === levelIndex && run.levelPauseUntil === 0;
+  schedule(BREAKUP, () => {
+    if (!isTrue()) return;
     ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
       color: "var(--good)",
       foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
       ms: FAREWELL,
-      isTrue: () => run.levelPauseUntil === 0, // the break counts down, and has nothing to collect
-    }),
-  );
+      isTrue,
+    });
+  });
 });
 
 /** Until it has broken apart and its end is told, nobody speaks of smaller things. */
