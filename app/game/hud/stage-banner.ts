@@ -52,7 +52,9 @@ define("showBossBanner", (title, subtitle = "", style = {}) => {
   });
 });
 
-const mayBeHeard = (banner: Banner) => rankOf(banner) <= 1 || !ops.isStageReserved();
+/** Over a ship that breaks apart only its end is told: what the run still had to say has nobody to help. */
+const mayBeHeard = (banner: Banner) =>
+  isBreakingUp() ? banner === shown : rankOf(banner) <= 1 || !ops.isStageReserved();
 
 after("frame", "stage-banner", (_, _now, frameScale) => {
   if (isPlaying() || isBreakingUp()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
