@@ -225,7 +225,7 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   expect([run.isDown, run.playerHealth]).toEqual([false, Math.ceil(0.3 * full)]);
 
   mate.say({ type: "downed", down: true });
-  await until(() => squad()?.players.some(({ downed }) => downed));
+  await until(() => squad()?.players.some(({ id, downed }) => id === mate.id && downed));
   goDown();
   expect([run.gameRunning, run.isDown]).toEqual([false, false]);
   // The deck opens where the squad gets ready again.

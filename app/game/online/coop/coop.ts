@@ -2,9 +2,10 @@
 import { CARRIER_LOST } from "../../combat/carrier-damage";
 import { after, ops, wrap } from "../../core/operations";
 import { run } from "../../core/run";
+import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { stage } from "../../core/stage";
-import { inRoom } from "../rooms/online-client";
+import { inRoom, roomToKeep } from "../rooms/online-client";
 import type { OnlineMessage } from "../rooms/socket";
 import { hasJoined, isRefused, type JoinRequest, join, leave, wish } from "./joining";
 import { startCountdown } from "./launch-countdown";
@@ -99,6 +100,8 @@ let pingedAt = 0;
 after("frame", "coop", (_, now) => {
   if (inRoom()) ping(now);
   else if (wasInRoom) {
+    // The mates' ships are gone from the deck at once.
+    if (isPlaying() && roomToKeep()) ops.showMegaToast("Connection lost. Reconnecting...", "error");
     forgetSquad();
     forgetCarrier();
     followTeammates();
