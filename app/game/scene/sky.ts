@@ -3,6 +3,7 @@ import { BackSide, LinearFilter, Mesh, MeshBasicMaterial, SphereGeometry } from 
 import { drawsInSoftware } from "../core/graphics-card";
 import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
+import { isPlaying } from "../core/run-clock";
 import { stage } from "../core/stage";
 import { frameScaleOf } from "./frame-scale";
 import { finishTexture } from "./painting";
@@ -64,14 +65,17 @@ const skyKey = (sectorIndex: number) => KEYS[skyNumber(sectorIndex)] as string;
 
 /** What the main thread gives to a painting in one frame, in ms. */
 const SLICE_MS = 2.5;
-let easel: { key: string; painting: Painting } | undefined;
+let easel: { key: string; isFine: boolean; painting: Painting } | undefined;
 
 define("paintSkyAhead", (index) => {
   const key = skyKey(index);
-  if (stage.textureCache[key]) return true;
-  if (easel?.key !== key) {
+  const isFine = ops.getGraphicsQuality() !== "low";
+  const last = stage.textureCache[key];
+  // A coarse sky is painted anew for a better quality, but no fight waits for that.
+  if (last && (last.userData.isFine || !isFine || isPlaying())) return true;
+  if (easel?.key !== key || easel.isFine !== isFine) {
     const seed = Math.imul(skyNumber(index) + 1, 2654435761);
-    easel = { key, painting: paintSky(skyPalette(index), seed, ops.getGraphicsQuality() !== "low") };
+    easel = { key, isFine, painting: paintSky(skyPalette(index), seed, isFine) };
   }
   const end = performance.now() + SLICE_MS;
   while (performance.now() < end) {
@@ -83,7 +87,9 @@ define("paintSkyAhead", (index) => {
     // The sky is always seen straight on and never from afar.
     picture.generateMipmaps = false;
     picture.minFilter = LinearFilter;
+    picture.userData.isFine = isFine;
     stage.renderer.initTexture(picture);
+    last?.dispose();
     stage.textureCache[key] = picture;
     return true;
   }

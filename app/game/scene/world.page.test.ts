@@ -58,6 +58,16 @@ it("a new sky is painted while the game goes on; sectors 1 and 9 share one", asy
   expect(skies[1]).not.toBe(skies[0]);
 });
 
+it("a better quality has a finer sky, which then stays", () => {
+  const width = () => stage.panoramaSky?.material.map?.width;
+  const before = width() as number;
+  ops.setGraphicsQuality("medium");
+  while (!ops.paintSkyAhead(run.levelIndex));
+  ops.setGraphicsQuality("low");
+  drawFrames(1);
+  expect(width()).toBe(2 * before);
+});
+
 it("a checkpoint paints the next sector's sky ahead", async () => {
   ops.applyLevel(3, true);
   run.rewardPause = { type: "level", createdAt: 0 };
