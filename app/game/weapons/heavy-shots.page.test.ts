@@ -82,6 +82,16 @@ describe("the Rail Lance", () => {
     expect(run.projectiles).toHaveLength(1);
   });
 
+  it("is felt in the hand also when it is let go the moment that it is full", () => {
+    const felt: unknown[] = [];
+    navigator.vibrate = (ms) => Boolean(felt.push(ms));
+    runtimeProfile.isMobile = true;
+    meteorAt(0, 6, -3);
+    const shots = hold(1484);
+    runtimeProfile.isMobile = false;
+    expect([shots[0]?.railCharged, felt.at(-1)]).toEqual([1, 70]);
+  });
+
   it("loses a charge that is too small, is meant for nobody, or was held by another button", () => {
     expect(hold(1500)).toEqual([]);
     meteorAt(0, 6, -3);

@@ -51,7 +51,6 @@ export function holdsFire(now: number): boolean {
     turnGun(target, now);
   }
   hearCharge(before, lastShot.charge);
-  if (before < 1 && lastShot.charge === 1) ops.vibrate(20);
   return true;
 }
 
