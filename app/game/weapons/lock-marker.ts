@@ -33,6 +33,7 @@ const SEGMENTS = 48;
 /** Opacities of the parts while the marker is whole. */
 const RING = 0.75;
 const MANUAL = 0.9;
+const TICKS = 0.95;
 /** Share of them on a boss, whose hull and health bar come first. */
 const ON_BOSS = 0.35;
 
@@ -146,7 +147,8 @@ function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual:
   ring.material.opacity = shown * (hasMeter ? Math.min(1, RING + 0.25 * meter.share) : RING);
   ring.rotation.z = 0.0012 * now;
   outer.visible = plates.visible = isManual;
-  outer.material.opacity = plates.material.opacity = MANUAL * fade;
+  outer.material.opacity = MANUAL * fade;
+  plates.material.opacity = TICKS * fade;
   plates.rotation.z = -0.002 * now;
 
   const left = item.health / Math.max(1, item.maxHealth || item.health);
