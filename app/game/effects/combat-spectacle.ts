@@ -60,8 +60,9 @@ after("init", "combat-spectacle", () => {
 /** A hit that was dodged or blocked does not look like one. */
 after("applyPlayerDamage", "combat-spectacle", (hasHurt) => hasHurt && flashDamage(0.44, 260));
 
-after("destroyViriza", "combat-spectacle", (_, _meteor, shotDown) => {
-  if (!shotDown) flashDamage(0.28, 180);
+/** A meteor without health was shot, also where that does not count as a kill. */
+after("destroyViriza", "combat-spectacle", (_, { health }, shotDown) => {
+  if (!shotDown && health > 0) flashDamage(0.28, 180);
 });
 
 after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {

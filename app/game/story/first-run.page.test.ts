@@ -4,6 +4,7 @@ import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { progress } from "../core/progress";
+import type { VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { changeStoryPrefs } from "../core/settings";
@@ -118,6 +119,11 @@ test("the training starts lively and cannot be lost with the ship", () => {
   advance(60 * 30);
   expect(coach()?.index).toBe(0);
   expect([ops.getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
+  // What they shoot down does not look like a strike on the deck.
+  const red = document.getElementById("virizaV41DamageOverlay") as HTMLElement;
+  for (const flash of red.getAnimations()) flash.cancel();
+  ops.damageViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, 1e6, 0xffffff);
+  expect(red.getAnimations()).toEqual([]);
   expect(progress.sectorFailures).toEqual({});
 });
 
