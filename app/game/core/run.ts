@@ -71,8 +71,6 @@ export interface RunState {
   lastSpawnTime: number;
   lastEnemySpawnTime: number;
   lastGroundHazardTime: number;
-  /** The time of the first frame in which the fight went on; 0 before it. */
-  firstFrameAt: number;
   levelMinesSpawned: number;
   /** When the daily challenge was last evaluated. */
   lastRunProgressCheckAt: number;
@@ -179,7 +177,6 @@ export function freshRun() {
     lastSpawnTime: 0,
     lastEnemySpawnTime: 0,
     lastGroundHazardTime: 0,
-    firstFrameAt: 0,
     levelMinesSpawned: 0,
     lastRunProgressCheckAt: 0,
 

@@ -21,9 +21,6 @@ const EMPTY_SKY_MS = 900;
 define("getMaxActiveVirizas", () => Math.min(14, 6 + Math.floor(run.levelIndex / 4) + Math.floor(run.waveIndex / 2)));
 
 define("updateSpawns", (now) => {
-  // A run's first frame has its deck and cockpit to show: what comes at the pilot begins with the second.
-  run.firstFrameAt ||= now;
-  if (now === run.firstFrameAt) return;
   const plan = ops.getWavePlan();
   spawnMeteors(plan, now);
   spawnRaiders(plan, now);
