@@ -7,6 +7,7 @@ import { isRunGoing } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
+import { isWriting } from "./keyboard";
 import { focusables, moveFocus, pressFocused } from "./menu-focus";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
 
@@ -106,7 +107,7 @@ function readPad(): void {
     releaseStick(PAD_STICK);
     stepThroughMenu(push);
     if (pressed[A]) pressFocused();
-    if (pressed[B]) handleEscape();
+    if (pressed[B]) goBack();
     if (pressed[START]) start();
   }
 }
@@ -122,6 +123,13 @@ function stepThroughMenu(push: number): void {
   isRepeating = true;
   if (Math.abs(stick.x) > Math.abs(stick.y)) moveFocus(Math.sign(stick.x), 0);
   else moveFocus(0, Math.sign(stick.y));
+}
+
+/** One step back: out of a field of the deck, which must not close while somebody writes, else as Escape does. */
+function goBack(): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLElement && !topDialog() && isWriting({ target: field })) field.blur();
+  else handleEscape();
 }
 
 /** Goes back to the run, or to the checkpoint whose shop is open, else presses what launches one or tries again. */

@@ -171,6 +171,16 @@ test("Start pauses and resumes; A that launched the run does not dash as well", 
   expect(run.dashCharges).toBe(1);
 });
 
+test("B leaves a field of the deck before it leaves the deck", () => {
+  press(9);
+  services.virizaMenuV2?.open("shop");
+  document.querySelector<HTMLElement>('.dv-page[data-page="shop"] input')?.focus();
+  press(1);
+  expect([run.menuOpen, document.activeElement]).toEqual([true, document.body]);
+  press(1);
+  expect(run.menuOpen).toBe(false);
+});
+
 test("the right trigger holds the Rail Lance's shot back until it, or the whole pad, is let go", () => {
   progress.weapon = "rail";
   const holds = () => services.virizaTargetingV2?.state.press != null;

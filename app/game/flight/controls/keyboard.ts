@@ -16,7 +16,7 @@ const TEXT_FIELDS = [
   "[contenteditable]:not([contenteditable=false])",
 ].join();
 /** Whether a key goes into a field that the pilot writes in, such as the chat's. */
-export function isWriting({ target }: KeyboardEvent): boolean {
+export function isWriting({ target }: Pick<KeyboardEvent, "target">): boolean {
   return target instanceof Element && target.closest(TEXT_FIELDS) !== null;
 }
 
