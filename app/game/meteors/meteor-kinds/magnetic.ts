@@ -28,8 +28,8 @@ export class Magnetic extends MeteorKind {
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
-    this.first.scale.setScalar(1.5 * this.radius);
-    this.second.scale.setScalar(1.7 * this.radius);
+    this.first.scale.setScalar(1.35 * this.radius);
+    this.second.scale.setScalar(1.53 * this.radius);
     this.field.scale.setScalar(this.fieldR);
     this.edges.scale.setScalar(1.01 * this.fieldR);
   }
