@@ -120,7 +120,7 @@ export function writeRibbon(
       numbers[at + 4] = before.y - behind.y;
       numbers[at + 5] = before.z - behind.z;
       numbers[at + 6] = side;
-      numbers[at + 7] = width * (1 - 0.75 * tail);
+      numbers[at + 7] = width * (1 - 0.7 * tail);
       numbers[at + 8] = color.r;
       numbers[at + 9] = color.g;
       numbers[at + 10] = color.b;

@@ -58,7 +58,7 @@ function burst(): void {
   shockSphere(centre, COLOR, RADIUS, 650, 0.35);
   ring(centre, COLOR, 0.5, 6.5, 800);
   ring(centre, 0xeaffd0, 0.3, 4.5, 500);
-  flash(shipSeenAt(), COLOR, 5, 350);
+  flash(shipSeenAt(), 0x9dffc4, 4.2, 350);
   sparks(shipSeenAt(), COLOR, 26, 7, 900);
   shakeCamera(0.35);
   hitArea(centre, RADIUS, scaled(30, 2), COLOR);

@@ -44,7 +44,7 @@ export const solarLance: SignatureAbility = {
 function warn(target: Threat): void {
   if (!isAlive(target)) return;
   const { position } = target.mesh;
-  ring(position, COLOR, 2, 0.4, WARNING + 60, Math.max(0.15, position.y));
+  ring(position, COLOR, 1.6, 0.4, WARNING + 60, Math.max(0.15, position.y));
   fx(WARNING, (t) => draw("streak", position, above(position), 0.12 + 0.1 * t, COLOR, 0.4 + 0.5 * t, 0.5));
 }
 
