@@ -199,6 +199,7 @@ test("E goes round the targets clockwise; Q lets go and holds fire for 250 ms", 
     [0, -5],
     [5, 0],
   ].map(([x = 0, z]) => meteorAt(x, 6, z));
+  await userEvent.keyboard("[KeyQ]"); // the guns may have chosen one by themselves
   const locked: number[] = [];
   for (let i = 0; i < 4; i++) {
     await userEvent.keyboard("[KeyE]");
