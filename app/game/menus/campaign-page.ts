@@ -122,12 +122,12 @@ function hint(sector: number, isCleared: boolean): string {
   return `Clear all ${WAVES_PER_LEVEL} waves to unlock sector ${sector + 1}.`;
 }
 
-const showPicked = (behavior?: ScrollBehavior) => bringToMiddle(document.querySelector(".cm-node.selected"), behavior);
+const showPicked = () => bringToMiddle(document.querySelector(".cm-node.selected"));
 
 function goToFrontier(): void {
   pickFrontier();
   ops.renderMenus();
-  showPicked("smooth");
+  showPicked();
 }
 
 // The map opens on the next sector of the campaign, not on an old replay.

@@ -67,7 +67,7 @@ export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Be
     beam: mesh(G.beam(), addMat(0xff3a2a, 0)),
     core: mesh(G.beamCore(), addMat(0xffffff, 0)),
   };
-  parts.line.scale.set(LENGTH, 2, 2);
+  parts.line.scale.x = LENGTH;
   parts.beam.scale.set(LENGTH, 1.6, 1.6);
   parts.core.scale.set(LENGTH, 1.4, 1.4);
   aim(parts.line, from);
@@ -123,7 +123,7 @@ function strike(attack: Beam, bearing: number): void {
   hurtPlayer(26 + 4 * boss.phase, "Sweeping beam! Dash through it or stay out of the marked zone.", boss);
 }
 
-const place = { x: 0, y: SHIP_SEEN_HEIGHT, z: 0 };
+const place = { x: 0, y: DECK_Y + 0.2, z: 0 };
 
 function spark({ boss: { mesh: ship } }: Beam, bearing: number): void {
   place.x = ship.position.x + 8 * Math.cos(bearing);

@@ -131,7 +131,7 @@ after("updateEnemies", "elite-raiders", () => {
 
 function step(enemy: EnemyRecord, elite: EliteState, now: number): void {
   const isBlinking = elite.id === "volatile" && enemy.health < 0.35 * enemy.maxHealth;
-  const share = elite.shieldMax > 0 ? elite.shield / elite.shieldMax : 0;
+  const share = elite.shield > 0.5 ? elite.shield / elite.shieldMax : 0;
   elite.look.step(now, isBlinking, share, Math.max(0, 1 - (now - elite.hitAt) / 200));
   if (elite.id === "swift") enemy.orbitAngle += enemy.orbitSpeed * 0.6;
   if (elite.id === "summoner" && now >= elite.nextSummon) summon(enemy, elite, now);
