@@ -17,9 +17,9 @@ interface Kind {
 }
 
 const KINDS = {
-  fireball: { life: 1.1, size: (u) => 2.4 + 5.4 * Math.sqrt(u), strength: () => 1, shape: 2 },
+  fireball: { life: 1, size: (u) => 2 + 4.5 * Math.sqrt(u), strength: () => 1, shape: 2 },
   blast: { life: 1.2, size: (u) => 2 + 5.8 * u ** 0.4, strength: () => 1, shape: 3 },
-  flash: { life: 0.12, size: (u) => 3.4 - 1.5 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
+  flash: { life: 0.28, size: (u) => 3.6 - 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
   ring: { life: 0.7, size: (u) => 2 + 10 * u, strength: (u) => 0.9 * (1 - u), shape: 1 },
 } satisfies Record<string, Kind>;

@@ -15,5 +15,7 @@ let count = 0;
 after("spawnObstacle", "meteor-shapes", (meteor) => {
   const visual = meteor?.mesh.userData.virizaVisual as VirizaVisual | undefined;
   const [x, y, z] = SHAPES[(count++ + Math.floor(random() * 4)) % 4] as (typeof SHAPES)[number];
-  visual?.rock.scale.multiply({ x, y, z });
+  if (!visual) return;
+  visual.rock.scale.multiply({ x, y, z });
+  visual.size *= Math.max(x, y, z);
 });

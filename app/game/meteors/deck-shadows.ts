@@ -1,13 +1,21 @@
 /** The shadow of a falling meteor on the deck, where it will strike: wider and darker the closer it is. */
 import { ShaderMaterial } from "three";
+import type { VirizaVisual } from "../core/records";
 import { clamp01 } from "../core/rounding";
 import { run } from "../core/run";
 import { QuadPool } from "../effects/quad-pool";
 import { seenRadius } from "./meteor-look";
 
 const HEIGHT = 0.12;
-/** Height from which on a meteor throws its shadow. */
-const SKY = 13;
+/** A meteor's shadow grows all the way from the height at which it came, or from this one. */
+const LEAST_WAY = 4;
+
+declare module "../core/records" {
+  interface VirizaVisual {
+    /** The height at which its shadow began. */
+    shadowFrom?: number;
+  }
+}
 
 const VERTEX = /* glsl */ `
   attribute vec4 spot;    // x, z, width and darkness
@@ -50,7 +58,9 @@ export function drawShadows(): void {
   for (const meteor of run.obstacles) {
     const { x, y, z } = meteor.mesh.position;
     if (y <= 0.2) continue;
-    const near = clamp01(1 - y / SKY);
+    const visual = meteor.mesh.userData.virizaVisual as VirizaVisual;
+    visual.shadowFrom ??= Math.max(LEAST_WAY, y);
+    const near = clamp01(1 - y / visual.shadowFrom);
     const at = shadows.next();
     const { numbers } = shadows;
     numbers[at] = x + (meteor.drift / (meteor.speed || 1)) * (y - HEIGHT);

@@ -91,7 +91,7 @@ export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
   addBurstLight("flash", over(position, 0.2), radius, colorOf(colours.fire, 0));
   addBurstLight("glow", over(position, 0.2), radius, colours.glow);
 
-  burstLight.color.set(ember);
+  burstLight.color.set(colorOf(colours.fire, 3));
   burstLight.position.set(x, y + 1.2, z);
   burstLight.intensity = Math.max(burstLight.intensity, (isOnDeck ? 3.2 : 2.2) * LIGHT_UNIT);
 

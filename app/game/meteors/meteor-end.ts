@@ -26,12 +26,12 @@ const CLEARANCE = 0.22;
 define("destroyViriza", (item, shotDown = false) => {
   const { position } = item.mesh;
   const isAirKill = shotDown && position.y - ops.getVirizaPlatformImpactY(item) > CLEARANCE;
-  const { trailColor } = item.mesh.userData.virizaVisual as VirizaVisual;
+  const { trailColor, skin } = item.mesh.userData.virizaVisual as VirizaVisual;
   ops.removeAndRetire(item);
   run.obstacles = run.obstacles.filter((other) => other !== item);
 
   if (isAirKill) payForMeteor(item, trailColor);
-  else loseMeteor(item, shotDown);
+  else loseMeteor(item, shotDown, skin !== null);
 
   ops.playObstacleImpact(item.type);
   ops.checkDailyChallenge();
@@ -60,10 +60,10 @@ function payForMeteor(item: VirizaRecord, color: number): void {
   ops.applyShipKillPassive(position, false);
 }
 
-function loseMeteor(item: VirizaRecord, shotDown: boolean): void {
+function loseMeteor(item: VirizaRecord, shotDown: boolean, burns: boolean): void {
   if (!item.excludeWaveProgress) {
     ops.addVirizaReplacementSpawn(item.carrierImpactResolved ? "platform" : shotDown ? "deckShot" : "missed");
   }
-  // A pale flash says that the kill came too late to count.
-  if (shotDown) ops.emitGlowFlash(item.mesh.position, 0x9be7ff, 0.36, 10);
+  // A pale flash says that the kill came too late to count; in a burning rock's own burst it would be lost.
+  if (shotDown && !burns) ops.emitGlowFlash(item.mesh.position, 0x9be7ff, 0.36, 10);
 }

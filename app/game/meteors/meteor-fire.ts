@@ -7,8 +7,8 @@ import { QuadPool } from "../effects/quad-pool";
 import { seenRadius } from "./meteor-look";
 
 /** Length of a flame in radii of its meteor, and how far the glow reaches round the rock. */
-const LENGTH = 7.5;
-const HALO = 2.2;
+const LENGTH = 6;
+const HALO = 1.85;
 
 const time = { value: 0 };
 

@@ -18,7 +18,7 @@ declare module "../core/operations" {
 
 declare module "../core/records" {
   interface VirizaVisual {
-    /** The rock's radius before its mesh's own scale. */
+    /** The rock's largest radius before its mesh's own scale. */
     size: number;
     /** What it burns in. */
     colours: BurningColours;

@@ -73,10 +73,10 @@ function lightEachRock(material: MeshStandardMaterial): void {
       .replace(
         "#include <emissivemap_fragment>",
         `#include <emissivemap_fragment>
-        totalEmissiveRadiance *= 1.5 * vHeat.a;
+        totalEmissiveRadiance *= vHeat.a;
         float front = smoothstep(0.1, 1.0, vBelow);
         float grain = dot(diffuseColor.rgb, vec3(0.6));
-        totalEmissiveRadiance += vHeat.rgb * (0.5 + front * (1.0 + 9.0 * grain));`,
+        totalEmissiveRadiance += vHeat.rgb * (1.0 + front * (0.5 + 9.0 * grain));`,
       );
   };
   material.customProgramCacheKey = () => "burning rocks";

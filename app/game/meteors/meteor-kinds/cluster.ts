@@ -35,8 +35,8 @@ export class Cluster extends MeteorKind {
     for (let i = 0; i < PIECES; i++) {
       const rock = new Mesh(ops.getProjectileFxGeometry("kind pebble", pebble), stone);
       const angle = (2 * Math.PI * i) / PIECES;
-      rock.position.set(Math.cos(angle), 0, Math.sin(angle)).multiplyScalar(1.75 * this.radius);
-      rock.scale.setScalar(0.3 * this.radius);
+      rock.position.set(Math.cos(angle), 0, Math.sin(angle)).multiplyScalar(1.45 * this.radius);
+      rock.scale.setScalar(0.26 * this.radius);
       this.orbit.add(rock);
     }
   }

@@ -18,7 +18,7 @@ const MOST_BEAMS = 6;
 const BEAM_MS = 450;
 const PULSE_MS = 600;
 
-const cross = () => mergeGeometries([new BoxGeometry(0.2, 0.72, 0.1), new BoxGeometry(0.72, 0.2, 0.1)]);
+const cross = () => mergeGeometries([new BoxGeometry(0.19, 0.69, 0.1), new BoxGeometry(0.69, 0.19, 0.1)]);
 
 interface HealBeam {
   line: Mesh;

@@ -26,7 +26,7 @@ export class Rammer extends MeteorKind {
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
-    this.cone.position.y = -1.5 * this.radius;
+    this.cone.position.y = -1.1 * this.radius;
     this.cone.scale.setScalar(1.4 * this.radius);
   }
 
@@ -76,8 +76,9 @@ export class Rammer extends MeteorKind {
     warn.material.opacity = isLocked ? 0.35 + 0.5 * blink : 0.8;
     ray.material.opacity = isLocked ? 0.18 + 0.2 * blink : 0.35;
     if (isLocked) cone.scale.setScalar(radius * (1.4 + 0.6 * Math.min(1, (now - this.since) / LOCK_MS)));
-    // Both stand on the deck below, however far it has come.
-    warn.position.y = ray.position.y = 0.06 - height - ops.getVirizaPlatformImpactY(this.meteor) + 0.2;
+    // Both stand where it will strike, however far it has come.
+    warn.position.y = 0.06 - height;
+    ray.position.y = -height;
     warn.scale.setScalar(radius * (1.5 + 0.25 * Math.sin(0.02 * now)));
     ray.scale.set(0.06, Math.max(0.01, height), 0.06);
   }
