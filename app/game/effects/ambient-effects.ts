@@ -33,7 +33,7 @@ define("updateVisualPolishFX", (now) => {
   if (trailTurn(thinned())) showEngineGlow(now);
   showCarrierSmoke(now);
   showRaiderGlint(now);
-  showAimTracer(now);
+  if (tracerTurn(thinned())) showAimTracer(now);
 });
 
 const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };
@@ -94,7 +94,6 @@ function showAimTracer(now: number): void {
   const target = run.lockedCombatTarget?.mesh;
   if (!target || now - shownAt.tracer < 180) return;
   shownAt.tracer = now;
-  if (!tracerTurn(thinned())) return;
   const from = shipSeenAt();
   way.subVectors(target.position, from);
   tracer.x = from.x + way.x / 2;

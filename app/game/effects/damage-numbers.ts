@@ -177,7 +177,7 @@ export function stepDamageNumbers(): void {
     }
     sprite.position.add(velocity);
     sprite.scale.multiplyScalar(1 + look.growth);
-    sprite.material.opacity = Math.min(1, (2 * life) / look.life);
+    sprite.material.opacity = life / look.life;
   }
 }
 
