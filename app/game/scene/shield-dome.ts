@@ -17,8 +17,7 @@ const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    // Its edge lies on the deck in full view: fewer corners would show as such.
-    new SphereGeometry(ARENA_RADIUS + 0.55, 96, ops.getQualityNumber(10, 14, 18)),
+    new SphereGeometry(ARENA_RADIUS + 0.55, ops.getQualityNumber(24, 36, 48), ops.getQualityNumber(10, 14, 18)),
     new MeshBasicMaterial({
       color: COLORS.whole,
       opacity: 0.03,

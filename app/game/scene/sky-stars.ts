@@ -38,20 +38,20 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-/** How many there are for each great star, and their sizes and brightness. */
+/** How many there are, in low quality and else, and their sizes and brightness. */
 type Range = readonly [number, number];
-const KINDS: readonly { count: number; size: Range; light: Range }[] = [
-  { count: 40, size: [2, 2.6], light: [0.14, 0.5] },
-  { count: 7, size: [2.6, 3.4], light: [0.5, 0.9] },
-  { count: 1, size: [9, 16], light: [0.8, 1] },
+const KINDS: readonly { few: number; many: number; size: Range; light: Range }[] = [
+  { few: 700, many: 2400, size: [2, 2.6], light: [0.25, 0.7] },
+  { few: 120, many: 380, size: [2.6, 3.4], light: [0.5, 0.9] },
+  { few: 14, many: 40, size: [9, 16], light: [0.8, 1] },
 ];
 
 export function addSkyStars(radius: number): void {
-  const great = ops.getQualityNumber(16, 36, 48);
   const places: number[] = [];
   const stars: number[] = [];
-  for (const { count, size, light } of KINDS) {
-    for (let i = 0; i < count * great; i++) {
+  for (const { few, many, size, light } of KINDS) {
+    const count = ops.getQualityNumber(few, many, many);
+    for (let i = 0; i < count; i++) {
       const y = randomBetween(-1, 1);
       const angle = 2 * Math.PI * random();
       const ring = Math.sqrt(1 - y * y);

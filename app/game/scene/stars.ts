@@ -103,7 +103,7 @@ function addSectorStars(): Points {
     opacity: 0.88,
   });
   cloud.name = "cinematicDeepSpaceBackdrop";
-  cloud.position.z = -28;
+  cloud.geometry.translate(0, 0, -28);
   stage.scene.add(cloud);
   return cloud;
 }
