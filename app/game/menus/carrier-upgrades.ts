@@ -56,10 +56,10 @@ define("buyWarUpgrade", (id) => {
   ops.playUiSound("module");
 });
 
-/** The button's answer, whatever comes of it. */
+/** The button's answer, whatever comes of it; soft, since the pilot is reading. */
 function flash(color: number): void {
   const light = `color-mix(in srgb, ${cssColour(color)} 40%, transparent)`;
-  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 560);
+  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.42, 560);
 }
 
 export function carrierOffers(): Offer[] {
