@@ -2,7 +2,6 @@
 import { getAudioOutput } from "../core/sound-outputs";
 import { audibleContext } from "./context";
 import { type Layer, play } from "./layers";
-import { vary } from "./noise";
 import { mayPlay } from "./throttle";
 
 /** By name; null as long as it waits to be drawn. */
@@ -30,8 +29,7 @@ export function playKept(name: string, sound: () => readonly Layer[]): void {
     setTimeout(() => keep(name, layers, output.context.sampleRate), lastTurn - now);
     return;
   }
-  // A little faster or slower each time: two of the same at once would ring.
-  const source = new AudioBufferSourceNode(output.context, { buffer, playbackRate: vary(0.985, 1.015) });
+  const source = new AudioBufferSourceNode(output.context, { buffer });
   source.connect(output);
   source.start();
   source.onended = () => source.disconnect();
