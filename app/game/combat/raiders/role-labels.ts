@@ -33,13 +33,15 @@ const SIZE = { width: 2.3, height: 0.575 };
 const LINE_LENGTH = 4.2;
 /** Distance of its middle ahead of the ship. */
 const LINE_AHEAD = 1.7;
+/** Share of its width by which a ship breathes. */
+const BREATH = 0.0019;
 
 const labels = new Map<string, SpriteMaterial>();
 const lines = new Map<string, MeshBasicMaterial>();
 
 function colorOf(role: EnemyRole): number {
-  const { line, accent = PLAIN } = ENEMY_ROLE_MODELS[role];
-  return line ? accent : PLAIN;
+  const { line, accent = PLAIN, nameColor = accent } = ENEMY_ROLE_MODELS[role];
+  return line ? nameColor : PLAIN;
 }
 
 const at = (now: number, [least, gain = 0, pace = 0]: Swing) => least + gain * Math.abs(Math.sin(pace * now));
@@ -95,16 +97,15 @@ after("runFrame", "role-labels", (_, now, frameScale) => {
       label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
     }
     if (enemy.v32RoleLine) enemy.v32RoleLine.visible = gameplay.enemyRoleVfx;
-    const { line } = ENEMY_ROLE_MODELS[enemy.role];
-    if (line && gameplay.enemyRoleVfx) showLine(enemy, at(now, line.opacity), at(now, line.length));
+    const { line, breathes } = ENEMY_ROLE_MODELS[enemy.role];
+    if (!line || !gameplay.enemyRoleVfx) continue;
+    enemy.v32RoleLine ??= createLine(enemy);
+    enemy.v32RoleLine.scale.z = at(now, line.length);
+    enemy.v32RoleLine.rotation.z += (line.turn ?? 0) * frameScale;
+    (enemy.v32RoleLine.material as MeshBasicMaterial).opacity = at(now, line.opacity);
+    if (breathes) enemy.mesh.userData.look.scale.x = 1 - BREATH * Math.cos(0.004 * now);
   }
 });
-
-function showLine(enemy: EnemyRecord, opacity: number, length: number): void {
-  enemy.v32RoleLine ??= createLine(enemy);
-  enemy.v32RoleLine.scale.z = length;
-  (enemy.v32RoleLine.material as MeshBasicMaterial).opacity = opacity;
-}
 
 function createLine({ mesh, role }: EnemyRecord): Mesh {
   const shape = ops.getProjectileFxGeometry("raider line", () => new BoxGeometry(0.035, 0.035, LINE_LENGTH));

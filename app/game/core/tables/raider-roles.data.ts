@@ -38,8 +38,12 @@ export interface EnemyRoleRow {
   marks?: RoleMarks;
   /** The hull says enough by itself; only a plain one wears the marks. */
   hasTellingHull?: boolean;
-  /** The line of light that shows where it is heading. */
-  line?: { opacity: Swing; length: Swing };
+  /** The line of light that shows where it is heading; it turns round itself by so many radians a step. */
+  line?: { opacity: Swing; length: Swing; turn?: number };
+  /** Colour of that line and of its name, where they are not as its lights. */
+  nameColor?: number;
+  /** It grows a little wider and narrower all the time. */
+  breathes?: true;
 
   /** Way of moving. */
   move?: "strafe" | "kite" | "guard" | "weave" | "charge" | "support" | "carrier";
@@ -91,6 +95,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     accent: 0xffd166,
     marks: "lance",
     line: { opacity: [0.18, 0.35, 0.006], length: [1, 0.45, 0.004] },
+    nameColor: 0xffcf4a,
     move: "kite",
     tactic: "retreatingSniper",
     shotCooldown: [1700, 2300],
@@ -101,7 +106,8 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     hull: "knight",
     accent: 0x49f5ff,
     marks: "bubble",
-    line: { opacity: [0.18], length: [0.45] },
+    line: { opacity: [0.18], length: [0.45], turn: -0.018 },
+    breathes: true,
     move: "guard",
     tactic: "guardAnchor",
     extraHealth: 5,
@@ -121,7 +127,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     accent: 0xff4d2e,
     marks: "horns",
     hasTellingHull: true,
-    line: { opacity: [0.22, 0.5, 0.012], length: [1] },
+    line: { opacity: [0.22, 0.5, 0.012], length: [1], turn: 0.045 },
     move: "charge",
     tactic: "pressureCharge",
     orbitSpeed: 0.02,
@@ -134,7 +140,8 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     hull: "lunar",
     accent: 0x34d399,
     marks: "relay",
-    line: { opacity: [0.25], length: [0.72] },
+    line: { opacity: [0.25], length: [0.72], turn: 0.026 },
+    breathes: true,
     move: "support",
     tactic: "allySupport",
     extraHealth: 3,
