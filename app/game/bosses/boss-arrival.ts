@@ -10,7 +10,7 @@ import { announceBoss } from "./entrance";
 import { countArrival } from "./sector-gate";
 
 /** Its hull is drawn about as large as it can be hit. */
-const SIZE = 1.65;
+const SIZE = 1.4;
 const HIT_RADIUS = 1.65;
 /** Milliseconds from the arrival to the first volley, and to the first warning. */
 const FIRST_SHOT = 900;

@@ -28,6 +28,7 @@ export const limitOrbitSpeed = (speed: number) => clamp(speed, -MOST_ORBIT_SPEED
 
 /** One move along the orbit, which breathes a little. */
 export function moveBoss(boss: EnemyRecord, now: number): void {
+  steadyBoss(boss, now);
   const { phase, reactionVelocity: knock } = boss;
   const { position } = boss.mesh;
   boss.orbitAngle += limitOrbitSpeed(boss.orbitSpeed);

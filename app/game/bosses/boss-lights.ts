@@ -10,6 +10,7 @@ import {
   Mesh,
   MeshBasicMaterial,
   type Object3D,
+  SphereGeometry,
   Sprite,
   SpriteMaterial,
   TorusGeometry,
@@ -40,7 +41,7 @@ const WEAK_POINTS = [
 
 export interface BossLights {
   all: Group;
-  weakPoints: Sprite[];
+  weakPoints: Mesh[];
   warning: Mesh;
   crown: Mesh[];
   core: Sprite;
@@ -68,8 +69,9 @@ function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
 export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const accent = lightOf(profile.accent);
   const secondary = lightOf(profile.secondary);
+  const ball = ops.getProjectileFxGeometry("boss weak point", () => new SphereGeometry(0.075, 12, 8));
   const weakPoints = WEAK_POINTS.map(([x, y, z]) => {
-    const point = glow(accent);
+    const point = new Mesh(ball, light(accent, 0.82));
     point.position.set(x, y, z);
     return point;
   });
@@ -109,8 +111,8 @@ function showWeakPoints({ lights, weakUntil }: BossFight, now: number): void {
   const isWeak = now < weakUntil;
   for (const [i, { scale, material }] of lights.weakPoints.entries()) {
     const pulse = 1 + 0.22 * Math.sin(0.008 * now + 1.7 * i);
-    scale.setScalar(0.42 * pulse * (isWeak ? 1.45 : 1));
-    material.opacity = isWeak ? 0.95 : 0.48 + 0.24 * Math.abs(Math.sin(0.006 * now));
+    scale.setScalar(pulse * (isWeak ? 1.45 : 1));
+    (material as MeshBasicMaterial).opacity = isWeak ? 0.95 : 0.48 + 0.24 * Math.abs(Math.sin(0.006 * now));
   }
 }
 
