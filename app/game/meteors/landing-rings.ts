@@ -45,14 +45,13 @@ const FRAGMENT = /* glsl */ `
     float next = vFall.x;
     float soft = fwidth(r);
     // The line keeps its width on the deck, but is never thinner than a pixel and a half.
-    float width = max(0.035 / vRadius, soft * 0.75) * (1.0 + next);
+    float width = max(0.022 / vRadius, soft * 0.75) * (1.0 + next);
     float off = abs(r - 1.0);
     float line = 1.0 - smoothstep(width, width + soft, off);
-    float shine = 0.3 * exp(-off * off * 90.0);
     // The second line sets out from twice the radius.
     float away = abs(r - 1.0 - vFall.y) + step(0.99, vFall.y);
     float closing = next * smoothstep(1.0, 0.85, vFall.y) * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, away));
-    float light = max(max(line, shine), closing) * vOpacity;
+    float light = max(line, closing) * vOpacity;
     // Dark edges part it from a deck that shines in the same colour.
     float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
     vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), min(1.0, 1.7 * next) * max(line, closing));
@@ -99,12 +98,12 @@ export function drawLandingRings(now: number): void {
     const next = clamp01(1 - (steps - first) / TOGETHER) * (0.55 + 0.45 * clamp01((CLOSING - steps) / 30));
     const urgency = Math.max(0, 1 - height / FALL);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;
-    const strength = base * (0.55 + urgency * 0.9 + Math.abs(Math.sin(now * 0.006)) * 0.2);
+    const strength = 1.25 * Math.min(0.95, base * (0.55 + urgency * 1.35 + Math.abs(Math.sin(now * 0.006)) * 0.35));
     const at = rings.next();
     rings.numbers[at] = x;
     rings.numbers[at + 1] = z;
     rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
-    rings.numbers[at + 3] = Math.min(1, strength * (0.75 + 0.4 * urgency) + next);
+    rings.numbers[at + 3] = Math.min(1, Math.min(0.8, strength) + next);
     rings.numbers[at + 4] = next;
     rings.numbers[at + 5] = clamp01(steps / CLOSING);
   }
