@@ -45,7 +45,7 @@ export const spark: TurretDesign = {
     ["box", [0.076, 0.014, 0.136], "body", { p: [0.125, 0.132, -0.01] }],
     ["box", [0.09, 0.022, 0.03], "metal", { p: [0.075, 0.12, 0.07], r: [0, -0.3, 0] }],
     ["cyl", [0.058, 0.062, 0.03, 28], "dark", { p: [0, 0.1, 0.13], g: "barrel" }],
-    ...round(6).map((angle, i) => ["cyl", [i % 2 ? 0.012 : 0.013, 0.013, 0.44, 12], "metal", { p: [0.038 * Math.cos(angle), 0.1 + 0.038 * Math.sin(angle), 0.34], g: "barrel" }] as const),
+    ...round(6).map((angle) => ["cyl", [0.012, 0.013, 0.44, 12], "metal", { p: [0.038 * Math.cos(angle), 0.1 + 0.038 * Math.sin(angle), 0.34], g: "barrel" }] as const),
     ["cyl", [0.014, 0.014, 0.42, 10], "dark", { p: [0, 0.1, 0.33], g: "barrel" }],
     ["cyl", [0.056, 0.056, 0.022, 28], "dark", { p: [0, 0.1, 0.29], g: "barrel" }],
     ["cyl", [0.056, 0.056, 0.026, 28], "body", { p: [0, 0.1, 0.53], g: "barrel" }],
