@@ -87,7 +87,7 @@ export class Exhaust {
     };
   }
 
-  /** Adds a puff in the world; the oldest gives way. `life` in seconds, `size` its width, `velocity` by seconds. */
+  /** Adds a puff in the world; the oldest gives way. `life` in seconds, `size` its width, `velocity` by seconds, `color` as it is seen. */
   emit(place: Vector3, velocity: Vector3, life: number, size: number, color: Color): void {
     const start = (this.written++ % this.capacity) * STRIDE;
     const { array } = this.data;

@@ -8,6 +8,9 @@ const isOffInAddress = () =>
 /** Decided once, when the page loads. */
 export const hasFineLooks = !isOffInAddress() && safeStorageGet("virizaLooksV2") !== "0";
 
+/** They draw the pilot's hull this much larger. */
+export const FINE_SCALE = 1.12;
+
 declare module "../core/services" {
   interface Services {
     virizaLooksV2: { enabled: boolean };

@@ -53,9 +53,9 @@ export function once<T>(make: () => T): () => T {
 
 const plumePicture = once(() => softPicture(64, 256, plumeAlpha));
 const glowPicture = once(() => softPicture(128, 128, glowAlpha));
-/** The plume on the left half and the glow on the right, for flames that never move. */
+/** The plume on the left half and the glow, a little stronger, on the right, for flames that never move. */
 const stillPicture = once(() =>
-  softPicture(128, 256, (u, v) => (u < 0.5 ? plumeAlpha(u * 2, v) : glowAlpha(u * 2 - 1, v))),
+  softPicture(128, 256, (u, v) => (u < 0.5 ? 0.94 * plumeAlpha(u * 2, v) : glowAlpha(u * 2 - 1, v))),
 );
 
 /** Three crossed upright quads, 2 wide, from the nozzle at y = 0 to the tip at y = 1. */

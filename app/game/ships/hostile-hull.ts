@@ -5,27 +5,26 @@
  */
 import { type BufferGeometry, Color, Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { lightOf } from "../core/light-colour";
 import { repeated } from "../scene/model-geometry";
 import { keepAlive } from "../scene/shared-marks";
 import { flameGeometry, flameMaterial } from "./flame-looks";
-import { panel } from "./materials";
+import { paint, panel } from "./materials";
 import { type LiveryPart, type ShipTemplate, templateOf } from "./ship-template";
 
 /** Plating colour, the accent's share in it, the accent's glow, roughness, metalness. */
 const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, number, number]>> = {
   hull: [0x0c0e12, 0, 0, 0.42, 0.5],
-  wings: [0x0a0c10, 0.07, 0, 0.46, 0.42],
+  wings: [0x0a0c10, 0.14, 0, 0.46, 0.42],
   dark: [0x030406, 0, 0, 0.6, 0.35],
-  orange: [0x000000, 0.6, 0.2, 0.5, 0.3],
-  glass: [0x120a0a, 0, 0.5, 0.1, 0.4],
-  cyan: [0x000000, 0.5, 0.9, 0.4, 0.1],
+  orange: [0x000000, 1, 0.35, 0.5, 0.3],
+  glass: [0x120a0a, 0, 0.7, 0.1, 0.4],
+  cyan: [0x000000, 1, 1.4, 0.4, 0.1],
 };
 
 /** Plating that reads its livery from the vertices; its own emissive colour stays free for hit flashes. */
 function liveryMaterial(accent: number): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ map: panel(), vertexColors: true });
-  const accentUniform = { value: lightOf(accent) };
+  const accentUniform = { value: paint(accent) };
   const edge = { value: new Color(accent).lerp(new Color(0xffffff), 0.3) };
   material.onBeforeCompile = (shader) => {
     shader.uniforms.accent = accentUniform;

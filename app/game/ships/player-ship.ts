@@ -8,7 +8,7 @@ import { run } from "../core/run";
 import { stage } from "../core/stage";
 import type { HeroRow } from "../core/tables";
 import { buildClassicRig } from "./classic-rig";
-import { hasFineLooks } from "./fine-looks";
+import { FINE_SCALE, hasFineLooks } from "./fine-looks";
 import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./own-ship";
 import { addRim } from "./rim-light";
 import { paintShip } from "./ship-colours";
@@ -26,8 +26,6 @@ declare module "../core/operations" {
 
 /** The whole ship is drawn this much larger than its hit radius says. */
 const COMBAT_SCALE = 1.6;
-/** The fine looks draw the hull a little larger yet. */
-const FINE_SCALE = 1.12;
 /** Dark hulls whose engines burn in a colour of their own with the fine looks. */
 const SIGNATURES: Readonly<Record<string, number>> = { void: 0x2fe0c0, phantom: 0xff5a3c };
 /** Where a ship rests outside a run. */

@@ -1,10 +1,19 @@
 /** The engines at work: flames that grow with the thrust, and the puffs that they leave behind. */
-import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
+import {
+  type BufferGeometry,
+  Color,
+  type Group,
+  Mesh,
+  type MeshBasicMaterial,
+  Quaternion,
+  Sprite,
+  Vector3,
+} from "three";
 import { ops } from "../core/operations";
 import { jitter, random } from "../core/random";
 import { burningDensity } from "../effects/burning-density";
 import { Exhaust } from "./exhaust";
-import { hasFineLooks } from "./fine-looks";
+import { FINE_SCALE, hasFineLooks } from "./fine-looks";
 import { flameGeometry, flameMaterial, glowMaterial } from "./flame-looks";
 
 type Flame = Mesh<BufferGeometry, MeshBasicMaterial>;
@@ -83,6 +92,7 @@ const nozzlePlace = new Vector3();
 const from = new Vector3();
 const puffPlace = new Vector3();
 const puffVelocity = new Vector3();
+const puffColor = new Color();
 
 /** Moves the puffs of all ships on. */
 export function ageExhaust(seconds: number): void {
@@ -103,8 +113,10 @@ export function updateReactors(ship: Group, state: ReactorState, seconds: number
 
   const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, state.speed / CRUISE), state.boost * MAX_THRUST));
   back.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(heading));
-  const worldScale = state.scale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
   const smooth = state.own && hasFineLooks;
+  // The finer looks enlarge the hull, not its exhaust.
+  const hullScale = state.scale / (smooth ? FINE_SCALE : 1);
+  const worldScale = hullScale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
   const puffs = seconds * (18 + 55 * thrust) * burningDensity() * (smooth ? 2.5 : 1);
   for (const nozzle of state.nozzles) {
     drawFlame(nozzle, thrust);
@@ -133,7 +145,7 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
 
   const count = Math.floor(nozzle.acc);
   nozzle.acc -= count;
-  const { color } = nozzle.flame.material;
+  puffColor.copy(nozzle.flame.material.color).convertLinearToSRGB();
   const spread = smooth ? 0.45 : 1;
   const width = nozzle.radius * scale;
   for (let k = 1; k <= count; k++) {
@@ -146,6 +158,6 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
     puffVelocity.y += jitter(0.3 * scale * spread);
     puffVelocity.z += jitter(0.3 * scale * spread);
     const life = (0.25 + 0.25 * random() + 0.2 * thrust) * (smooth ? 0.85 : 1);
-    theExhaust().emit(puffPlace, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
+    theExhaust().emit(puffPlace, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), puffColor);
   }
 }

@@ -1,11 +1,11 @@
 /** Sets the pilot's ship off from the deck: its rim and a patch of light below it shine in the colour of its engines. */
-import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry } from "three";
+import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
 import { after, ops } from "../core/operations";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { keepAlive } from "../scene/shared-marks";
-import { hasFineLooks } from "./fine-looks";
+import { FINE_SCALE, hasFineLooks } from "./fine-looks";
 import { softPicture } from "./flame-looks";
 import { liveShips } from "./own-ship";
 import { playerHull } from "./player-ship";
@@ -18,6 +18,7 @@ const DANGER = new Color(0xff5a00);
 const GLOW_HEIGHT = 0.23;
 
 const accent = new Color();
+const spot = new Vector3();
 let glow: Mesh<PlaneGeometry, MeshBasicMaterial> | null = null;
 
 /** Full in the middle, then quickly less. */
@@ -59,18 +60,20 @@ after("runFrame", "ship-looks", (_, now) => {
   rim.strength.value = (isFailing ? 1.5 : 1.15) + Math.sin(now * 0.004) * 0.1;
 
   glow.visible = playerHull !== null && stage.player.visible;
-  if (!glow.visible) return;
-  glow.position.x = stage.player.position.x;
-  glow.position.z = stage.player.position.z;
+  if (!glow.visible || !playerHull) return;
+  playerHull.getWorldPosition(spot);
+  glow.position.x = spot.x;
+  glow.position.z = spot.z;
   // On the idle deck it has no size, but is drawn: its first picture takes long.
   glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
   glow.material.color.copy(accent).convertSRGBToLinear();
 });
 
-/** A little over twice the hull's longer side. */
+/** A little over twice the hull's longer side, its idle flames counted, as it is without the finer looks. */
 function glowSize(): number {
   if (!playerHull) return 1.4;
-  const [width, , length] = (playerHull.userData.hdTemplate as ShipTemplate).size;
-  const scale = (liveShips.get(playerHull)?.scale ?? 1) * stage.player.scale.x;
-  return Math.max(1.4, 1.9 * scale * Math.max(width, length));
+  const { size, engines } = playerHull.userData.hdTemplate as ShipTemplate;
+  const length = size[2] + 4 * (engines[0]?.radius ?? 0);
+  const scale = ((liveShips.get(playerHull)?.scale ?? 1) / FINE_SCALE) * stage.player.scale.x;
+  return Math.max(1.4, 2.1 * scale * Math.max(size[0], length));
 }
