@@ -62,7 +62,7 @@ export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Be
   const from = center - half * side;
   const to = center + half * side;
   const parts = {
-    wedge: mesh(sectorShape([0, LENGTH], [from, to], { last: 0.6 }), normMat(dangerColor("wedge"), 0.12)),
+    wedge: mesh(sectorShape([0, LENGTH], [from, to]), normMat(dangerColor("wedge"), 0.12)),
     line: mesh(G.beamCore(), normMat(dangerColor("line"), 0.9)),
     beam: mesh(G.beam(), addMat(0xff3a2a, 0)),
     core: mesh(G.beamCore(), addMat(0xffffff, 0)),

@@ -42,18 +42,19 @@ function line(inner: number, outer: number, bearing: number, width: number, stre
   return cover(strip.translate((inner + outer) / 2, width / 2, 0).rotateZ(bearing), () => strength);
 }
 
-/** The area between two bearings, from one distance to another: densest at the first bearing, with lines within its sides. */
+/** The area between two bearings, from one distance to another, with lines within its sides. */
 export function sectorShape(
   [inner, outer]: readonly [number, number],
   [from, to]: readonly [number, number],
-  { last = 1, lines = 3, width = 0.07 } = {},
+  { lines = 3, width = 0.07 } = {},
 ): BufferGeometry {
-  const segments = 40;
-  const area = new RingGeometry(inner, outer, segments, 1, Math.min(from, to), Math.abs(to - from));
-  const share = (corner: number) => (corner % (segments + 1)) / segments;
-  cover(area, (corner) => 1 + (last - 1) * (from < to ? share(corner) : 1 - share(corner)));
+  const area = new RingGeometry(inner, outer, 40, 1, Math.min(from, to), Math.abs(to - from));
   const inward = from < to ? width : -width;
-  return onDeck(area, line(inner, outer, from, inward, lines), line(inner, outer, to, -inward, lines * last));
+  return onDeck(
+    cover(area, () => 1),
+    line(inner, outer, from, inward, lines),
+    line(inner, outer, to, -inward, lines),
+  );
 }
 
 /** A whirl of three arms between two radii, with a line where it ends. */
