@@ -1,4 +1,4 @@
-/** Paints the plating of a plain deck: four by four plates with seams, rivets and scuffs, and the light in its seams. */
+/** Paints the plating of a plain deck: sixteen plates with seams, rivets, scuffs and hazard marks, and the seams' light. */
 import { cssColour } from "../core/css-colour";
 import { repeatableChance } from "../core/random";
 import { finishTexture, openCanvas, type Pen } from "./painting";
@@ -29,9 +29,14 @@ export function paintPlating(side: number, repeat: number, anisotropy: number) {
     }
   }
   paintSeams(pen, 3, cssColour(0x080e16, 0.85));
-  for (let i = 0; i < 260; i++) {
+  for (let i = 0; i < (side === 256 ? 110 : 260); i++) {
     pen.fillStyle = cssColour(0x1e2834, 0.05 + 0.12 * draw());
     pen.fillRect(draw() * side, draw() * side, 2 + 26 * draw(), 1 + 2 * draw());
+  }
+  pen.fillStyle = cssColour(0xffbe28, 0.55);
+  for (let i = 0; i < 3; i++) {
+    const [x, y] = [Math.floor(4 * draw()) * cell + 12, Math.floor(4 * draw()) * cell + 12];
+    for (let dash = 0; dash < 4; dash++) pen.fillRect(x + 8 * dash, y, 4, 3);
   }
   return finishTexture(pen, { anisotropy, repeat: [repeat, repeat] });
 }

@@ -76,6 +76,7 @@ const light = (opacity: number, color = 0xffffff) =>
 /** Plates in two rings, and the lines and core between them. */
 function buildPlatformLines(): Group {
   const lines = new Group();
+  const { ring } = LEVELS[0] as SectorRow;
   plates = new InstancedMesh(new BoxGeometry(2.1, 0.035, 0.72), new MeshStandardMaterial(), PLATES);
   for (let i = 0; i < PLATES; i++) {
     const angle = (i / PLATES) * TURN;
@@ -89,10 +90,16 @@ function buildPlatformLines(): Group {
   const spokes = Array.from({ length: 12 }, (_, i) =>
     new BoxGeometry(ARENA_RADIUS * 1.82, 0.018, 0.028).rotateY((i / 12) * Math.PI),
   );
-  const drawn = new Mesh(mergeGeometries([...rings, ...spokes]), light(0.42));
+  const drawn = new Mesh(mergeGeometries([...rings, ...spokes]), light(0.42, ring));
   const core = new Mesh(
     new CylinderGeometry(1.2, 1.2, 0.06, 6),
-    new MeshStandardMaterial({ color: 0x101827, metalness: 0.8, roughness: 0.22 }),
+    new MeshStandardMaterial({
+      color: 0x101827,
+      metalness: 0.8,
+      roughness: 0.22,
+      emissive: ring,
+      emissiveIntensity: 0.18,
+    }),
   );
   lines.add(plates, drawn, core);
   lines.position.y = 0.09;
@@ -157,7 +164,13 @@ define("applyDeckSurfaceSkin", (index = run.levelIndex) => {
   }
   if (plates.instanceColor) plates.instanceColor.needsUpdate = true;
   plates.material.emissive.setHex(skin.emissive);
-  plates.material.emissiveIntensity = 0.14;
+  Object.assign(plates.material, {
+    map: plating,
+    emissiveIntensity: 0.14,
+    metalness: Math.min(0.95, skin.metalness + 0.08),
+    roughness: Math.max(0.16, skin.roughness - 0.06),
+    needsUpdate: true,
+  });
 });
 
 /** The plating and the light in its seams, one pair for each repeat. */
