@@ -81,7 +81,7 @@ wrap("setGraphicsQuality", "effects-level", (next) => (value, reason) => {
 
 function notify(text: string): void {
   if (isTraining()) return;
-  ops.showMegaToast(text);
+  ops.showMegaToast(text, "", { id: "pgToast", ms: 3200 });
 }
 
 after("frame", "effects-level", (_, now) => {

@@ -25,21 +25,24 @@ define("updatePerformanceHud", (reason = "") => {
   panel.hidden = progress.showFps === false;
   panel.classList.toggle("low-fps", average < LOW_FPS);
   setHudText(readout, `${Math.round(average)} FPS | p95 ${Math.round(p95)} ms`);
-  panel.title = details();
+  const frames = frameDetails();
+  panel.ariaLabel = frames;
+  panel.title = frames + drawingDetails();
 });
 
-function details(): string {
+function frameDetails(): string {
   const { p95, p99, lastHitches, totalHitches } = statistics;
   const frames = `Frame time p95 ${p95.toFixed(1)} ms, p99 ${p99.toFixed(1)} ms`;
   const hitches = `hitches over 33 ms in last sample: ${lastHitches}; total: ${totalHitches}`;
   const scale = `adaptive render scale: ${Math.round(pictureBudget.scale * 100)}%`;
+  return `${frames}; ${hitches}; ${scale}; Android effects tier: ${pictureBudget.tier}`;
+}
+
+function drawingDetails(): string {
   const { simulation, render, renderer } = diagnostics.snapshot();
-  const times = ({ averageMs, maxMs }: Timing) => `${averageMs}/${maxMs} ms`;
-  return (
-    `${frames}; ${hitches}; ${scale}; Android effects tier: ${pictureBudget.tier}` +
-    ` | sim ${times(simulation)} avg/max; render ${times(render)}` +
-    `; draw calls ${renderer?.drawCalls ?? "--"}; triangles ${renderer?.triangles ?? "--"}`
-  );
+  const times = ({ averageMs, maxMs }: Timing) => `${averageMs}/${maxMs} ms avg/max`;
+  const counts = `draw calls ${renderer?.drawCalls ?? "--"}; triangles ${renderer?.triangles ?? "--"}`;
+  return ` | sim ${times(simulation)}; render ${times(render)}; ${counts}`;
 }
 
 let frames = 0;

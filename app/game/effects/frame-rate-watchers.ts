@@ -40,8 +40,7 @@ export class PictureWatch {
     const { budget } = this;
     if (!isAllowed) {
       this.forget();
-      const wasReduced = budget.scale !== 1 || budget.tier > 0;
-      budget.scale = 1;
+      const wasReduced = this.setScale(1, now) || budget.tier > 0;
       budget.tier = 0;
       return wasReduced;
     }

@@ -26,7 +26,7 @@ export function graphicsCard(): TemplateResult {
       </select>
     </label>
     ${pictureSwitch("autoQuality", "Auto Performance")} ${pictureSwitch("showFps", "Show FPS")}
-    <div id="virizaPerformanceHud" class="dv-row">
+    <div id="virizaPerformanceHud" class="dv-row" role="group">
       <span>Frame rate</span><span id="virizaFpsReadout">FPS --</span>
     </div>
   </section>`;

@@ -40,7 +40,7 @@ define("awardScoreBonus", (label, points) => {
 });
 
 define("showScorePopup", (label, points) => {
-  ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain");
+  ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain", { ms: 2600 });
 });
 
 /** True the first time that a bonus is asked for. */
