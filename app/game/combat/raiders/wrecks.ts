@@ -30,7 +30,7 @@ const DECK = 0.45;
 const LONGEST_FALL = 150;
 /** Steps between two blasts along a boss's hull, and how far they lie from its middle. */
 const BLAST_GAP = 8;
-const HULL = 1.7;
+const HULL = 1.45;
 /** The last one is three times as large as a meteor's. */
 const LAST_BLAST = 2.4;
 
