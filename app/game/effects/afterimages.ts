@@ -1,9 +1,10 @@
-/** Copies of the pilot's hull made of light: what a dash leaves behind, and a ship that is half out of this world. */
+/** Copies of the pilot's ship made of light, for one that is half out of this world. */
 import {
   AdditiveBlending,
   type BufferAttribute,
   BufferGeometry,
   Color,
+  type Material,
   type Matrix4,
   Mesh,
   type Object3D,
@@ -65,14 +66,12 @@ function placeOf(hull: Object3D): Matrix4 {
   return hull.matrixWorld;
 }
 
-/** Makes the shape of a hull, once for each ship that is built. */
-function takeShape(hull: Object3D): void {
-  if (hull === shapeOf) return;
-  shapeOf = hull;
+/** Merges the parts of a hull that can be seen and are `meant` into one shape, in the hull's own frame. */
+export function shapeOfParts(hull: Object3D, meant: (part: Mesh<BufferGeometry, Material>) => boolean): BufferGeometry {
   const toHull = placeOf(hull).clone().invert();
   const parts: BufferGeometry[] = [];
   hull.traverseVisible((node) => {
-    if (!(node instanceof Mesh) || "isInstancedMesh" in node || node.material.blending === AdditiveBlending) return;
+    if (!(node instanceof Mesh) || "isInstancedMesh" in node || !meant(node)) return;
     const { index, attributes } = node.geometry;
     const part = new BufferGeometry();
     for (const name of ["position", "normal"]) part.setAttribute(name, (attributes[name] as BufferAttribute).clone());
@@ -80,9 +79,14 @@ function takeShape(hull: Object3D): void {
     node.updateWorldMatrix(true, false);
     parts.push(part.applyMatrix4(toHull.clone().multiply(node.matrixWorld)));
   });
-  afterimages.mesh.geometry.dispose();
-  afterimages.mesh.geometry = mergeGeometries(parts);
-  afterimages.mesh.geometry.userData.keepAlive = true;
+  return mergeGeometries(parts);
+}
+
+/** Makes the shape of a hull, once for each ship that is built. */
+function takeShape(hull: Object3D): void {
+  if (hull === shapeOf) return;
+  shapeOf = hull;
+  afterimages.reshape(shapeOfParts(hull, ({ material }) => material.blending !== AdditiveBlending));
 }
 
 const tint = new Color();
@@ -105,6 +109,3 @@ export function leaveAfterimage(color: number, opacity: number, ms: number): voi
   const place = placeOf(hull).clone();
   fx(ms, (t) => show(place, color, opacity * (1 - t)));
 }
-
-/** How many are seen. */
-export const countAfterimages = (): number => afterimages.mesh.count;

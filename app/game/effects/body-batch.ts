@@ -32,6 +32,13 @@ export class BodyBatch {
     };
   }
 
+  /** Gives all bodies another shape. */
+  reshape(shape: BufferGeometry): void {
+    this.mesh.geometry.dispose();
+    this.mesh.geometry = shape;
+    shape.userData.keepAlive = true;
+  }
+
   /** Adds one body to the next picture. */
   write(place: Matrix4, color = WHITE): void {
     if (this.count === this.capacity) return;

@@ -1,11 +1,22 @@
 /** White trails from both wingtips, while the ship dashes or banks hard at speed. */
-import { Color, type Group, Vector3 } from "three";
+import {
+  AdditiveBlending,
+  BufferAttribute,
+  BufferGeometry,
+  Color,
+  DoubleSide,
+  DynamicDrawUsage,
+  type Group,
+  Mesh,
+  MeshBasicMaterial,
+  Vector3,
+} from "three";
 import { clock } from "../core/clock";
+import { DRAW_ORDER } from "../core/draw-order";
 import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
 import { stage } from "../core/stage";
 import { effectsLevel } from "../effects/effects-level";
-import { RIBBON_POINTS, writeRibbon } from "../effects/ribbons";
 import type { FlightState } from "./flight-attitude";
 import { playerHull } from "./player-ship";
 import type { ShipTemplate } from "./ship-template";
@@ -17,8 +28,7 @@ const DASH_MS = 300;
 /** Radians, and units per step. */
 const LEAST_BANK = 0.22;
 const LEAST_SPEED = 0.06;
-const OPACITY = 0.6;
-const COLORS = [new Color(0xdff6ff)];
+const COLOR = new Color(0xdff6ff);
 
 /** The places of both wingtips in a ring, and when the ship was there on the run's clock. */
 const history = Array.from({ length: PLACES }, () => ({ tips: [new Vector3(), new Vector3()] as const, at: 0 }));
@@ -38,17 +48,17 @@ after("runFrame", "contrails", (_, now, frameScale) => {
   playerHull.updateWorldMatrix(true, false);
   const speed = place.setFromMatrixPosition(playerHull.matrixWorld).distanceTo(last) / frameScale;
   last.copy(place);
-  if (isTrailing(speed)) notePlaces(playerHull, now);
+  if (isTrailing(playerHull, speed)) notePlaces(playerHull, now);
 });
 
 /** How many places each trail runs through. */
 export const contrailPlaces = (): number => count;
 
-function isTrailing(speed: number): boolean {
+function isTrailing(hull: Group, speed: number): boolean {
   if (!run.gameRunning || effectsLevel() === 0 || ops.getGraphicsQuality() === "low") return false;
   if (clock.now() - run.lastDashTime < DASH_MS) return true;
   const flight = stage.player.userData.flight as FlightState | undefined;
-  return Math.abs(flight?.roll ?? 0) > LEAST_BANK && speed > LEAST_SPEED;
+  return Math.abs(flight?.roll || hull.rotation.z) > LEAST_BANK && speed > LEAST_SPEED;
 }
 
 function notePlaces(hull: Group, now: number): void {
@@ -62,19 +72,70 @@ function notePlaces(hull: Group, now: number): void {
   }
 }
 
-const places = Array.from({ length: RIBBON_POINTS }, () => new Vector3());
+/** Both trails are flat strips in one shape, with two corners at each place. */
+const corners = { position: attribute(), color: attribute() };
+const trails = new Mesh(
+  strips(),
+  new MeshBasicMaterial({
+    vertexColors: true,
+    transparent: true,
+    depthWrite: false,
+    blending: AdditiveBlending,
+    side: DoubleSide,
+  }),
+);
+trails.name = "dvContrail";
+trails.frustumCulled = false;
+trails.renderOrder = DRAW_ORDER.fire;
+/** Drawn once while still empty, they have their shader ready before the first dash. */
+let isWarm = false;
+trails.onAfterRender = () => {
+  isWarm = true;
+};
 
-// Outside the layer that shows what was written.
+function attribute(): BufferAttribute {
+  return new BufferAttribute(new Float32Array(2 * PLACES * 2 * 3), 3).setUsage(DynamicDrawUsage);
+}
+
+function strips(): BufferGeometry {
+  const index: number[] = [];
+  for (const first of [0, 2 * PLACES]) {
+    for (let at = first; at < first + 2 * (PLACES - 1); at += 2) index.push(at, at + 1, at + 2, at + 1, at + 3, at + 2);
+  }
+  const shape = new BufferGeometry().setIndex(index);
+  return shape.setAttribute("position", corners.position).setAttribute("color", corners.color);
+}
+
+after("init", "contrails", (started) => {
+  if (started) stage.scene.add(trails);
+});
+
 before("drawScene", "contrails", () => {
-  if (count < 2 || !playerHull) return;
+  const isSeen = count > 1 && playerHull !== null;
+  trails.visible = isSeen || !isWarm;
+  if (!isSeen || !playerHull) return;
   const [width] = (playerHull.userData.hdTemplate as ShipTemplate).size;
   const breadth = Math.max(0.012, width * playerHull.matrixWorld.getMaxScaleOnAxis() * 0.018);
-  const fade = Math.max(0, 1 - (time - placeBefore(0).at) / LIFE_MS) ** 2;
-  for (const side of [0, 1] as const) {
-    for (let i = 0; i < RIBBON_POINTS; i++) {
-      const age = Math.round((i * (count - 1)) / (RIBBON_POINTS - 1));
-      (places[i] as Vector3).copy(placeBefore(age).tips[side]);
+  for (let i = 0; i < PLACES; i++) {
+    // What is not used yet lies dark on the oldest place.
+    const { tips, at } = placeBefore(Math.min(i, count - 1));
+    const ahead = placeBefore(Math.min(i, count - 2)).tips;
+    const behind = placeBefore(Math.min(i, count - 2) + 1).tips;
+    const age = i < count ? Math.min(1, (time - at) / LIFE_MS) : 1;
+    const half = breadth * (1 - 0.7 * age);
+    const shine = (1 - age) ** 2 * (i === 0 ? 0.3 : 1);
+    for (const side of [0, 1] as const) {
+      const dx = ahead[side].x - behind[side].x;
+      const dz = ahead[side].z - behind[side].z;
+      const reach = half / (Math.hypot(dx, dz) || 1);
+      const { x, y, z } = tips[side];
+      const corner = 2 * (side * PLACES + i);
+      corners.position.setXYZ(corner, x - dz * reach, y, z + dx * reach);
+      corners.position.setXYZ(corner + 1, x + dz * reach, y, z - dx * reach);
+      for (const end of [corner, corner + 1]) {
+        corners.color.setXYZ(end, COLOR.r * shine, COLOR.g * shine, COLOR.b * shine);
+      }
     }
-    writeRibbon(places, breadth, OPACITY * fade, COLORS);
   }
+  corners.position.needsUpdate = corners.color.needsUpdate = true;
 });

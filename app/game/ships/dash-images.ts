@@ -1,18 +1,46 @@
 /** What a dash leaves behind for a moment: the hull as light, where the ship was. */
+import { AdditiveBlending, BufferGeometry, Color, type Group, MeshBasicMaterial } from "three";
 import { after } from "../core/operations";
 import { run } from "../core/run";
-import { leaveAfterimage } from "../effects/afterimages";
+import { shapeOfParts } from "../effects/afterimages";
+import { BodyBatch } from "../effects/body-batch";
 import { effectsLevel } from "../effects/effects-level";
-import { repeat } from "../effects/timed-effects";
+import { fx, repeat } from "../effects/timed-effects";
+import { playerHull } from "./player-ship";
 import { engineColor } from "./ship-colours";
 
 /** All in ms: how long a dash leaves images, one after how long, and how long each stays. */
 const BURST_MS = 240;
 const GAP_MS = 48;
 const LIFE_MS = 320;
-const OPACITY = 0.5;
+const OPACITY = 0.32;
+
+const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
+const images = new BodyBatch("dashImages", new BufferGeometry(), new MeshBasicMaterial(light), 8);
+/** The hull whose shape the images have. */
+let shapeOf: Group | null = null;
+const tone = new Color();
+
+function leaveImage(): void {
+  if (!playerHull) return;
+  if (playerHull !== shapeOf) {
+    shapeOf = playerHull;
+    // Neither engines nor gun nor what was added to the hull.
+    images.reshape(shapeOfParts(playerHull, ({ userData }) => userData.hdShipPart));
+  }
+  playerHull.updateWorldMatrix(true, false);
+  const place = playerHull.matrixWorld.clone();
+  const color = engineColor();
+  fx(LIFE_MS, (t) => {
+    // The opacity is meant as the eye sees it.
+    tone.set(color).multiplyScalar(OPACITY * (1 - t));
+    images.write(place, tone.convertSRGBToLinear());
+  });
+}
 
 after("tryDash", "dash-images", (dashed) => {
-  if (!dashed || !run.gameRunning || effectsLevel() === 0) return;
-  repeat(GAP_MS, BURST_MS, () => leaveAfterimage(engineColor(), OPACITY, LIFE_MS));
+  if (dashed && run.gameRunning && effectsLevel() > 0) repeat(GAP_MS, BURST_MS, leaveImage);
 });
+
+/** How many are seen. */
+export const countDashImages = (): number => images.mesh.count;

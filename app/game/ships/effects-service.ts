@@ -1,9 +1,9 @@
 /** What other rooms and the console may ask about the looks of ships. */
 import { ops } from "../core/operations";
 import { publish } from "../core/services";
-import { countAfterimages } from "../effects/afterimages";
 import { isBreakingUp, menuDelay } from "./breakup";
 import { contrailPlaces } from "./contrails";
+import { countDashImages } from "./dash-images";
 import { playerHull } from "./player-ship";
 import { showTimes } from "./show-moves";
 import { decorate } from "./upgrade-parts";
@@ -16,7 +16,7 @@ const effects = {
   menuDelay,
   /** What there is to see at present; times on the game's clock. */
   debug: () => ({
-    ghosts: countAfterimages(),
+    ghosts: countDashImages(),
     contrailPts: contrailPlaces(),
     deathPending: isBreakingUp(),
     ...showTimes,
