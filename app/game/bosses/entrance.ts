@@ -6,8 +6,14 @@ import { flashBoss } from "../effects/combat-spectacle";
 import { emitCinematicExplosion } from "../effects/explosion";
 import type { BossFight } from "./boss-fight";
 
-/** Announces a new boss. Its name and its first phase are told by its own gauge. */
-export function announceBoss({ mesh, color }: EnemyRecord): void {
+/** Announces a new boss. Its name waits for the warning to end; one that is given another name has a word of its own. */
+export function announceBoss(boss: EnemyRecord): void {
+  const { mesh, color } = boss;
+  const name = boss.bossProfile?.name ?? "Sector Boss";
+  ops.showBossBanner(name, "Phase 1: armor scan online — aim for glowing weak points.", {
+    id: "virizaBossScan",
+    isTrue: () => run.enemies.includes(boss) && boss.phase === 1 && boss.bossProfile?.name === name,
+  });
   ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", { ms: 1900 });
   const { x, z } = mesh.position;
   for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);

@@ -140,10 +140,7 @@ function writeBoss(): void {
   setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
   const phase = Math.max(1, boss.phase || 1);
   const state = shieldActive(boss) ? "shielded by its drones" : "slowed/attackable core";
-  // Whoever has hardly scratched it is told how.
-  const isNew = phase === 1 && boss.health > 0.9 * boss.maxHealth;
-  const scan = "Phase 1: armor scan online — aim for glowing weak points.";
-  setHudText(parts.bossStatus, isNew ? scan : `Phase ${phase} · ${state}`);
+  setHudText(parts.bossStatus, `Phase ${phase} · ${state}`);
 }
 
 let carrierShare = Number.NaN;
