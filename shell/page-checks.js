@@ -189,7 +189,7 @@ globalThis.pageChecks = (() => {
         () => ({
           ...virizaVisualUpgradeV41(),
           active: window.__virizaV41VisualUpgrade === "v41-visual-upgrade",
-          cinematicOption: document.querySelector("#virizaQualitySelect option[value=cinematic]") !== null,
+          cinematicOption: document.querySelector("#virizaQualitySelect [data-value=cinematic]") !== null,
           damageOverlay: $("virizaV41DamageOverlay") !== null,
           bossOverlay: $("virizaV41BossOverlay") !== null,
         }),

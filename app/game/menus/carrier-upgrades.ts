@@ -10,7 +10,6 @@ import { progress } from "../core/progress";
 import { formatScore } from "../core/tables";
 import { type IconName, icon } from "./icons";
 import { afterPurchase, pay, strengthenCarrier } from "./purchases";
-import type { Offer } from "./shop-page";
 import { tellPilot } from "./tell-pilot";
 
 declare module "../core/operations" {
@@ -62,24 +61,12 @@ function flash(color: number): void {
   ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.42, 560);
 }
 
-export function carrierOffers(): Offer[] {
-  return WAR_CARRIER_UPGRADES.map((upgrade) => {
-    const level = getWarUpgradeLevel(upgrade.id);
-    const affordable = !isMaxed(upgrade) && progress.coins >= getWarUpgradeCost(upgrade);
-    return {
-      text: `Carrier ${upgrade.name} ${upgrade.description}`,
-      owned: level > 0,
-      equipped: level > 0,
-      affordable,
-      card: card(upgrade, level, affordable),
-    };
-  });
-}
-
 /** Whoever lacks the coins may still ask: the answer says how many are needed. */
-function card(upgrade: CarrierUpgrade, level: number, affordable: boolean): TemplateResult {
+function card(upgrade: CarrierUpgrade): TemplateResult {
   const { id, name, max, description, color } = upgrade;
+  const level = getWarUpgradeLevel(id);
   const isDone = isMaxed(upgrade);
+  const cost = getWarUpgradeCost(upgrade);
   return html`<section class="carrier-upgrade" style=${styleMap({ "--c": cssColour(color) })}>
     ${icon(ICONS[id])}
     <h4>${name} <small>L${level}/${max}</small></h4>
@@ -89,7 +76,7 @@ function card(upgrade: CarrierUpgrade, level: number, affordable: boolean): Temp
     >
     <button
       type="button"
-      class="dv-btn ${affordable || isDone ? "" : "dear"}"
+      class="dv-btn ${isDone || progress.coins >= cost ? "" : "dear"}"
       data-carrier-upgrade=${id}
       ?disabled=${isDone}
       @click=${() => {
@@ -97,16 +84,16 @@ function card(upgrade: CarrierUpgrade, level: number, affordable: boolean): Temp
         ops.buyWarUpgrade(id);
       }}
     >
-      ${isDone ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(getWarUpgradeCost(upgrade))}`}
+      ${isDone ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(cost)}`}
     </button>
   </section>`;
 }
 
-export function carrierPanel(shown: readonly Offer[]): TemplateResult {
+export function carrierPanel(): TemplateResult {
   const coins = formatScore(Math.floor(progress.coins));
   return html`<section id="carrierWarPanel" aria-labelledby="carrierWarTitle">
     <h3 id="carrierWarTitle">Carrier War Campaign</h3>
     <p>Permanent carrier base upgrades. Coins: ${coins} | Fleet Power: ${getWarTotalLevel()}</p>
-    <div class="carrier-upgrades">${shown.map((offer) => offer.card)}</div>
+    <div class="carrier-upgrades">${WAR_CARRIER_UPGRADES.map(card)}</div>
   </section>`;
 }

@@ -128,7 +128,7 @@ define("renderMenus", () => {
   try {
     render(deckView(), page.menu);
   } catch (error) {
-    console.error("The command deck could not be drawn:", error);
+    console.warn("renderMenus recovered by v37:", error);
   } finally {
     isDrawing = false;
   }

@@ -79,7 +79,7 @@ test("a redraw keeps what is being typed, and Enter there launches nothing", asy
     "virizaV106ShopSearch",
     "armor l",
   ]);
-  expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 10 visible"]);
+  expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 2 visible"]);
   await userEvent.fill(browser.getByLabelText("Search shop"), "");
 });
 
@@ -91,7 +91,7 @@ test("a shop that the filters have emptied says why, and leads back", async () =
   expect([
     element<HTMLSelectElement>("#virizaV106ShopView").value,
     element("#virizaV106ShopCount").textContent,
-  ]).toEqual(["all", "10 of 10 visible"]);
+  ]).toEqual(["all", "2 of 2 visible"]);
 });
 
 test("the shop opened at a checkpoint leads back to it", () => {

@@ -12,19 +12,14 @@ export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
 }
 
+const QUALITIES = Object.entries(GRAPHICS_QUALITY_PRESETS).map(([value, { label }]) => ({ value, text: label }));
+
 export function graphicsCard(): TemplateResult {
   const quality = ops.getGraphicsQuality();
   return html`<section class="dv-card" data-dv-graphics="1">
     <h3>Graphics</h3>
     <p>Quality changes take effect right away. Use Low on older phones and laptops.</p>
-    <label class="dv-row">
-      <span>Quality</span>
-      <select id="virizaQualitySelect" @change=${chooseQuality}>
-        ${Object.entries(GRAPHICS_QUALITY_PRESETS).map(
-          ([name, { label }]) => html`<option value=${name} .selected=${name === quality}>${label}</option>`,
-        )}
-      </select>
-    </label>
+    <div id="virizaQualitySelect">${segment("Graphics quality", QUALITIES, quality, chooseQuality)}</div>
     ${pictureSwitch("autoQuality", "Auto Performance")} ${pictureSwitch("showFps", "Show FPS")}
     <div id="virizaPerformanceHud" class="dv-row" role="group">
       <span>Frame rate</span><span id="virizaFpsReadout">FPS --</span>
@@ -44,8 +39,8 @@ function pictureSwitch(field: "autoQuality" | "showFps", label: string): Templat
   </label>`;
 }
 
-function chooseQuality(event: Event): void {
-  ops.setGraphicsQuality((event.target as HTMLSelectElement).value);
+function chooseQuality(quality: string): void {
+  ops.setGraphicsQuality(quality);
   ops.playUiSound("click");
   ops.renderMenus();
 }

@@ -164,10 +164,10 @@ const HALF_VIEW = Math.tan(MathUtils.degToRad(15));
  */
 function frame({ camera, pad, holder, top }: Studio, aspect: number): void {
   const isNarrow = aspect < 1.4;
-  const more = Math.max(0, top - (isNarrow ? 2 : 1.5)) / 2;
+  const more = Math.max(0, top - (isNarrow ? 2 : 1)) / 2;
   camera.aspect = aspect;
-  camera.position.set(0, 1.5, (isNarrow ? 6.4 : 5.5) + more / HALF_VIEW);
-  camera.lookAt(0, (isNarrow ? 0.5 : 0.14) + more, 0);
+  camera.position.set(0, 1.15, (isNarrow ? 6.4 : 4.4) + more / HALF_VIEW);
+  camera.lookAt(0, (isNarrow ? 0.45 : -0.1) + more, 0);
   camera.updateProjectionMatrix();
   holder.position.x = pad.position.x = aspect > 1.9 ? 0.55 : 0;
 }

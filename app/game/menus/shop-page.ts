@@ -9,14 +9,14 @@ import { progress } from "../core/progress";
 import { run } from "../core/run";
 import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { COSMETICS, type CosmeticRow, formatScore, getItemRarity, SHOP_TABS } from "../core/tables";
-import { carrierOffers, carrierPanel } from "./carrier-upgrades";
+import { carrierPanel } from "./carrier-upgrades";
 import { icon } from "./icons";
 
 const SEARCH_KEY = "virizaV106ShopSearch";
 const VIEW_KEY = "virizaV106ShopView";
 
 /** One offer, and what the filters ask about it. */
-export interface Offer {
+interface Offer {
   text: string;
   owned: boolean;
   equipped: boolean;
@@ -46,12 +46,8 @@ export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
   const isLooks = tab?.id === "cosmetics";
   const offers = isLooks ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
-  const forCarrier = isLooks ? [] : carrierOffers();
   const wanted = search.trim().toLowerCase();
-  const isWanted = (offer: Offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted);
-  const shown = offers.filter(isWanted);
-  const shownForCarrier = forCarrier.filter(isWanted);
-  const shownCount = shown.length + shownForCarrier.length;
+  const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
   return html`<header class="dv-page-head">
       <h2>Shop</h2>
       <div class="dv-tabs" role="group" aria-label="Shop sections">
@@ -82,11 +78,14 @@ export function shopCard(): TemplateResult {
         >
           ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} .selected=${id === view}>${row.label}</option>`)}
         </select>
-        <span id="virizaV106ShopCount">${shownCount} of ${offers.length + forCarrier.length} visible</span>
+        <span id="virizaV106ShopCount">${shown.length} of ${offers.length} visible</span>
       </div>
     </header>
-    ${shown.length > 0 || shownCount === 0 ? html`<div id="shopList" class="dv-shop">${shownCount > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>` : nothing}
-    ${shownForCarrier.length > 0 ? carrierPanel(shownForCarrier) : nothing}`;
+    <details id="virizaV106CarrierDetails">
+      <summary>Carrier Upgrade Grid</summary>
+      ${carrierPanel()}
+    </details>
+    <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>`;
 }
 
 /** The filters are kept: whoever opens an empty shop tomorrow must see why it is empty. */
@@ -163,7 +162,7 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
         ?disabled=${!affordable}
         @click=${() => ops.upgradePlayerStat(type)}
       >
-        ${isMaxed ? "Max level" : html`Upgrade ${icon("coin")} ${formatScore(cost)}`}
+        Upgrade ${icon("coin")} ${formatScore(cost)}
       </button>
     </section>`,
   };
