@@ -22,7 +22,7 @@ function band(inner: number, outer: number, from: number, to: number, segments =
 export const outlineShape = () =>
   mergeGeometries([band(0, 0.6, 0.14, 0.18), band(0.6, 0.9, 0.18, 0.5), band(0.9, 1, 1, 1), band(1, 1.14, 0.4, 0)]);
 
-export const discShape = () => band(0, 1, 0.6, 1, 48);
+export const discShape = () => band(0, 1, 1, 1, 48);
 
 export const crossBarShape = () => cover(new PlaneGeometry(1.5, 0.14), () => 1);
 
