@@ -49,6 +49,7 @@ const vertexShader = /* glsl */ `
 const fragmentShader = /* glsl */ `
   varying vec4 vColor;
   void main() {
+    // Light that is drawn as it is keeps its colour where many puffs overlap.
     float t = clamp(1.0 - 2.0 * distance(gl_PointCoord, vec2(0.5)), 0.0, 1.0);
     gl_FragColor = vec4(vColor.rgb, vColor.a * t * t * (3.0 - 2.0 * t));
   }`;
@@ -87,7 +88,7 @@ export class Exhaust {
     };
   }
 
-  /** Adds a puff in the world; the oldest gives way. `life` in seconds, `size` its width, `velocity` by seconds, `color` as it is seen. */
+  /** Adds a puff in the world; the oldest gives way. `life` in seconds, `size` its width, `velocity` by seconds. */
   emit(place: Vector3, velocity: Vector3, life: number, size: number, color: Color): void {
     const start = (this.written++ % this.capacity) * STRIDE;
     const { array } = this.data;

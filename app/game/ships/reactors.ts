@@ -1,14 +1,5 @@
 /** The engines at work: flames that grow with the thrust, and the puffs that they leave behind. */
-import {
-  type BufferGeometry,
-  Color,
-  type Group,
-  Mesh,
-  type MeshBasicMaterial,
-  Quaternion,
-  Sprite,
-  Vector3,
-} from "three";
+import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
 import { ops } from "../core/operations";
 import { jitter, random } from "../core/random";
 import { burningDensity } from "../effects/burning-density";
@@ -92,7 +83,6 @@ const nozzlePlace = new Vector3();
 const from = new Vector3();
 const puffPlace = new Vector3();
 const puffVelocity = new Vector3();
-const puffColor = new Color();
 
 /** Moves the puffs of all ships on. */
 export function ageExhaust(seconds: number): void {
@@ -145,7 +135,7 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
 
   const count = Math.floor(nozzle.acc);
   nozzle.acc -= count;
-  puffColor.copy(nozzle.flame.material.color).convertLinearToSRGB();
+  const { color } = nozzle.flame.material;
   const spread = smooth ? 0.45 : 1;
   const width = nozzle.radius * scale;
   for (let k = 1; k <= count; k++) {
@@ -158,6 +148,6 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
     puffVelocity.y += jitter(0.3 * scale * spread);
     puffVelocity.z += jitter(0.3 * scale * spread);
     const life = (0.25 + 0.25 * random() + 0.2 * thrust) * (smooth ? 0.85 : 1);
-    theExhaust().emit(puffPlace, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), puffColor);
+    theExhaust().emit(puffPlace, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
   }
 }

@@ -75,12 +75,18 @@ export function engineColor(): number {
   return paintOf("trail") ?? stage.player?.userData.engineColor ?? ops.getHero().accent;
 }
 
+/** The wake has the pilot's paint, also where that is still the plain one; a bought engine look colours it as well. */
+function trailColor(): number {
+  const look = ops.getCosmetic();
+  return paintOf("trail") ?? (look.id === "default" ? numberOf(SHIP_COLOR_DEFAULTS.trail) : look.color);
+}
+
 declare module "../core/services" {
   interface Services {
     VirizaShipColors: {
       /** Paints the pilot's ship anew. */
       apply(): void;
-      /** What the engines burn in, and what they leave behind. */
+      /** What the ship leaves behind as it flies. */
       trailColor(): number;
       /** The palette, each colour as "#rrggbb". */
       getColors(): ShipColors;
@@ -90,6 +96,6 @@ declare module "../core/services" {
 
 publish("VirizaShipColors", {
   apply: () => stage.player && paintShip(stage.player),
-  trailColor: engineColor,
+  trailColor,
   getColors: () => ({ ...shipColors() }),
 });
