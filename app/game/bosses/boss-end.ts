@@ -56,7 +56,7 @@ after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
   schedule(BREAKUP, () => {
     if (!isTrue()) return;
     ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
-      color: "var(--good)",
+      color: "#62e6ae",
       foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
       ms: FAREWELL,
       isTrue,

@@ -84,9 +84,8 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const crown = [ring(1.72, 0.026, light(accent, 0.46)), ring(1.14, 0.018, light(secondary, 0.42))];
   (crown[0] as Mesh).rotation.x = Math.PI / 2;
   (crown[1] as Mesh).rotation.y = Math.PI / 2;
-  // It shines from under the hull, which stands out against it.
   const core = glow(secondary);
-  core.position.y = -0.45;
+  core.position.y = 0.35;
   const charge = glow(accent);
   charge.position.set(0, 0.05, 1.1);
   const all = new Group().add(weakGroup, warning, ...crown, core, charge);

@@ -14,7 +14,10 @@ export function announceBoss(boss: EnemyRecord): void {
     id: "virizaBossScan",
     isTrue: () => run.enemies.includes(boss) && boss.phase === 1 && boss.bossProfile?.name === name,
   });
-  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", { ms: 1900 });
+  ops.showBossBanner("BOSS WAVE INCOMING", "Prepare your shields and choose your target.", {
+    color: "#ff7a1a",
+    ms: 1900,
+  });
   const { x, z } = mesh.position;
   for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }

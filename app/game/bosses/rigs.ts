@@ -19,11 +19,12 @@ import { define, ops } from "../core/operations";
 import type { BossRig } from "../core/tables";
 import { repeated } from "../scene/model-geometry";
 
-/** Where a part sits, how it is turned and what moves it. */
+/** Where a part sits, how it is turned, what moves it, and whether it shines in the boss's second colour. */
 interface Seat {
   at: readonly [x: number, y: number, z: number];
   turn?: readonly [x: number, y: number, z: number];
   motion?: PartMotion;
+  isSecond?: true;
 }
 
 /** A part's metal, and the lights in it. */
@@ -45,14 +46,17 @@ const cannon = (length: number, radius: number) => (): Shape => [
 ];
 
 /** A blade whose front edge glows. */
-const blade = (width: number, depth: number) => (): Shape => [
-  new BoxGeometry(width, 0.045, depth),
+const blade = (width: number, depth: number, height: number) => (): Shape => [
+  new BoxGeometry(width, height, depth),
   new BoxGeometry(width, 0.03, 0.035).translate(0, 0, depth / 2 + 0.01),
 ];
 
 function addWings(add: AddPart, width: number, depth: number, tilt: number): void {
   for (const side of SIDES) {
-    add(`wing ${width} ${depth}`, blade(width, depth), { at: [0.7 * side, -0.02, -0.04], turn: [0, 0, -tilt * side] });
+    add(`wing ${width} ${depth}`, blade(width, depth, 0.05), {
+      at: [0.7 * side, -0.02, -0.04],
+      turn: [0, 0, -tilt * side],
+    });
   }
 }
 
@@ -75,7 +79,7 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
       );
       return [hoop(0.88, 0.035), merged(...lamps, hoop(0.82, 0.012))];
     };
-    add("halo", halo, { at: [0, 0.02, 0], turn: [QUARTER, 0, 0], motion: "spin" });
+    add("halo", halo, { at: [0, 0.02, 0], turn: [QUARTER, 0, 0], motion: "spin", isSecond: true });
     addWings(add, 0.9, 0.28, 0.28);
   },
   pods(add) {
@@ -86,22 +90,22 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
         new SphereGeometry(0.06, 10, 8).translate(0, 0, 0.26),
       ),
     ];
-    for (const side of SIDES) add("pod", pod, { at: [0.82 * side, 0.02, 0.14], motion: "bob" });
+    for (const side of SIDES) add("pod", pod, { at: [0.82 * side, 0.02, 0.14], motion: "bob", isSecond: true });
     addWings(add, 0.72, 0.36, -0.22);
   },
   lance(add) {
-    add("lance", cannon(1.35, 0.05), { at: [0, 0.02, 0.98], motion: "pulse" });
+    add("lance", cannon(1.35, 0.05), { at: [0, 0.02, 0.98], motion: "pulse", isSecond: true });
     addWings(add, 0.72, 0.18, 0.12);
   },
   fangs(add) {
     const fang = (): Shape => [spike(0.08, 0.7), spike(0.04, 0.35).translate(0, 0, 0.25)];
-    for (const side of SIDES) add("fang", fang, { at: [0.24 * side, 0.02, 0.86], motion: "recoil" });
+    for (const side of SIDES) add("fang", fang, { at: [0.24 * side, 0.02, 0.86], motion: "recoil", isSecond: true });
     addWings(add, 0.88, 0.26, -0.34);
   },
   vanes(add) {
     for (let i = 0; i < 4; i++) {
       const turn = i * QUARTER;
-      add("vane", blade(0.08, 0.72), {
+      add("vane", blade(0.08, 0.72, 0.035), {
         at: [0.52 * Math.cos(turn), 0.04, 0.52 * Math.sin(turn)],
         turn: [0, turn, 0],
         motion: "sweep",
@@ -111,7 +115,12 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
   disc(add) {
     const disc = (): Shape => [hoop(0.33, 0.045), hoop(0.27, 0.016)];
     for (const side of SIDES) {
-      add("disc", disc, { at: [0.55 * side, 0.02, 0.02], turn: [0, QUARTER, 0], motion: "spinReverse" });
+      add("disc", disc, {
+        at: [0.55 * side, 0.02, 0.02],
+        turn: [0, QUARTER, 0],
+        motion: "spinReverse",
+        isSecond: true,
+      });
     }
   },
   missileRack(add) {
@@ -119,7 +128,7 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
       const tubes = [-0.05, 0.05].flatMap((x) => [-0.035, 0.035].map((y) => spike(0.03, 0.16).translate(x, y, 0.4)));
       return [new BoxGeometry(0.22, 0.16, 0.72), merged(...tubes)];
     };
-    for (const side of SIDES) add("rack", rack, { at: [0.72 * side, -0.02, 0.1], motion: "bob" });
+    for (const side of SIDES) add("rack", rack, { at: [0.72 * side, -0.02, 0.1], motion: "bob", isSecond: true });
   },
   carrier(add) {
     const hangar = (): Shape => [
@@ -134,17 +143,20 @@ const RIGS: Readonly<Record<BossRig, (add: AddPart) => void>> = {
       spike(0.028, 0.22).rotateY(Math.PI).translate(0, 0, -0.18),
     ];
     for (let i = -2; i <= 2; i++) {
-      add("spine", spine, { at: [0.24 * i, 0.22, -0.18 - 0.12 * Math.abs(i)], motion: "bob" });
+      add("spine", spine, { at: [0.24 * i, 0.22, -0.18 - 0.12 * Math.abs(i)], motion: "bob", isSecond: true });
     }
   },
 };
 
 define("addBossRig", (look, profile) => {
-  const plating = metalWithLamps(profile.hull, profile.secondary);
+  /** The engines let all that shines in the second colour pulse with them. */
+  const pulse: Opacity = { value: 1 };
+  const plating = metalWithLamps(profile.hull, profile.accent, { value: 0.78 });
+  const second = metalWithLamps(profile.hull, profile.secondary, pulse);
   const add: AddPart = (name, build, seat) => {
     const part = new Mesh(
       ops.getProjectileFxGeometry(`boss ${name}`, () => inOne(...build())),
-      plating,
+      seat.isSecond ? second : plating,
     );
     part.castShadow = true;
     place(look, part, seat);
@@ -161,6 +173,7 @@ define("addBossRig", (look, profile) => {
     depthWrite: false,
     blending: AdditiveBlending,
   });
+  flame.userData.lamps = pulse;
   for (const side of SIDES) {
     const fire = ops.getProjectileFxGeometry("boss engine", () => spike(0.075, 0.55).rotateY(Math.PI));
     place(look, new Mesh(fire, flame), { at: [0.48 * side, -0.12, -0.95], motion: "engine" });
@@ -174,16 +187,20 @@ function inOne(metal: BufferGeometry, light: BufferGeometry): BufferGeometry {
   return mergeGeometries([shaded(metal, 1), shaded(light, 0)]);
 }
 
-function metalWithLamps(metal: number, light: number): MeshStandardMaterial {
+interface Opacity {
+  value: number;
+}
+
+function metalWithLamps(metal: number, light: number, lampOpacity: Opacity): MeshStandardMaterial {
   // More paint than polish: a mirror over the dark deck would be dark.
   const material = new MeshStandardMaterial({ metalness: 0.3, roughness: 0.42, vertexColors: true });
   material.color.set(metal).multiplyScalar(1.2);
-  const lamp = { value: lightOf(light).multiplyScalar(1.3) };
+  const lamp = { value: lightOf(light).multiplyScalar(1.75) };
   material.onBeforeCompile = (shader) => {
-    shader.uniforms.lamp = lamp;
+    Object.assign(shader.uniforms, { lamp, lampOpacity });
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", "$&\nuniform vec3 lamp;")
-      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += lamp * (1.0 - vColor.r);");
+      .replace("#include <common>", "$&\nuniform vec3 lamp;\nuniform float lampOpacity;")
+      .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += lamp * lampOpacity * (1.0 - vColor.r);");
   };
   return material;
 }

@@ -68,10 +68,13 @@ function move({ part, motion, scale, place }: MovingPart, enemy: EnemyRecord, no
     case "pulse":
       part.scale.copy(scale).multiplyScalar(pulse);
       break;
-    case "engine":
+    case "engine": {
       part.scale.copy(scale).z *= 1 + 0.22 * Math.sin(0.012 * now + enemy.orbitAngle);
-      ((part as Mesh).material as Material).opacity = 0.48 + 0.34 * pulse;
+      const flame = (part as Mesh).material as Material;
+      flame.opacity = 0.48 + 0.34 * pulse;
+      flame.userData.lamps.value = flame.opacity;
       break;
+    }
     case "recoil":
       part.position.z = place.z + 0.08 * phase * Math.sin(0.009 * now + place.x);
       break;
