@@ -11,9 +11,11 @@ Object.assign(globalThis, {
   __virizaV47ProjectileScale: "v47-projectile-visual-scale",
 });
 
-/** Least time between two flashes of the fight, in ms, and the time after which one is as bright as the first. */
+/** Least time between two flashes of the fight, in ms, and how long each holds. */
 const FLASH_GAP = 80;
-const FLASH_REST = 900;
+const FLASH = 90;
+/** Milliseconds in which the screen reddens and clears again. */
+const SWELL = 180;
 
 const inTheMiddle = (color: string) => `radial-gradient(circle at 50% 52%, ${color}, transparent 68%)`;
 const HIT = inTheMiddle("rgb(73 245 255 / 0.14)");
@@ -32,20 +34,18 @@ let lastFlashAt = -Infinity;
 
 function flash(background: string): void {
   const now = clock.now();
-  const rest = now - lastFlashAt;
-  if (rest < FLASH_GAP) return;
+  if (now - lastFlashAt < FLASH_GAP) return;
   lastFlashAt = now;
-  // Under steady fire they would lie over the picture like a veil.
-  ops.flashScreen("virizaCombatFlash", background, Math.min(1, rest / FLASH_REST), 130);
+  ops.flashScreen("virizaCombatFlash", background, 1, FLASH, 0);
 }
 
 function flashDamage(strength: number, ms: number): void {
-  ops.flashScreen("virizaV41DamageOverlay", DAMAGE, strength, ms);
+  ops.flashScreen("virizaV41DamageOverlay", DAMAGE, strength, ms, SWELL);
 }
 
 /** A boss arrives or dies. */
 export function flashBoss(strength: number, ms: number): void {
-  ops.flashScreen("virizaV41BossOverlay", BOSS, strength, ms);
+  ops.flashScreen("virizaV41BossOverlay", BOSS, strength, ms, SWELL);
 }
 
 function shake(amount: number, most: number): void {

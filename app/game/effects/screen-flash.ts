@@ -6,10 +6,10 @@ import { prefersReducedMotion } from "./burst-scale";
 declare module "../core/operations" {
   interface Operations {
     /**
-     * Lights up the whole screen and lets it fade over `ms`. Each kind of flash has
-     * its own element under its own id, and a new flash starts it afresh.
+     * Lights up the whole screen and lets it fade over `ms`. With a `swell` it comes in so many ms, stays until `ms` are
+     * over, and goes as it came. Each kind of flash has its own element under its own id; a new flash starts it afresh.
      */
-    flashScreen(id: string, background: string, strength: number, ms: number): void;
+    flashScreen(id: string, background: string, strength: number, ms: number, swell?: number): void;
   }
 }
 
@@ -24,15 +24,33 @@ interface Flash {
 
 const flashes = new Map<string, Flash>();
 
-define("flashScreen", (id, background, strength, ms) => {
+define("flashScreen", (id, background, strength, ms, swell) => {
   const opacity = Math.min(1, strength) * (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
   if (opacity <= 0) return;
   const flash = addScreenFlash(id);
   if (flash.background !== background) flash.element.style.background = background;
   flash.background = background;
+  const [frames, duration] = swell === undefined ? fade(opacity, ms) : stay(flash, opacity, ms, swell);
   flash.fading?.cancel();
-  flash.fading = flash.element.animate({ opacity: [opacity, 0] }, { duration: ms, easing: "ease-out" });
+  flash.fading = flash.element.animate(frames, duration);
 });
+
+type Light = [frames: Keyframe[], duration: number];
+
+const fade = (opacity: number, ms: number): Light => [[{ opacity, easing: "ease-out" }, { opacity: 0 }], ms];
+
+function stay({ element, fading }: Flash, opacity: number, ms: number, swell: number): Light {
+  // What is still bright goes on from there.
+  const from = swell > 0 && fading?.playState === "running" ? Number(getComputedStyle(element).opacity) : 0;
+  const duration = ms + swell;
+  const frames = [
+    { opacity: from, easing: "ease" },
+    { opacity, offset: Math.min(ms, swell) / duration },
+    { opacity, offset: ms / duration, easing: "ease" },
+    { opacity: 0 },
+  ];
+  return [frames, duration];
+}
 
 /** The element of a kind of flash is there from its first use on, or from this call. */
 export function addScreenFlash(id: string): Flash {
