@@ -1,15 +1,14 @@
-/** Coins are seen and taken more easily than their size would allow: they glow in a ring that turns. It is faint beside the rings that warn. */
+/** Coins are seen and taken more easily than their size would allow: they glow in a ring. It is faint beside the rings that warn. */
 import { Mesh, TorusGeometry } from "three";
 import { lightHex } from "../core/light-colour";
-import { after, before, ops } from "../core/operations";
+import { after, ops } from "../core/operations";
 import type { CoinRecord } from "../core/records";
-import { run } from "../core/run";
 
 const SIZE = 1.28;
 const REACH = 1.18;
 const GOLD = lightHex(0xffc02e);
 
-const ring = () => new TorusGeometry(0.5, 0.018, 8, 48).rotateX(Math.PI / 2);
+const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
 
 after("spawnCoin", "coin-looks", (coin) => {
   if (coin) dress(coin);
@@ -22,7 +21,3 @@ function dress(coin: CoinRecord): void {
   halo.position.y = -0.05;
   coin.mesh.add(halo);
 }
-
-before("updateCoins", "coin-looks", () => {
-  for (const { mesh } of run.coins) mesh.rotation.y += 0.018;
-});

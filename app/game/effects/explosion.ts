@@ -56,7 +56,7 @@ const BIG: Blast = {
 const FIRE = [0xffa63c, 0xff8a2c, 0xff6a1a];
 
 const disk: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.002, shape: "disk" };
-const shard: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", additive: true, opacity: 0.86 };
+const shard: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", additive: true };
 const debris: PuffRequest = { x: 0, y: 0, z: 0, shape: "tetra", color: 0x2a2d33 };
 
 export function emitCinematicExplosion(
@@ -101,6 +101,8 @@ function throwShard(color: number, { rise, speed, length, life }: Blast): void {
   shard.sz = randomBetween(...length);
   shard.color = color;
   shard.life = randomBetween(...life);
+  // Short-lived ones are fainter from the start.
+  shard.opacity = shard.life / life[1];
   emitPuff(shard);
 }
 

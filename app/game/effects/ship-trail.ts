@@ -11,10 +11,10 @@ import { emitSoftGlow } from "./shards";
 
 /** The wake, by quality: ms between two of its lights, how many side by side, and what each is like. */
 const WAKE = {
-  low: { gap: 90, count: 1, light: { opacity: 0.18, size: 0.18, life: 18 } },
-  medium: { gap: 54, count: 2, light: { opacity: 0.32, size: 0.26, life: 26 } },
-  high: { gap: 34, count: 2, light: { opacity: 0.44, size: 0.34, life: 34 } },
-  cinematic: { gap: 24, count: 3, light: { opacity: 0.52, size: 0.39, life: 42 } },
+  low: { gap: 90, count: 1, light: { opacity: 0.18, scale: 0.36, life: 18 } },
+  medium: { gap: 54, count: 2, light: { opacity: 0.32, scale: 0.52, life: 26 } },
+  high: { gap: 34, count: 2, light: { opacity: 0.44, scale: 0.68, life: 34 } },
+  cinematic: { gap: 24, count: 3, light: { opacity: 0.52, scale: 0.78, life: 42 } },
 } as const;
 /** Milliseconds between two pairs of engine glows. */
 const GLOW_GAP = 45;
@@ -26,7 +26,7 @@ const WAKE_SPEED = 0.00045;
 const shownAt = { glow: 0, wake: 0 };
 /** Against the ship's flight, one unit long. */
 const back = new Vector3();
-const wakeLight: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", growth: 0.018 };
+const wakeLight: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", size: 0.5, growth: 0.018 };
 
 const trailColor = () => services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
 

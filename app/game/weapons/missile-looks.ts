@@ -7,8 +7,8 @@ import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-lo
 import { addParts, type ShotPart } from "./shot-parts";
 import type { MissileTrail } from "./shot-trails";
 
-/** Shots are drawn larger than they hit, to be seen from afar. */
-const SCALE = 2.87;
+/** Shots are drawn larger than they hit, to be seen from afar; a finer picture has larger ones. */
+const SCALE = 2.144;
 const WHITE = 0xffffff;
 
 /** The parts of each style, by the body's radius and length. */
@@ -67,7 +67,7 @@ function build(id: string, style?: MissileStyle): Group {
   const group = new Group();
   addParts(group, STYLES[worn](look, r, l));
   ops.addProjectileHalo(group, look.color, 11 * r, 0.45);
-  group.scale.setScalar(SCALE);
+  group.scale.setScalar(SCALE * ops.getQualityNumber(1.22, 1.34, 1.44));
   const trail: MissileTrail = {
     gap: l / 2,
     length: look.trail * 1.8 * 1.5 * r,

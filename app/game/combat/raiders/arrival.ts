@@ -49,7 +49,7 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const orbit = randomBetween(4.2, 7.4);
   mesh.position.set(Math.cos(angle) * orbit, 1.85, Math.sin(angle) * orbit);
   const healthBar = ops.createVirizaHealthBar(isBoss);
-  healthBar.position.y = isBoss ? 1.25 : 0.68;
+  healthBar.position.y = isBoss ? 1.1 : 0.58;
   mesh.add(healthBar);
   stage.scene.add(mesh);
 

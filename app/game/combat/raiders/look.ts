@@ -37,10 +37,10 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
     ops.addBossRig(look, profile);
     ship.userData.hitGlow = BOSS_HIT_GLOW;
   } else {
-    const { hull, accent: color = level.ring } = ENEMY_ROLE_MODELS[role];
+    const { hull, accent: color = level.ring, shotColor = level.accent ?? level.ring } = ENEMY_ROLE_MODELS[role];
     dress(ship, hull, 1.3, color);
     addRoleMarks(look, role, color, ship.userData.hdHull === "");
-    ops.addProjectileHalo(look, level.accent ?? level.ring, 0.95, 0.22).position.y = 0.18;
+    ops.addProjectileHalo(look, shotColor, 0.95, 0.22).position.y = 0.18;
   }
   drawInBatch(ship);
   return ship;

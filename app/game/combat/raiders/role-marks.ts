@@ -84,5 +84,5 @@ export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlai
     look.add(part);
     return part;
   };
-  MARKS[marks](add, ops.getProjectileFxBasicMaterial(deep), ops.getProjectileFxBasicMaterial(deep, 0.8), color);
+  MARKS[marks](add, ops.getProjectileFxBasicMaterial(deep, 0.78), ops.getProjectileFxBasicMaterial(deep, 0.42), color);
 }
