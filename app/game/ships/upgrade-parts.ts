@@ -94,7 +94,7 @@ const PARTS: Readonly<Record<string, (build: Build) => Move | undefined>> = {
         "dvUpDroneBody",
       ),
     );
-    glowOn(drone, build, 0.7, 0.16 * unit);
+    glowOn(drone, build, 0.7, 0.16 * unit).material.opacity = 0.7;
     group.add(drone);
     return (t) => {
       const angle = 1.7 * t;
