@@ -10,7 +10,7 @@ import { drawInBatch } from "../effects/shot-batch";
 
 declare module "../core/operations" {
   interface Operations {
-    /** A health bar, larger and red for a boss. */
+    /** A health bar, larger for a boss. */
     createVirizaHealthBar(isBoss: boolean): Group;
     /** Fills a health bar and turns it to the camera; only bosses show theirs from afar. */
     updateVirizaHealthBar(item: CombatTarget): void;
@@ -35,7 +35,7 @@ function barMaterial(color: number, opacity: number): MeshBasicMaterial {
 
 define("createVirizaHealthBar", (isBoss) => {
   const group = new Group();
-  const fill = new Mesh(plane, isBoss ? red : green);
+  const fill = new Mesh(plane, green);
   fill.position.z = 0.01;
   group.add(new Mesh(plane, background), fill);
   group.scale.set(isBoss ? 1.6 : 0.92, isBoss ? 0.1 : 0.07, 1);
@@ -53,7 +53,7 @@ define("updateVirizaHealthBar", (item) => {
   const fill = bar.children[1] as Mesh;
   fill.scale.x = ratio;
   fill.position.x = -(1 - ratio) / 2;
-  if (!item.isBoss) fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
+  fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
   // Level on the screen, however the ship under it turns and leans.
   bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
 });
