@@ -20,6 +20,6 @@ define("hurtViriza", (item, damage, color, sparks, barMs, shotDown = true) => {
   item.health -= damage;
   ops.revealVirizaHealthBar(item, barMs);
   ops.updateVirizaHealthBar(item);
-  ops.emitParticles(item.mesh.position, sparks, color, true);
+  if (sparks > 0) ops.emitParticles(item.mesh.position, sparks, color, true);
   if (item.health <= 0) ops.destroyViriza(item, shotDown);
 });

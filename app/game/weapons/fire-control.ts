@@ -4,7 +4,6 @@ import { define, ops } from "../core/operations";
 import type { CombatTarget } from "../core/records";
 import { run } from "../core/run";
 import { shooting } from "../core/settings";
-import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import type { WeaponStats } from "../core/tables";
 import { holdsFire } from "./rail-charge";
@@ -32,8 +31,6 @@ define("updateCombat", (now) => {
 
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;
-/** What the ship adds to its gun's own shots leaves from its sides, so far from the middle. */
-const SIDE = 0.9;
 /** How long the hands feel a volley of the heavy guns. */
 const RECOIL_MS: Readonly<Record<string, number>> = { rail: 24, nova: 30, void: 18 };
 /** A volley that comes later than this after its time has waited for a target, not for the next frame. */
@@ -88,14 +85,8 @@ define("fireWeaponIfReady", (now) => {
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
   const { ability } = ops.getHero();
   ops.emitWeaponMuzzleEffect(weapon, shots);
-  const own = Math.min(shots, weapon.shots);
-  for (let i = 0; i < own; i++) {
-    ops.spawnProjectile(target, weapon, ability, (i - (own - 1) / 2) * weapon.spread, now);
-  }
-  for (let i = own; i < shots; i++) {
-    const side = shipSeenAt().clone();
-    side.x += (i - own) % 2 === 0 ? SIDE : -SIDE;
-    ops.spawnProjectile(target, weapon, ability, 0, now, side);
+  for (let i = 0; i < shots; i++) {
+    ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
   }
   ops.playWeaponFireSound(weapon);
   const recoil = RECOIL_MS[weapon.id];

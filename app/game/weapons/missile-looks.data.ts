@@ -10,8 +10,9 @@ export interface MissileLook {
   /** Factors on the whole shot and on its length. */
   size: number;
   len: number;
-  /** Length of the trail; a lance draws a long streak, a needle a beam. */
+  /** Length of the trail. */
   trail: number;
+  /** Of a missile; a bolt has none. */
   nose: "cone" | "spike" | "ball" | "gem";
 }
 
@@ -28,10 +29,10 @@ const look = (
 export const MISSILE_LOOKS: Readonly<Record<string, MissileLook>> = {
   pulse: look("B", 0x49f5ff, 0xffffff, 0.8, 1, 8),
   spark: look("A", 0xfff27a, 0xff9b42, 0.68, 0.9, 6),
-  rail: look("C", 0xbfd6ff, 0x49f5ff, 0.85, 1.8, 30, "spike"),
+  rail: look("C", 0xbfd6ff, 0x49f5ff, 0.85, 1.8, 12, "spike"),
   tri: look("C", 0xffa31a, 0xfff2a8, 0.82, 1, 8),
   plasma: look("B", 0x3dff8a, 0xb6ffd2, 1.12, 0.9, 9, "ball"),
-  laser: look("B", 0xff4d4d, 0xfff2a8, 0.75, 1.5, 44, "spike"),
+  laser: look("B", 0xff4d4d, 0xfff2a8, 0.75, 1.5, 10, "spike"),
   frost: look("B", 0x9ee7ff, 0xffffff, 0.9, 1, 9, "gem"),
   solar: look("A", 0xff9b42, 0xfff27a, 1, 1, 10),
   void: look("B", 0x3a86ff, 0xd8ecff, 1.08, 1, 10, "gem"),

@@ -1,5 +1,5 @@
 /** Builds the look of a shot: a missile or a bolt of energy in its gun's colours, with the trail that it draws. */
-import { Color, Group } from "three";
+import { Group } from "three";
 import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { publish, services } from "../core/services";
@@ -10,41 +10,35 @@ import type { MissileTrail } from "./shot-trails";
 /** Shots are drawn larger than they hit, to be seen from afar; a finer picture has larger ones. */
 const SCALE = 2.144;
 const WHITE = 0xffffff;
+const STEEL = [0.55, 0.35] as const;
+const DARK_STEEL = [0.65, 0.32] as const;
+const FIN = [0.6, 0.4] as const;
 
 /** The parts of each style, by the body's radius and length. */
 const STYLES: Readonly<Record<MissileStyle, (look: MissileLook, r: number, l: number) => ShotPart[]>> = {
   A: (look, r, l) => [
-    ["rod", 0xd4dbe4, 1, [r, r, l]],
+    ["rod", 0xd4dbe4, STEEL, [r, r, l]],
     nose(look, r, l),
     ["rod", look.color, 1, [1.06 * r, 1.06 * r, 0.12 * l], 0.18 * l],
-    ["fins", look.accent, 1, [0.55 * r, 0.55 * r, r], -0.38 * l],
+    ["fins", 0x3a404a, FIN, [r, r, r], -0.38 * l],
     ["flame", look.accent, 0.9, [0.95 * r, 0.95 * r, 5 * r], -l / 2 - 2.5 * r],
-    ["flame", WHITE, 0.95, [0.5 * r, 0.5 * r, 2.6 * r], -l / 2 - 1.3 * r],
+    ["flame", WHITE, "light", [0.5 * r, 0.5 * r, 2.6 * r], -l / 2 - 1.3 * r],
   ],
-  B: ({ color, accent, nose: kind }, r, l) => {
-    if (kind === "ball")
-      return [
-        ["ball", color, 0.9, [2.5 * r, 2.5 * r, 2.7 * r]],
-        ["ball", accent, 1, [r, r, r], 1.9 * r],
-      ];
-    const shape = kind === "gem" ? "gem" : "ball";
-    return [
-      [shape, color, 0.9, [1.9 * r, 1.9 * r, 0.85 * l]],
-      [shape, WHITE, 1, [0.95 * r, 0.95 * r, 0.45 * l], 0.45 * l],
-    ];
-  },
+  B: ({ color }, r, l) => [
+    ["ball", WHITE, 1, [0.9 * r, 0.9 * r, 0.55 * l]],
+    ["ball", color, 0.85, [1.9 * r, 1.9 * r, 0.85 * l]],
+    ["ball", color, 0.28, [3.6 * r, 3.6 * r, 1.1 * l]],
+  ],
   C: (look, r, l) => [
-    ["rod", dark(look.color, 0.5), 1, [0.8 * r, 0.8 * r, l]],
+    ["rod", 0x2c323c, DARK_STEEL, [r, r, l]],
     nose(look, r, l),
-    ["rod", look.color, 1, [1.1 * r, 1.1 * r, 0.6 * r], 0.12 * l],
-    ["fins", dark(look.color, 0.75), 1, [0.55 * r, 0.55 * r, r], -0.38 * l],
+    ["ring", look.color, 1, [1.02 * r, 1.02 * r, 1.6 * r], 0.12 * l],
+    ["fins", 0x1d2129, FIN, [r, r, r], -0.38 * l],
     ["flame", look.color, 0.95, [r, r, 6 * r], -l / 2 - 3 * r],
-    ["flame", look.accent, 0.96, [0.55 * r, 0.55 * r, 3 * r], -l / 2 - 1.5 * r],
+    ["flame", look.accent, "light", [0.55 * r, 0.55 * r, 3 * r], -l / 2 - 1.5 * r],
+    ["ball", look.color, 0.3, [1.8 * r, 1.8 * r, 2.6 * r], -l / 2 - 1.2 * r],
   ],
 };
-
-/** A colour at a share of its brightness. */
-const dark = (color: number, share: number) => new Color(color).multiplyScalar(share).getHex();
 
 function nose({ nose: kind, color }: MissileLook, r: number, l: number): ShotPart {
   if (kind === "ball") return ["ball", color, 1, [1.15 * r, 1.15 * r, 1.3 * r], l / 2 + 0.4 * r];
@@ -66,12 +60,11 @@ function build(id: string, style?: MissileStyle): Group {
   const l = 0.3 * look.size * look.len;
   const group = new Group();
   addParts(group, STYLES[worn](look, r, l));
-  ops.addProjectileHalo(group, look.color, 11 * r, 0.45);
   group.scale.setScalar(SCALE * ops.getQualityNumber(1.22, 1.34, 1.44));
   const trail: MissileTrail = {
     gap: l / 2,
     length: look.trail * 1.8 * 1.5 * r,
-    width: (worn === "B" ? 1.9 : 1.5) * r,
+    width: (worn === "B" ? 1.73 : 1.35) * r,
     opacity: 0.85,
     colors: trailColors(look.color).map(lightOf),
   };

@@ -20,7 +20,6 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { lightOf } from "../core/light-colour";
-import { ops } from "../core/operations";
 import { randomBetween } from "../core/random";
 import { publish } from "../core/services";
 import { keepAlive } from "../scene/shared-marks";
@@ -56,6 +55,16 @@ function paintTexture(paint: (pen: CanvasRenderingContext2D) => void): Texture {
   return keepAlive(new CanvasTexture(canvas));
 }
 
+/** White in the middle, half of it at the share `half` of its radius, and nothing at its edge. */
+function paintDot(pen: CanvasRenderingContext2D, radius: number, half = 0.5): void {
+  const dot = pen.createRadialGradient(SIZE / 2, SIZE / 2, 0, SIZE / 2, SIZE / 2, radius);
+  dot.addColorStop(0, "#fff");
+  dot.addColorStop(half, "#ffffff80");
+  dot.addColorStop(1, "#fff0");
+  pen.fillStyle = dot;
+  pen.fillRect(0, 0, SIZE, SIZE);
+}
+
 /** Two crossed streaks of light with a white middle. */
 function paintStar(pen: CanvasRenderingContext2D): void {
   const middle = SIZE / 2;
@@ -70,11 +79,7 @@ function paintStar(pen: CanvasRenderingContext2D): void {
     pen.fillStyle = streak;
     for (let i = 0; i < 2; i++) pen.fillRect(middle - (x || 2.5), middle - (y || 2.5), 2 * (x || 2.5), 2 * (y || 2.5));
   }
-  const dot = pen.createRadialGradient(middle, middle, 0, middle, middle, 22);
-  dot.addColorStop(0, "#fff");
-  dot.addColorStop(1, "#fff0");
-  pen.fillStyle = dot;
-  pen.fillRect(0, 0, SIZE, SIZE);
+  paintDot(pen, 22);
 }
 
 /** Narrow at the muzzle, widest a third of the way out, closing to a point. */
@@ -109,6 +114,7 @@ let shared: ReturnType<typeof makeShared> | undefined;
 function makeShared() {
   return {
     star: paintTexture(paintStar),
+    glow: paintTexture((pen) => paintDot(pen, SIZE / 2, 0.3)),
     flameMap: paintTexture(paintFlame),
     flame: keepAlive(flameShape()),
     ring: keepAlive(new RingGeometry(0.8, 1, 32)),
@@ -120,9 +126,15 @@ function makeShared() {
 
 const GLOWING = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
 
+/** Moves a part a little out of the barrel. */
+function ahead<T extends Object3D>(node: T, way: number): T {
+  node.position.z = way;
+  return node;
+}
+
 function barrelParts({ c, k, len, w, star, ring, puff, sparks, shards, fire }: MuzzleLook): Part[] {
   shared ??= makeShared();
-  const { flameMap, flame, star: starMap, ...shapes } = shared;
+  const { flameMap, flame, star: starMap, glow: glowMap, ...shapes } = shared;
   const sheet = (shape: BufferGeometry, color: number, map: Texture | null = null) =>
     new Mesh(
       shape,
@@ -135,8 +147,8 @@ function barrelParts({ c, k, len, w, star, ring, puff, sparks, shards, fire }: M
   const parts: Part[] = [
     { kind: "flame", node: sheet(flame, c, flameMap), base: [2 * w, 2 * w, len] },
     { kind: "flame", node: sheet(flame, k, flameMap), base: [w, w, 0.55 * len] },
-    { kind: "star", node: light(k, starMap), base: all(star) },
-    { kind: "glow", node: light(c, ops.getGlowTexture()), base: all(1.8 * star) },
+    { kind: "star", node: ahead(light(k, starMap), 0.01), base: all(star) },
+    { kind: "glow", node: light(c, glowMap), base: all(1.8 * star) },
   ];
   if (fire) {
     for (const [i, angle] of [0, 120, 240].entries()) {
@@ -146,8 +158,8 @@ function barrelParts({ c, k, len, w, star, ring, puff, sparks, shards, fire }: M
       parts.push({ kind: "flame", node: lick, base: [1.6 * w, 1.6 * w, 0.6 * len] });
     }
   }
-  if (ring) parts.push({ kind: "ring", node: sheet(shapes.ring, c), base: all(ring) });
-  if (puff) parts.push({ kind: "puff", node: sheet(shapes.puff, c), base: all(puff) });
+  if (ring) parts.push({ kind: "ring", node: ahead(sheet(shapes.ring, c), 0.02), base: all(ring) });
+  if (puff) parts.push({ kind: "puff", node: ahead(sheet(shapes.puff, c), 0.04), base: all(puff) });
   for (let i = 0; i < (sparks ?? shards ?? 0); i++) {
     parts.push({
       kind: "spark",

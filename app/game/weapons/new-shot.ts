@@ -65,10 +65,8 @@ define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now(), f
   addGunBonus(shot, weapon, target, now, !from);
   addSpecialization(shot, wanted);
   run.projectiles.push(shot);
-  if (!from) {
-    services.VirizaTurret?.kick(kickOf(shot.weaponId));
-    leavePuff(shot);
-  }
+  if (!from) services.VirizaTurret?.kick(kickOf(shot.weaponId));
+  leavePuff(shot);
   return shot;
 });
 

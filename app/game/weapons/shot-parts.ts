@@ -1,13 +1,16 @@
 /** The shapes and paints that all looks of shots are made of. They are shared by all shots, and nothing frees them. */
 import {
+  AdditiveBlending,
   BoxGeometry,
   type BufferGeometry,
+  type Color,
   ConeGeometry,
   CylinderGeometry,
   type Group,
   IcosahedronGeometry,
   Mesh,
   MeshBasicMaterial,
+  MeshStandardMaterial,
   OctahedronGeometry,
   SphereGeometry,
   TorusGeometry,
@@ -28,50 +31,60 @@ function fins(): BufferGeometry {
 
 /** All of unit size; what has an axis lies along +z, the way that shots fly. */
 const SHAPES = {
-  rod: () => new CylinderGeometry(1, 1, 1, 10).rotateX(Math.PI / 2),
-  cone: () => new ConeGeometry(1, 1, 10).rotateX(Math.PI / 2),
+  rod: () => new CylinderGeometry(1, 1, 1, 12).rotateX(Math.PI / 2),
+  cone: () => new ConeGeometry(1, 1, 12).rotateX(Math.PI / 2),
   tri: () => new ConeGeometry(1, 1, 3).rotateX(Math.PI / 2),
   cone6: () => new ConeGeometry(1, 1, 6).rotateX(Math.PI / 2),
   /** Points backwards. */
-  flame: () => new ConeGeometry(1, 1, 10, 1, true).rotateX(-Math.PI / 2),
+  flame: () => new ConeGeometry(1, 1, 12).rotateX(-Math.PI / 2),
   ball: () => new SphereGeometry(1, 12, 8),
   gem: () => new OctahedronGeometry(),
   star: () => new IcosahedronGeometry(),
-  ring: () => new TorusGeometry(1, 0.18, 6, 20),
+  ring: () => new TorusGeometry(1, 0.22, 6, 18),
   box: () => new BoxGeometry(),
   fins,
 } satisfies Record<string, () => BufferGeometry>;
 
 export type PartShape = keyof typeof SHAPES;
 
-const paints = new Map<string, MeshBasicMaterial>();
+/** Solid paint, 1; light of a strength below 1, or with all its strength; or metal, which the lamps of the scene light. */
+type Finish = number | "light" | readonly [metalness: number, roughness: number];
 
-/** Paint, not light: a shot must keep its gun's colour over a bright deck. */
-function paint(color: number, opacity: number): MeshBasicMaterial {
-  const key = `${color}:${opacity}`;
+const paints = new Map<string, MeshBasicMaterial | MeshStandardMaterial>();
+
+function paint(color: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
+  const key = `${color}:${finish}`;
   let material = paints.get(key);
   if (!material) {
-    const isClear = opacity < 1;
-    const look = { opacity, transparent: isClear, depthWrite: !isClear, toneMapped: false };
-    material = new MeshBasicMaterial({ color: lightOf(color), ...look });
-    paints.set(key, keepAlive(material));
+    material = keepAlive(mix(lightOf(color), finish));
+    paints.set(key, material);
   }
   return material;
 }
 
-/** One part of a look: its shape, colour, opacity, extent on each axis, place along the way; and to its side, turned so far. */
+function mix(color: Color, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
+  if (typeof finish === "object") {
+    const [metalness, roughness] = finish;
+    return new MeshStandardMaterial({ color, metalness, roughness });
+  }
+  if (finish === 1) return new MeshBasicMaterial({ color, toneMapped: false });
+  const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
+  return new MeshBasicMaterial({ color, ...light, opacity: finish === "light" ? 1 : finish });
+}
+
+/** One part of a look: its shape, colour, finish, extent on each axis, place along the way; and to its side, turned so far. */
 export type ShotPart = readonly [
   shape: PartShape,
   color: number,
-  opacity: number,
+  finish: Finish,
   extent: readonly [number, number, number],
   z?: number,
   aside?: readonly [x: number, turn: number],
 ];
 
 export function addParts(group: Group, parts: readonly ShotPart[]): void {
-  for (const [shape, color, opacity, extent, z = 0, [x, turn] = [0, 0]] of parts) {
-    const part = new Mesh(ops.getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), paint(color, opacity));
+  for (const [shape, color, finish, extent, z = 0, [x, turn] = [0, 0]] of parts) {
+    const part = new Mesh(ops.getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), paint(color, finish));
     part.scale.set(...extent);
     part.position.set(x, 0, z);
     part.rotation.y = turn;

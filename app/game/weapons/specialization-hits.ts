@@ -46,7 +46,7 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRe
 
 /** All that strengthens damage counts here too, except criticals; a shield wards it off. */
 function hurt(meteor: VirizaRecord, amount: number, color: number): void {
-  ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 1, 1200);
+  ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 0, 1200);
 }
 
 function jumpOn(shot: PlayerProjectileRecord, from: VirizaRecord, jumps: number): void {
