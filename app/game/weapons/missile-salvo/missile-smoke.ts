@@ -6,7 +6,7 @@ import { oneIn } from "../../effects/emitters";
 import type { PuffRequest } from "../../effects/particle-pool";
 import { emitPuff } from "../../effects/particles";
 
-const smoke: PuffRequest = { x: 0, y: 0, z: 0, size: 0.13, growth: 0.055, life: 36, opacity: 0.3, color: 0xcfd6e0 };
+const smoke: PuffRequest = { x: 0, y: 0, z: 0, size: 0.13, growth: 0.055, life: 36, opacity: 0.35, color: 0xcfd6e0 };
 const turn = oneIn();
 
 export function leaveSmoke({ x, y, z }: Vector3Like): void {

@@ -1,9 +1,10 @@
 /** The salvo's missiles: up and out of the ship, then each after its target, and what their bursts do. */
 import { Vector3 } from "three";
-import { hurtThreat, isAlive, type Threat } from "../../combat/threats";
+import { isAlive, type Threat } from "../../combat/threats";
 import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { ops } from "../../core/operations";
 import { randomBetween } from "../../core/random";
+import type { VirizaRecord } from "../../core/records";
 import { run } from "../../core/run";
 import { shipSeenAt } from "../../core/space";
 import { flash } from "../../effects/flashes";
@@ -85,9 +86,6 @@ function fly(missile: Missile): boolean {
   const { position, velocity, way } = missile;
   if (missile.delay > 0) {
     missile.delay -= SIMULATION_STEP_MS;
-    // Until then it rides along.
-    position.copy(shipSeenAt());
-    for (const place of way) place.copy(position);
     return true;
   }
   missile.life--;
@@ -107,7 +105,8 @@ function fly(missile: Missile): boolean {
   way.unshift(oldest.copy(position));
   position.add(velocity);
   leaveSmoke(position);
-  if (position.y >= DECK) return missile.life > 0;
+  if (missile.life <= 0) return false;
+  if (position.y >= DECK) return true;
   burst(missile);
   return false;
 }
@@ -129,9 +128,18 @@ function burst({ position, target, damage, splash }: Missile): void {
   ops.emitParticles(position, 16, 0xffb050, true);
   flash(position, 0xffa040, 2.2, 240);
   ops.playNoiseBurst(0.3, 0.07, 620);
-  hurtThreat(target, damage, ORANGE);
+  if (isAlive(target)) {
+    if (target.type === "viriza") hurtMeteor(target, damage);
+    else ops.damageEnemy(target, damage, ORANGE);
+  }
   for (const meteor of [...run.obstacles]) {
     const isNear = meteor !== target && meteor.mesh.position.distanceTo(position) < splash;
-    if (isNear && isAlive(meteor)) ops.damageViriza(meteor, damage / 2, ORANGE);
+    if (isNear && isAlive(meteor)) hurtMeteor(meteor, damage / 2);
   }
+}
+
+function hurtMeteor(meteor: VirizaRecord, amount: number): void {
+  const { damage, critical } = ops.applyCombatDamage(meteor, amount, ORANGE, true);
+  ops.spawnFloatingDamageText(meteor.mesh.position, damage, critical, ORANGE);
+  ops.hurtViriza(meteor, damage, ORANGE, 0, 1200);
 }
