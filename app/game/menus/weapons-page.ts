@@ -93,8 +93,8 @@ function detail(weapon: WeaponRow): TemplateResult {
     </header>
     <dl class="dv-bars">
       ${BARS.map(({ label, measure, digits, unit = "", full = 0 }) => {
-        const most = Math.max(full, ...all.map(measure), next ? measure(next) : 0);
-        const share = (value: number) => styleMap({ width: `${(100 * value) / most}%` });
+        const most = Math.max(full, ...all.map(measure));
+        const share = (value: number) => styleMap({ width: `${Math.min(100, (100 * value) / most)}%` });
         const value = measure(stats);
         const gain = next ? measure(next) - value : 0;
         return html`<div>
@@ -152,9 +152,12 @@ function mount(id: string): void {
 function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats | null): TemplateResult {
   const isMounted = weapon.id === progress.weapon;
   const price = ops.getWeaponUpgradeCost(weapon);
-  return html`${
-    next
-      ? html`<button
+  return html`<button type="button" class="dv-btn" ?disabled=${isMounted} @click=${() => mount(weapon.id)}>
+      ${isMounted ? "Equipped" : "Equip"}
+    </button>
+    ${
+      next
+        ? html`<button
           type="button"
           class="dv-btn primary"
           data-upgrade-weapon=${weapon.id}
@@ -164,11 +167,8 @@ function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats |
           Upgrade to Lv ${next.level}
           <small>${icon("coin")} ${formatScore(price)} coins · ${stats.dps.toFixed(1)} → ${next.dps.toFixed(1)} dmg/s</small>
         </button>`
-      : html`<button type="button" class="dv-btn" disabled>Max level</button>`
-  }
-    <button type="button" class="dv-btn" ?disabled=${isMounted} @click=${() => mount(weapon.id)}>
-      ${isMounted ? "Equipped" : "Equip"}
-    </button>`;
+        : html`<button type="button" class="dv-btn" disabled>Max level</button>`
+    }`;
 }
 
 function raise(id: string): void {
