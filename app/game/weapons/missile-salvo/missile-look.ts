@@ -39,10 +39,7 @@ before("drawScene", "missile-salvo", () => {
     body.lookAt(tail.copy(body.position).add(velocity));
     body.updateMatrix();
     bodies.write(body.matrix);
-    tail
-      .copy(velocity)
-      .setLength(-0.38)
-      .add(body.position);
+    tail.copy(velocity).setLength(-0.38).add(body.position);
     face("flare", tail, 0.45, 0xffa040, 1);
     // The newest places are still beside the body.
     for (let i = 1; i < RIBBON_POINTS; i++) places[i] = way[i + 1] as Vector3;
