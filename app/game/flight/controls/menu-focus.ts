@@ -2,7 +2,7 @@
 import { topDialog } from "../../core/dialogs";
 
 const CONTROLS =
-  "button:enabled, a[href], input:enabled:not([type=hidden]), select:enabled, [tabindex]:not([tabindex='-1'])";
+  "button:enabled, a[href], summary, input:enabled:not([type=hidden]), select:enabled, [tabindex]:not([tabindex='-1'])";
 /** A step to the side costs this much more than one ahead. */
 const SIDE_COST = 2.2;
 /** What lies less far ahead than this is beside, in pixels. */

@@ -53,6 +53,9 @@ test("signs in, buys, flies, goes through a checkpoint, loses and launches again
   choose('.dv-nav-item[data-page="shop"]');
   choose('.dv-page[data-page="shop"] .dv-btn.primary:enabled');
   expect(progress.coins).toBeLessThan(5000);
+  choose("#virizaV106CarrierDetails summary");
+  choose('[data-carrier-upgrade="hull"]');
+  expect(progress.carrierBaseUpgrades?.hull).toBe(1);
   press(START);
   expect(run.menuOpen).toBe(false);
 
