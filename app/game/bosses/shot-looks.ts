@@ -6,6 +6,7 @@ import {
   CylinderGeometry,
   Group,
   Mesh,
+  MeshBasicMaterial,
   type Object3D,
   OctahedronGeometry,
   SphereGeometry,
@@ -21,63 +22,70 @@ type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: 
 const QUARTER = Math.PI / 2;
 const SIDES = [-1, 1] as const;
 
-const rod = (front: number, back: number, length: number) => () =>
-  new CylinderGeometry(front, back, length, 10).rotateX(QUARTER);
-const dart = (radius: number, length: number) => () => new ConeGeometry(radius, length, 12).rotateX(QUARTER);
-const ball = (radius: number) => () => new SphereGeometry(radius, 16, 10);
-const hoop = (radius: number, tube: number) => () => new TorusGeometry(radius, tube, 8, 28);
+const rod = (front: number, back: number, length: number, sides: number) => () =>
+  new CylinderGeometry(front, back, length, sides).rotateX(QUARTER);
+const dart = (radius: number, length: number, sides: number) => () =>
+  new ConeGeometry(radius, length, sides).rotateX(QUARTER);
+const ball = (radius: number, round: number, high: number) => () => new SphereGeometry(radius, round, high);
+/** A hoop that lies along the way. */
+const hoop = (radius: number, tube: number, round: number) => () =>
+  new TorusGeometry(radius, tube, 8, round).rotateX(QUARTER);
 const box = (x: number, y: number, z: number) => () => new BoxGeometry(x, y, z);
 
 const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
   rail(add) {
-    add(true, "beam", rod(0.05, 0.08, 1.2));
-    add(false, "beam core", rod(0.018, 0.018, 1.35));
+    add(true, "beam", rod(0.05, 0.08, 1.2, 10));
+    add(false, "beam core", rod(0.018, 0.018, 1.35, 8));
   },
   flare(add) {
-    add(true, "flare", dart(0.18, 0.52));
-    add(false, "flare ring", hoop(0.18, 0.025), 0, 0, -0.16);
+    add(true, "flare", dart(0.18, 0.52, 16));
+    add(false, "flare ring", hoop(0.18, 0.025, 22), 0, 0, -0.16);
   },
   orb(add) {
-    add(true, "orb", ball(0.2));
-    add(false, "orb shell", () => hoop(0.24, 0.025)().rotateY(QUARTER));
+    add(true, "orb", ball(0.2, 18, 12));
+    add(false, "orb shell", () => new TorusGeometry(0.24, 0.025, 8, 28).rotateY(QUARTER));
   },
   split(add) {
-    for (const side of SIDES) add(true, "dart", dart(0.08, 0.46), 0.09 * side);
+    for (const side of SIDES) add(true, "dart", dart(0.08, 0.46, 12), 0.09 * side);
   },
   spiral(add) {
-    add(true, "spiral", hoop(0.2, 0.035));
+    add(true, "spiral", hoop(0.2, 0.035, 28));
     for (let i = 0; i < 3; i++) {
-      add(false, "satellite", ball(0.045), 0.24 * Math.cos(2.1 * i), 0.12 * Math.sin(2.1 * i));
+      add(false, "satellite", ball(0.045, 8, 6), 0.24 * Math.cos(2.1 * i), 0.12 * Math.sin(2.1 * i));
     }
   },
   saw(add) {
-    add(true, "blade", () => hoop(0.21, 0.045)().rotateX(QUARTER));
+    add(true, "blade", hoop(0.21, 0.045, 18));
     add(false, "cross", box(0.5, 0.045, 0.045));
   },
   missile(add) {
-    add(true, "missile", rod(0.07, 0.11, 0.72));
-    add(false, "nose", dart(0.11, 0.28), 0, 0, 0.5);
-    add(false, "nozzle", rod(0.09, 0.06, 0.14), 0, 0, -0.43);
+    add(true, "missile", rod(0.07, 0.11, 0.72, 16));
+    add(false, "nose", dart(0.11, 0.28, 16), 0, 0, 0.5);
+    add(false, "nozzle", rod(0.09, 0.06, 0.14, 16), 0, 0, -0.43);
     for (const side of SIDES) {
       add(false, "side fin", box(0.035, 0.14, 0.22), 0.1 * side, 0, -0.28);
       add(false, "top fin", box(0.14, 0.035, 0.22), 0, 0.1 * side, -0.28);
     }
+    add(true, "flame", () => dart(0.08, 0.28, 12)().rotateX(Math.PI), 0, 0, -0.58).material = painted(0xff7a1a, 0.75);
   },
   crystal(add) {
     add(true, "shard", () => new OctahedronGeometry(0.22).scale(0.75, 0.75, 1.45));
-    add(false, "glint", rod(0.025, 0.025, 0.72));
+    add(false, "glint", rod(0.025, 0.025, 0.72, 6));
   },
   pulse(add) {
-    add(true, "pulse", ball(0.16));
-    add(false, "streak", rod(0.04, 0.075, 0.72), 0, 0, -0.18);
+    add(true, "pulse", ball(0.16, 16, 10));
+    add(false, "streak", rod(0.04, 0.075, 0.72, 8), 0, 0, -0.18);
   },
 };
 
+/** It covers what is behind it: over a bright deck, light alone turns white. */
+const painted = (color: number, opacity: number) =>
+  new MeshBasicMaterial({ color: lightHex(color), transparent: true, opacity });
+
 define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => {
   const style = projectileStyle || "pulse";
-  // Solid colour carries over a bright deck, where light alone turns white.
-  const main = ops.getProjectileFxBasicMaterial(lightHex(color));
-  const second = ops.getProjectileFxBasicMaterial(lightHex(bossProfile?.secondary ?? 0xffffff));
+  const main = painted(color, 0.9);
+  const second = painted(bossProfile?.secondary ?? 0xffffff, 0.72);
   const shot = new Group();
   shot.userData.projectileStyle = style;
   SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
@@ -87,7 +95,6 @@ define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => 
     return part;
   });
   ops.addProjectileHalo(shot, lightHex(color), style === "rail" ? 0.9 : 1.05, 0.75);
-  if (style === "missile") ops.addProjectileHalo(shot, 0xff7a1a, 0.7, 0.9).position.z = -0.6;
   return shot;
 });
 
@@ -99,5 +106,5 @@ after("animateEnemyProjectile", "boss-shot-looks", (_, { mesh, style, phase, lif
   else if (style === "flare" || style === "spiral") look.rotateX(0.7 * spin);
   else if (style === "saw") look.rotateY(1.6 * spin);
   else if (style === "crystal") look.rotateX(0.55 * spin).rotateY(0.4 * spin);
-  else if (style === "missile") look.scale.z = look.scale.x * (1 + 0.08 * Math.sin(0.3 * life));
+  else if (style === "missile") look.scale.z = 1 + 0.08 * Math.sin(0.3 * life);
 });

@@ -1,5 +1,6 @@
-/** The two mines: a plasma mine that listens with turning rings, and a gravity saw that grinds in its field. */
+/** The two mines: a plasma mine that listens with turning rings, and a gravity saw in its field. */
 import {
+  BoxGeometry,
   type BufferGeometry,
   CircleGeometry,
   ConeGeometry,
@@ -26,80 +27,73 @@ export interface MineLook {
   glow: MeshBasicMaterial;
 }
 
-const flat = (geometry: BufferGeometry) => geometry.rotateX(-Math.PI / 2);
+const QUARTER = Math.PI / 2;
 
-/** A flat ring in pieces, so that its turning shows. */
-function brokenRing(radius: number, tube: number, pieces: number, share: number): BufferGeometry {
-  const arc = (Math.PI * 2) / pieces;
-  const parts = Array.from({ length: pieces }, (_, i) =>
-    new TorusGeometry(radius, tube, 8, 16, arc * share).rotateZ(i * arc),
-  );
-  return flat(mergeGeometries(parts) as BufferGeometry);
-}
+const hoop = (radius: number, tube: number, round: number) => () =>
+  new TorusGeometry(radius, tube, 8, round).rotateX(QUARTER);
+const joined = (...parts: BufferGeometry[]) => mergeGeometries(parts) as BufferGeometry;
 
-/** A flat ring with teeth. */
-function sawBlade(radius: number, teeth: number): BufferGeometry {
-  const parts: BufferGeometry[] = [new TorusGeometry(radius, 0.032, 8, 52)];
-  for (let i = 0; i < teeth; i++) {
-    const tooth = new ConeGeometry(0.07, 0.24, 3).rotateZ(-0.7).translate(0, radius + 0.08, 0);
-    parts.push(tooth.rotateZ((i / teeth) * Math.PI * 2));
-  }
-  return flat(mergeGeometries(parts) as BufferGeometry);
-}
-
-/** Mast and beacon. */
+/** Antenna and beacon. */
 const mast = () =>
-  mergeGeometries([
-    new CylinderGeometry(0.018, 0.025, 0.42, 8).translate(0, 0.5, 0),
+  joined(
+    new CylinderGeometry(0.025, 0.018, 0.42, 8).translate(0, 0.5, 0),
     new SphereGeometry(0.08, 12, 8).translate(0, 0.72, 0),
-  ]) as BufferGeometry;
-const cap = () => new ConeGeometry(0.18, 0.34, 12).rotateX(Math.PI).translate(0, 0.55, 0);
+  );
+/** Two crossed braces under a cap. */
+const press = () =>
+  joined(
+    new BoxGeometry(0.88, 0.045, 0.08).translate(0, 0.22, 0),
+    new BoxGeometry(0.88, 0.045, 0.08).rotateY(QUARTER).translate(0, 0.22, 0),
+    new ConeGeometry(0.18, 0.34, 12).rotateX(Math.PI).translate(0, 0.55, 0),
+  );
+const disc = () => new CircleGeometry(1, 42).rotateX(-QUARTER);
+const aura = () => new SphereGeometry(1, 18, 12);
 
-function shared(name: string, build: () => BufferGeometry, material: MeshBasicMaterial, height: number): Mesh {
+function shared(name: string, build: () => BufferGeometry, material: MeshBasicMaterial, height = 0, radius = 1): Mesh {
   const mesh = new Mesh(ops.getProjectileFxGeometry(name, build), material);
   mesh.position.y = height;
+  mesh.scale.setScalar(radius);
   return mesh;
 }
 
 export function createMineLook(type: MineType, color: number): Group {
   const isSaw = type === "gravitySaw";
-  const skin = GROUND_HAZARD_SKINS[type];
   // Paint, not light: it must keep its colour over a bright deck.
-  const glow = new MeshBasicMaterial({ color, transparent: true, depthWrite: false, toneMapped: false });
-  const spinning = isSaw
-    ? [shared("mineBlade", () => sawBlade(0.62, 9), glow, 0.14)]
-    : [
-        shared("mineRing", () => brokenRing(0.58, 0.034, 3, 0.74), glow, 0.1),
-        shared("mineScanner", () => brokenRing(0.4, 0.022, 2, 0.6), glow, 0.26),
-      ];
-  const disc = shared(
-    "mineDisc",
-    () => flat(new CircleGeometry(1, 42)),
-    ops.getProjectileFxBasicMaterial(color, 0.3),
-    -0.025,
-  );
-  disc.scale.setScalar(isSaw ? 0.98 : 0.8);
+  const painted = (opacity: number) =>
+    new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, toneMapped: false });
+  const glow = painted(1);
 
-  const group = new Group().add(disc, ...spinning, createCore(type, skin, color));
-  group.add(isSaw ? shared("mineCap", cap, glow, 0) : shared("mineMast", mast, glow, 0));
+  const haze = shared("mineAura", aura, painted(0.16), 0.16, isSaw ? 0.48 : 0.42);
+  haze.scale.multiply({ x: 1.25, y: 0.42, z: 1.25 });
+  const spinning = isSaw
+    ? [shared("mineField", hoop(0.62, 0.032, 52), glow, 0.12)]
+    : [shared("mineRing", hoop(0.58, 0.026, 48), glow, 0.1), shared("mineScanner", hoop(0.38, 0.018, 36), glow, 0.24)];
+  const group = new Group().add(
+    shared("mineDisc", disc, ops.getProjectileFxBasicMaterial(color, 0.3), -0.025, isSaw ? 0.98 : 0.8),
+    haze,
+    ...spinning,
+    createCore(type, color),
+    isSaw ? shared("minePress", press, glow) : shared("mineMast", mast, glow),
+  );
   group.userData.mine = { spinning, glow } satisfies MineLook;
   return group;
 }
 
 const ball = () => ops.getProjectileFxGeometry("mineCore", () => new IcosahedronGeometry(0.34, 1));
 
-function createCore(type: MineType, skin: (typeof GROUND_HAZARD_SKINS)[MineType], color: number): Mesh {
+function createCore(type: MineType, color: number): Mesh {
   const isSaw = type === "gravitySaw";
+  const { hull: paint, scale } = GROUND_HAZARD_SKINS[type];
   const hull = new MeshStandardMaterial({
-    color: skin.hull,
+    color: paint,
     metalness: 0.82,
     roughness: 0.35,
     emissive: color,
     emissiveIntensity: 0.14,
   });
-  const model = isSaw ? "machineGenerator" : "machineWireless";
-  const core = ops.createSpaceKitModelMesh(model, hull, skin.scale) ?? new Mesh(ball(), hull);
-  core.position.y = isSaw ? 0.18 : 0.14;
-  core.scale.multiplyScalar(isSaw ? 0.6 : 0.72);
-  return core;
+  const core = ops.createSpaceKitModelMesh(isSaw ? "machineGenerator" : "machineWireless", hull, scale);
+  const body = core ?? new Mesh(ball(), hull);
+  body.position.y = isSaw ? 0.18 : 0.14;
+  body.scale.multiplyScalar(isSaw ? 0.6 : 0.72);
+  return body;
 }

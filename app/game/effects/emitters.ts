@@ -111,7 +111,7 @@ define("emitShockwave", (position, color) => {
   ring.size = 0.5;
   ring.growth = 0.09;
   ring.life = 34;
-  ring.opacity = 0.62;
+  ring.opacity = 0.47;
   emitPuff(ring);
 });
 
