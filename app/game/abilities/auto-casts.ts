@@ -1,9 +1,11 @@
 /** What each ship does by itself from time to time, and when it is needed. */
+import { isAlive } from "../combat/threats";
 import { ops } from "../core/operations";
 import { carrierShare, run } from "../core/run";
 import { shipSeenAt } from "../core/space";
+import { stage } from "../core/stage";
 import { lightning } from "./effects";
-import { hit, nearest, playerPos, scaled } from "./strikes";
+import { nearest, scaled } from "./strikes";
 
 interface AutoCast {
   isNeeded(): boolean;
@@ -73,7 +75,6 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
         meteor.speed *= 0.72;
         meteor.drift *= 0.68;
         ops.revealVirizaHealthBar(meteor, 1700);
-        ops.emitEnergyRing(meteor.mesh.position, color, 0.5, -0.02);
       }
       damageShipAbilityTargets(5, scaled(4, 0.5), color);
       const boost = { slowMultiplier: 0.72, hazardSlowMultiplier: 0.72, pierceBonus: 1 };
@@ -99,10 +100,16 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   },
 };
 
-/** Lightning from the ship to the nearest threats, however far they are. */
+/** Lightning from the ship to the nearest threats, however far they are; ships before meteors that are as near. */
 function damageShipAbilityTargets(limit: number, amount: number, color: number): void {
-  for (const threat of nearest(playerPos(), Number.POSITIVE_INFINITY, limit)) {
+  const all = [...run.enemies, ...run.obstacles].filter(isAlive);
+  for (const threat of nearest(stage.player.position, Number.POSITIVE_INFINITY, limit, all)) {
+    if (!isAlive(threat)) continue;
     lightning(shipSeenAt(), threat.mesh.position, color, 320);
-    hit(threat, amount, color, 1);
+    if (threat.type !== "viriza") ops.damageEnemy(threat, amount, color);
+    else {
+      const hit = ops.applyCombatDamage(threat, amount, color);
+      ops.hurtViriza(threat, hit.damage, hit.color, hit.critical ? 14 : 8, 1800);
+    }
   }
 }

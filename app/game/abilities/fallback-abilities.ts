@@ -3,15 +3,16 @@ import { clock } from "../core/clock";
 import { ops } from "../core/operations";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
+import { stage } from "../core/stage";
 import { repeat } from "../effects/timed-effects";
 import type { Ability } from "./signature/ability";
-import { hitArea, nearest, playerPos, scaled } from "./strikes";
+import { hitArea, nearest, scaled } from "./strikes";
 
 const BOSS_SHARE = 0.72;
 
 /** Guided shots of the ship's own gun at the nearest threats, fanned out. */
 function volley(count: number, spread: number): void {
-  const targets = nearest(playerPos(), Number.POSITIVE_INFINITY, count);
+  const targets = nearest(stage.player.position, Number.POSITIVE_INFINITY, count);
   if (targets.length === 0) ops.emitEnergyRing(shipSeenAt(), 0xff7a1a, 0.35, 0.04);
   for (const [i, target] of targets.entries()) {
     const offset = (i - (targets.length - 1) / 2) * spread;
@@ -20,7 +21,7 @@ function volley(count: number, spread: number): void {
 }
 
 function damageArea(radius: number, amount: number, color: number): void {
-  hitArea(playerPos(), radius, amount, color, BOSS_SHARE);
+  hitArea(stage.player.position, radius, amount, color, BOSS_SHARE);
   ops.emitEnergyRing(shipSeenAt(), color, 0.16 * radius, 0.16);
 }
 

@@ -66,7 +66,11 @@ define("activateVirizaShipAbility", (now = clock.now()) => {
   state.startedAt = now;
   state.activeUntil = now + ability.duration;
   state.cooldownUntil = now + ability.cooldown;
-  ability.activate?.();
+  try {
+    ability.activate?.();
+  } catch (error) {
+    console.warn(`${ability.name} failed:`, error);
+  }
   speak(`${ability.name} activated.`, 1600);
   ops.updateHud();
   return true;

@@ -35,9 +35,14 @@ export function threats(): Threat[] {
   return [...run.obstacles, ...run.enemies].filter(isAlive);
 }
 
-/** The threats nearest to a place, nearest first. */
-export function nearest(from: Vector3, reach = Number.POSITIVE_INFINITY, count = 1): Threat[] {
-  return threats()
+/** The threats nearest to a place, nearest first; of equally near ones, those that come first `among` them. */
+export function nearest(
+  from: Vector3,
+  reach = Number.POSITIVE_INFINITY,
+  count = 1,
+  among: readonly Threat[] = threats(),
+): Threat[] {
+  return among
     .map((threat) => ({ threat, distance: threat.mesh.position.distanceTo(from) }))
     .filter(({ distance }) => distance <= reach)
     .sort((a, b) => a.distance - b.distance)
@@ -65,7 +70,7 @@ define("damageViriza", (meteor, amount, color) => {
   ops.updateVirizaHealthBar(meteor);
   ops.flashCombatTarget(meteor.mesh, result.color, 9);
   ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
-  ops.emitParticles(position, result.critical ? 12 : 7, result.color, true);
-  ops.emitGlowFlash(position, result.color, result.critical ? 0.82 : 0.48, 14);
+  ops.emitParticles(position, 7, result.color, true);
+  ops.emitGlowFlash(position, result.color, 0.48, 14);
   if (meteor.health <= 0) ops.destroyViriza(meteor, true);
 });
