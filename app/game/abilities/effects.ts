@@ -2,7 +2,7 @@
 import { Vector3 } from "three";
 import { isAlive, type Threat } from "../combat/threats";
 import { ease } from "../core/rounding";
-import { flash, sparks } from "../effects/flashes";
+import { flash } from "../effects/flashes";
 import { draw, face } from "../effects/lights";
 import { fx, schedule } from "../effects/timed-effects";
 import { hit, hitArea } from "./strikes";
@@ -21,7 +21,7 @@ interface BoltOptions {
 }
 
 /** Milliseconds that the trail is long, and in how many pieces it is drawn. */
-const TRAIL_MS = 380;
+const TRAIL_MS = 260;
 const PIECES = 12;
 
 const head = new Vector3();
@@ -67,8 +67,7 @@ export function bolt(
 
   const strike = () => {
     if (isAlive(target)) goal.copy(target.mesh.position);
-    flash(goal, color, 3.2 * size, 220);
-    sparks(goal, color, 5, 4, 400);
+    flash(goal, color, 4 * size, 220);
     if (splash) hitArea(goal, splash, damage, color);
     else hit(target, damage, color);
     onHit?.(goal);

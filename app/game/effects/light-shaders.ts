@@ -109,9 +109,9 @@ export const FLAT_FRAGMENT = /* glsl */ `
   /** Four arms of stars and mist that wind into a bright middle. */
   void swirl(float r) {
     float angle = atan(vSpot.y, vSpot.x);
-    float wound = angle * 4.0 + 9.0 * pow(r, 0.6) + time * 2.6;
+    float wound = angle * 4.0 + 9.0 * pow(r, 0.6) + time * 7.2;
     float arms = pow(0.5 + 0.5 * cos(wound), 2.5);
-    vec2 drift = turned(vSpot, time * 0.65);
+    vec2 drift = turned(vSpot, time * 1.8);
     float mist = cloud(drift * 7.0) * 0.6 + cloud(drift * 17.0) * 0.4;
     float stars = smoothstep(0.93, 1.0, cloud(drift * 46.0));
     float edge = smoothstep(1.0, 0.72, r);
@@ -136,7 +136,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
 
     vec2 p = vec2(vSpot.x, (vSpot.y + 0.02) / 0.2);
     float d = length(p);
-    float bands = 0.15 + 0.8 * cloud(vec2(d * 21.0, 5.0)) + 0.7 * cloud(turned(p, time * 2.4) * 6.0);
+    float bands = 0.15 + 0.8 * cloud(vec2(d * 21.0, 5.0)) + 0.7 * cloud(turned(p, time * 4.8) * 6.0);
     float disc = smoothstep(0.3, 0.4, d) * pow(max(0.0, 1.0 - d), 0.9) * bands * 1.8;
     // The far half of the disc is behind the shadow.
     if (vSpot.y > -0.02) disc *= smoothstep(shadow * 0.98, shadow * 1.05, r);

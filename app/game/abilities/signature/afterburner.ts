@@ -38,8 +38,8 @@ export const afterburner: SignatureAbility = {
   activate() {
     trail.clear();
     last = playerPos().setY(0.35);
-    ring(playerPos(), COLOR, 0.3, 5, 450);
-    flash(shipSeenAt(), 0xffb060, 3.4, 300);
+    ring(playerPos(), COLOR, 0.3, 3.5, 450);
+    flash(shipSeenAt(), 0xffb060, 2.4, 300);
     shakeCamera(0.12);
     sound(
       "afterburner",
@@ -83,8 +83,10 @@ function throwFireball(): void {
   const targets = nearest(playerPos(), SKY_RANGE, 3);
   const target = targets[Math.floor(random() * 3)] ?? targets[0];
   if (!target) return;
-  bolt(shipSeenAt(), target, COLOR, scaled(8, 0.6), {
-    size: 0.8,
+  const from = shipSeenAt();
+  from.y += 0.4;
+  bolt(from, target, COLOR, scaled(8, 0.6), {
+    size: 0.55,
     speed: 16,
     arc: 2.5,
     splash: 1.6,
@@ -123,14 +125,14 @@ function dropFlame(): void {
 }
 
 function burn(): void {
-  const isBurning = ({ x, z }: Vector3, reach: number) =>
-    [...trail].some((flame) => Math.hypot(flame.x - x, flame.z - z) < reach);
+  const isBurning = ({ x, z }: Vector3, y: number, reach: number) =>
+    [...trail].some((flame) => Math.hypot(flame.x - x, flame.y - y, flame.z - z) < reach);
   for (const threat of threats()) {
     const { position } = threat.mesh;
-    if (position.y > FLAME_HEIGHT || !isBurning(position, FLAME_REACH + 0.5 * threat.radius)) continue;
+    if (position.y > FLAME_HEIGHT || !isBurning(position, 0.2, FLAME_REACH + 0.5 * threat.radius)) continue;
     hit(threat, scaled(4, 0.3), COLOR);
   }
   for (const mine of run.groundHazards) {
-    if (isBurning(mine.mesh.position, FLAME_REACH)) ops.damageGroundMine(mine, 5, COLOR);
+    if (isBurning(mine.mesh.position, mine.mesh.position.y, FLAME_REACH)) ops.damageGroundMine(mine, 5, COLOR);
   }
 }

@@ -37,14 +37,7 @@ function mark(target: Threat, duration: number): void {
   const size = 0.75 + target.radius;
   fx(duration, (t) => {
     const opacity = t < 0.8 ? 1 : 5 * (1 - t);
-    face(
-      "lock",
-      target.mesh.position,
-      size * Math.max(1, 2.6 - 8 * t),
-      COLOR,
-      opacity,
-      Math.PI / 4 + Math.max(0, 1.2 - 6 * t),
-    );
+    face("lock", target.mesh.position, size * Math.max(1, 2 - 4 * t), COLOR, opacity, Math.PI / 4);
   });
 }
 
@@ -52,7 +45,8 @@ function launch(target: Threat, i: number): void {
   if (!isAlive(target)) return;
   sound("missile", tone("square", [1800], 0.04, 0.03), hiss([3000, 800], 0.35, 0.06));
   const from = shipSeenAt().clone();
-  from.x += i % 2 === 0 ? -0.6 : 0.6;
+  from.x += i % 2 === 0 ? -0.4 : 0.4;
+  from.y += 0.5;
   flash(from, COLOR, 1.2, 200);
-  bolt(from, target, COLOR, scaled(12, 0.9), { size: 0.6, speed: 22, arc: 2.2 + 0.6 * (i % 3) });
+  bolt(from, target, COLOR, scaled(12, 0.9), { size: 0.32, speed: 22, arc: 2.2 + 0.6 * (i % 3) });
 }

@@ -1,10 +1,9 @@
 /** The knight's: a dome of light that mends, wards off, and shoots golden bolts. */
 import { ops } from "../../core/operations";
 import { run } from "../../core/run";
-import { shipSeenAt } from "../../core/space";
 import { shell } from "../../effects/lights";
 import { fx, repeat } from "../../effects/timed-effects";
-import { bolt, flash, lightning, ring } from "../effects";
+import { bolt, flash, ring } from "../effects";
 import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
@@ -31,8 +30,7 @@ export const bastionDome: SignatureAbility = {
     ops.repairCarrierIntegrity(50);
     run.shieldReady = true;
     fx(DURATION, showDome);
-    ring(playerPos(), COLOR, 0.5, 5.5, 700);
-    flash(shipSeenAt(), COLOR, 3, 320);
+    ring(playerPos(), COLOR, 0.5, 4, 700);
     sound(
       "dome",
       tone("sawtooth", [90, 140], 1.2, 0.06, { cutoff: 600, attack: 0.15 }),
@@ -45,19 +43,18 @@ export const bastionDome: SignatureAbility = {
 };
 
 function showDome(t: number): void {
-  const grown = Math.min(1, 16 * t);
   const foot = playerPos().setY(0.1);
-  shell("dome", foot, RADIUS * (1 - (1 - grown) ** 3), COLOR, t > 0.9 ? 10 * (1 - t) : 1);
+  const strength = Math.min(1, 10 * (1 - t)) * (0.85 + 0.15 * Math.sin(40 * t));
+  shell("dome", foot, RADIUS * Math.min(1, 12 * t), COLOR, strength, 1 + 0.02 * Math.sin(60 * t));
 }
 
 function fireVolley(): void {
   const targets = nearest(playerPos(), SKY_RANGE, 2);
   for (const [i, target] of targets.entries()) {
     const from = playerPos();
-    from.x += i === 0 ? -1.8 : 1.8;
+    from.x += i === 0 ? -1.2 : 1.2;
     from.y += 1.6;
-    flash(from, COLOR, 1, 180);
-    bolt(from, target, COLOR, scaled(7, 0.6), { size: 0.5, speed: 20, arc: 1 });
+    bolt(from, target, COLOR, scaled(7, 0.6), { size: 0.4, speed: 20, arc: 1 });
   }
   sound("golden bolt", tone("triangle", [900, 1500], 0.1, 0.025));
 }
@@ -68,7 +65,6 @@ function pulse(): void {
   for (const threat of nearest(heart, SKY_RANGE, Number.POSITIVE_INFINITY)) {
     const { position } = threat.mesh;
     if (position.distanceTo(heart) >= PULSE_REACH + threat.radius) continue;
-    lightning(shipSeenAt(), position, COLOR, 250);
     flash(position, COLOR, 1.4, 250);
     sound("dome strikes", tone("triangle", [600, 300], 0.12, 0.03));
     hit(threat, scaled(5, 0.4), COLOR);

@@ -34,7 +34,7 @@ export const gravityLens: SignatureAbility = {
   activate() {
     ops.repairCarrierIntegrity(35);
     fx(DURATION, showLens);
-    ring(playerPos(), COLOR, 7, 0.3, 700);
+    ring(playerPos(), COLOR, 5, 0.3, 700);
     inTurn(nearest(playerPos(), SKY_RANGE, MOST_CRUSHED), 40, crush);
     sound("lens", hiss([4000, 300], 1.6, 0.05, { attack: 0.4 }));
     repeat(0, DURATION, pullIn);
@@ -47,7 +47,7 @@ export const gravityLens: SignatureAbility = {
 function showLens(t: number): void {
   const strength = Math.min(1, 10 * t, 10 * (1 - t));
   const foot = playerPos().setY(0.14);
-  lay("swirl", foot, RADIUS * 1.15 * strength, DEEP, 0.9 * strength);
+  lay("swirl", foot, RADIUS * Math.min(1, 10 * t), DEEP, 0.9 * Math.min(1, 10 * (1 - t)));
   const ship = shipSeenAt();
   for (const [i, phase] of [0, Math.PI].entries()) {
     const angle = effectTime() * 0.0022 + phase;
@@ -63,8 +63,8 @@ function showLens(t: number): void {
 function crush(threat: Threat): void {
   if (!isAlive(threat)) return;
   const { position } = threat.mesh;
-  ring(position, MOONLIGHT, 2.4, 0.2, 380, position.y);
-  flash(position, 0xdcecff, 2, 260);
+  ring(position, MOONLIGHT, 1.8, 0.2, 380, position.y);
+  flash(position, 0xdcecff, 1.6, 260);
   hit(threat, scaled(10, 0.8), COLOR);
 }
 
@@ -81,8 +81,9 @@ function pullIn(): void {
 function fireShards(): void {
   for (const [i, target] of nearest(playerPos(), SKY_RANGE, 2).entries()) {
     const from = shipSeenAt().clone();
-    from.x += i === 0 ? -1.4 : 1.4;
-    bolt(from, target, MOONLIGHT, scaled(6, 0.5), { size: 0.45, speed: 18, arc: 3 });
+    from.x += i === 0 ? -1 : 1;
+    from.y += 1.4;
+    bolt(from, target, MOONLIGHT, scaled(6, 0.5), { size: 0.35, speed: 18, arc: 3 });
   }
 }
 

@@ -4,7 +4,7 @@ import { shipSeenAt } from "../../core/space";
 import { face } from "../../effects/lights";
 import { effectTime, fx, repeat } from "../../effects/timed-effects";
 import { showDrone } from "../drones";
-import { beam, flash, sparks } from "../effects";
+import { beam, flash } from "../effects";
 import { hit, nearest, SKY_RANGE, scaled } from "../strikes";
 import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
@@ -24,7 +24,6 @@ export const miningDrones: SignatureAbility = {
   boost: { coinBonus: 1 },
 
   activate() {
-    flash(shipSeenAt(), COLOR, 2.4, 300);
     sound(
       "drones",
       tone("triangle", [300, 900], 0.35, 0.05),
@@ -42,9 +41,9 @@ function placeDrones(): void {
   for (const [i, drone] of DRONES.entries()) {
     const angle = effectTime() * 0.002 + (i * 2 * Math.PI) / 3;
     drone.copy(ship);
-    drone.x += 2.9 * Math.cos(angle);
-    drone.y += 0.35 * Math.sin(2 * angle);
-    drone.z += 2.9 * Math.sin(angle);
+    drone.x += 2.8 * Math.cos(angle);
+    drone.y += 0.9 + 0.2 * Math.sin(2 * angle);
+    drone.z += 2.8 * Math.sin(angle);
   }
 }
 
@@ -52,7 +51,7 @@ function showDrones(t: number): void {
   placeDrones();
   const size = Math.min(1, 20 * t, 20 * (1 - t));
   for (const drone of DRONES) {
-    showDrone(drone, size, effectTime() * 0.004);
+    showDrone(drone, size, effectTime() * 0.006);
     face("glow", drone, 1.1 * size, COLOR, 0.8);
   }
 }
@@ -64,9 +63,8 @@ function cut(): void {
     const target = targets[i] ?? targets[0];
     if (!target) return;
     const { position } = target.mesh;
-    beam(drone, position, COLOR, 0.09, 300);
-    flash(position, COLOR, 1.4, 260);
-    sparks(position, COLOR, 4, 4, 400);
+    beam(drone, position, COLOR, 0.06, 180);
+    flash(position, COLOR, 1.1, 200);
     sound("laser", tone("square", [1200, 700], 0.08, 0.025, { cutoff: 4000 }));
     hit(target, scaled(7, 0.5), COLOR);
   }

@@ -28,8 +28,8 @@ export const phaseShift: SignatureAbility = {
   boost: { damageReduction: 0.08, speedMultiplier: 1.35, damageMultiplier: 1.3, pierceBonus: 2 },
 
   activate() {
-    ring(playerPos(), COLOR, 4, 0.3, 350);
-    flash(shipSeenAt(), COLOR, 3.2, 250);
+    ring(playerPos(), COLOR, 3, 0.3, 350);
+    flash(shipSeenAt(), COLOR, 2.4, 250);
     sound("phase", hiss([300, 4000], 0.5, 0.09, { attack: 0.3 }), tone("triangle", [1600, 400], 0.6, 0.04));
     fx(DURATION, showPhantom);
     repeat(110, DURATION, () => leaveAfterimage(COLOR, 1.5, 420));
@@ -49,19 +49,18 @@ function throwBlade(): void {
   const targets = nearest(playerPos(), SKY_RANGE, 4);
   const target = targets[Math.floor(random() * targets.length)];
   if (!target) return;
-  bolt(shipSeenAt(), target, COLOR, scaled(7, 0.6), { size: 0.7, speed: 30, arc: 0.4 });
+  bolt(shipSeenAt(), target, COLOR, scaled(7, 0.6), { size: 0.42, speed: 30, arc: 0.4 });
   sound("blade", tone("triangle", [2200, 900], 0.08, 0.025));
 }
 
 function burst(): void {
   const centre = playerPos().setY(0.6);
   shockSphere(centre, COLOR, BURST_RADIUS, 400, 0.5);
-  ring(centre, COLOR, 0.4, 5, 500);
-  flash(shipSeenAt(), COLOR, 4, 300);
+  ring(centre, COLOR, 0.4, 4.5, 500);
   hitArea(centre, BURST_RADIUS, scaled(14, 1), COLOR);
   // Chosen after the burst, so that none goes to waste.
   for (const [i, target] of nearest(centre, SKY_RANGE, 6).entries()) {
-    bolt(shipSeenAt(), target, COLOR, scaled(12, 1), { size: 0.6, speed: 24, arc: 1 + 0.4 * i });
+    bolt(shipSeenAt(), target, COLOR, scaled(12, 1), { size: 0.5, speed: 24, arc: 1 + 0.4 * i });
   }
   shakeCamera(0.2);
   sound("phase burst", ...boom(0.14), tone("triangle", [300, 1600], 0.3, 0.05));

@@ -55,7 +55,7 @@ function showSurge(t: number): void {
 
 function burst(): void {
   const centre = playerPos().setY(0.5);
-  shockSphere(centre, COLOR, RADIUS, 650, 0.35);
+  shockSphere(centre, COLOR, RADIUS, 650, 0.5);
   ring(centre, COLOR, 0.5, 6.5, 800);
   ring(centre, 0xeaffd0, 0.3, 4.5, 500);
   flash(shipSeenAt(), 0x9dffc4, 4.2, 350);
@@ -63,9 +63,9 @@ function burst(): void {
   shakeCamera(0.35);
   hitArea(centre, RADIUS, scaled(30, 2), COLOR);
   // Chosen after the blast, so that none goes to waste.
+  const from = shipSeenAt().clone();
   inTurn(nearest(centre, SKY_RANGE, 8), 60, (target, i) => {
-    const from = shipSeenAt();
-    bolt(from, target, COLOR, scaled(16, 1.2), { size: 0.85, speed: 15, arc: 1.5 + 0.8 * (i % 4), splash: 1.4 });
+    bolt(from, target, COLOR, scaled(16, 1.2), { size: 0.6, speed: 15, arc: 1.5 + 0.8 * (i % 4), splash: 1.4 });
   });
   sound("nova", ...boom(0.24), tone("square", [300, 80], 0.5, 0.05, { cutoff: 1500 }));
 }

@@ -3,7 +3,7 @@ import { Vector3 } from "three";
 import { shakeCamera } from "../../core/run";
 import { draw, face } from "../../effects/lights";
 import { effectTime, fx, repeat, schedule } from "../../effects/timed-effects";
-import { flash, ring, shockSphere, sparks } from "../effects";
+import { flash, ring, shockSphere } from "../effects";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, threats } from "../strikes";
 import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
@@ -79,10 +79,9 @@ function dragIn(centre: Vector3): void {
 }
 
 function implode(centre: Vector3): void {
-  shockSphere(centre, COLOR, 4.5, 450, 0.55);
+  shockSphere(centre, COLOR, 4, 450, 0.55);
   ring(centre, COLOR, 5, 0.2, 400, centre.y);
-  flash(centre, 0xd9b8ff, 5, 300);
-  sparks(centre, COLOR, 24, 8, 800);
+  flash(centre, 0xd9b8ff, 3.6, 250);
   shakeCamera(0.3);
   hitArea(centre, 5.5, scaled(24, 1.5), COLOR);
   sound("implosion", ...boom(0.22));

@@ -54,9 +54,9 @@ function strike(target: Threat): void {
   if (!isAlive(target)) return;
   const place = target.mesh.position.clone();
   const foot = place.clone().setY(Math.min(place.y, 0.1));
-  beam(above(place), foot, COLOR, 0.55, 480);
+  beam(above(place), foot, COLOR, 0.55, 420);
   ring(foot, COLOR, 0.4, 2.8, 420);
-  flash(place, 0xffd88a, 3.8, 300);
+  flash(place, 0xffd88a, 2.8, 300);
   flash(foot, COLOR, 2.6, 360);
   sparks(place, COLOR, 12, 5, 600);
   shakeCamera(0.12);
