@@ -1,6 +1,6 @@
 /** What ships can do, as it is played: the ability that the pilot fires, and what a ship does by itself. */
 import { beforeAll, describe, expect, it, vi } from "vitest";
-import { keepQuiet, meteorAt, startRun } from "../../../test/fight";
+import { keepQuiet, meteorAt, raiderAt, startRun } from "../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../test/open-game";
 import { coinsFrom } from "../combat/coin-drops";
 import { clock } from "../core/clock";
@@ -178,6 +178,18 @@ describe("by itself", () => {
     expect(run.shipAutoCasts).toBe(1);
     advance(70);
     expect(run.shipAutoCasts).toBe(2);
+  });
+
+  it("the scout strikes what is nearest to its place, a ship before a meteor that is as near", () => {
+    fly("scout");
+    stage.player.position.set(0, 0, 0);
+    for (const z of [-1, 0, 1]) meteorAt(3, 1, z);
+    const raider = raiderAt(5, 0);
+    const meteor = meteorAt(0, 5, raider.mesh.position.y);
+    const { health } = raider;
+    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    ops.updateShipPassiveAbilities(clock.now());
+    expect([raider.health < health, meteor.health]).toEqual([true, 100]);
   });
 
   it("a shield takes one hit, and the knight's comes back", () => {
