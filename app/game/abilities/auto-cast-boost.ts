@@ -5,6 +5,7 @@ import type { Modifiers, ShipAbilityState } from "../core/records";
 import { run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
+import { isTraining } from "../core/training";
 
 declare module "../core/operations" {
   interface Operations {
@@ -62,7 +63,7 @@ define("activateShipBoost", (name, duration, boost, color, now = clock.now()) =>
 });
 
 define("setShipAbilityNotice", (text, color) => {
-  speak(text, NOTICE_MS);
+  if (!isTraining()) speak(text, NOTICE_MS);
   ops.emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
   ops.emitParticles(shipSeenAt(), 18, color, true);
 });
