@@ -96,6 +96,6 @@ function addMote(): void {
     place.x += RADIUS * (1 - t) * Math.cos(angle);
     place.y += 1.7 * t - 0.8;
     place.z += RADIUS * (1 - t) * Math.sin(angle);
-    face("glow", place, 0.3, COLOR, 0.9 * (1 - 0.7 * t));
+    face("glow", place, 0.25, COLOR, 0.9 * (1 - 0.7 * t));
   });
 }

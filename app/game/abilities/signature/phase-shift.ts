@@ -32,7 +32,7 @@ export const phaseShift: SignatureAbility = {
     flash(shipSeenAt(), COLOR, 2.4, 250);
     sound("phase", hiss([300, 4000], 0.5, 0.09, { attack: 0.3 }), tone("triangle", [1600, 400], 0.6, 0.04));
     fx(DURATION, showPhantom);
-    repeat(110, DURATION, () => leaveAfterimage(COLOR, 1.5, 420));
+    repeat(110, DURATION, () => leaveAfterimage(COLOR, 0.35, 420));
     repeat(380, DURATION, throwBlade);
     schedule(DURATION - LAST_MS, burst);
   },

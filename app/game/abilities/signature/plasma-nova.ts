@@ -35,7 +35,7 @@ export const plasmaNova: SignatureAbility = {
 /** Light runs in from all sides and swells at the ship. */
 function showCharge(t: number): void {
   const ship = shipSeenAt().clone();
-  face("flare", ship, 0.8 + 3 * t, COLOR, 0.6 + 0.4 * t);
+  face("flare", ship, 0.4 + 2.2 * t, COLOR, 0.6 + 0.4 * t);
   for (let i = 0; i < 14; i++) {
     const angle = i * 2.4 + t;
     const far = 4.5 * (1 - ((t * 1.6 + i * 0.37) % 1));
