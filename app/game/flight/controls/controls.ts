@@ -6,6 +6,7 @@ import type { ControlAction } from "./actions.data";
 import { installAnnouncer } from "./announcer";
 import { type Bindings, bindingLabel, fixedKey, readSettings, setBinding, settings } from "./bindings";
 import { watchFocus } from "./focus-loss";
+import { clearMovement } from "./held-keys";
 import { cancelBindingCapture, resetBindings } from "./key-capture";
 import { codeLabel, guessLayout, noteLayoutKey } from "./key-labels";
 import { listenToKeyboard } from "./keyboard";
@@ -94,6 +95,9 @@ after("init", "controls", (isReady) => {
 });
 
 after("updateHud", "controls", checkTouchStick);
+
+// A key that is held while a screen opens is forgotten: its end may go to that screen.
+for (const opened of ["openMenu", "showRewardPause"] as const) after(opened, "controls", clearMovement);
 
 /** Some browsers know what stands on each key. */
 interface KeyboardWithMap {

@@ -264,3 +264,17 @@ test("B raises the carrier's shield, and Start leaves the shop of a checkpoint",
   press(9);
   expect([run.menuOpen, run.rewardPause?.type]).toEqual([false, "wave"]);
 });
+
+test("a checkpoint forgets the held keys, and Tab goes round in it", async () => {
+  await userEvent.keyboard("[KeyW>]");
+  ops.showRewardPause("wave", "");
+  expect(run.keys.w).toBe(false);
+  await userEvent.keyboard("[/KeyW]");
+  const next = document.getElementById("rewardContinueButton");
+  next?.focus();
+  await userEvent.keyboard("{Tab}");
+  const first = document.activeElement;
+  expect([first === next, first?.closest("#rewardOverlay") !== null]).toEqual([false, true]);
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  expect(document.activeElement).toBe(next);
+});

@@ -1,5 +1,6 @@
 /** The keyboard: which keys belong to the game, which to the page, and what each press does. */
 import { topDialog } from "../../core/dialogs";
+import { page } from "../../core/page-elements";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
 import { actionRow } from "./actions.data";
@@ -7,7 +8,8 @@ import { actionFor, fixedKey } from "./bindings";
 import { ARROW_MOVE, clearMovement, downCodes, holdMovement, releaseKey } from "./held-keys";
 import { captureKey } from "./key-capture";
 import { noteLayoutKey } from "./key-labels";
-import { canControlGameplay, handleEscape, trigger } from "./trigger";
+import { tabRound } from "./menu-focus";
+import { canControlGameplay, handleEscape, isAtCheckpoint, trigger } from "./trigger";
 
 const TEXT_FIELDS = [
   "input:not([type=button], [type=checkbox], [type=color], [type=radio], [type=range], [type=reset], [type=submit])",
@@ -62,7 +64,11 @@ function onKeyDown(event: KeyboardEvent): void {
     take(event);
     return;
   }
-  if (code === "Tab") return;
+  if (code === "Tab") {
+    const cover = topDialog() ?? (isAtCheckpoint() ? page.rewardOverlay : null);
+    if (cover) tabRound(event, cover);
+    return;
+  }
 
   const target = event.target instanceof Element ? event.target : document.body;
   const dialog = topDialog();

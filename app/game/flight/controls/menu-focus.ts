@@ -81,6 +81,18 @@ function tellOfChange(element: HTMLElement): void {
   for (const type of ["input", "change"]) element.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
+/** Tab stays inside what lies over the game: after its last control comes the first again. */
+export function tabRound(event: KeyboardEvent, cover: HTMLElement): void {
+  const controls = [...cover.querySelectorAll<HTMLElement>(`${CONTROLS}, textarea:enabled`)].filter(
+    (element) => element.tabIndex >= 0 && element.checkVisibility({ visibilityProperty: true }),
+  );
+  const end = controls.at(event.shiftKey ? 0 : -1);
+  const isInside = controls.some((element) => element === document.activeElement);
+  if (isInside && document.activeElement !== end) return;
+  event.preventDefault();
+  controls.at(event.shiftKey ? -1 : 0)?.focus();
+}
+
 function giveFocus(element: HTMLElement | undefined): void {
   element?.focus({ preventScroll: true });
   element?.scrollIntoView({ block: "nearest", inline: "nearest" });

@@ -20,6 +20,11 @@ export function canControlGameplay(): boolean {
   return isPlaying() && !topDialog();
 }
 
+/** Whether the pilot has a checkpoint's choices before him. */
+export function isAtCheckpoint(): boolean {
+  return run.rewardPause !== null && !run.menuOpen;
+}
+
 const actions: Partial<Record<ControlAction, () => boolean>> = {
   dash: triggerDash,
   ability: () => canControlGameplay() && ops.activateVirizaShipAbility(),
@@ -55,7 +60,7 @@ function triggerDash(): boolean {
 export function handleEscape(): boolean {
   clearMovement();
   if (cancelBindingCapture() || dismissTopDialog()) return true;
-  if (run.rewardPause && !run.menuOpen) {
+  if (isAtCheckpoint()) {
     page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
     announce("Checkpoint choices must be completed before resuming.");
     return true;
