@@ -1,4 +1,4 @@
-/** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften all of them. */
+/** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften them. */
 import { define } from "../core/operations";
 import { flashScale } from "../core/settings";
 import { prefersReducedMotion } from "./burst-scale";
@@ -14,6 +14,8 @@ declare module "../core/operations" {
 }
 
 const REDUCED_MOTION = 0.38;
+/** Too faint to dazzle: a mere glow at the screen's edge, which answers a move of the pilot's own. */
+const GENTLE = "dvDodgeFlash";
 
 /** One kind of flash. It remembers what it was last: in a fight the same ones come many times a second. */
 interface Flash {
@@ -25,7 +27,8 @@ interface Flash {
 const flashes = new Map<string, Flash>();
 
 define("flashScreen", (id, background, strength, ms, swell) => {
-  const opacity = Math.min(1, strength) * (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
+  const softening = id === GENTLE ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
+  const opacity = Math.min(1, strength) * softening;
   if (opacity <= 0) return;
   const flash = addScreenFlash(id);
   if (flash.background !== background) flash.element.style.background = background;

@@ -3,6 +3,7 @@ import type { Layer } from "../audio/layers";
 import { playEffect } from "../audio/plain-sounds";
 import { after, ops } from "../core/operations";
 
+const LIGHT = "#49f5ff";
 const EDGE_LIGHT = "radial-gradient(ellipse at center, transparent 45%, rgb(73 245 255 / 0.28) 100%)";
 
 /** Two tones that rise, the second above the first. */
@@ -23,7 +24,7 @@ const CHIME = [
 );
 
 after("rewardPerfectDodge", "dodge-feedback", (coins) => {
-  ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins);
+  ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins, LIGHT);
   if (coins === 0) return;
   ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
   playEffect(CHIME);
