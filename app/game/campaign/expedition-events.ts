@@ -43,11 +43,11 @@ wrap("getRewardGroups", "expedition-events", (next) => () => {
   if (!event || !isOpen("checkpoint")) return groups;
   const choice = {
     id: event.id,
-    name: event.decision,
-    description: isDecided ? "Decision selected" : event.text,
+    name: isDecided ? "Decision selected" : event.decision,
+    description: event.text,
     selected: isDecided,
     choose: () => {
-      isDecided = !isDecided;
+      isDecided = true;
     },
   };
   return [...groups, { id: "expedition", heading: event.name, choices: [choice] }];
