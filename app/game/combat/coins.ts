@@ -122,7 +122,7 @@ define("updateCoins", () => {
   const now = clock.now();
   const { magnetBonus = 0, collectorDrone } = ops.getRunModuleBonuses();
   const pull = (ops.getHero().ability.magnet ?? 0) + magnetBonus;
-  const reach = ops.getPlayerHitRadius();
+  const reach = ops.getHero().radius;
   const brought = collectorDrone ? BROUGHT : 0;
   for (let i = run.coins.length - 1; i >= 0; i--) {
     const coin = run.coins[i] as CoinRecord;
@@ -140,7 +140,7 @@ function waitOnDeck(
   rotation.y += 0.025;
   position.y = coin.landY + 0.09 * Math.sin(0.0045 * now + position.x);
   const ship = stage.player.position;
-  const away = Math.hypot(position.x - ship.x, position.z - ship.z);
+  const away = position.distanceTo(ship);
   if (away < coin.radius + reach) collect(coin);
   else {
     const share = away < pull ? 0.08 : brought / away;
