@@ -94,7 +94,6 @@ function reward({ x, z }: Vector3Like): void {
   flash(place, PALE, 0.9, 180);
   sparks(place, PALE, 5, 3);
   ops.playPitchDrop(1800, 2400, 0.05, 0.025, "square");
-  ops.vibrate(15);
   const say = (sum: number) => (sum > points ? `GRAZE x${Math.round(sum / points)} +${sum}` : `GRAZE +${sum}`);
   ops.showPop("graze", say, points, "#bff6ff");
 }

@@ -1,7 +1,7 @@
 /** A dash goes through what is already broken: pieces of meteors, and under a heavy hull whole ordinary ones. */
 import { ops } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
-import { run, shakeCamera } from "../core/run";
+import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
 import { flash, sparks } from "../effects/flashes";
@@ -52,8 +52,6 @@ function ram(meteor: VirizaRecord): void {
   ops.emitShockwave(position, 0xffc94a);
   flash(position, GOLD, 2, 220);
   sparks(position, GOLD, 10, 6);
-  shakeCamera(0.16);
   ops.playPitchDrop(220, 90, 0.14, 0.07);
-  ops.vibrate(35);
   ops.showPop("ram", () => (isSmall(meteor) ? "RAM!" : "RAM! (heavy)"), 0, "#ffd27a");
 }

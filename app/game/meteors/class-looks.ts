@@ -42,8 +42,8 @@ after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
   if (!badge) return;
   const { longTrail, leavesHazard, color } = meteor.specialVirizaProfile as SpecialVirizaProfile & Partial<MeteorClass>;
   badge.rotation.set(0.35 * Math.sin(now * 0.0013), badge.rotation.y + (longTrail ? 0.07 : 0.035), 0.35);
-  const light = (badge.children[0] as Mesh).material as MeshBasicMaterial;
-  light.opacity = 0.36 + 0.34 * Math.abs(Math.sin(0.007 * now));
+  const opacity = 0.36 + 0.34 * Math.abs(Math.sin(0.007 * now));
+  for (const light of badge.children) ((light as Mesh).material as MeshBasicMaterial).opacity = opacity;
   if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_MS) return;
   meteor.lastSpecialTrailAt = now;
   leavePuff(meteor, Boolean(longTrail), leavesHazard ? color : SMOKE);
@@ -59,7 +59,7 @@ function leavePuff({ mesh }: VirizaRecord, isLong: boolean, color: number): void
   puff.vx = randomBetween(-0.015, 0.015);
   puff.vz = randomBetween(-0.015, 0.015);
   puff.size = isLong ? 0.16 : 0.11;
-  puff.growth = isLong ? 0.06 : 0.05;
+  puff.growth = isLong ? 0.018 : 0.012;
   puff.life = isLong ? 58 : 46;
   puff.color = color;
   emitPuff(puff);

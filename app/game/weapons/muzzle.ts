@@ -60,9 +60,10 @@ define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocit
   smoke.x = position.x + velocity.x * back;
   smoke.y = position.y + velocity.y * back;
   smoke.z = position.z + velocity.z * back;
-  smoke.vx = randomBetween(-0.006, 0.006);
-  smoke.vy = 0.004;
-  smoke.vz = randomBetween(-0.006, 0.006);
+  // It drifts after the shot's way back.
+  smoke.vx = 0.04 * velocity.x * back + randomBetween(-0.006, 0.006);
+  smoke.vy = 0.04 * velocity.y * back + 0.004;
+  smoke.vz = 0.04 * velocity.z * back + randomBetween(-0.006, 0.006);
   smoke.size = randomBetween(0.045, 0.08);
   emitPuff(smoke);
 });

@@ -92,7 +92,6 @@ function grab({ id, shout, color }: PowerUpRow): void {
   flash(ship, color, 2.6, 300);
   sparks(ship, color, 14, 5.4);
   ops.playPitchDrop(660, 1320, 0.2, 0.06, "triangle");
-  ops.vibrate(25);
   services.virizaLive?.count("powerups", 1);
   ops.updateHud();
 }

@@ -71,10 +71,9 @@ wrap("applyPlayerDamage", "power-ups", (next) => (...hit) => {
   const ship = shipSeenAt();
   ops.emitShockwave(ship, SHIELD);
   shockSphere(ship, SHIELD, 2.6, 420, 0.9);
-  sparks(ship, 0x9ff4ff, 18, 7);
+  sparks(ship, 0x9ff4ff, 18, 7.2);
   ops.showPop("power-up", () => "SHIELD BLOCKED!", 0, "#49f5ff");
   ops.playPitchDrop(900, 300, 0.25, 0.06);
-  ops.vibrate(45);
   ops.updateHud();
   return false;
 });

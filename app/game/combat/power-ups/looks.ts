@@ -23,7 +23,7 @@ import { POWER_UPS, powerUp } from "./power-ups.data";
 /** They float as high as the ship is seen: who seems to touch one does. */
 const HEIGHT = SHIP_SEEN_HEIGHT;
 /** The shield's radius, in those of the hull; its wings reach farther than what can be hit. */
-const BUBBLE = 3.9;
+const BUBBLE = 4.16;
 /** For its last seconds a capsule blinks, and the shield flickers. */
 const LAST_MS = 3000;
 
@@ -75,7 +75,7 @@ function showCapsule({ type, x, z, born }: Capsule): void {
   face("glow", body.position, 1.1, color, 0.55);
   low.set(x, 0.23, z);
   lay("ring", low, 0.94 * (1 + 0.06 * Math.sin(5 * t)), color, 0.7);
-  draw("beam", low, high.set(x, HEIGHT + 2, z), 0.16, color, 0.6, 0);
+  draw("beam", low, high.set(x, HEIGHT + 3, z), 0.16, color, 0.6, 0);
 }
 
 function showShield(left: number): void {
