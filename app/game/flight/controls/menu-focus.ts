@@ -87,8 +87,8 @@ export function tabRound(event: KeyboardEvent, cover: HTMLElement): void {
     (element) => element.tabIndex >= 0 && element.checkVisibility({ visibilityProperty: true }),
   );
   const end = controls.at(event.shiftKey ? 0 : -1);
-  const isInside = controls.some((element) => element === document.activeElement);
-  if (isInside && document.activeElement !== end) return;
+  const focused = document.activeElement;
+  if (focused !== end && focused !== cover && cover.contains(focused)) return;
   event.preventDefault();
   controls.at(event.shiftKey ? -1 : 0)?.focus();
 }
