@@ -69,7 +69,7 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   ops.closeMenu();
 });
 
-it("mends the carrier in the run's own time, not behind a menu", () => {
+it("mends the carrier in the run's own time: it goes on in a countdown, not behind a menu", () => {
   fly({ repair: 1 });
   run.carrierIntegrity = 1000;
   const mended = (seconds: number) => {
@@ -81,6 +81,11 @@ it("mends the carrier in the run's own time, not behind a menu", () => {
   clock.skip(60_000);
   ops.toggleMenu();
   expect([mended(2), mended(1)]).toEqual([false, true]);
+  run.carrierIntegrity = 1000;
+  run.wavePauseUntil = clock.now() + 10_000;
+  expect(mended(7)).toBe(false);
+  run.wavePauseUntil = 0;
+  expect(mended(1 / 60)).toBe(true);
 });
 
 describe("the defence", () => {

@@ -9,7 +9,6 @@ import { carrierShare, presentSector, run } from "../core/run";
 import { publish } from "../core/services";
 import { speak } from "../core/spoken";
 import { isOpen } from "../core/unlocks";
-import { ring } from "../effects/flashes";
 import { syncTurrets } from "./deck-turrets";
 import { defenseMods, defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
 import { domeLeft, raiseDome } from "./emergency-dome";
@@ -81,7 +80,7 @@ export function buy(kind: DefenseKind): void {
 
 function repair(): void {
   run.carrierIntegrityRepaired += ops.mendCarrier(REPAIRED_SHARE * run.carrierMaxIntegrity);
-  ring({ x: 0, y: 0.3, z: 0 }, 0x34d399, 1.4, 14, 900, 0.3);
+  ops.emitEnergyRing({ x: 0, y: 0.3, z: 0 }, 0x34d399, 1.4, 0.07);
 }
 
 export function activateShield(reason: "manual" | "auto" = "manual"): boolean {

@@ -3,7 +3,6 @@ import { clock } from "../core/clock";
 import { after, before, ops } from "../core/operations";
 import { run, shakeCamera } from "../core/run";
 import { isPlaying } from "../core/run-clock";
-import { flash } from "../effects/flashes";
 import { lay, shell } from "../effects/lights";
 import { defenseMods, defenseState } from "./defense-run";
 import { getWarUpgradeLevel } from "./upgrades";
@@ -49,7 +48,7 @@ after("updateObstacles", "emergency-dome", () => {
     if (position.y > domeHeight(position.x, position.z) + 0.5 * (meteor.radius || 0.5)) continue;
     defenseState.domeHitAt = clock.now();
     ops.emitEnergyRing(position, PALE, 1.1, 0.06);
-    flash(position, BLUE, 2.2, 320);
+    ops.emitGlowFlash(position, BLUE, 0.8, 14);
     ops.destroyViriza(meteor, true);
   }
 });

@@ -12,8 +12,9 @@ import { assemble, machineMaterial } from "./machine-parts";
 /** Small and far out: the pilot's ship is the middle of the picture. */
 const SIZE = 0.8;
 const ORBIT = 3.3;
-/** The share of its way that a drone makes in one step. */
+/** The share of its way that a drone makes in one step, and how far it spins meanwhile, in radians. */
 const HASTE = 0.17;
+const SPIN = 0.12;
 
 /** Its nose toward +z. */
 const shape = assemble(
@@ -30,14 +31,17 @@ interface Drone {
   type: DroneType;
   place: Vector3;
   heading: number;
+  tilt: number;
+  /** How large its engine's light is. */
+  glow: number;
 }
 
 let drones: Drone[] = [];
 let fleet: readonly DroneType[] = [];
 
-/** Where the first drone of a type is; null without one. */
-export function findWarDrone(type: DroneType): Vector3 | null {
-  return drones.find((drone) => drone.type === type)?.place ?? null;
+/** Where the first drone of a type is, or the first of all; null without one. */
+export function findWarDrone(type?: DroneType): Vector3 | null {
+  return drones.find((drone) => !type || drone.type === type)?.place ?? null;
 }
 
 export function dronesOf(type: DroneType): Vector3[] {
@@ -52,7 +56,7 @@ function muster(): void {
     if (drone?.type === type) return drone;
     const place = stage.player.position.clone();
     place.y += SHIP_SEEN_HEIGHT;
-    return { type, place, heading: 0 };
+    return { type, place, heading: 0, tilt: 0, glow: 0 };
   });
 }
 
@@ -72,7 +76,9 @@ after("runFrame", "fleet-drones", (_, now, frameScale) => {
       radius * Math.sin(angle),
     );
     drone.place.lerp(goal.add(stage.player.position), share);
-    drone.heading = -angle;
+    drone.heading += SPIN * frameScale;
+    drone.tilt = 0.25 * Math.sin(0.003 * now + i);
+    drone.glow = 0.55 + 0.12 * Math.sin(0.008 * now + i);
   }
 });
 
@@ -84,14 +90,14 @@ const engine = new Vector3();
 
 before("drawScene", "fleet-drones", () => {
   if (!run.gameRunning) return;
-  for (const { type, place, heading } of drones) {
-    turn.setFromEuler(attitude.set(0, heading, 0.25));
+  for (const { type, place, heading, tilt, glow } of drones) {
+    turn.setFromEuler(attitude.set(tilt, heading, 0));
     bodies.write(body.compose(place, turn, size), DRONE_LIGHTS[type]);
     engine
       .set(0, 0, -0.3 * SIZE)
       .applyQuaternion(turn)
       .add(place);
-    face("glow", engine, 0.36 * SIZE, DRONE_COLORS[type], 0.5);
+    face("glow", engine, 0.65 * glow * SIZE, DRONE_COLORS[type], 0.5);
   }
 });
 

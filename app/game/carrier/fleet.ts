@@ -1,4 +1,4 @@
-/** Which drones accompany the pilot: the carrier's upgrades send them, and so do two of the run's modules. */
+/** Which drones accompany the pilot: the carrier's upgrades send them, and so does one of the run's modules. */
 import { lightOf } from "../core/light-colour";
 import { ops } from "../core/operations";
 import { getWarUpgradeLevel } from "./upgrades";
@@ -18,8 +18,8 @@ export const DRONE_LIGHTS = Object.fromEntries(
 ) as Record<DroneType, ReturnType<typeof lightOf>>;
 
 const MOST = 8;
-/** With those that modules send. */
-export const MOST_DRONES = MOST + 2;
+/** With the one that a module sends. */
+export const MOST_DRONES = MOST + 1;
 
 export interface FleetLevels {
   drone: number;
@@ -42,26 +42,22 @@ export function fleetOf({ drone, turret, missile, repair, shield }: FleetLevels)
 }
 
 const SENDERS = ["drone", "turret", "missile", "repair", "shield"] as const;
-/** Levels and modules that the present fleet was sent by. */
-const known = { drone: 0, turret: 0, missile: 0, repair: 0, shield: 0, droneLaser: 0, collectorDrone: 0 };
+/** Levels and module that the present fleet was sent by. */
+const known = { drone: 0, turret: 0, missile: 0, repair: 0, shield: 0, collectorDrone: 0 };
 let fleet: readonly DroneType[] = [];
 
 /** The present fleet; the list stays the same one until an upgrade or a module changes it. */
 export function currentFleet(): readonly DroneType[] {
-  const { droneLaser = 0, collectorDrone = 0 } = ops.getRunModuleBonuses();
-  let isSame = known.droneLaser === droneLaser && known.collectorDrone === collectorDrone;
+  const { collectorDrone = 0 } = ops.getRunModuleBonuses();
+  let isSame = known.collectorDrone === collectorDrone;
   for (const id of SENDERS) {
     const level = getWarUpgradeLevel(id);
     isSame &&= known[id] === level;
     known[id] = level;
   }
   if (isSame) return fleet;
-  Object.assign(known, { droneLaser, collectorDrone });
-  fleet = [
-    ...fleetOf(known),
-    ...(droneLaser ? ["laser" as const] : []),
-    ...(collectorDrone ? ["collector" as const] : []),
-  ];
+  known.collectorDrone = collectorDrone;
+  fleet = [...fleetOf(known), ...(collectorDrone ? ["collector" as const] : [])];
   return fleet;
 }
 

@@ -1,4 +1,4 @@
-/** The carrier's shield grid: it softens every hit, lights up over it, and strikes back if the pilot has a module for that. */
+/** The carrier's shield grid: it softens every hit, lights up, and strikes back if the pilot has a module for that. */
 import { clock } from "../core/clock";
 import { ops, wrap } from "../core/operations";
 import { roundUp } from "../core/rounding";
@@ -11,7 +11,6 @@ const PER_LEVEL = 0.11;
 const LEAST_SHARE = 0.32;
 /** Between two flashes, in ms. */
 const FLASH_GAP = 400;
-const DECK = { x: 0, y: 0.4, z: 0 };
 
 let lastFlashAt = Number.NEGATIVE_INFINITY;
 
@@ -26,7 +25,7 @@ wrap("applyCarrierDamage", "shield-grid", (next) => (amount, message, source) =>
   const now = clock.now();
   if (shield > 0 && now - lastFlashAt > FLASH_GAP) {
     lastFlashAt = now;
-    showShieldFlash(striker?.mesh.position ?? DECK, shield);
+    showShieldFlash(shield);
   }
   if (bonuses.reflectorShield && striker && (striker.type === "viriza" || striker.type === undefined)) reflect(striker);
   return false;

@@ -1,5 +1,6 @@
 /** What the carrier's systems aim at, and how they hurt it. */
-import { hurtThreat, type Threat } from "../combat/threats";
+import { hurtThreat, isAlive, type Threat } from "../combat/threats";
+import { ops } from "../core/operations";
 import { run } from "../core/run";
 import { hasArrived } from "../core/space";
 import { stage } from "../core/stage";
@@ -21,5 +22,13 @@ export function nearestThreat(range: number): Threat | null {
 }
 
 export function hitThreat(threat: Threat, amount: number, color: number): void {
-  hurtThreat(threat, amount, color, BOSS_SHARE);
+  if (threat.type !== "viriza" || threat.isBoss) {
+    hurtThreat(threat, amount, color, BOSS_SHARE);
+    return;
+  }
+  if (!isAlive(threat)) return;
+  const hit = ops.applyCombatDamage(threat, amount, color);
+  ops.flashCombatTarget(threat.mesh, hit.color, 8);
+  ops.spawnFloatingDamageText(threat.mesh.position, hit.damage, hit.critical, hit.color);
+  ops.hurtViriza(threat, hit.damage, hit.color, 5, 1200);
 }

@@ -15,15 +15,16 @@ const LIFE = 70;
 /** The share of the wanted direction that a shot takes over in one step. */
 const HOMING = 0.25;
 const REACH = 0.25;
-const LENGTH = 1.3;
+const LENGTH = 0.5;
 const SPARKS = 0x7df9ff;
+const PALE = 0xbff6ff;
 
 const { shots } = defenseState;
 
 export function fireShot(muzzle: Vector3, target: VirizaRecord, damage: number): void {
   const velocity = target.mesh.position.clone().sub(muzzle).setLength(SPEED);
   shots.push({ place: muzzle.clone(), velocity, target, life: LIFE, damage });
-  flash(muzzle, CYAN, 1, 110);
+  flash(muzzle, CYAN, 1, 90);
 }
 
 const way = new Vector3();
@@ -41,8 +42,7 @@ function fly(shot: TurretShot): boolean {
   if (target.health > 0 && run.obstacles.includes(target)) {
     way.subVectors(target.mesh.position, place);
     if (way.length() < (target.radius || 0.55) + REACH) {
-      ops.damageViriza(target, shot.damage, CYAN);
-      ops.emitParticles(place, 5, SPARKS, true);
+      ops.hurtViriza(target, ops.applyCombatDamage(target, shot.damage, CYAN).damage, SPARKS, 5, 1200);
       return false;
     }
     velocity.lerp(way.setLength(SPEED), HOMING).setLength(SPEED);
@@ -58,7 +58,7 @@ export function drawShots(): void {
   for (const { place, velocity } of shots) {
     head.copy(place).addScaledVector(velocity, stepFraction() - 1);
     tail.copy(head).addScaledVector(velocity, -LENGTH / SPEED);
-    draw("streak", head, tail, 0.13, CYAN, 1, 0);
-    face("glow", head, 0.42, CYAN, 0.9);
+    draw("streak", head, tail, 0.13, PALE, 1, 0);
+    face("glow", head, 0.5, CYAN, 0.9);
   }
 }

@@ -6,11 +6,11 @@ import type { EnemyRecord } from "../core/records";
 import { shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { effectsLevel } from "../effects/effects-level";
-import { beam, flash, ring, shockSphere, sparks } from "../effects/flashes";
-import { face, lay } from "../effects/lights";
+import { beam, flash, sparks } from "../effects/flashes";
+import { draw, face, lay, shell } from "../effects/lights";
 import type { PuffRequest } from "../effects/particle-pool";
 import { emitPuff } from "../effects/particles";
-import { fx, schedule } from "../effects/timed-effects";
+import { fx } from "../effects/timed-effects";
 import { dronesOf, findWarDrone } from "./fleet-drones";
 
 export const ORANGE = 0xff7a1a;
@@ -19,15 +19,20 @@ export const GREEN = 0x34d399;
 const FIRE = 0xff4d2e;
 const PALE = 0xeaf8ff;
 const SHIELD = 0x7df9ff;
-/** Where repairs reach the carrier. */
+const GOLD = 0xffcf4a;
+/** Where repairs reach the carrier, and where its shield grid stands. */
 const HEART: Vector3Like = { x: 0, y: 0.22, z: 0 };
+const GRID: Vector3Like = { x: 0, y: 0.38, z: 0 };
 
-/** A laser drone fires, or the ship itself where there is none. */
+/** What is left of a light at `t` of its life, 0 to 1: it stays whole for a moment first. */
+const fading = (t: number) => Math.min(1, (1 - t) / 0.85);
+
+/** A drone fires, a laser drone if there is one; the ship itself where there is none at all. */
 export function showLaser({ x, y, z }: Vector3Like): void {
   const target = new Vector3(x, y, z);
-  const from = (findWarDrone("laser") ?? shipSeenAt()).clone();
+  const from = (findWarDrone("laser") ?? findWarDrone() ?? shipSeenAt()).clone();
   flash(from, CYAN, 0.7, 160);
-  beam(from, target, CYAN, 0.045, 280);
+  beam(from, target, CYAN, 0.038, 280);
   flash(target, CYAN, 1.1, 220);
   sparks(target, CYAN, 6, 4, 420);
 }
@@ -37,58 +42,82 @@ export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level 
   const target = new Vector3(x, y, z);
   const from = (findWarDrone("missile") ?? new Vector3(origin.x, origin.y, origin.z)).clone();
   flash(from, ORANGE, 1, 200);
-  beam(from, target, ORANGE, 0.08, 420);
-  flash(target, 0xffcf4a, 1.9 + 0.25 * level, 360);
-  shockSphere(target, FIRE, 1.1 + 0.2 * level, 520, 0.4);
-  sparks(target, ORANGE, 8 + 3 * level, 6, 900);
+  beam(from, target, ORANGE, 0.055, 520);
+  flash(target, GOLD, 1.9 + 0.25 * level, 360);
+  for (let i = 0; i < 3; i++) {
+    const spot = { x: target.x + jitter(0.7), y: target.y + 0.5 * random(), z: target.z + jitter(0.7) };
+    shockDisc(spot, i === 1 ? GOLD : FIRE, 0.3 + 0.1 * i + 0.05 * level, 800 + 60 * i);
+  }
+  sparks(target, ORANGE, 18 + 4 * level, 6, 1050);
   ops.emitParticles(target, 18 + 4 * level, ORANGE, true);
   shakeCamera(0.12 + 0.025 * level);
 }
 
-const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.02, life: 62, shape: "box", additive: true };
+/** A faint wave that runs outwards, flat in the air. */
+function shockDisc({ x, y, z }: Vector3Like, color: number, radius: number, duration: number): void {
+  const place = { x, y, z };
+  fx(duration, (t) => lay("ring", place, 1.05 * radius * (1 + 2.6 * t), color, 0.5 * fading(t)));
+}
+
+const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, life: 69, shape: "box", additive: true };
 
 /** Green light from the repair drones, and crosses that rise from the deck. */
 export function showRepair(color: number, level: number): void {
   const heart = new Vector3(HEART.x, HEART.y, HEART.z);
-  for (const drone of dronesOf("repair")) beam(drone, heart, color, 0.035, 900);
-  ring(heart, color, 0.8, 4 + level, 1100);
+  for (const drone of dronesOf("repair")) beam(drone, heart, color, 0.03, 900);
+  shockDisc(heart, color, 1.25 + 0.25 * level, 1300);
   const crosses = effectsLevel() < 2 ? 3 : Math.min(8, 4 + 2 * level);
-  plank.color = color;
   for (let i = 0; i < crosses; i++) {
     plank.x = randomBetween(-2.8, 2.8);
     plank.z = randomBetween(-2.8, 2.8);
-    plank.y = randomBetween(0.4, 0.9);
+    plank.y = randomBetween(0.22, 0.67);
     // An upright cross, as the camera sees it from behind and above.
-    for (const [sx, sz] of [
-      [0.12, 0.44],
-      [0.44, 0.12],
+    for (const [sx, sz, color] of [
+      [0.12, 0.44, GREEN],
+      [0.44, 0.12, 0x9fffd0],
     ] as const) {
-      Object.assign(plank, { sx, sy: 0.08, sz });
+      Object.assign(plank, { sx, sy: 0.08, sz, color });
       emitPuff(plank);
     }
   }
 }
 
-/** The shield grid lights up over a hit. */
-export function showShieldFlash(at: Vector3Like, level: number): void {
-  shockSphere(at, SHIELD, 2.2 + 0.25 * level, 620, 0.32 + 0.06 * level);
-  ring(at, SHIELD, 0.6, 3 + 0.3 * level, 520);
+/** The shield grid lights up over the middle of the deck. */
+export function showShieldFlash(level: number): void {
+  const radius = 3.35 + 0.18 * level;
+  fx(900, (t) => {
+    shell("dome", GRID, radius * (1 + 0.08 * Math.sin(Math.PI * t)), SHIELD, (0.4 + 0.075 * level) * fading(t));
+  });
 }
 
-/** Light breaks out of a boss that reaches its next phase. */
+/** Light breaks out of a boss that reaches its next phase, and two slashes turn with it. */
 export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
   const color = phase === 2 ? 0xffd166 : 0xff2d2d;
+  fx(1800, (t) => {
+    const grown = 1 + 1.3 * t;
+    const turn = 4.86 * t;
+    shell("wave", mesh.position, (1.9 + 0.45 * phase) * grown, color, 0.5 * fading(t));
+    slash(mesh.position, turn, 1, (1.4 + 0.275 * phase) * grown, color, 0.78 * fading(t));
+    slash(mesh.position, turn, -1, (1.1 + 0.225 * phase) * grown, 0xffffff, 0.36 * fading(t));
+  });
   const heart = mesh.position.clone();
-  shockSphere(heart, color, 2.4 + 0.7 * phase, 900, 0.5);
-  const rays = 5 + 3 * phase;
-  for (let i = 0; i < rays; i++) {
-    const angle = (2 * Math.PI * i) / rays + 0.4 * random();
-    const reach = 2.2 + phase;
-    const end = new Vector3(Math.cos(angle) * reach, jitter(1.2), Math.sin(angle) * reach).add(heart);
-    schedule(20 * i, () => beam(heart, end, color, 0.04, 520));
+  const from = heart.clone().setY(heart.y + 0.4);
+  const reach = 2.2 + phase;
+  for (let i = 0; i < 10 + 6 * phase; i++) {
+    const end = new Vector3(Math.cos(i) * reach, jitter(1.2), Math.sin(i) * reach).add(heart);
+    beam(from, end, color, 0.02, 520 + 20 * i);
   }
-  sparks(heart, color, 12 + 4 * phase, 6, 1100);
+  sparks(heart, color, 22 + 8 * phase, 6, 1300);
   shakeCamera(phase === 3 ? 0.32 : 0.18);
+}
+
+const tip = new Vector3();
+const tail = new Vector3();
+
+/** A line of light through a place, leaning to one side. */
+function slash(at: Vector3, turn: number, side: 1 | -1, half: number, color: number, strength: number): void {
+  tip.set(Math.SQRT1_2 * Math.cos(turn), side * Math.SQRT1_2, -Math.SQRT1_2 * Math.sin(turn)).multiplyScalar(half);
+  draw("beam", tail.copy(at).sub(tip), tip.add(at), 0.16, color, strength, strength);
 }
 
 /** A ring on the deck that follows a boss, and a marker round the boss itself. */

@@ -1,9 +1,9 @@
 /** What the carrier's upgrades do in the fight, and how it answers a boss: missiles, repairs, a laser, its radar. */
 import { earnCoins } from "../core/earnings";
-import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { after, before, ops, wrap } from "../core/operations";
 import type { EnemyRecord } from "../core/records";
 import { isBreak, run } from "../core/run";
+import { runNow } from "../core/run-clock";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { hitThreat, nearestThreat } from "./strikes";
@@ -15,14 +15,14 @@ const MISSILE_RANGE = 14;
 const LASER_RANGE = 11;
 const LASER_GAP = 900;
 
-/** Milliseconds of the run's steps since each system last acted: a pause brings none of them nearer. */
-const since = { missile: 0, repair: 0, laser: 0 };
+/** When each system last acted, as `runNow()` tells it: a countdown brings the next time nearer, a menu doesn't. */
+const lastAt = { missile: 0, repair: 0, laser: 0 };
 
 /** Whether a system is due; it begins a new interval, whatever it finds to do. */
-function isDue(system: keyof typeof since, interval: number): boolean {
-  since[system] += SIMULATION_STEP_MS;
-  if (since[system] <= interval) return false;
-  since[system] = 0;
+function isDue(system: keyof typeof lastAt, interval: number): boolean {
+  const now = runNow();
+  if (now - lastAt[system] <= interval) return false;
+  lastAt[system] = now;
   return true;
 }
 
@@ -52,25 +52,25 @@ function fireLaser(): void {
 }
 
 function mend(amount: number, level: number): void {
-  // Light without a wound would only distract.
-  if (run.carrierIntegrity < run.carrierMaxIntegrity) showRepair(GREEN, level);
   ops.repairCarrierIntegrity(amount, false);
+  showRepair(GREEN, level);
 }
 
-/** The phase in which each boss was last seen. */
+/** The phase in which each boss was last seen, and those that the radar has reported. */
 let phases = new WeakMap<EnemyRecord, number>();
+let reported = new WeakSet<EnemyRecord>();
 
 function watchBoss(boss: EnemyRecord): void {
-  const known = phases.get(boss);
+  const radar = getWarUpgradeLevel("radar");
+  if (radar > 0 && !reported.has(boss)) reportBoss(boss, radar);
+  const known = phases.get(boss) ?? 1;
   if (known === boss.phase) return;
   phases.set(boss, boss.phase);
-  if (known === undefined) reportBoss(boss);
-  else if (boss.phase > known) onPhase(boss);
+  if (boss.phase > known) onPhase(boss);
 }
 
-function reportBoss(boss: EnemyRecord): void {
-  const radar = getWarUpgradeLevel("radar");
-  if (radar === 0) return;
+function reportBoss(boss: EnemyRecord, radar: number): void {
+  reported.add(boss);
   ops.showMegaToast("Radar: boss incoming");
   speak("Command Radar: boss detected.", 1800);
   trackBoss(boss, 1500 + 700 * radar);
@@ -112,8 +112,9 @@ before("completeLevel", "war-systems", () => {
 
 after("startGame", "war-systems", (started) => {
   if (!started) return;
-  Object.assign(since, { missile: 0, repair: 0, laser: 0 });
+  lastAt.missile = lastAt.repair = lastAt.laser = runNow();
   phases = new WeakMap();
+  reported = new WeakSet();
   disarm();
   ops.showBanner({
     id: "carrierWarBanner",

@@ -55,10 +55,10 @@ define("buyWarUpgrade", (id) => {
   ops.playUiSound("module");
 });
 
-/** The button's answer, whatever comes of it; soft, since the pilot is reading. */
+/** The button's answer, whatever comes of it. */
 function flash(color: number): void {
   const light = `color-mix(in srgb, ${cssColour(color)} 40%, transparent)`;
-  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.42, 560);
+  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 490);
 }
 
 /** Whoever lacks the coins may still ask: the answer says how many are needed. */

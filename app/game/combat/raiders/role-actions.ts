@@ -5,7 +5,7 @@ import { run } from "../../core/run";
 import { hasArrived, shipSeenAt } from "../../core/space";
 import { speak } from "../../core/spoken";
 import { ENEMY_ROLE_MODELS, type EnemyRoleRow } from "../../core/tables";
-import { lightning, ring } from "../../effects/flashes";
+import { lightning } from "../../effects/flashes";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -20,23 +20,32 @@ interface Action {
   act(enemy: EnemyRecord, now: number): void;
 }
 
-const MENDING = { reach: 4.8, health: 2.5, color: 0x34d399 };
-/** It also lifts healthy ones above their full health, so far and no further. */
-const HARDENING = { reach: 4.2, health: 4, above: 8 };
+/** How a ship helps those around it. */
+interface Help {
+  reach: number;
+  health: number;
+  /** How far it lifts them above their full health. */
+  above: number;
+  color: number;
+  sparks: number;
+}
+
+const MENDING: Help = { reach: 4.8, health: 2.5, above: 0, color: 0x34d399, sparks: 6 };
+const HARDENING: Help = { reach: 4.2, health: 4, above: 8, color: 0x7df9ff, sparks: 5 };
 
 const ACTIONS: Readonly<Record<NonNullable<EnemyRoleRow["action"]>, Action>> = {
   layMine: { pause: 2800, act: (_, now) => ops.spawnGroundHazard(now) },
 
   mendAllies: {
     pause: 2800,
-    act: (enemy) => helpAllies(enemy, MENDING.reach, MENDING.health, 0, MENDING.color),
+    act: (enemy) => helpAllies(enemy, MENDING),
   },
 
   hardenAllies: {
     pause: 2300,
     act(enemy) {
-      ring(enemy.mesh.position, enemy.color, 0.48, HARDENING.reach, 700, enemy.mesh.position.y);
-      helpAllies(enemy, HARDENING.reach, HARDENING.health, HARDENING.above, enemy.color);
+      helpAllies(enemy, HARDENING);
+      ops.emitEnergyRing(enemy.mesh.position, HARDENING.color, 0.48, 0.035);
     },
   },
 
@@ -57,8 +66,8 @@ define("updateEnemyRoleAction", (enemy, now) => {
   enemy.lastRoleActionAt = now;
 });
 
-/** Gives health to all others within reach, up to so much above their full health. */
-function helpAllies(enemy: EnemyRecord, reach: number, health: number, above: number, color: number): void {
+/** Gives health to all others within reach. */
+function helpAllies(enemy: EnemyRecord, { reach, health, above, color, sparks }: Help): void {
   for (const ally of run.enemies) {
     const most = ally.maxHealth + above;
     if (ally === enemy || ally.health >= most) continue;
@@ -66,6 +75,6 @@ function helpAllies(enemy: EnemyRecord, reach: number, health: number, above: nu
     if (position.distanceToSquared(enemy.mesh.position) >= reach ** 2) continue;
     ally.health = Math.min(most, ally.health + health);
     ops.updateVirizaHealthBar(ally);
-    ops.emitParticles(position, 6, color, true);
+    ops.emitParticles(position, sparks, color, true);
   }
 }

@@ -1,7 +1,7 @@
 /** Carrier Nanites: they mend the carrier at their pick, once in each break, and a little in every second of play. */
-import { SIMULATION_STEP_MS } from "../../core/frame-loop";
 import { ops } from "../../core/operations";
 import { run } from "../../core/run";
+import { runNow } from "../../core/run-clock";
 import { levelOf, shareOf } from "./perk-levels";
 
 const PICK_SHARE = 0.05;
@@ -10,7 +10,8 @@ const SECOND_SHARE = 0.0015;
 
 /** The work of the present break is still to be done. */
 let isBreakDue = false;
-let sinceTick = 0;
+/** As `runNow()` tells it. */
+let lastTick = 0;
 
 const mend = (share: number) => ops.repairCarrierIntegrity(share * run.carrierMaxIntegrity, false);
 
@@ -38,8 +39,8 @@ export function addNanites(): void {
 /** One step of play. */
 export function tickNanites(): void {
   if (levelOf("nanites") === 0) return;
-  sinceTick += SIMULATION_STEP_MS;
-  if (sinceTick < 1000) return;
-  sinceTick = 0;
+  const now = runNow();
+  if (now - lastTick <= 1000) return;
+  lastTick = now;
   mend(SECOND_SHARE * levelOf("nanites"));
 }

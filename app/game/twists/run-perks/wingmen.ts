@@ -6,7 +6,7 @@ import { SIMULATION_STEP_MS, stepFraction } from "../../core/frame-loop";
 import { before, ops } from "../../core/operations";
 import type { CombatTarget } from "../../core/records";
 import { run } from "../../core/run";
-import { isRunGoing } from "../../core/run-clock";
+import { isRunGoing, runNow } from "../../core/run-clock";
 import { shipSeenAt } from "../../core/space";
 import { BodyBatch } from "../../effects/body-batch";
 import { face } from "../../effects/lights";
@@ -33,8 +33,8 @@ interface Wingman {
   at: Vector3;
   /** Where it was a step ago. */
   before: Vector3;
-  /** Milliseconds to its next shot. */
-  wait: number;
+  /** Earliest time of its next shot, as `runNow()` tells it. */
+  nextShot: number;
 }
 
 let wingmen: Wingman[] = [];
@@ -49,9 +49,10 @@ const goal = new Vector3();
 
 /** One step of all wingmen. */
 export function flyWingmen(): void {
+  const now = runNow();
   while (wingmen.length < levelOf("wingman")) {
     const at = shipSeenAt().clone();
-    wingmen.push({ at, before: at.clone(), wait: 600 + 350 * wingmen.length });
+    wingmen.push({ at, before: at.clone(), nextShot: now + 600 + 350 * wingmen.length });
   }
   if (wingmen.length === 0) return;
   time += SIMULATION_STEP_MS;
@@ -63,11 +64,10 @@ export function flyWingmen(): void {
     goal.z += ORBIT * Math.sin(angle);
     wingman.before.copy(wingman.at);
     wingman.at.lerp(goal, 0.15);
-    wingman.wait -= SIMULATION_STEP_MS;
-    if (wingman.wait > 0 || run.projectiles.length >= COMBAT_PROJECTILE_SOFT_CAP) continue;
+    if (now < wingman.nextShot || run.projectiles.length >= COMBAT_PROJECTILE_SOFT_CAP) continue;
     const target = ops.findPrimaryTarget(clock.now())?.item;
     if (!target) continue;
-    wingman.wait = SHOT_GAP_MS;
+    wingman.nextShot = now + SHOT_GAP_MS;
     fire(wingman, target, 0.003 + 0.001 * index);
   }
 }
