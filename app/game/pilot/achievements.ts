@@ -52,12 +52,13 @@ function check(silent = false): void {
   ops.renderMenus();
 }
 
-/** A sign-in may load the page anew: what is told earlier would be lost. In ms. */
-const SETTLED_MS = 1000;
+/** From the page's start, and from a sign-in, until the record is the pilot's own: what is told earlier may be lost. In ms. */
+const LOADED_MS = 6000;
+const SETTLED_MS = 4000;
 
 /** The pilot's past flights have been looked through. */
 let isPilotKnown = false;
-let lookAt = 0;
+let lookAt = LOADED_MS;
 
 function lookThroughPast(): void {
   if (isPilotKnown || !isSignedIn()) return;
