@@ -1,8 +1,13 @@
 /** Bonus coins of an event: they count at once, and their sum rises beside the ship. */
 import type { Vector3Like } from "three";
+import { cssColour } from "../../core/css-colour";
+import { earnCoins } from "../../core/earnings";
 import { ops } from "../../core/operations";
 
+const GOLD = 0xffc94a;
+
 export function payCoins(amount: number, { x, y, z }: Vector3Like): void {
-  ops.awardDirectCredits(amount, { x, y: Math.max(1, y), z });
-  ops.showPop("event-coins", (sum) => `+${sum} COINS`, amount, "#ffc94a");
+  earnCoins(amount);
+  ops.emitParticles({ x, y: Math.max(1, y), z }, 14, GOLD, true);
+  ops.showPop("event-coins", (sum) => `+${sum} COINS`, amount, cssColour(GOLD));
 }

@@ -27,7 +27,10 @@ after("init", "sector-events", (isReady) => {
 /** Shows an event, or the end of one. */
 export function showEvent(event: EventRow | null): void {
   if (!tint || !chip) return;
-  tint.className = event?.id ?? "";
+  // What tints the sky fades out in its own colour.
+  const isTint = event?.id === "ion" || event?.id === "golden";
+  if (isTint) tint.className = event.id;
+  tint.classList.toggle("on", isTint);
   chip.hidden = !event;
   if (!event) return;
   chip.style.setProperty("--chip", event.color);
@@ -49,6 +52,6 @@ let nextBoltAt = 0;
 after("runFrame", "sector-events", (_, now, frameScale) => {
   if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
-  ops.flashScreen("evFlash", "#bfe6ff", 0.5, 180);
+  ops.flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);
   ops.playNoiseBurst(0.18, 0.04, 2400, "highpass");
 });

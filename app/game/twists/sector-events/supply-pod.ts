@@ -57,13 +57,13 @@ export class SupplyPod {
 
   draw(time: number): void {
     bodies.write(place.makeTranslation(this.over(0.02)), white);
-    face("glow", this.over(0.9), 0.45, MINT, Math.sin(0.012 * time) > 0 ? 1 : 0.3);
+    face("glow", this.over(0.84), 0.45, MINT, Math.sin(0.012 * time) > 0 ? 1 : 0.3);
     lay("ring", this.over(0.08), REACH / 0.9, MINT, 0.45 + 0.25 * Math.sin(0.006 * time));
-    draw("beam", this.over(0.9), end.copy(part).setY(5.9), 0.3, MINT, 0.45, 0);
+    draw("beam", this.over(0.12), end.copy(part).setY(5.12), 0.3, MINT, 0.45, 0);
     for (let hit = 0; hit < HITS; hit++) {
       const x = this.x + 0.3 * (hit - 1);
-      part.set(x - 0.11, 1.3, this.z);
-      end.set(x + 0.11, 1.3, this.z);
+      part.set(x - 0.11, 1.17, this.z);
+      end.set(x + 0.11, 1.17, this.z);
       draw("beam", part, end, 0.12, hit < this.hp ? MINT : SPENT);
     }
   }

@@ -60,12 +60,10 @@ const spot = (height: number, { x, z }: Vector3Like) => part.set(x, height, z);
 
 export function drawWay(from: Vector3, to: Vector3, at: Vector3, danger: number, hurt: number, time: number): void {
   const length = from.distanceTo(to);
-  const left = at.distanceTo(to);
-  // Only what is still ahead of it.
-  for (let way = 0; way + DASH < left; way += DASH + GAP) {
-    part.lerpVectors(to, from, way / length).setY(MARK);
-    goal.lerpVectors(to, from, (way + DASH) / length).setY(MARK);
-    draw("beam", part, goal, 0.06, YELLOW, 0.55, 0.55);
+  for (let way = 0; way + DASH < length; way += DASH + GAP) {
+    part.lerpVectors(from, to, way / length).setY(MARK);
+    goal.lerpVectors(from, to, (way + DASH) / length).setY(MARK);
+    draw("beam", part, goal, 0.06, YELLOW, 0.7, 0.7);
   }
   lay("ring", spot(MARK, to), 1.1 / RING_LINE, GREEN, 0.45 + 0.3 * Math.sin(0.008 * time));
   const opacity = 0.4 + 0.25 * Math.sin(0.006 * time) + 0.4 * hurt;

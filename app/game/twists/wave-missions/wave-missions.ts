@@ -59,13 +59,10 @@ function begin(): void {
 function end(evaluate = true): void {
   const mission = current;
   if (!mission) return;
-  if (evaluate) {
-    if (mission.state === "active") mission.judge();
-    schedule(CARD_STAYS_MS, () => mission === current && forget());
-  } else {
-    mission.clear();
-    forget();
-  }
+  if (evaluate && mission.state === "active") mission.judge();
+  mission.clear();
+  if (evaluate) schedule(CARD_STAYS_MS, () => mission === current && forget());
+  else forget();
 }
 
 function forget(): void {
