@@ -40,7 +40,7 @@ const padButton = (name: string) => html`<kbd class="cap pad">${name}</kbd>`;
 
 /** The one thing to press, and what it does. */
 const press = (hand: Hand, action: "dash" | "ability", button: string, sign: TemplateResult) =>
-  html`${hand === "touch" ? TAP : hand === "pad" ? padButton(button) : keyCap(controls.bindings[action], "wide")} ${sign}`;
+  html`${hand === "touch" ? TAP : hand === "pad" ? padButton(button) : keyCap(controls.bindings[action], action === "dash" ? "wide" : "large")} ${sign}`;
 
 const moveKeys = () => html`
   <span class="coach-keys moves">
