@@ -83,9 +83,6 @@ test("the coach waits for each thing to be done, and goes on by itself", async (
   expect(step()).toBe("goal");
   watch(6);
   expect([coach(), document.querySelector(".dv-coach-target")]).toEqual([null, null]);
-  services.virizaHints?.show("carrier"); // the last card has said the same
-  watch(0.2);
-  expect(document.querySelector("#dvHint.visible")).toBeNull();
 });
 
 test("Enter skips the coach, but not out of a text field", async () => {

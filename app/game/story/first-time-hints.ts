@@ -31,7 +31,11 @@ const isThere = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss ==
 const isHullLow = () => run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth();
 
 const HINTS: Readonly<Record<string, Hint>> = {
-  carrier: { title: "Protect the Vireon", text: () => "Shoot meteors before they reach their glowing ring." },
+  carrier: {
+    title: "Protect the Vireon",
+    text: () => "Shoot meteors before they reach their glowing ring.",
+    isTrue: () => !isThere(true),
+  },
   raider: {
     title: "Raiders shoot back",
     text: () => "Keep moving to dodge their shots.",
@@ -100,13 +104,6 @@ function seen(): Record<string, unknown> {
 function show(id: string): void {
   if (!Object.hasOwn(HINTS, id) || seen()[id] || id === speaking || waiting.includes(id)) return;
   waiting.push(id);
-}
-
-/** What somebody else has just told the pilot needs no hint. */
-export function countAsTold(id: string): void {
-  seen()[id] = 1;
-  const at = waiting.indexOf(id);
-  if (at >= 0) waiting.splice(at, 1);
 }
 
 after("runFrame", "first-time-hints", () => {

@@ -15,7 +15,6 @@ import { isOpen, reachedSector } from "../core/unlocks";
 import { labelOf } from "../flight/controls/controls";
 import { iconFor } from "../run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
-import { countAsTold } from "./first-time-hints";
 
 /** Milliseconds that a step, the last card and the light for something done are seen. */
 const STEP_MS = 10_000;
@@ -131,12 +130,8 @@ function pass(state: CoachState, ms: number): void {
   const longest = isGoal ? GOAL_MS : (window as { __dvCoachTimeoutMs?: number }).__dvCoachTimeoutMs || STEP_MS;
   const hasMoved = state.index === 0 && state.origin.distanceTo(stage.player.position) > MOVED;
   if (!hasMoved && state.seenMs <= longest) return;
-  if (!isGoal) {
-    advance(state);
-    return;
-  }
-  end();
-  countAsTold("carrier");
+  if (isGoal) end();
+  else advance(state);
 }
 
 function advance(state: CoachState): void {
