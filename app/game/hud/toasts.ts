@@ -34,10 +34,14 @@ interface Notice {
   count: number;
   element?: HTMLElement;
   timer?: number;
+  fading?: Animation;
 }
 
 const GAINS = new Set(["gain", "level", "goal", "achievement", "perk"]);
 const SHOWN_MS = 2700;
+/** It fades for so many ms, and is gone a moment before its line is free. */
+const FADE_MS = 470;
+const GONE_MS = 100;
 
 let notices: Notice[] = [];
 
@@ -104,6 +108,11 @@ function draw(notice: Notice): void {
   }
   render(html`${text}${count > 1 ? html` <b>×${count}</b>` : ""}`, notice.element);
   clearTimeout(notice.timer);
+  notice.fading?.cancel();
+  notice.fading = notice.element.animate(
+    { opacity: 0 },
+    { delay: ms - GONE_MS - FADE_MS, duration: FADE_MS, fill: "forwards" },
+  );
   notice.timer = window.setTimeout(() => {
     notice.element?.remove();
     notices = notices.filter((other) => other !== notice);

@@ -8,6 +8,6 @@ const GOLD = 0xffc94a;
 
 export function payCoins(amount: number, { x, y, z }: Vector3Like): void {
   earnCoins(amount);
-  ops.emitParticles({ x, y: Math.max(1, y), z }, 14, GOLD, true);
+  ops.emitParticles({ x, y: Math.max(1, y), z }, 14, GOLD);
   ops.showPop("event-coins", (sum) => `+${sum} COINS`, amount, cssColour(GOLD));
 }

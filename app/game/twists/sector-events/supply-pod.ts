@@ -51,7 +51,7 @@ export class SupplyPod {
   isLostTo({ x, z }: { x: number; z: number }): boolean {
     if (this.hp <= 0 || Math.hypot(x - this.x, z - this.z) >= REACH) return false;
     this.hp--;
-    ops.emitParticles(this.over(0.8), 16, 0xff6a3a, true);
+    ops.emitParticles(this.over(0.8), 16, 0xff6a3a);
     return this.hp === 0;
   }
 
