@@ -196,7 +196,7 @@ class BurningPool {
 }
 
 export const fire = new BurningPool("fire", { capacity: [950, 1400], lift: 1.2, drag: 1.5, body: 0.35, light: 0.4 });
-export const smoke = new BurningPool("smoke", { capacity: [450, 700], lift: 0.6, drag: 1.2, body: 0.6, light: 0.6 });
+export const smoke = new BurningPool("smoke", { capacity: [450, 700], lift: 0.6, drag: 1.2, body: 0.6, light: 0.5 });
 export const sparks = new BurningPool("sparks", { capacity: [360, 500], lift: -9, drag: 0.4, body: 0.2, light: 1 });
 /** Smoke lies under fire. */
 const pools = [smoke, fire, sparks];

@@ -27,8 +27,8 @@ export const ROCK_SKINS: readonly RockSkin[] = [
   },
   {
     name: "ice",
-    fire: [0xffffff, 0x8fe0ff, 0x1a4a8a],
-    smoke: [0xe8f6ff, 0x9cc4e6, 0x4a6a8a],
+    fire: [0xd0f2ff, 0x62c8ff, 0x1a4a8a],
+    smoke: [0x9cc0da, 0x5f88aa, 0x2c4660],
     glow: 0x9fe6ff,
   },
   {
