@@ -41,7 +41,10 @@ const merged = (...pieces: BufferGeometry[]) => mergeGeometries(pieces);
 
 /** A gun along +z: a thick breech, a barrel, and a muzzle that glows. */
 const cannon = (length: number, radius: number) => (): Shape => [
-  merged(rod(radius, radius, length), rod(1.7 * radius, 2 * radius, 0.4 * length).translate(0, 0, -0.3 * length)),
+  merged(
+    rod(radius, 1.25 * radius, length),
+    rod(1.7 * radius, 2 * radius, 0.4 * length).translate(0, 0, -0.3 * length),
+  ),
   merged(hoop(1.35 * radius, 0.4 * radius).translate(0, 0, 0.42 * length), hoop(1.9 * radius, 0.25 * radius)),
 ];
 

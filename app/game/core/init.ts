@@ -12,8 +12,6 @@ declare module "./operations" {
   interface Operations {
     /** Builds the stage once; false when the game cannot be drawn here. */
     init(): boolean;
-    /** Asks for one menu render within the next second. */
-    requestMenuRender(): void;
   }
 }
 
@@ -89,13 +87,3 @@ function bindResizing(): void {
   window.addEventListener("orientationchange", scheduleOrientationResize);
   screen.orientation?.addEventListener("change", scheduleOrientationResize);
 }
-
-let menuRenderTimer = 0;
-
-define("requestMenuRender", () => {
-  if (menuRenderTimer) return;
-  menuRenderTimer = window.setTimeout(() => {
-    menuRenderTimer = 0;
-    ops.renderMenus();
-  }, 1000);
-});

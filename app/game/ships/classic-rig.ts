@@ -82,7 +82,7 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     const flame = add(
       new ConeGeometry(0.16 * r, r, 14).rotateX(-Math.PI / 2),
       fire,
-      side * spread * 0.6,
+      side * spread,
       0.75,
       -1.5,
       "trail",

@@ -16,8 +16,9 @@ export interface HeroAbility {
   coinBonus?: number;
   /** Radius within which coins come to the ship. */
   magnet?: number;
-  /** Factors on the fall speed of meteors. */
+  /** Factor on the fall speed of meteors. */
   slow?: number;
+  /** Counts toward the ratings that the hangar shows: what lies on the deck does not move. */
   hazardSlow?: number;
   /** Targets that a shot goes through. */
   pierce?: number;
