@@ -11,7 +11,7 @@ import { inTurn } from "./last-agreed";
 import { login, register } from "./sign-in";
 import { account, lease } from "./state";
 import { storedToken } from "./stored-sign-in";
-import { upload } from "./upload-state";
+import { cancelUploads, retryLater, upload } from "./upload-state";
 
 const profile = () => services.virizaOnlineProfile as NonNullable<typeof services.virizaOnlineProfile>;
 const status = () => document.getElementById("dvLoginStatus")?.textContent;
@@ -229,6 +229,21 @@ test("what the pilot sets on another device holds here at once", async () => {
   progress.coins += 1;
   await syncOnlineProfile();
   expect(gameplay.damageNumbers).toBe(false);
+});
+
+test("a conflict is an answer: the next failure is tried again as soon as a first one", async () => {
+  await signIn();
+  await vi.waitUntil(() => !upload.inFlight);
+  retryLater(() => {});
+  cancelUploads();
+  const { profile, revision } = await askService<{ profile: object; revision: number }>("/api/profile", account);
+  await askService("/api/profile", { method: "PUT", token: account.token, body: { profile, revision } });
+  progress.coins += 1;
+  await syncOnlineProfile();
+  const wait = vi.spyOn(window, "setTimeout");
+  retryLater(() => {});
+  cancelUploads();
+  expect(wait).toHaveBeenLastCalledWith(expect.anything(), 5000);
 });
 
 test.each([

@@ -123,6 +123,7 @@ function takeAccepted(accountId: string, sent: CloudProfileRecord, answer: Profi
 /** Another device was quicker: its changes come in, ours stay, and the next upload carries both. */
 function joinConflict(accountId: string, answer: ProfileAnswer): object {
   upload.revision = answer.revision;
+  resetRetryDelay();
   const remote = answer.profile;
   if (!remote) {
     // The service has lost the profile: the next upload brings back what is here.

@@ -1,7 +1,7 @@
 /** The pilot's role in the fleet: it changes the ship in every run, and the room is told of the way that the run takes. */
 import { html, type TemplateResult } from "lit-html";
 import { addBonuses } from "../../core/lookups";
-import { before, ops, wrap } from "../../core/operations";
+import { after, before, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/progress";
 import type { Modifiers } from "../../core/records";
 import { run } from "../../core/run";
@@ -41,7 +41,8 @@ before("applyLevel", "fleet-roles", (_index, isStart) => {
   if (!isStart) send({ type: "complete-wave" });
 });
 
-before("claimSelectedRewardChoices", "fleet-roles", () => {
+/** The room hears of the way as it is picked. */
+after("renderRewardChoices", "fleet-roles", () => {
   if (run.selectedRouteId) services.virizaOnlineCoopV48?.chooseRoute(run.selectedRouteId);
 });
 

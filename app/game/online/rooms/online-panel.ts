@@ -173,7 +173,9 @@ wrap("deckCards", "online-panel", (next) => (page) => {
   return page === "online" && head && choices && panel ? [head, choices, panel, ...next(page)] : next(page);
 });
 
-wrap("deckPageNote", "online-panel", (next) => (page) => (page === "online" && count ? `(${count})` : next(page)));
+wrap("deckPageNote", "online-panel", (next) => (page) => {
+  return page === "online" && Number.isFinite(count) ? `(${count})` : next(page);
+});
 
 /** Asks only for what somebody can see, and only for a pilot who is signed in. */
 const whileSeen = (act: () => void, isSeen: () => boolean) => () => {
