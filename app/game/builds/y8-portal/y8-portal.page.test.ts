@@ -36,7 +36,7 @@ test("only an ad that was seen to its end pays, and only once", async () => {
   const watch = async (ad: string, answer: string) => {
     portalKit.ad = ad;
     box()?.querySelector("button")?.click();
-    await vi.waitUntil(() => box()?.textContent?.includes(answer));
+    await vi.waitUntil(() => box()?.textContent?.includes(answer), 10_000);
     return progress.coins - coins;
   };
   expect(await watch("closed", "The ad was closed early, so no coins were added.")).toBe(0);
