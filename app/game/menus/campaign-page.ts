@@ -6,7 +6,7 @@ import { pickFrontier, returnToFrontier } from "../campaign/map-progress";
 import { type CampaignMapRecord, campaignMap } from "../campaign/map-record";
 import { type SectorPreview, sectorKind, sectorPreview } from "../campaign/sector-preview";
 import { WAVES_PER_LEVEL } from "../core/constants";
-import { ops, wrap } from "../core/operations";
+import { after, ops, wrap } from "../core/operations";
 import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../core/tables";
 import { bringToMiddle, chapterWords, KIND_LABELS, sectorName, starChart } from "./campaign-chart";
 import { closeVireonLog, vireonLog } from "./vireon-log";
@@ -137,3 +137,4 @@ wrap("openDeckPage", "campaign-page", (next) => (page) => {
   next(page);
   if (page === "campaign") showPicked();
 });
+after("closeMenu", "campaign-page", closeVireonLog);
