@@ -1,8 +1,18 @@
 /** The teammates' ships over the deck: where they fly, how they are, and what they do. */
-import { ConeGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, type Vector3 } from "three";
+import {
+  ConeGeometry,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  type Object3D,
+  RingGeometry,
+  type Vector3,
+} from "three";
 import { clock } from "../../core/clock";
 import { SHIP_SEEN_HEIGHT } from "../../core/constants";
 import { cssColour } from "../../core/css-colour";
+import { lightOf } from "../../core/light-colour";
 import { before, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { isPlaying } from "../../core/run-clock";
@@ -10,7 +20,7 @@ import { services } from "../../core/services";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
 import { HEROES } from "../../core/tables";
-import { draw, face, lay } from "../../effects/lights";
+import { face, lay } from "../../effects/lights";
 import { fx } from "../../effects/timed-effects";
 import { paint } from "../../ships/materials";
 import { FlightTrack } from "./flight-track";
@@ -29,8 +39,13 @@ const DOWN = { roll: 0.7, pitch: 0.25, lift: -0.6 };
 const NAME_HEIGHT = 1.1;
 const HELP_MS = 4000;
 const SHOT_MS = 230;
-/** Pieces of a whole circle, and its radius. */
-const ARC = { pieces: 48, radius: 1.32, width: 0.05 };
+/** The middle of the line that each ring is drawn by, in units of the deck. */
+const FOOT_RING = 0.805;
+const DOWN_RING = 1.075;
+/** Pieces of the circle that closes while somebody helps. */
+const ARC_PIECES = 48;
+/** A ring's line runs at so much of its radius. */
+const LINE = 0.9;
 
 export function colorOf(hero = ""): number {
   const row = HEROES.find(({ id }) => id === hero);
@@ -43,11 +58,22 @@ function plainShip(color: number): Mesh {
   return new Mesh(cone, new MeshStandardMaterial({ color: paint(color), metalness: 0.5, roughness: 0.4 }));
 }
 
+/** Lies round a ship that is down, and closes from the far side as help comes. */
+function helpArc(): Mesh<RingGeometry> {
+  const shape = new RingGeometry(1.25, 1.4, ARC_PIECES, 1, Math.PI / 2, 2 * Math.PI).rotateX(-Math.PI / 2);
+  const light = new MeshBasicMaterial({ color: lightOf(GREEN), transparent: true, opacity: 0.95, depthWrite: false });
+  const arc = new Mesh(shape, light);
+  arc.position.y = 0.07;
+  arc.visible = false;
+  return arc;
+}
+
 class Teammate {
   /** On the deck, at the ship's place; the ship itself hovers over it. */
   readonly holder = new Group();
   readonly ship: Object3D;
   readonly plate = new NamePlate();
+  readonly #arc = helpArc();
   readonly track = new FlightTrack();
   readonly color: number;
   dodge = { at: Number.NEGATIVE_INFINITY, side: 1 };
@@ -57,7 +83,7 @@ class Teammate {
     this.color = colorOf(hero);
     this.ship = services.virizaHdShips?.createRemote(hero) ?? plainShip(this.color);
     this.holder.name = "coopTeammate";
-    this.holder.add(this.ship, this.plate.sprite);
+    this.holder.add(this.ship, this.plate.sprite, this.#arc);
     stage.scene.add(this.holder);
   }
 
@@ -115,16 +141,15 @@ class Teammate {
   /** What lies round its foot: its colour, or the call for help and how far that has come. */
   light(now: number): void {
     const { x, z } = this.holder.position;
+    const help = this.pilot.downed ? (reviving.get(this.pilot.id) ?? 0) / REVIVE_TIME : 0;
+    this.#arc.visible = help > 0;
+    this.#arc.geometry.setDrawRange(0, 6 * Math.ceil(help * ARC_PIECES));
     if (!this.pilot.downed) {
-      lay("ring", at(x, 0.05, z), 0.86 / 0.9, this.color, 0.5);
+      lay("ring", at(x, 0.05, z), FOOT_RING / LINE, this.color, 0.5);
       return;
     }
     const beat = 1 + 0.08 * Math.sin(0.004 * now);
-    lay("ring", at(x, 0.06, z), (1.15 * beat) / 0.9, RED, 0.55 + 0.35 * Math.sin(0.008 * now));
-    const share = (reviving.get(this.pilot.id) ?? 0) / REVIVE_TIME;
-    for (let piece = 0; piece < share * ARC.pieces; piece++) {
-      draw("beam", onArc(piece, from, x, z), onArc(piece + 1, to, x, z), ARC.width, GREEN, 0.95);
-    }
+    lay("ring", at(x, 0.06, z), (DOWN_RING * beat) / LINE, RED, 0.55 + 0.35 * Math.sin(0.008 * now));
   }
 
   /** A place over the deck where the ship is seen. */
@@ -139,18 +164,8 @@ class Teammate {
 }
 
 const spot = { x: 0, y: 0, z: 0 };
-const from = { x: 0, y: 0, z: 0 };
-const to = { x: 0, y: 0, z: 0 };
 
 const at = (x: number, y: number, z: number) => Object.assign(spot, { x, y, z });
-
-function onArc(piece: number, place: typeof spot, x: number, z: number): typeof spot {
-  const angle = Math.PI / 2 + (2 * Math.PI * piece) / ARC.pieces;
-  place.x = x + ARC.radius * Math.cos(angle);
-  place.y = 0.07;
-  place.z = z - ARC.radius * Math.sin(angle);
-  return place;
-}
 
 const teammates = new Map<string, Teammate>();
 
