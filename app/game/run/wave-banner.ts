@@ -41,7 +41,7 @@ export function showWaveBanner(next: WaveBanner): void {
     kicker: next.kicker,
     title: next.title,
     text: html`<span class=${next.isBossNext ? "warning" : ""}>${next.next} ${seconds}</span>`,
-    foot: html`<span class="banner-bar">${bar}</span> ${next.note}`,
+    foot: html`<span class="banner-bar ${next.isBossNext ? "warning" : ""}">${bar}</span> ${next.note}`,
     color: next.kind === "sector" ? "var(--gold)" : undefined,
     ms: Number.POSITIVE_INFINITY,
     isTrue: () => banner === next,
