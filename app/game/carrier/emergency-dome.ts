@@ -62,6 +62,7 @@ before("drawScene", "emergency-dome", () => {
   const ending = left > ENDING || Math.sin(0.04 * now) > 0 ? 1 : 0.35;
   const hit = defenseState.domeHitAt ? Math.max(0, 1 - (now - defenseState.domeHitAt) / HIT) : 0;
   const radius = DOME_R * (0.9 + 0.1 * intro);
-  shell("dome", FOOT, radius, hit > 0 ? PALE : DEEP, (0.42 + 0.23 * hit) * intro * ending, DOME_H * intro);
-  lay("ring", FOOT, radius / 0.9, DEEP, 0.35 * intro * ending);
+  const strength = 0.42 + 0.04 * Math.sin(0.004 * now) + 0.35 * hit;
+  shell("dome", FOOT, radius, hit > 0 ? PALE : DEEP, strength * intro * ending, DOME_H * intro);
+  lay("ring", FOOT, radius / 0.9, DEEP, 0.75 * intro * ending);
 });

@@ -12,9 +12,9 @@ const QUARTER = Math.PI / 2;
 const LAMP = lightOf(0x49f5ff);
 
 const foot = assemble(
-  [new CylinderGeometry(0.62, 0.82, 0.34, 12).translate(0, 0.17, 0), 0.32],
+  [new CylinderGeometry(0.62, 0.78, 0.34, 12).translate(0, 0.17, 0), 0.32],
   [new CylinderGeometry(0.9, 0.98, 0.1, 12).translate(0, 0.05, 0), 0.18],
-  [new TorusGeometry(0.68, 0.035, 6, 36).rotateX(QUARTER).translate(0, 0.33, 0), "lamp"],
+  [new TorusGeometry(0.66, 0.035, 6, 36).rotateX(QUARTER).translate(0, 0.33, 0), "lamp"],
 );
 const head = assemble(
   [new CylinderGeometry(0.44, 0.54, 0.2, 10).translate(0, 0.1, 0), 0.22],

@@ -89,9 +89,9 @@ after("runFrame", "carrier-wounds", (_, now, frameScale) => {
   }
 });
 
-/** Tongues of fire over a breach, and how high they are at each level. */
+/** Tongues of fire over each breach of a carrier that burns, and how high they are. */
 const TONGUES = 5;
-const FLAMES = [0, 0, 1.3, 2.6] as const;
+const HEIGHT = 2.6;
 const foot = { x: 0, y: 0.2, z: 0 };
 const tip = { x: 0, y: 0, z: 0 };
 
@@ -102,12 +102,12 @@ before("drawScene", "carrier-wounds", () => {
     foot.x = x;
     foot.z = z;
     face("glow", foot, (1.5 + 0.5 * level) * flicker, 0xff5a1a, 0.16 + 0.1 * level);
-    for (let k = 0; k < TONGUES && level > 1; k++) {
+    for (let k = 0; k < TONGUES && level === 3; k++) {
       const beat = Math.sin(0.011 * time * (1 + 0.13 * k) + 2.1 * k + i);
       foot.x = x + 0.55 * Math.sin(2.4 * k + i);
       foot.z = z + 0.55 * Math.cos(2.4 * k + i);
       tip.x = foot.x + 0.18 * beat;
-      tip.y = FLAMES[level] * (0.55 + 0.25 * beat + 0.08 * k);
+      tip.y = HEIGHT * (0.55 + 0.25 * beat + 0.08 * k);
       tip.z = foot.z;
       draw("streak", foot, tip, 0.34, k % 2 ? 0xffa21a : 0xff5a1e, 0.75, 0);
     }

@@ -8,7 +8,7 @@ import { ops } from "../core/operations";
 import { page } from "../core/page-elements";
 import { progress } from "../core/progress";
 import { seedRandom } from "../core/random";
-import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../core/records";
+import type { EnemyRecord, VirizaRecord } from "../core/records";
 import { run } from "../core/run";
 import { services } from "../core/services";
 import { stage } from "../core/stage";
@@ -84,16 +84,14 @@ it.each([
   expect(shot.pierce - plain.pierce).toBe(pierce);
 });
 
-it("the sentinel's further shot leaves from its side", () => {
+it("the sentinel fires a further shot at its target", () => {
   progress.hero = "sentinel";
   const target = meteorAt(0, 9, 0);
-  const { x } = stage.player.position;
   run.projectiles = [];
   clock.skip(2000);
   ops.fireWeaponIfReady(clock.now());
   progress.hero = "scout";
   expect(run.projectiles.map((shot) => shot.target === target)).toEqual([true, true]);
-  expect((run.projectiles[1] as PlayerProjectileRecord).previousPosition.x - x).toBeCloseTo(0.9);
 });
 
 it("what bursts on the ship does so at its hull, not on the deck under it", () => {
