@@ -226,9 +226,9 @@ export const SHELL_FRAGMENT = /* glsl */ `
       return;
     }
     if (normal.y < 0.0) discard;
-    // Spread from the top down, the hexagons keep their shape.
+    // Spread from the top down, the hexagons keep their shape. They drift round the dome.
     float down = acos(clamp(normal.y, -1.0, 1.0));
-    vec2 at = normal.xz / max(length(normal.xz), 1e-4) * down * 4.6;
+    vec2 at = turned(normal.xz / max(length(normal.xz), 1e-4), time * -0.15) * down * 4.6;
     vec3 hex = hexagon(at);
     float line = smoothstep(0.44, 0.49, hex.x);
     float twinkle = pow(0.5 + 0.5 * sin(time * 3.0 + 40.0 * grain(hex.yz)), 6.0);
