@@ -6,6 +6,7 @@ import { run } from "../core/run";
 import { publish } from "../core/services";
 import { changeGameplay, type GameplaySettings, gameplay } from "../core/settings";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../core/tables";
+import { KEPT_ROUTES } from "../progress/migrations";
 
 /** An estimate from 8 to 100, from what the route makes of meteors, raiders and boss. */
 export function riskForRoute({ virizaRate, enemyRate, bossHealth, heatPenalty }: Partial<CampaignRoute>): number {
@@ -61,7 +62,7 @@ wrap("claimSelectedRewardChoices", "route-risk", (next) => () => {
   next();
   if (!id) return;
   const taken = { id, sector: run.levelIndex + 1, at: Date.now() };
-  progress.routeHistory = [...(progress.routeHistory ?? []), taken];
+  progress.routeHistory = [...(progress.routeHistory ?? []), taken].slice(-KEPT_ROUTES);
   ops.saveProgress();
 });
 

@@ -42,7 +42,7 @@ declare module "../core/services" {
 }
 
 /** So many of the routes taken stay, the newest. */
-const KEPT_ROUTES = 12;
+export const KEPT_ROUTES = 12;
 
 function raiseVersion(record: ProgressRecord, version: number): void {
   record.saveVersion = Math.max(Number(record.saveVersion) || 1, version);
