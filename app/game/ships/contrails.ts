@@ -15,6 +15,7 @@ import { clock } from "../core/clock";
 import { DRAW_ORDER } from "../core/draw-order";
 import { after, before, ops } from "../core/operations";
 import { run } from "../core/run";
+import { isPlaying, runNow } from "../core/run-clock";
 import { stage } from "../core/stage";
 import { effectsLevel } from "../effects/effects-level";
 import type { FlightState } from "./flight-attitude";
@@ -40,22 +41,23 @@ const place = new Vector3();
 
 const placeBefore = (age: number) => history[(newest - age + PLACES) % PLACES] as (typeof history)[number];
 
-after("runFrame", "contrails", (_, now, frameScale) => {
-  time = now;
+// In a countdown, too, they fade behind the ship.
+after("frame", "contrails", (_, __, frameScale) => {
+  time = runNow();
   if (!run.gameRunning) count = 0;
-  while (count > 0 && now - placeBefore(count - 1).at > LIFE_MS) count--;
-  if (!playerHull || frameScale === 0) return;
+  while (count > 0 && time - placeBefore(count - 1).at > LIFE_MS) count--;
+  if (!playerHull || !isPlaying()) return;
   playerHull.updateWorldMatrix(true, false);
   const speed = place.setFromMatrixPosition(playerHull.matrixWorld).distanceTo(last) / frameScale;
   last.copy(place);
-  if (isTrailing(playerHull, speed)) notePlaces(playerHull, now);
+  if (isTrailing(playerHull, speed)) notePlaces(playerHull, time);
 });
 
 /** How many places each trail runs through. */
 export const contrailPlaces = (): number => count;
 
 function isTrailing(hull: Group, speed: number): boolean {
-  if (!run.gameRunning || effectsLevel() === 0 || ops.getGraphicsQuality() === "low") return false;
+  if (effectsLevel() === 0 || ops.getGraphicsQuality() === "low") return false;
   if (clock.now() - run.lastDashTime < DASH_MS) return true;
   const flight = stage.player.userData.flight as FlightState | undefined;
   return Math.abs(flight?.roll || hull.rotation.z) > LEAST_BANK && speed > LEAST_SPEED;

@@ -103,6 +103,13 @@ test("a dash leaves afterimages and trails behind the ship, which end with the r
   ops.tryDash(clock.now(), new Vector3(0.2, 0, 0));
   drawFrames(9);
   expect(seen()).toEqual([true, true]);
+  ops.startBreak("wave");
+  drawFrames(40);
+  expect(seen()).toEqual([false, false]);
+  run.wavePauseUntil = 0;
+  ops.tryDash(clock.now(), new Vector3(0.2, 0, 0));
+  drawFrames(9);
+  expect(seen()).toEqual([true, true]);
   ops.gameOver("");
   drawFrames(1);
   expect(seen()).toEqual([false, false]);
