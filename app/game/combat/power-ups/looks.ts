@@ -72,7 +72,7 @@ function showCapsule({ type, x, z, born }: Capsule): void {
   write(cores, type, 1.3 * t, 2.2 * t, 0);
   write(rings, type, Math.PI / 2, 0, 1.6 * t);
   write(rings, type, 0, -2.4 * t, 0, 0.7);
-  face("glow", body.position, 1.1, color, 0.55);
+  face("glow", body.position, 1.1, color, 0.8);
   low.set(x, 0.23, z);
   lay("ring", low, 0.94 * (1 + 0.06 * Math.sin(5 * t)), color, 0.7);
   draw("beam", low, high.set(x, HEIGHT + 3, z), 0.16, color, 0.6, 0);
