@@ -22,6 +22,8 @@ const RANGE = 13.5;
 const AIMED = 0.35;
 /** The share of a turn that it makes in one step. */
 const TURN = 0.2;
+/** Without a target it sweeps on towards a point this far ahead, in radians. */
+const SWEEP = 0.004;
 const MOST_RISE = 1.1;
 const RISE = 0.8;
 /** A diving meteor comes before all others. */
@@ -85,15 +87,14 @@ const way = new Vector3();
 function aim(turret: DeckTurret): boolean {
   if (!turret.target || !isInPlay(turret.target)) turret.target = pickTarget(turret);
   turret.recoil = Math.max(0, turret.recoil - 0.13);
-  let left = 0.004;
+  let left = SWEEP;
   let rise = 0;
   if (turret.target) {
     way.subVectors(turret.target.mesh.position, turret.foot);
-    left = Math.atan2(way.x, way.z) - turret.yaw;
-    left = shortTurn(left);
+    left = shortTurn(Math.atan2(way.x, way.z) - turret.yaw);
     rise = RISE * Math.min(MOST_RISE, Math.max(0, Math.atan2(way.y, Math.hypot(way.x, way.z))));
   }
-  turret.yaw += turret.target ? TURN * left : left;
+  turret.yaw += TURN * left;
   turret.pitch += TURN * (rise - turret.pitch);
   return Math.abs(left) < AIMED;
 }
