@@ -76,7 +76,7 @@ function lightEachRock(material: MeshStandardMaterial): void {
         totalEmissiveRadiance *= vHeat.a;
         float front = smoothstep(0.1, 1.0, vBelow);
         float grain = dot(diffuseColor.rgb, vec3(0.6));
-        totalEmissiveRadiance += vHeat.rgb * (1.0 + front * (0.5 + 9.0 * grain));`,
+        totalEmissiveRadiance += vHeat.rgb * (0.5 + front * (1.0 + 9.0 * grain));`,
       );
   };
   material.customProgramCacheKey = () => "burning rocks";
