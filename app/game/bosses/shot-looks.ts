@@ -6,7 +6,6 @@ import {
   CylinderGeometry,
   Group,
   Mesh,
-  MeshBasicMaterial,
   type Object3D,
   OctahedronGeometry,
   SphereGeometry,
@@ -66,7 +65,8 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
       add(false, "side fin", box(0.035, 0.14, 0.22), 0.1 * side, 0, -0.28);
       add(false, "top fin", box(0.14, 0.035, 0.22), 0, 0.1 * side, -0.28);
     }
-    add(true, "flame", () => dart(0.08, 0.28, 12)().rotateX(Math.PI), 0, 0, -0.58).material = painted(0xff7a1a, 0.75);
+    add(true, "flame", () => dart(0.08, 0.28, 12)().rotateX(Math.PI), 0, 0, -0.58).material =
+      ops.getProjectileFxBasicMaterial(lightHex(0xff7a1a));
   },
   crystal(add) {
     add(true, "shard", () => new OctahedronGeometry(0.22).scale(0.75, 0.75, 1.45));
@@ -78,14 +78,11 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
   },
 };
 
-/** It covers what is behind it: over a bright deck, light alone turns white. */
-const painted = (color: number, opacity: number) =>
-  new MeshBasicMaterial({ color: lightHex(color), transparent: true, opacity });
-
 define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => {
   const style = projectileStyle || "pulse";
-  const main = painted(color, 0.9);
-  const second = painted(bossProfile?.secondary ?? 0xffffff, 0.72);
+  // Solid colour carries over a bright deck, where light alone turns white.
+  const main = ops.getProjectileFxBasicMaterial(lightHex(color));
+  const second = ops.getProjectileFxBasicMaterial(lightHex(bossProfile?.secondary ?? 0xffffff));
   const shot = new Group();
   shot.userData.projectileStyle = style;
   SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
