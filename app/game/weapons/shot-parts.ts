@@ -3,7 +3,6 @@ import {
   AdditiveBlending,
   BoxGeometry,
   type BufferGeometry,
-  type Color,
   ConeGeometry,
   CylinderGeometry,
   type Group,
@@ -56,17 +55,19 @@ function paint(color: number, finish: Finish): MeshBasicMaterial | MeshStandardM
   const key = `${color}:${finish}`;
   let material = paints.get(key);
   if (!material) {
-    material = keepAlive(mix(lightOf(color), finish));
+    material = keepAlive(mix(color, finish));
     paints.set(key, material);
   }
   return material;
 }
 
-function mix(color: Color, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
+function mix(tone: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
   if (typeof finish === "object") {
     const [metalness, roughness] = finish;
-    return new MeshStandardMaterial({ color, metalness, roughness });
+    // Metal has only the dark sky to mirror: in a darker tone it would be black.
+    return new MeshStandardMaterial({ color: tone, metalness, roughness });
   }
+  const color = lightOf(tone);
   if (finish === 1) return new MeshBasicMaterial({ color, toneMapped: false });
   const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
   return new MeshBasicMaterial({ color, ...light, opacity: finish === "light" ? 1 : finish });
