@@ -1,7 +1,4 @@
-/**
- * The turrets at the corners of the deck. They shoot the meteors that threaten the carrier, and nothing else. However many
- * there are, they are three draws.
- */
+/** The turrets at the corners of the deck. They shoot the meteors that threaten the carrier, and nothing else. */
 import { Vector3 } from "three";
 import { after } from "../core/operations";
 import type { VirizaRecord } from "../core/records";
@@ -43,7 +40,7 @@ function buildTurret(corner: number): DeckTurret {
   const foot = new Vector3(TURRET_R * Math.cos(angle), DECK_Y, TURRET_R * Math.sin(angle));
   // It looks outwards until there is something to shoot.
   const yaw = Math.atan2(foot.x, foot.z);
-  return { foot, yaw, pitch: 0, recoil: 0, next: runNow() + 500 + 220 * corner, target: null, fired: 0 };
+  return { corner, foot, yaw, pitch: 0, recoil: 0, next: runNow() + 500 + 220 * corner, target: null, fired: 0 };
 }
 
 after("runStep", "deck-turrets", () => {

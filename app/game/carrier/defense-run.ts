@@ -23,6 +23,8 @@ export const defenseMods = {
 };
 
 export interface DeckTurret {
+  /** 0 to 3. */
+  corner: number;
   foot: Vector3;
   yaw: number;
   /** How far the barrels are raised. */
