@@ -6,7 +6,7 @@ import type { EnemyRecord } from "../core/records";
 import { shakeCamera } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { effectsLevel } from "../effects/effects-level";
-import { beam, flash, sparks } from "../effects/flashes";
+import { flash, sparks } from "../effects/flashes";
 import { draw, face, lay, shell } from "../effects/lights";
 import type { PuffRequest } from "../effects/particle-pool";
 import { emitPuff } from "../effects/particles";
@@ -27,12 +27,17 @@ const GRID: Vector3Like = { x: 0, y: 0.38, z: 0 };
 /** What is left of a light at `t` of its life, 0 to 1: it stays whole for a moment first. */
 const fading = (t: number) => Math.min(1, (1 - t) / 0.85);
 
+/** Light from a drone or a ship to what it reaches; it swells halfway. */
+function ray(from: Vector3Like, to: Vector3Like, color: number, width: number, duration: number): void {
+  fx(duration, (t) => draw("beam", from, to, 4 * width * (1 + 0.45 * Math.sin(Math.PI * t)), color, fading(t)));
+}
+
 /** A drone fires, a laser drone if there is one; the ship itself where there is none at all. */
 export function showLaser({ x, y, z }: Vector3Like): void {
   const target = new Vector3(x, y, z);
   const from = (findWarDrone("laser") ?? findWarDrone() ?? shipSeenAt()).clone();
   flash(from, CYAN, 0.7, 160);
-  beam(from, target, CYAN, 0.038, 280);
+  ray(from, target, CYAN, 0.038, 280);
   flash(target, CYAN, 1.1, 220);
   sparks(target, CYAN, 6, 4, 420);
 }
@@ -42,7 +47,7 @@ export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level 
   const target = new Vector3(x, y, z);
   const from = (findWarDrone("missile") ?? new Vector3(origin.x, origin.y, origin.z)).clone();
   flash(from, ORANGE, 1, 200);
-  beam(from, target, ORANGE, 0.055, 520);
+  ray(from, target, ORANGE, 0.055, 520);
   flash(target, GOLD, 1.9 + 0.25 * level, 360);
   for (let i = 0; i < 3; i++) {
     const spot = { x: target.x + jitter(0.7), y: target.y + 0.5 * random(), z: target.z + jitter(0.7) };
@@ -64,7 +69,7 @@ const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, life: 69, shape: "box"
 /** Green light from the repair drones, and crosses that rise from the deck. */
 export function showRepair(color: number, level: number): void {
   const heart = new Vector3(HEART.x, HEART.y, HEART.z);
-  for (const drone of dronesOf("repair")) beam(drone, heart, color, 0.03, 900);
+  for (const drone of dronesOf("repair")) ray(drone, heart, color, 0.03, 900);
   shockDisc(heart, color, 1.25 + 0.25 * level, 1300);
   const crosses = effectsLevel() < 2 ? 3 : Math.min(8, 4 + 2 * level);
   for (let i = 0; i < crosses; i++) {
@@ -105,7 +110,7 @@ export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
   const reach = 2.2 + phase;
   for (let i = 0; i < 10 + 6 * phase; i++) {
     const end = new Vector3(Math.cos(i) * reach, jitter(1.2), Math.sin(i) * reach).add(heart);
-    beam(from, end, color, 0.02, 520 + 20 * i);
+    ray(from, end, color, 0.02, 520 + 20 * i);
   }
   sparks(heart, color, 22 + 8 * phase, 6, 1300);
   shakeCamera(phase === 3 ? 0.32 : 0.18);
