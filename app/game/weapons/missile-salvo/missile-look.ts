@@ -10,6 +10,8 @@ import { paintedShape } from "../../effects/painted-shape";
 import { RIBBON_POINTS, writeRibbon } from "../../effects/ribbons";
 import { missiles } from "./missiles";
 
+/** They are drawn larger than they are, to be seen from afar. */
+const SIZE = 2;
 const WHITE = 0xe8edf5;
 const RED = 0xff5a2a;
 
@@ -25,6 +27,7 @@ const paint = new MeshStandardMaterial({ vertexColors: true, metalness: 0.4, rou
 /** Eight is a full salvo; a few of the last one may still fly. */
 const bodies = new BodyBatch("salvoMissiles", shape, paint, 16);
 const body = new Object3D();
+body.scale.setScalar(SIZE);
 const tail = new Vector3();
 const places = Array.from({ length: RIBBON_POINTS }, () => tail);
 const TRAIL = [0xffd9a0, 0xff9b42, 0xff7a1a].map(lightOf);
@@ -39,10 +42,13 @@ before("drawScene", "missile-salvo", () => {
     body.lookAt(tail.copy(body.position).add(velocity));
     body.updateMatrix();
     bodies.write(body.matrix);
-    tail.copy(velocity).setLength(-0.38).add(body.position);
-    face("flare", tail, 0.45, 0xffa040, 1);
+    tail
+      .copy(velocity)
+      .setLength(-0.38 * SIZE)
+      .add(body.position);
+    face("flare", tail, 0.75, 0xffa040, 1);
     // The newest places are still beside the body.
     for (let i = 1; i < RIBBON_POINTS; i++) places[i] = way[i + 1] as Vector3;
-    writeRibbon(places, 0.07, 0.9, TRAIL);
+    writeRibbon(places, 0.13, 0.9, TRAIL);
   }
 });
