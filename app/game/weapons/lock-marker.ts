@@ -34,6 +34,8 @@ const SEGMENTS = 48;
 const RING = 0.75;
 const MANUAL = 0.9;
 const TICKS = 0.95;
+/** Share of them on a boss, whose hull and health bar come first. */
+const ON_BOSS = 0.35;
 
 function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<BufferGeometry, MeshBasicMaterial> {
   const look = {
@@ -138,10 +140,11 @@ function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual:
   group.quaternion.copy(stage.camera.quaternion);
   group.scale.setScalar(radiusOf(item) * (isManual ? 1.1 : 1) * (1 + 0.05 * Math.sin(0.008 * now)));
 
+  const shown = fade * ("isBoss" in item && item.isBoss && !isManual ? ON_BOSS : 1);
   const hasMeter = run.gameRunning && readMeter(item, now);
   const { color } = ops.getWeapon();
   ring.material.color.set(isManual ? GOLD : color === 0xffffff ? 0xffd34f : color);
-  ring.material.opacity = fade * (hasMeter ? Math.min(1, RING + 0.25 * meter.share) : RING);
+  ring.material.opacity = shown * (hasMeter ? Math.min(1, RING + 0.25 * meter.share) : RING);
   ring.rotation.z = 0.0012 * now;
   outer.visible = plates.visible = isManual;
   outer.material.opacity = MANUAL * fade;
@@ -151,7 +154,7 @@ function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual:
   const left = item.health / Math.max(1, item.maxHealth || item.health);
   drawShare(health, Math.max(0.02, left));
   health.material.color.set(left > 0.5 ? 0x7dff9a : left > 0.25 ? 0xffd166 : 0xff5a5a);
-  health.material.opacity = MANUAL * fade;
+  health.material.opacity = MANUAL * shown;
 
   charge.visible = hasMeter && meter.share > 0.01;
   label.visible = hasMeter;
