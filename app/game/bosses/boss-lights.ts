@@ -73,6 +73,8 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const weakPoints = WEAK_POINTS.map(([x, y, z]) => {
     const point = new Mesh(ball, light(accent, 0.82));
     point.position.set(x, y, z);
+    // On a phone the ball alone is hardly a pixel.
+    ops.addProjectileHalo(point, accent.getHex(), 0.42, 0.6);
     return point;
   });
   const weakGroup = new Group().add(...weakPoints);
