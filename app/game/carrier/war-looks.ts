@@ -1,5 +1,6 @@
 /** What the strikes and repairs of the carrier's systems look like. Light goes from where a strike comes from to what it hits. */
 import { Vector3, type Vector3Like } from "three";
+import { SIMULATION_STEP_MS } from "../core/frame-loop";
 import { ops } from "../core/operations";
 import { jitter, random, randomBetween } from "../core/random";
 import type { EnemyRecord } from "../core/records";
@@ -58,10 +59,29 @@ export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level 
   shakeCamera(0.12 + 0.025 * level);
 }
 
-/** A faint wave that runs outwards, flat in the air. */
+const tip = new Vector3();
+const tail = new Vector3();
+
+/** A faint wave that runs outwards, flat in the air, and a ring of splinters that overtakes it. */
 function shockDisc({ x, y, z }: Vector3Like, color: number, radius: number, duration: number): void {
   const place = { x, y, z };
-  fx(duration, (t) => lay("ring", place, 1.05 * radius * (1 + 2.6 * t), color, 0.5 * fading(t)));
+  const splinters = effectsLevel() < 2 ? 5 : 10;
+  fx(duration, (t) => {
+    const grown = 1 + 2.6 * t;
+    const steps = (t * duration) / SIMULATION_STEP_MS;
+    const distance = (0.55 * radius + 0.028 * steps) * grown;
+    const half = 0.17 * 0.985 ** steps * grown;
+    const strength = fading(t);
+    lay("ring", place, 1.05 * radius * grown, color, 0.5 * strength);
+    for (let i = 0; i < splinters; i++) {
+      const angle = (2 * Math.PI * i) / splinters;
+      const cos = Math.cos(angle);
+      const sin = Math.sin(angle);
+      tip.set(x + distance * cos - half * sin, y + 0.06, z + distance * sin + half * cos);
+      tail.set(x + distance * cos + half * sin, y + 0.06, z + distance * sin - half * cos);
+      draw("beam", tail, tip, 0.65 * half, i % 2 ? color : 0xffffff, 0.74 * strength, 0.74 * strength);
+    }
+  });
 }
 
 const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, life: 69, shape: "box", additive: true };
@@ -115,9 +135,6 @@ export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
   sparks(heart, color, 22 + 8 * phase, 6, 1300);
   shakeCamera(phase === 3 ? 0.32 : 0.18);
 }
-
-const tip = new Vector3();
-const tail = new Vector3();
 
 /** A line of light through a place, leaning to one side. */
 function slash(at: Vector3, turn: number, side: 1 | -1, half: number, color: number, strength: number): void {
