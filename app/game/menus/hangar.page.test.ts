@@ -36,6 +36,21 @@ function look(): { dots: number; red: number; blue: number } {
   return { dots: sum.dots, red: sum.red / sum.dots, blue: sum.blue / sum.dots };
 }
 
+test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from its side: %s", async (deckPage) => {
+  await browser.viewport(390, 844);
+  progress.hero = "lunar";
+  ops.openDeckPage(deckPage);
+  turntable.yaw = Math.PI / 2;
+  drawFrames(1);
+  const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+  for (const x of [0, canvas.width - 1]) {
+    const { data } = pen.getImageData(x, 0, 1, canvas.height);
+    expect(Math.max(...data.filter((_, i) => i % 4 === 3))).toBeLessThan(250);
+  }
+  await browser.viewport(1366, 768);
+});
+
 test("the ship stands on a clear ground, turns by itself and under the finger, and rests while its page is closed", () => {
   ops.openDeckPage("hangar");
   const { dots } = look();

@@ -157,13 +157,16 @@ function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
 }
 
 const HALF_VIEW = Math.tan(MathUtils.degToRad(15));
+const ratio = ({ clientWidth, clientHeight }: Element) => clientWidth / clientHeight;
 
 /**
  * A narrow view shows the ship whole and further up, a wide one leaves room for words on its left. Above a tall ship the
  * view grows, with the pad where it was.
  */
-function frame({ camera, pad, holder, top }: Studio, aspect: number): void {
-  const isNarrow = aspect < 1.4;
+function frame({ camera, pad, holder, top }: Studio, canvas: HTMLCanvasElement): void {
+  const aspect = ratio(canvas);
+  // Words above the ship are part of its view.
+  const isNarrow = Math.min(aspect, ratio(canvas.parentElement ?? canvas)) < 1.4;
   const more = Math.max(0, top - (isNarrow ? 2 : 1)) / 2;
   camera.aspect = aspect;
   camera.position.set(0, 1.15, (isNarrow ? 6.4 : 4.4) + more / HALF_VIEW);
@@ -245,7 +248,7 @@ before("drawScene", "ship-turntable", (now) => {
   if (!template || !canvas.clientWidth || !canvas.clientHeight) return;
   studio ??= openStudio();
   place(studio, hero, template);
-  frame(studio, canvas.clientWidth / canvas.clientHeight);
+  frame(studio, canvas);
   move(studio, now);
   take(studio, canvas);
 });
