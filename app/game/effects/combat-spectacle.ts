@@ -11,8 +11,9 @@ Object.assign(globalThis, {
   __virizaV47ProjectileScale: "v47-projectile-visual-scale",
 });
 
-/** Least time between two flashes of the fight, in ms, and how long each holds. */
+/** Least time between two flashes of the fight, in ms, the time after which one is as bright as the first, and how long each holds. */
 const FLASH_GAP = 80;
+const FLASH_REST = 900;
 const FLASH = 90;
 /** Milliseconds in which the screen reddens and clears again. */
 const SWELL = 180;
@@ -34,9 +35,11 @@ let lastFlashAt = -Infinity;
 
 function flash(background: string): void {
   const now = clock.now();
-  if (now - lastFlashAt < FLASH_GAP) return;
+  const rest = now - lastFlashAt;
+  if (rest < FLASH_GAP) return;
   lastFlashAt = now;
-  ops.flashScreen("virizaCombatFlash", background, 1, FLASH, 0);
+  // Under steady fire a full flash for each hit would flicker over the whole screen, and some eyes must not see that.
+  ops.flashScreen("virizaCombatFlash", background, Math.min(1, rest / FLASH_REST), FLASH, 0);
 }
 
 function flashDamage(strength: number, ms: number): void {
