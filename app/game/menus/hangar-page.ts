@@ -121,7 +121,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
     <div class="dv-pair">
       ${signature ? html`<p><b>Ability <span>· ${signature.name}</span></b>${signature.description}</p>` : ""}
       <p><b>Passive <span>· ${ship.ability.name}</span></b>${ship.ability.passive}</p>
-      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText}</p>
+      <p><b>Auto-cast <span>· ${autoCast}</span></b>${autoCastText.replace(/^./, (first) => first.toUpperCase())}</p>
     </div>
     <h3>Ship upgrades <small>Only for this ship · ${unlocked.length}/${SHIP_SKILL_NODES.length}</small></h3>
     <div class="dv-offers">${SHIP_SKILL_NODES.map((node) => skill(ship, node, unlocked.includes(node.id)))}</div>
