@@ -1,8 +1,9 @@
 /** What the deck's turrets look like: each foot carries a gun as ships do, a Pulse Blaster and a Spark Gatling by turns. */
-import { CylinderGeometry, type Group, Matrix4, Mesh, TorusGeometry, Vector3 } from "three";
+import { CylinderGeometry, type Group, Matrix4, TorusGeometry, Vector3 } from "three";
 import { lightOf } from "../core/light-colour";
-import { before } from "../core/operations";
+import { after, before, ops } from "../core/operations";
 import { services } from "../core/services";
+import { stage } from "../core/stage";
 import { BodyBatch } from "../effects/body-batch";
 import { type DeckTurret, defenseState, MOST_TURRETS } from "./defense-run";
 import { assemble, machineMaterial } from "./machine-parts";
@@ -21,41 +22,49 @@ const foot = assemble(
 );
 const feet = new BodyBatch("turretFeet", foot, machineMaterial(), MOST_TURRETS);
 
+/** By what a gun's model is aimed and fired. */
 interface Gun {
-  /** It takes the pose of one turret after another. */
-  model: Group;
-  parts: (readonly [Mesh, BodyBatch])[];
+  tier: number;
+  head: Group;
+  barrel: Group;
+  muzzles: Vector3[];
 }
 
-/** By weapon and tier. */
-let guns: Gun[][] = [];
+const gunOf = (model: Group): Gun => model.userData.turret;
 
-// The batches come into the scene with all others, and have their shaders before a run.
-before("init", "turret-looks", () => {
-  guns = ["pulse", "spark"].map((weapon) => [0, 1, 2].map((tier) => prepareGun(weapon, tier)));
+/** By corner; those that nobody has built yet are hidden. */
+const guns: Group[] = [];
+
+/** The gun of a corner, as the carrier's upgrade has it. */
+function gunAt(corner: number): Group {
+  const tier = Math.min(2, Math.floor(getWarUpgradeLevel("turret") / 2));
+  const old = guns[corner];
+  if (old && gunOf(old).tier === tier) return old;
+  if (old) {
+    old.removeFromParent();
+    ops.disposeObject3D(old);
+  }
+  const { buildTurret } = services.VirizaShipModels as NonNullable<typeof services.VirizaShipModels>;
+  const gun = buildTurret(corner % 2 ? "spark" : "pulse", tier);
+  gun.scale.multiplyScalar(SIZE);
+  gun.visible = false;
+  stage.scene.add(gun);
+  guns[corner] = gun;
+  return gun;
+}
+
+// Who has turrets has them ready before a run; a newcomer's first flight does not wait for them.
+after("init", "turret-looks", (started) => {
+  if (started && getWarUpgradeLevel("turret") > 0) for (let corner = 0; corner < MOST_TURRETS; corner++) gunAt(corner);
 });
 
-function prepareGun(weapon: string, tier: number): Gun {
-  const { buildTurret } = services.VirizaShipModels as NonNullable<typeof services.VirizaShipModels>;
-  const model = buildTurret(weapon, tier);
-  model.scale.multiplyScalar(SIZE);
-  const parts: Gun["parts"] = [];
-  model.traverse((node) => {
-    if (!(node instanceof Mesh)) return;
-    parts.push([node, new BodyBatch("turretGuns", node.geometry, node.material, MOST_TURRETS / 2)]);
-  });
-  return { model, parts };
-}
-
-/** The gun of a turret, as the carrier's upgrade has it, turned to where it points. */
+/** Turns a turret's gun to where it points. */
 function pose({ corner, foot, yaw, pitch, recoil }: DeckTurret): Gun {
-  const tier = Math.min(2, Math.floor(getWarUpgradeLevel("turret") / 2));
-  const gun = guns[corner % 2]?.[tier] as Gun;
-  const { head, barrel } = gun.model.userData.turret;
-  gun.model.position.copy(foot).y += FOOT_HEIGHT;
-  head.rotation.set(-pitch, yaw, 0, "YXZ");
-  barrel.position.z = -KICK * recoil;
-  gun.model.updateMatrixWorld();
+  const model = gunAt(corner);
+  const gun = gunOf(model);
+  model.position.copy(foot).y += FOOT_HEIGHT;
+  gun.head.rotation.set(-pitch, yaw, 0, "YXZ");
+  gun.barrel.position.z = -KICK * recoil;
   return gun;
 }
 
@@ -63,16 +72,19 @@ const mouth = new Vector3();
 
 /** The mouth of the barrel whose turn it is. The vector holds until the next call. */
 export function muzzleOf(turret: DeckTurret): Vector3 {
-  const { head, muzzles } = pose(turret).model.userData.turret;
-  return head.localToWorld(mouth.copy(muzzles[turret.fired % muzzles.length]));
+  const { head, muzzles } = pose(turret);
+  head.updateWorldMatrix(true, false);
+  return head.localToWorld(mouth.copy(muzzles[turret.fired % muzzles.length] as Vector3));
 }
 
 const place = new Matrix4();
 
 before("drawScene", "turret-looks", () => {
-  for (const turret of defenseState.turrets) {
+  const { turrets } = defenseState;
+  for (const turret of turrets) {
+    pose(turret);
     feet.write(place.setPosition(turret.foot), LAMP);
-    for (const [part, batch] of pose(turret).parts) batch.write(part.matrixWorld);
   }
+  for (const [corner, gun] of guns.entries()) gun.visible = corner < turrets.length;
   drawShots();
 });

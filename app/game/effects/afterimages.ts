@@ -1,6 +1,7 @@
 /** Copies of the pilot's ship made of light, for one that is half out of this world. */
 import {
   AdditiveBlending,
+  BoxGeometry,
   type BufferAttribute,
   BufferGeometry,
   Color,
@@ -54,7 +55,8 @@ const light = new ShaderMaterial({
   blending: AdditiveBlending,
 });
 
-const afterimages = new BodyBatch("afterimages", new BufferGeometry(), light, 16);
+// Any solid shape has the shader made that a hull's will need.
+const afterimages = new BodyBatch("afterimages", new BoxGeometry(), light, 16);
 
 /** The hull that the pilot's ship wears, and the shape that was made of it. */
 let shapeOf: Object3D | undefined;

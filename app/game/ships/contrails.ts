@@ -4,7 +4,6 @@ import {
   BufferAttribute,
   BufferGeometry,
   Color,
-  DoubleSide,
   DynamicDrawUsage,
   type Group,
   Mesh,
@@ -74,7 +73,7 @@ function notePlaces(hull: Group, now: number): void {
   }
 }
 
-/** Both trails are flat strips in one shape, with two corners at each place. */
+/** Both trails are flat strips in one shape, with two corners at each place. They are seen from above alone. */
 const corners = { position: attribute(), color: attribute() };
 const trails = new Mesh(
   strips(),
@@ -83,7 +82,6 @@ const trails = new Mesh(
     transparent: true,
     depthWrite: false,
     blending: AdditiveBlending,
-    side: DoubleSide,
   }),
 );
 trails.name = "dvContrail";

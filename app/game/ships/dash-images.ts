@@ -1,5 +1,5 @@
 /** What a dash leaves behind for a moment: the hull as light, where the ship was. */
-import { AdditiveBlending, BufferGeometry, Color, type Group, MeshBasicMaterial } from "three";
+import { AdditiveBlending, BoxGeometry, Color, type Group, MeshBasicMaterial } from "three";
 import { after } from "../core/operations";
 import { run } from "../core/run";
 import { shapeOfParts } from "../effects/afterimages";
@@ -16,7 +16,8 @@ const LIFE_MS = 320;
 const OPACITY = 0.32;
 
 const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
-const images = new BodyBatch("dashImages", new BufferGeometry(), new MeshBasicMaterial(light), 8);
+// Any solid shape has the shader made that a hull's will need.
+const images = new BodyBatch("dashImages", new BoxGeometry(), new MeshBasicMaterial(light), 8);
 /** The hull whose shape the images have. */
 let shapeOf: Group | null = null;
 const tone = new Color();

@@ -62,13 +62,14 @@ function paint(color: number, finish: Finish): MeshBasicMaterial | MeshStandardM
 }
 
 function mix(tone: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
-  if (typeof finish === "object") {
+  // Low quality has paint in place of metal, and no shaders to make for it.
+  if (typeof finish === "object" && ops.getGraphicsQuality() !== "low") {
     const [metalness, roughness] = finish;
     // Metal has only the dark sky to mirror: in a darker tone it would be black.
     return new MeshStandardMaterial({ color: tone, metalness, roughness });
   }
   const color = lightOf(tone);
-  if (finish === 1) return new MeshBasicMaterial({ color, toneMapped: false });
+  if (finish === 1 || typeof finish === "object") return new MeshBasicMaterial({ color, toneMapped: false });
   const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
   return new MeshBasicMaterial({ color, ...light, opacity: finish === "light" ? 1 : finish });
 }
