@@ -52,6 +52,7 @@ export async function openSqlite(folder: string): Promise<Database> {
   /** With the worker; what comes meanwhile waits and goes together. */
   let running: Job[] = [];
   let waiting: Job[] = [];
+  let isClosed = false;
   const send = () => {
     running = waiting;
     waiting = [];
@@ -70,11 +71,14 @@ export async function openSqlite(folder: string): Promise<Database> {
   return {
     query: <Row extends object>(sql: string, values: Value[] = []) =>
       new Promise<Row[]>((resolve, reject) => {
+        // Who asks now has lost its caller, and a closed file would take the whole process with it.
+        if (isClosed) return;
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
         if (running.length === 0) send();
       }),
     async close() {
       while (running.length > 0) await once(worker, "message");
+      isClosed = true;
       worker.postMessage([]); // the end
       await once(worker, "exit");
     },

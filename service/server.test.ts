@@ -4,6 +4,7 @@ import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
 
 /** A server whose page has one file, which `place` puts there. */
@@ -42,4 +43,11 @@ test.runIf(process.platform === "linux")("a file is closed when its caller leave
   expect(isOpen()).toBe(true);
   caller.abort();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
+});
+
+test("a question that comes as the database closes does not bring the process down", async () => {
+  const database = await openSqlite(mkdtempSync(join(tmpdir(), "kalvion-end-")));
+  const closed = database.close();
+  database.query("select 1");
+  await closed;
 });
