@@ -42,9 +42,9 @@ type Light = [frames: Keyframe[], duration: number];
 
 const fade = (opacity: number, ms: number): Light => [[{ opacity, easing: "ease-out" }, { opacity: 0 }], ms];
 
-function stay({ element, fading }: Flash, opacity: number, ms: number, swell: number): Light {
-  // What is still bright goes on from there.
-  const from = swell > 0 && fading?.playState === "running" ? Number(getComputedStyle(element).opacity) : 0;
+function stay({ fading }: Flash, opacity: number, ms: number, swell: number): Light {
+  // What is still bright stays so. Asking how bright it is would lay out the page in mid-fight.
+  const from = fading?.playState === "running" ? opacity : 0;
   const duration = ms + swell;
   const frames = [
     { opacity: from, easing: "ease" },
