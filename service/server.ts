@@ -29,7 +29,8 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
   const page = sirv(folder, {
     dev: true, // looks at the disk for each request, so that a new build needs no restart
     etag: true,
-    gzip: true, // sends the .gz files that the build leaves beside the texts
+    brotli: true, // sends the .br and .gz files that the build leaves beside the texts
+    gzip: true,
     setHeaders(response, path) {
       // Files of the bundle carry a hash of their content in their names.
       if (path.startsWith("/code/")) response.setHeader("cache-control", "public, max-age=31536000, immutable");

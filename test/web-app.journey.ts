@@ -51,7 +51,7 @@ async function serveReleases() {
       if (isWhole) renameSync(join(code, old), join(code, build));
       const index = join(page, "index.html");
       writeFileSync(index, readFileSync(index, "utf8").replaceAll(old, build));
-      rmSync(`${index}.gz`);
+      for (const packed of [".br", ".gz"]) rmSync(index + packed);
     },
   };
 }

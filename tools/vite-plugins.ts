@@ -2,7 +2,8 @@
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { gzipSync } from "node:zlib";
+import { promisify } from "node:util";
+import { brotliCompress, gzip } from "node:zlib";
 import type { Plugin } from "vite";
 import { createService, pathInGame } from "../service/service.ts";
 import { isPortal } from "./portal-page.ts";
@@ -50,8 +51,8 @@ export function fetchEarly(): Plugin {
 const TEXTS = /\.(html|js|css|svg|json|txt|glb)$/;
 
 /**
- * Copies `assets/` into the build as it is, and leaves a compressed copy beside each text for our server to send. Portals
- * compress for themselves.
+ * Copies `assets/` into the build as it is, and leaves compressed copies beside each text for our server to send.
+ * Browsers take the smaller one, `.br`, only over a secure line. Portals compress for themselves.
  */
 export function besideTheBundle(): Plugin {
   let from = "";
@@ -65,13 +66,17 @@ export function besideTheBundle(): Plugin {
       from = join(root, "assets");
       to = join(root, build.outDir);
     },
-    closeBundle() {
+    async closeBundle() {
       if (existsSync(from)) cpSync(from, join(to, "assets"), { recursive: true });
       if (!isOurs) return;
-      for (const name of readdirSync(to, { recursive: true, encoding: "utf8" })) {
-        if (TEXTS.test(name))
-          writeFileSync(join(to, `${name}.gz`), gzipSync(readFileSync(join(to, name)), { level: 9 }));
-      }
+      const texts = readdirSync(to, { recursive: true, encoding: "utf8" }).filter((name) => TEXTS.test(name));
+      await Promise.all(
+        texts.map(async (name) => {
+          const text = readFileSync(join(to, name));
+          writeFileSync(join(to, `${name}.gz`), await promisify(gzip)(text, { level: 9 }));
+          writeFileSync(join(to, `${name}.br`), await promisify(brotliCompress)(text));
+        }),
+      );
     },
   };
 }

@@ -6,6 +6,7 @@ import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { safeStorageGet, safeStorageSet } from "../../core/storage";
 import { hasInvite } from "../coop/invite";
+import { claimGameSession } from "./claim-lease";
 import { loginAsGuest } from "./sign-in";
 import { authenticated } from "./state";
 import { storedGuest, storedToken } from "./stored-sign-in";
@@ -41,6 +42,7 @@ export async function playAsGuest(): Promise<boolean> {
   const isFirst = storedGuest().key === "" && !hasInvite();
   if (!(await loginAsGuest())) return false;
   if (!isFirst) return true;
+  claimGameSession(); // the run finds the right to fly in its hand, and begins without waiting for the service
   setTimeout(() => {
     if (!isGuest() || run.gameRunning) return;
     services.virizaFunnel?.step("guest-autostart");
