@@ -48,7 +48,7 @@ export function fetchEarly(): Plugin {
   };
 }
 
-const TEXTS = /\.(html|js|css|svg|json|txt|glb)$/;
+const TEXTS = /\.(html|js|css|svg|json|txt|glb|dae|obj)$/;
 
 /**
  * Copies `assets/` into the build as it is, and leaves compressed copies beside each text for our server to send.
