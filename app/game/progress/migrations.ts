@@ -1,6 +1,6 @@
 /** Brings the live record up to the present version before every save; a second time changes nothing. */
 import type { ProgressRecord } from "../core/progress";
-import { publish } from "../core/services";
+import { publish, services } from "../core/services";
 import { gameplay } from "../core/settings";
 import { clampedNumber, isPlainRecord, type PlainRecord } from "./plain-values";
 
@@ -8,7 +8,7 @@ import { clampedNumber, isPlainRecord, type PlainRecord } from "./plain-values";
 interface VersionMark {
   /** Milliseconds since the epoch. */
   installedAt: number;
-  [part: string]: number | boolean;
+  [part: string]: number | boolean | string;
 }
 
 declare module "../core/progress" {
@@ -21,6 +21,8 @@ declare module "../core/progress" {
     v35Stability?: VersionMark;
     v36Cleanup?: VersionMark;
     v37BugfixSweep?: VersionMark;
+    v105Balance?: VersionMark;
+    v106Presentation?: VersionMark;
     /** The settings of the rule layer, as they were at the last save. */
     v32Settings?: PlainRecord;
     routeHistory?: unknown[];
@@ -87,6 +89,8 @@ export function migrateRecord(record: ProgressRecord): void {
   record.v32Settings = { ...gameplay };
   raiseVersion(record, 37);
   record.v37BugfixSweep ??= { installedAt: Date.now(), safeCleanup: true, safeRender: true };
+  record.v105Balance ??= { installedAt: Date.now(), version: services.VirizaBalanceV105?.version ?? "" };
+  record.v106Presentation ??= { installedAt: Date.now(), version: services.VirizaPresentationV106?.version ?? "" };
 }
 
 publish("VirizaStabilityV35", {
