@@ -91,7 +91,8 @@ export interface Room {
   results: Result[];
   /** Pages have not been told yet. */
   changed: boolean;
-  nextStateAt: number;
+  /** When they last were. */
+  toldAt: number;
 }
 
 export const isPresent = (pilot: Pilot) => pilot.lostAt === 0;
@@ -112,7 +113,7 @@ export function openRoom(code: string, kind: Pick<Room, "mode" | "difficulty" | 
     mail: [],
     results: [],
     changed: true,
-    nextStateAt: 0,
+    toldAt: 0,
   };
 }
 

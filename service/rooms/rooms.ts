@@ -251,12 +251,12 @@ export class Rooms {
 
   #tick(now: number): void {
     for (const room of this.#rooms.values()) {
-      if (!room.changed && now < room.nextStateAt) continue;
+      if (!room.changed && Math.abs(now - room.toldAt) < STATE_MS) continue; // the clock may have been set back
       settle(room, now);
       if (room.changed || room.pilots.some(isFlying)) this.#send(room.pilots, stateOf(room, now));
       this.#settle(room, now);
       room.changed = false;
-      room.nextStateAt = now + STATE_MS;
+      room.toldAt = now;
       if (room.pilots.length === 0) this.#rooms.delete(room.code);
     }
   }
