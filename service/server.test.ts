@@ -1,8 +1,10 @@
 /** The page's files as browsers ask for them. */
+import { spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
@@ -28,6 +30,20 @@ test.skipIf(process.platform === "win32")("a file that cannot be read ends its a
   expect((await fetch(`${address}api/health`)).status).toBe(200);
 });
 
+test("a file comes in parts only to whoever names a part of it as it is now", async () => {
+  const { address } = await serve((file) => writeFileSync(file, "0123456789"));
+  const ask = async (range: string, headers = {}) => {
+    const response = await fetch(`${address}ship.png`, { headers: { range, ...headers } });
+    return `${response.status} ${await response.text()}`;
+  };
+  expect(await ask("bytes=2-4")).toBe("206 234");
+  expect(await ask("bytes=7-")).toBe("206 789");
+  for (const range of ["bytes=-3", "bytes=5-2", "bytes=0-0", "bytes=1-2,4-5", `bytes=0-${"9".repeat(20)}`]) {
+    expect(await ask(range), range).toBe("200 0123456789");
+  }
+  expect(await ask("bytes=2-4", { "if-range": new Date(0).toUTCString() })).toBe("200 0123456789");
+});
+
 test.runIf(process.platform === "linux")("a file is closed when its caller leaves before its end", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, Buffer.alloc(2e7)));
   const isOpen = () =>
@@ -43,6 +59,18 @@ test.runIf(process.platform === "linux")("a file is closed when its caller leave
   expect(isOpen()).toBe(true);
   caller.abort();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
+});
+
+test("a service whose port is taken says so and ends", async () => {
+  const { address } = await serve((file) => writeFileSync(file, ""));
+  const env = {
+    ...process.env,
+    PORT: new URL(address).port,
+    KALVION_DATA: mkdtempSync(join(tmpdir(), "kalvion-late-")),
+  };
+  const main = fileURLToPath(new URL("main.ts", import.meta.url));
+  const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 15_000 });
+  expect([status, String(stderr)]).toEqual([1, `Port ${env.PORT} is taken. Set PORT to another one.\n`]);
 });
 
 test("a question that comes as the database closes does not bring the process down", async () => {

@@ -1,5 +1,5 @@
 /** One HTTP server for the built page and the online service. */
-import { createServer } from "node:http";
+import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import type { Readable } from "node:stream";
@@ -8,6 +8,9 @@ import sirv from "sirv";
 import { createService, pathInGame, type ServiceOptions } from "./service.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
+
+/** A caller that stands still for so long is gone, and what waits for it is dropped. */
+const STILL_MS = 120_000;
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 takes a free port. */
@@ -22,6 +25,16 @@ function addressOf(host: string): string {
   if (host !== "0.0.0.0" && host !== "::") return host;
   const known = Object.values(networkInterfaces()).flat();
   return known.find((row) => row?.family === "IPv4" && !row.internal)?.address ?? "127.0.0.1";
+}
+
+/**
+ * The page's files are given in parts to whoever asks for the bytes from one to another. Any other wish, also one that hangs on
+ * how the file was before, is answered with the whole file.
+ */
+function checkRange(headers: IncomingHttpHeaders): void {
+  const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range ?? "") ?? [];
+  const isPart = first && (!last || (Number(last) > 0 && Number(last) >= Number(first)));
+  if (!isPart || headers["if-range"]) delete headers.range;
 }
 
 export async function startServer({ port, host = "127.0.0.1", page: folder = PAGE, ...options }: ServerOptions) {
@@ -41,6 +54,7 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     try {
       if (await service.handle(request, response)) return;
       request.url = pathInGame(request.url);
+      checkRange(request.headers);
       response.once("pipe", (file: Readable) => {
         // A file that cannot be read, as one that a new build is just taking away, costs this answer and nothing else.
         file.once("error", () => response.destroy());
@@ -54,12 +68,18 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
       response.destroy();
     }
   });
+  server.timeout = STILL_MS;
   service.attach(server);
 
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(port, host, resolve);
-  });
+  try {
+    await new Promise<void>((resolve, reject) => {
+      server.once("error", reject);
+      server.listen(port, host, resolve);
+    });
+  } catch (error) {
+    await service.close(); // else it would keep the process
+    throw error;
+  }
   const reached = addressOf(host);
   const shown = reached.includes(":") ? `[${reached}]` : reached;
 
