@@ -10,6 +10,8 @@ import { takeSteps } from "./schema.ts";
 
 /** How long to wait for another process that writes the same file. */
 const PATIENCE_MS = 5000;
+/** Statements that go to the disk together. What all of them find is in memory at once. */
+const MOST_TOGETHER = 16;
 
 /** A statement as SQLite reads it: it numbers its values `?1`, `?2` … */
 const translate = (sql: string) => sql.replaceAll(/\$(\d+)/g, "?$1");
@@ -51,14 +53,13 @@ export async function openSqlite(folder: string): Promise<Database> {
   });
   /** With the worker; what comes meanwhile waits and goes together. */
   let running: Job[] = [];
-  let waiting: Job[] = [];
+  const waiting: Job[] = [];
   let isClosed = false;
   const send = () => {
-    running = waiting;
-    waiting = [];
+    running = waiting.splice(0, MOST_TOGETHER);
     if (running.length > 0) worker.postMessage(running.map(({ statement }) => statement));
   };
-  worker.on("message", (answers: Answer[]) => {
+  const take = (answers: Answer[]) => {
     const done = running;
     send();
     for (const [index, { resolve, reject }] of done.entries()) {
@@ -66,7 +67,9 @@ export async function openSqlite(folder: string): Promise<Database> {
       if (answer.error) reject(Object.assign(new Error(answer.error.message), answer.error));
       else resolve(answer.rows);
     }
-  });
+  };
+  // After a turn of everybody else: answers that follow each other closely would keep all callers waiting.
+  worker.on("message", (answers: Answer[]) => setImmediate(take, answers));
 
   return {
     query: <Row extends object>(sql: string, values: Value[] = []) =>
@@ -77,7 +80,7 @@ export async function openSqlite(folder: string): Promise<Database> {
         if (running.length === 0) send();
       }),
     async close() {
-      while (running.length > 0) await once(worker, "message");
+      while (running.length > 0) await setTimeout(5);
       isClosed = true;
       worker.postMessage([]); // the end
       await once(worker, "exit");

@@ -1,5 +1,6 @@
 /** The way of a request through the service: one table of "METHOD /path" to handler, JSON in and out. */
 import type { IncomingMessage, ServerResponse } from "node:http";
+import { hasRoomFor } from "./large-calls.ts";
 
 export interface Call {
   request: IncomingMessage;
@@ -54,6 +55,10 @@ const BODY_LIMIT = 256 * 1024;
 /** Routes that take more. A grown profile holds its record twice. */
 const LARGE_BODIES: Record<string, number> = { "PUT /api/profile": 4 * 1024 * 1024 };
 
+/** Lists and objects within each other that a body may have; the game's have a few. */
+const MOST_LEVELS = 40;
+const BUSY = "The service is busy right now. Please try again in a minute.";
+
 /** Pages of the game also stand on other hosts. They name their pilot by token, never by cookie, so any may ask. */
 const OPEN_TO_PAGES = {
   "access-control-allow-origin": "*",
@@ -62,30 +67,44 @@ const OPEN_TO_PAGES = {
   "access-control-max-age": "86400",
 };
 
-async function readBody(request: IncomingMessage, limit: number): Promise<unknown> {
+function isDeeper(value: unknown, levels: number): boolean {
+  if (typeof value !== "object" || value === null) return false;
+  return levels === 0 || Object.values(value).some((inner) => isDeeper(inner, levels - 1));
+}
+
+async function readBody(request: IncomingMessage, response: ServerResponse, limit: number): Promise<unknown> {
   const chunks: Buffer[] = [];
   let size = 0;
+  let hasRoom = true;
   for await (const chunk of request) {
     size += chunk.length;
     // Too much is read to its end all the same, and dropped: a sender that is cut off hears no answer.
-    if (size <= limit) chunks.push(chunk);
+    if (size > limit) continue;
+    hasRoom &&= hasRoomFor(size, response);
+    if (hasRoom) chunks.push(chunk);
   }
   if (size > limit) throw new Refusal(413, "body-too-large");
+  if (!hasRoom) throw new Refusal(503, BUSY);
   if (size === 0) return undefined;
   try {
-    return JSON.parse(Buffer.concat(chunks).toString("utf8"));
-  } catch {
-    throw new Refusal(400, "invalid-json");
-  }
+    const body = JSON.parse(Buffer.concat(chunks).toString("utf8"));
+    if (!isDeeper(body, MOST_LEVELS)) return body;
+  } catch {}
+  throw new Refusal(400, "invalid-json");
 }
 
 function send(response: ServerResponse, status: number, value: unknown): void {
+  const text = JSON.stringify(value ?? {});
+  if (!hasRoomFor(text.length, response)) {
+    send(response, 503, { error: BUSY });
+    return;
+  }
   response.writeHead(status, {
     "content-type": "application/json; charset=utf-8",
     "cache-control": "no-store",
     ...OPEN_TO_PAGES,
   });
-  response.end(JSON.stringify(value ?? {}));
+  response.end(text);
 }
 
 async function answer(handler: Handler, call: Call, starts = 1): Promise<unknown> {
@@ -113,7 +132,7 @@ export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
       const route = `${request.method} ${path}`;
       const handler = handlers.get(route);
       if (!handler) throw paths.has(path) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
-      const body = await readBody(request, LARGE_BODIES[route] ?? bodyLimit);
+      const body = await readBody(request, response, LARGE_BODIES[route] ?? bodyLimit);
       send(response, 200, await answer(handler, { request, query: new URLSearchParams(query), body }));
     } catch (error) {
       if (response.destroyed) return true; // the caller has gone

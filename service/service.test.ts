@@ -1,4 +1,4 @@
-import { createServer, type Server } from "node:http";
+import { createServer, request, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createRouter, Refusal } from "./router.ts";
@@ -11,6 +11,7 @@ beforeAll(async () => {
     [
       {
         "POST /api/echo": ({ body, query }) => ({ body, q: query.get("q") }),
+        "PUT /api/profile": () => ({}),
         "GET /api/refused": () => {
           throw new Refusal(409, "profile-conflict", { revision: 4 });
         },
@@ -33,6 +34,7 @@ test.each([
   ["POST", "/api/echo?q=a%20b", '{"a":1}', 200, { body: { a: 1 }, q: "a b" }],
   ["POST", "/api/echo", "", 200, { q: null }],
   ["POST", "/api/echo", "{", 400, { error: "invalid-json" }],
+  ["POST", "/api/echo", "[".repeat(45) + "]".repeat(45), 400, { error: "invalid-json" }],
   ["POST", "/api/echo", `"${"x".repeat(200_000)}"`, 413, { error: "body-too-large" }],
   ["GET", "/api/echo", undefined, 405, { error: "method-not-allowed" }],
   ["GET", "/api/refused", undefined, 409, { error: "profile-conflict", revision: 4 }],
@@ -44,6 +46,19 @@ test.each([
   expect([response.status, await response.json()]).toEqual([status, answer]);
   expect(log).toHaveBeenCalledTimes(status === 500 ? 1 : 0);
   log.mockRestore();
+});
+
+test("many large bodies at once are refused, and small ones have their room", async () => {
+  const put = async (bytes: number) => {
+    const body = JSON.stringify("x".repeat(bytes));
+    return (await fetch(`${address}/api/profile`, { method: "PUT", body })).status;
+  };
+  const unfinished = Array.from({ length: 16 }, () => request(`${address}/api/profile`, { method: "PUT" }));
+  for (const upload of unfinished) upload.on("error", () => {}).write("x".repeat(300_000));
+  await vi.waitFor(async () => expect(await put(300_000)).toBe(503));
+  expect(await put(100_000)).toBe(200);
+  for (const upload of unfinished) upload.destroy();
+  await vi.waitFor(async () => expect(await put(300_000)).toBe(200));
 });
 
 test("leaves other paths to the page", async () => {
