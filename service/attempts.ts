@@ -9,20 +9,24 @@ export class Attempts {
     readonly windowMs: number,
   ) {}
 
+  /** Counts an attempt; false once the caller has used up its own. */
+  allows(caller: string): boolean {
+    const now = performance.now(); // never set back
+    const known = this.#counts.get(caller);
+    if (known && known.endsAt > now) return ++known.count <= this.most;
+    if (this.#counts.size > 10_000) this.#forgetOld(now);
+    this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
+    return true;
+  }
+
   /**
    * Counts an attempt; refuses a caller that has used up its own. Call it before
    * anything slow, so that many at once count as well.
    */
   take(caller: string): void {
-    const now = Date.now();
-    const known = this.#counts.get(caller);
-    if (!known || known.endsAt <= now) {
-      if (this.#counts.size > 10_000) this.#forgetOld(now);
-      this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
-      return;
-    }
-    if (++known.count <= this.most) return;
-    const minutes = Math.ceil((known.endsAt - now) / 60_000);
+    if (this.allows(caller)) return;
+    const { endsAt = 0 } = this.#counts.get(caller) ?? {};
+    const minutes = Math.ceil((endsAt - performance.now()) / 60_000);
     throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
   }
 

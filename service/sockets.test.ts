@@ -199,6 +199,21 @@ describe.each([
     expect(await forged.closes()).toBe(1008);
   });
 
+  test.runIf(processes === 1)("a new socket brings a pilot no new lines in the chat", async () => {
+    const listener = await newPilot();
+    const { token } = await newPilot();
+    for (const first of [0, 20]) {
+      const page = new Page(token);
+      await page.hears("chat-connected");
+      for (let line = first; line < first + 20; line++) page.say({ type: "chat", text: `line ${line}` });
+      page.say({ type: "join", private: true });
+      await page.hears("joined");
+    }
+    await listener.hears("global-chat", ({ message }) => message.text === "line 29");
+    listener.say({ type: "chat", text: "over" });
+    expect((await listener.hears("global-chat")).message.text).toBe("over");
+  });
+
   test("a sign-in elsewhere ends the older one", async () => {
     const { token, guestKey } = await ask("auth/guest", {});
     const old = new Page(token);

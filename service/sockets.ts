@@ -8,6 +8,7 @@ import { hostname } from "node:os";
 import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
 import type { Accounts } from "./accounts.ts";
+import { Attempts } from "./attempts.ts";
 import { Chat, newLine } from "./chat.ts";
 import type { Leases } from "./leases.ts";
 import type { Neighbours, News } from "./neighbours.ts";
@@ -23,6 +24,8 @@ const MOST_FRAME_BYTES = 16 * 1024;
 const ROUND_MS = 15_000;
 /** Pages that one pilot may have open. */
 const MOST_PAGES = 10;
+/** Lines that a pilot may say to all in a minute. A new socket brings no new ones. */
+const MOST_LINES = 30;
 /** The browser of a new sign-in closes its own old sockets within that time. */
 const SIGN_IN_MS = 2000;
 
@@ -47,6 +50,7 @@ export async function createSockets({ accounts, leases, results, key, neighbours
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat();
+  const lines = new Attempts(MOST_LINES, 60_000);
   /** Those that are signed in. */
   const pages = new Set<Page>();
 
@@ -120,7 +124,7 @@ export async function createSockets({ accounts, leases, results, key, neighbours
     if (!page.pilot.id) {
       page.socket.close(REFUSED);
     } else if (message.type === "chat") {
-      if (message.text) tellAll({ chat: newLine(page.pilot, message.text) });
+      if (message.text && lines.allows(page.pilot.id)) tellAll({ chat: newLine(page.pilot, message.text) });
     } else if (message.type === "join") {
       page.passage?.close();
       page.passage = undefined;
