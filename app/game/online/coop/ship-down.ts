@@ -127,8 +127,8 @@ export function waitForHelp(): void {
   const left = downSince + SELF_REPAIR_MS - runNow();
   setHudText(seconds, `${Math.max(0, Math.ceil(left / 1000))}s`);
   if (left <= 0) revive();
-  // While the line is broken nobody knows how the others are.
-  else if (squad.me && !squad.mates.some(isUp)) endRun("The whole squad went down.");
+  // While a line is broken, here or there, nobody knows how the others are.
+  else if (squad.me && !squad.awaitsShip && !squad.mates.some(isUp)) endRun("The whole squad went down.");
 }
 
 // To the room a ship that is back on the line is up.

@@ -33,6 +33,7 @@ export interface RoomState {
   mode?: string;
   countdownAt?: number;
   raceEndsAt?: number;
+  awaitsShip?: boolean;
   serverTime?: number;
 }
 
@@ -49,6 +50,8 @@ export const squad = {
   /** On the service's clock; 0 without one. */
   countdownAt: 0,
   raceEndsAt: 0,
+  /** The line of a ship that is up has just broken. */
+  awaitsShip: false,
   /** Milliseconds to the service and back; 0 before it is known. */
   ping: 0,
 };
@@ -66,13 +69,15 @@ const heldSkyAt = new Map<string, number>();
 /** What was on its way when the sky changed hands still counts, for so many ms. */
 const LATE_MS = 2000;
 
-export function takeRoomState({ players, mode, countdownAt, raceEndsAt, serverTime }: RoomState): void {
+export function takeRoomState(state: RoomState): void {
+  const { players, mode, countdownAt, raceEndsAt, awaitsShip = false, serverTime } = state;
   squad.players = Array.isArray(players) ? players.filter(({ connected }) => connected) : [];
   squad.me = squad.players.find(({ id }) => id === myId());
   squad.mates = squad.players.filter((player) => player !== squad.me);
   squad.mode = (mode || "coop") as SquadMode;
   squad.countdownAt = countdownAt || 0;
   squad.raceEndsAt = raceEndsAt || 0;
+  squad.awaitsShip = awaitsShip;
   if (serverTime) setServiceTime(serverTime);
   for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
 }
