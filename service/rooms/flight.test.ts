@@ -1,7 +1,7 @@
 /** Squads on a clock of their own: whole runs and races in a millisecond. */
 import { expect, test } from "vitest";
 import { endRun, revive, setDowned, setLobbyReady, setReady, settle, shareWorld, takeInput } from "./flight.ts";
-import type { Mode, WorldEvent } from "./messages.ts";
+import { type Mode, Reading, type WorldEvent } from "./messages.ts";
 import { enter, isFlying, leave, lose, openRoom, type Pilot } from "./room.ts";
 import { stateOf } from "./state.ts";
 import { callSupport } from "./support.ts";
@@ -213,4 +213,14 @@ test("a squad brings the weekly boss down in some ten minutes, and the next run 
   for (const id of "abc") weekly.land(id);
   weekly.fly("a");
   expect(bossHealth()).toBe(8000);
+});
+
+test("a page's odd score does not keep the squad's result from the boards", () => {
+  const read = (score: unknown) => new Reading().read(JSON.stringify({ type: "run-end", score }), 0);
+  expect([0, 10.7, -1, "9"].map(read)).toEqual([
+    { type: "run-end", score: 0 },
+    { type: "run-end", score: 10 },
+    undefined,
+    undefined,
+  ]);
 });

@@ -40,7 +40,11 @@ const roomCode: Reader<string> = (value) => {
 const coordinate = number(-10_000, 10_000);
 const rate = number(-1e6, 1e6);
 const points = number(0, 1e12);
-const score = number(0, MOST_POINTS);
+/** Whole, as the boards keep it. */
+const score: Reader<number> = (value) => {
+  const read = number(0, MOST_POINTS)(value);
+  return read && Math.floor(read);
+};
 const place = fields({ x: coordinate, y: coordinate, z: coordinate });
 
 /** What happens in the sky that a squad shares, by its first element. */
