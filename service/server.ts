@@ -11,6 +11,8 @@ const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
 /** A caller that stands still for so long is gone, and what waits for it is dropped. */
 const STILL_MS = 120_000;
+/** A file that has changed within so many ms may still be growing. */
+const WRITING_MS = 2000;
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 takes a free port. */
@@ -44,9 +46,11 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     etag: true,
     brotli: true, // sends the .br and .gz files that the build leaves beside the texts
     gzip: true,
-    setHeaders(response, path) {
-      // Files of the bundle carry a hash of their content in their names.
-      if (path.startsWith("/code/")) response.setHeader("cache-control", "public, max-age=31536000, immutable");
+    setHeaders(response, path, { mtimeMs }) {
+      // Files of the bundle carry a hash of their content in their names. Of one that is just being written only a part may go out.
+      const isWhole = Date.now() - mtimeMs > WRITING_MS;
+      if (path.startsWith("/code/") && isWhole)
+        response.setHeader("cache-control", "public, max-age=31536000, immutable");
     },
   });
 
