@@ -28,6 +28,9 @@ const CONTROLS = `${TEXT_FIELDS}, button, input, a[href], summary, [role=button]
 /** Keys that would scroll the page, or the one that the game is embedded in. */
 const SCROLL_CODES = ["Space", "PageUp", "PageDown", ...Object.keys(ARROW_MOVE)];
 
+/** With these Firefox opens its search bar, which would take the next keys from the ship. They lie beside the arrows and Enter. */
+const SEARCH_KEYS = ["/", "'"];
+
 export function listenToKeyboard(): void {
   stage.canvas.tabIndex = 0;
   stage.canvas.ariaLabel = "Kalvion combat area";
@@ -89,6 +92,7 @@ function onKeyDown(event: KeyboardEvent): void {
   if (SCROLL_CODES.includes(code) && (target.matches("body, html") || target instanceof HTMLCanvasElement)) {
     event.preventDefault();
   }
+  if (SEARCH_KEYS.includes(event.key) && canControlGameplay()) event.preventDefault();
   act(event);
 }
 
