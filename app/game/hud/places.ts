@@ -34,6 +34,14 @@ export function cockpitLayout(): CockpitLayout {
   return layout;
 }
 
+/** Where something in the cockpit lies in the window: WebKit measures what is zoomed in pixels of its own. */
+export function boxInWindow(element: Element): DOMRect {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const cockpit = document.getElementById("virizaV40Hud") as HTMLElement;
+  const scale = window.innerWidth / cockpit.getBoundingClientRect().width || 1;
+  return new DOMRect(left * scale, top * scale, width * scale, height * scale);
+}
+
 /** What a phone's notch and its bar at the foot leave of the window. */
 function freeSize(): { width: number; height: number } {
   const { width, height } = getViewportSize();

@@ -3,6 +3,7 @@ import { clock } from "../core/clock";
 import { define } from "../core/operations";
 import { clamp } from "../core/rounding";
 import { shipInWindow } from "../effects/clear-view";
+import { boxInWindow } from "./places";
 
 declare module "../core/operations" {
   interface Operations {
@@ -55,7 +56,7 @@ function findPlace(): HTMLElement | null {
 }
 
 function measure(): void {
-  const { left, top, width, height } = (place as HTMLElement).getBoundingClientRect();
+  const { left, top, width, height } = boxInWindow(place as HTMLElement);
   room.zoom = width / (place as HTMLElement).offsetWidth || 1;
   room.x = left + width / 2;
   room.y = top + height / 2;

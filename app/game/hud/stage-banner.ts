@@ -7,6 +7,7 @@ import { isPlaying } from "../core/run-clock";
 import { shipInWindow } from "../effects/clear-view";
 import { isBreakingUp } from "../ships/breakup";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
+import { boxInWindow } from "./places";
 
 declare module "../core/operations" {
   interface Operations {
@@ -104,7 +105,7 @@ function openHost(): HTMLElement {
   document.querySelector('#virizaV40Hud [data-place="stage"]')?.append(element);
   // Measured in a fight it would cost a whole layout.
   new ResizeObserver(() => {
-    bottom = element.getBoundingClientRect().bottom / window.innerHeight;
+    bottom = boxInWindow(element).bottom / window.innerHeight;
   }).observe(element);
   return element;
 }
