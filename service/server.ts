@@ -77,7 +77,7 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
 
   try {
     await new Promise<void>((resolve, reject) => {
-      server.once("error", reject);
+      server.on("error", reject); // once it listens, a connection that cannot be taken is just lost
       server.listen(port, host, resolve);
     });
   } catch (error) {
