@@ -1,5 +1,6 @@
 /** The launch that starts everybody's run together: ready, three, two, one. */
 import { html, render } from "lit-html";
+import { dismissTopDialog } from "../../core/dialogs";
 import { ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { modeLabel } from "./modes.data";
@@ -32,6 +33,7 @@ export function startCountdown(at: number, serverTime?: number): void {
   let shown = 0;
   const tick = () => {
     const seconds = Math.ceil((at - serviceNow()) / 1000);
+    if (seconds !== shown && !run.gameRunning) dismissTopDialog(); // it would hide the count, and then the fight
     if (seconds <= 0 || run.gameRunning) {
       stopCountdown();
       if (!run.gameRunning) ops.startGameFromMenu();
