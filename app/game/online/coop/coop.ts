@@ -68,7 +68,7 @@ const SHARED: Readonly<Record<string, (message: never) => void>> = {
   },
   joined: hasJoined,
   error({ code = "", message }: { code?: string; message?: string }) {
-    if (code === "room-not-found" || code === "room-full") isRefused(message);
+    if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) isRefused(message);
   },
 };
 
