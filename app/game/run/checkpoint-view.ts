@@ -34,7 +34,10 @@ export interface RewardGroup {
 
 declare module "../core/operations" {
   interface Operations {
-    /** What the checkpoint offers now. Layers add groups and cards of their own. */
+    /**
+     * What the checkpoint offers now. Layers add groups and cards of their own: none once `isLastFightOver()`, and none to
+     * a newcomer, before `isOpen("checkpoint")`.
+     */
     getRewardGroups(): RewardGroup[];
     /** Draws the offers anew. */
     renderRewardChoices(): void;

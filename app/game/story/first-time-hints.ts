@@ -30,7 +30,7 @@ const dashNow = (touch: string, keys: (key: string) => string) =>
 const isThere = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss === isBoss);
 const isHullLow = () => run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth();
 
-const HINTS: Readonly<Record<string, Hint>> = {
+const HINTS = {
   carrier: {
     title: "Protect the Vireon",
     text: () => "Shoot meteors before they reach their glowing ring.",
@@ -74,14 +74,16 @@ const HINTS: Readonly<Record<string, Hint>> = {
         (key) => `${key} just before a hit: slow motion and coins.`,
       ),
   },
-};
+} satisfies Record<string, Hint>;
+
+type HintId = keyof typeof HINTS;
 
 declare module "../core/services" {
   interface Services {
     virizaHints: {
       version: string;
       /** Shows a hint as soon as there is room for it, if the pilot has never had it. */
-      show(id: string): void;
+      show(id: HintId): void;
       list: readonly string[];
     };
   }
@@ -90,7 +92,7 @@ declare module "../core/services" {
 const SHOWN_MS = 4500;
 const LOW_HULL = 0.35;
 
-const waiting: string[] = [];
+const waiting: HintId[] = [];
 /** The hint that is being told. */
 let speaking = "";
 
@@ -101,7 +103,7 @@ function seen(): Record<string, unknown> {
   return record.hints;
 }
 
-function show(id: string): void {
+function show(id: HintId): void {
   if (!Object.hasOwn(HINTS, id) || seen()[id] || id === speaking || waiting.includes(id)) return;
   waiting.push(id);
 }
@@ -109,7 +111,7 @@ function show(id: string): void {
 after("runFrame", "first-time-hints", () => {
   if (waiting.length === 0 || !isRunGoing() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;
-  const id = waiting.shift() as string;
+  const id = waiting.shift() as HintId;
   const { title, text, isTrue = () => true } = HINTS[id] as Hint;
   if (!isTrue()) return;
   speaking = id;

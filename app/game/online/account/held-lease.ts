@@ -13,6 +13,7 @@ declare module "../../core/operations" {
 }
 
 const TICK_MS = 1000;
+/** The service says with each lease how long it is (`service/service.ts`); this holds where an answer does not. */
 const LEASE_MS = 45_000;
 const SHORTEST_LEASE_MS = 15_000;
 
