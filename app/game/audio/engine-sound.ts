@@ -1,4 +1,5 @@
 /** The engines of the pilot's ship: a rumble, a turbine's whine and a rush of air that follow its flight. */
+import { SHIP_BASE_SPEED } from "../core/constants";
 import { define, ops } from "../core/operations";
 import { run } from "../core/run";
 import { getAudioOutput } from "../core/sound-outputs";
@@ -19,8 +20,6 @@ declare module "../core/operations" {
   }
 }
 
-/** Units per step that a hull with speed 1 flies. */
-const BASE_SPEED = 0.2;
 const LEVEL = 0.32;
 /** Seconds from the stop to silence. */
 const FADE_OUT = 0.3;
@@ -132,5 +131,5 @@ define("updateEngineLoop", (hero, desiredSpeed) => {
     return;
   }
   ops.startEngineLoop();
-  engine?.update(BASE_SPEED * (hero.speed || 1), desiredSpeed);
+  engine?.update(SHIP_BASE_SPEED * (hero.speed || 1), desiredSpeed);
 });

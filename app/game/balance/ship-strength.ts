@@ -1,5 +1,5 @@
 /** How much hull and armour the ship has at its levels, and what the next level costs. */
-import { MAX_PLAYER_UPGRADE_LEVEL } from "../core/constants";
+import { MAX_PLAYER_UPGRADE_LEVEL, UPGRADE_PRICE_SCALE } from "../core/constants";
 import { clampUpgradeLevel } from "../core/lookups";
 import { define, ops } from "../core/operations";
 import { progress } from "../core/progress";
@@ -29,14 +29,11 @@ define("getMaxArmor", (level = progress.armorLevel) => {
   return Math.round(armor * factor * (ops.getRunModuleBonuses().armorMultiplier ?? 1));
 });
 
-/** Shop prices are this many times the base price. */
-const PRICE_SCALE = 3;
-
 /** Coins from this level to the next; 0 at the last level. */
 export function playerUpgradeCostFor(level: number, type: string): number {
   if (level >= MAX_PLAYER_UPGRADE_LEVEL) return 0;
   const price = type === "health" ? 28 + 7 * level + 3.8 * level ** 1.38 : 25 + 6.5 * level + 3.5 * level ** 1.38;
-  return Math.round(price * PRICE_SCALE);
+  return Math.round(price * UPGRADE_PRICE_SCALE);
 }
 
 define("getPlayerUpgradeCost", (type) => {

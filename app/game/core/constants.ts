@@ -45,9 +45,13 @@ export const CARRIER_REPAIR_PER_WAVE = 45;
 
 /** The pilot's hull is seen this high over its place on the deck. */
 export const SHIP_SEEN_HEIGHT = 2.3;
+/** Units per step that a hull with speed 1 flies. */
+export const SHIP_BASE_SPEED = 0.2;
 export const MAX_WEAPON_LEVEL = 45;
 /** Highest hull and armor upgrade level. */
 export const MAX_PLAYER_UPGRADE_LEVEL = 45;
+/** Levels of guns, hull and armor cost this many times their base price. What the tables sell costs what its row says. */
+export const UPGRADE_PRICE_SCALE = 3;
 /** Between two ticks of the ship's passives. */
 export const SHIP_AUTOPASSIVE_TICK = 1000;
 /** Between two auto-casts, by ship and before bonuses; a ship without an entry takes 16000. */

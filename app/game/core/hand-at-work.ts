@@ -8,6 +8,9 @@ export function handAtWork(): Hand {
   return document.documentElement.classList.contains("viriza-touch-game") ? "touch" : "keys";
 }
 
+/** The place of the salvo's key, outside those that the pilot can change. The card of its unlock names it, too. */
+export const SALVO_CODE = "KeyF";
+
 /** What to press for an action, in the middle of a sentence. */
 export function keyFor(action: "dash" | "ability"): string {
   if (handAtWork() === "touch") return action === "dash" ? "the Dash button" : "the ability button";

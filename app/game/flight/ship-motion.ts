@@ -1,6 +1,7 @@
 /** One step of the pilot's ship: from what keys or stick ask for to its new place over the deck. */
 import { Vector3 } from "three";
 import { clock } from "../core/clock";
+import { SHIP_BASE_SPEED } from "../core/constants";
 import { after, define, ops } from "../core/operations";
 import { random, randomBetween } from "../core/random";
 import { run } from "../core/run";
@@ -10,8 +11,6 @@ import { type Handling, handling } from "./hull-handling";
 import { clampToCarrierMovementZone } from "./movement-zone";
 import { stickMovement } from "./stick-movement";
 
-/** Units per step that a hull with speed 1 wants to fly. */
-const BASE_SPEED = 0.2;
 const TRAIL_CHANCE = 0.28;
 /** Below this share of its hull a ship smokes. */
 const SMOKING_HULL = 0.34;
@@ -36,7 +35,7 @@ define("updatePlayer", () => {
   if (!ship || !velocity) return;
   const hero = ops.getHero();
   const boost = ops.getShipAbilityModifiers(clock.now()).speedMultiplier ?? 1;
-  speeds.most = BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
+  speeds.most = SHIP_BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
 
   setPlayerMovementVelocity(desired.set(0, 0, 0), keyAxis("a", "d"), keyAxis("w", "s"), speeds.most);
   speeds.wanted = desired.length();

@@ -2,7 +2,8 @@
 import { clampedWhole, isPlainRecord, type PlainRecord } from "./plain-values";
 import { sameValue } from "./same-value";
 
-const MAX_LIST = 2000;
+/** Most entries of a list in the record. */
+export const MAX_LIST = 2000;
 
 /**
  * What became of one value: the side that changed it counts. Where both did, lists

@@ -3,13 +3,13 @@ import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL, WAVES_PER_LEVEL } from "../
 import { normalizeShipColors } from "../core/ship-paint";
 import { uniqueTexts } from "../core/storage";
 import { LEVELS } from "../core/tables";
+import { MAX_LIST } from "./merge";
 import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
 
 /** Every stored copy carries at least this version. */
 const STORED_VERSION = 43;
-const MAX_LIST = 2000;
 
 const COUNTERS = [
   "coins",

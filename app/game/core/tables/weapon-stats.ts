@@ -1,5 +1,5 @@
 /** What a weapon does at a level, and what the next level costs. */
-import { MAX_WEAPON_LEVEL } from "../constants";
+import { MAX_WEAPON_LEVEL, UPGRADE_PRICE_SCALE } from "../constants";
 import type { WeaponRow } from "./weapons.data";
 
 /** A weapon's row with its numbers at a level in place of those of level 1. */
@@ -40,14 +40,11 @@ export function calculateWeaponStats(weapon: WeaponRow, level: number): WeaponSt
   };
 }
 
-/** Shop prices are this many times a weapon's base price. */
-const PRICE_SCALE = 3;
-
 /** Coins from this level to the next for a weapon of this base price; 0 at the last level. */
 export function weaponUpgradeCostFor(level: number, basePrice = 0): number {
   if (level >= MAX_WEAPON_LEVEL) return 0;
-  return Math.round((20 + basePrice * 0.07 + 7 * level + 3.5 * level ** 1.38) * PRICE_SCALE);
+  return Math.round((20 + basePrice * 0.07 + 7 * level + 3.5 * level ** 1.38) * UPGRADE_PRICE_SCALE);
 }
 
-/** A weapon's price before the shop's scale. */
-export const weaponBasePrice = (weapon: Pick<WeaponRow, "cost">) => weapon.cost / PRICE_SCALE;
+/** What a weapon's levels are priced by. */
+export const weaponBasePrice = (weapon: Pick<WeaponRow, "cost">) => weapon.cost / UPGRADE_PRICE_SCALE;

@@ -13,7 +13,7 @@ export interface WeaponRow {
   /** What the bonus does, and its strong form. The numbers act where `weapons/` asks for `hasStrongBonus()`. */
   bonusText: readonly [string, string];
   description: string;
-  /** Coins. */
+  /** Coins. The dearer a gun, the dearer its levels. */
   cost: number;
   /** Damage of one shot to ships. */
   damage: number;

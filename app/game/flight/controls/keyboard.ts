@@ -1,5 +1,6 @@
 /** The keyboard: which keys belong to the game, which to the page, and what each press does. */
 import { topDialog } from "../../core/dialogs";
+import { SALVO_CODE } from "../../core/hand-at-work";
 import { page } from "../../core/page-elements";
 import { services } from "../../core/services";
 import { stage } from "../../core/stage";
@@ -113,9 +114,6 @@ function takeFocusFromButton(target: Element, code: string): boolean {
   stage.canvas.focus({ preventScroll: true });
   return true;
 }
-
-/** The salvo's key stands outside those that the pilot can change. */
-const SALVO_CODE = "KeyF";
 
 function act(event: KeyboardEvent): void {
   const { code } = event;

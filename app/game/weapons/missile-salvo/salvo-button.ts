@@ -1,14 +1,13 @@
 /** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
 import { html, render } from "lit-html";
-import { handAtWork } from "../../core/hand-at-work";
+import { handAtWork, SALVO_CODE } from "../../core/hand-at-work";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/run";
 import { services } from "../../core/services";
 import { isOpen } from "../../core/unlocks";
 import { missileCount, salvoLeft } from "./salvo";
 
-/** The place of its key, and its button on a pad. */
-const SALVO_CODE = "KeyF";
+/** Its button on a pad. */
 const PAD_BUTTON = "Y";
 
 let card: HTMLElement | undefined;
