@@ -62,12 +62,8 @@ test.runIf(process.platform === "linux")("a file is closed when its caller leave
 });
 
 test("a service whose port is taken says so and ends", async () => {
-  const { address } = await serve((file) => writeFileSync(file, ""));
-  const env = {
-    ...process.env,
-    PORT: new URL(address).port,
-    KALVION_DATA: mkdtempSync(join(tmpdir(), "kalvion-late-")),
-  };
+  const { address, file } = await serve((path) => writeFileSync(path, ""));
+  const env = { ...process.env, PORT: new URL(address).port, KALVION_DATA: `${file}-data` };
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
   const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 15_000 });
   expect([status, String(stderr)]).toEqual([1, `Port ${env.PORT} is taken. Set PORT to another one.\n`]);
