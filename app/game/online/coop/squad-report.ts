@@ -63,11 +63,13 @@ function open(summary: RunSummary): void {
     dialog.className = "dv-whole";
     dialog.setAttribute("aria-labelledby", "coopSummaryTitle");
   }
+  // Kills and damage are counted from what pilots tell each other: of one who flew alone nothing is known.
+  const isUncounted = players.length === 1 && !players[0]?.damage;
   render(
     html`<form method="dialog">
       <p class="dv-kicker">${modeLabel(summary.mode ?? "")} · team score ${formatScore(summary.teamScore ?? 0)}</p>
       <h2 id="coopSummaryTitle">${titleOf(summary, players)}</h2>
-      <table>
+      <table ?hidden=${isUncounted}>
         <thead>
           <tr>
             <th>Pilot</th>
