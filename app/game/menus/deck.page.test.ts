@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../test/open-game";
 import { showDialog } from "../core/dialogs";
@@ -81,6 +81,18 @@ test("a redraw keeps what is being typed, and Enter there launches nothing", asy
   ]);
   expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 2 visible"]);
   await userEvent.fill(browser.getByLabelText("Search shop"), "");
+});
+
+test("whoever spends the last coins by Enter, and presses it once more, launches nothing", async () => {
+  progress.coins = 92;
+  ops.renderMenus();
+  element("#rgCard button").focus();
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body)); // the button can't be pressed again
+  await userEvent.keyboard("{Enter}");
+  expect([progress.coins, run.gameRunning]).toEqual([0, false]);
+  await userEvent.keyboard("{Shift}{Enter}");
+  expect(run.gameRunning).toBe(true);
 });
 
 test("a shop that the filters have emptied says why, and leads back", async () => {

@@ -4,10 +4,19 @@ import { isSignedIn } from "../core/signed-in";
 import { currentDeckPage } from "./command-deck";
 import { isDeckShown } from "./screens";
 
+/** What Enter has just pressed there. */
+let pressed: Element | null = null;
+
 function onKeyDown(event: KeyboardEvent): void {
+  if (event.key !== "Enter") pressed = null;
   if (event.key !== "Enter" || event.repeat || !isDeckShown() || currentDeckPage() !== "play") return;
   const focus = document.activeElement;
-  if (focus && focus !== document.body && focus.tagName !== "CANVAS") return;
+  if (focus && focus !== document.body && focus.tagName !== "CANVAS") {
+    pressed = focus;
+    return;
+  }
+  // The last coins are spent, and the button has lost the focus: who presses it once more wants no run.
+  if (pressed?.matches(":disabled") && pressed.checkVisibility()) return;
   if (isSignedIn()) ops.startGameFromMenu();
 }
 
