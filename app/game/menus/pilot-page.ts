@@ -23,7 +23,7 @@ export function pilotCard(): TemplateResult {
   const { materials, buildName } = getMega();
   const build = getBuilderStats();
   const title = titleLabel(progress.title ?? "");
-  return html`<section id="virizaMegaPanel" style=${styleMap({ "--c": cssColour(ship.accent) })}>
+  return html`<section id="virizaMegaPanel" tabindex="0" aria-label="Pilot Progression" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-stage">
       ${turntableView(ship)}
       <div class="dv-stage-words">

@@ -12,13 +12,32 @@ const LEAST_AHEAD = 4;
 export function focusables(): HTMLElement[] {
   const scope = topDialog() ?? document.body;
   return [...scope.querySelectorAll<HTMLElement>(CONTROLS)].filter((element) => {
-    if (element instanceof HTMLCanvasElement) return false;
-    const { width, height, top, right, bottom, left } = element.getBoundingClientRect();
-    if (width < 4 || height < 4 || !element.checkVisibility({ visibilityProperty: true })) return false;
-    // A page that is just fading in counts already.
-    if (Number(getComputedStyle(element).opacity) <= 0.05) return false;
-    return bottom > 0 && right > 0 && top < window.innerHeight && left < window.innerWidth;
+    const { top, right, bottom, left } = element.getBoundingClientRect();
+    return isShown(element) && bottom > 0 && right > 0 && top < window.innerHeight && left < window.innerWidth;
   });
+}
+
+function isShown(element: HTMLElement): boolean {
+  if (element instanceof HTMLCanvasElement) return false;
+  const { width, height } = element.getBoundingClientRect();
+  if (width < 4 || height < 4 || !element.checkVisibility({ visibilityProperty: true })) return false;
+  // A page that is just fading in counts already.
+  return Number(getComputedStyle(element).opacity) > 0.05;
+}
+
+/** What was pressed last. */
+let pressed: HTMLElement | undefined;
+
+/** A button that can't be pressed again, as after the last coins are spent, loses the focus. */
+function pressedOut(): HTMLElement | undefined {
+  return pressed?.matches(":disabled") && isShown(pressed) ? pressed : undefined;
+}
+
+/** Where the next step begins: at the focus, which may have been scrolled away, or where it was lost. */
+function presentPlace(): HTMLElement | undefined {
+  const focused = document.activeElement;
+  const isControl = focused instanceof HTMLElement && focused.matches(CONTROLS) && isShown(focused);
+  return isControl ? focused : pressedOut();
 }
 
 interface Spot {
@@ -49,22 +68,31 @@ function centre(element: HTMLElement): Spot {
 /** Moves the focus one step; y points down the screen. */
 export function moveFocus(dx: number, dy: number): void {
   const controls = focusables();
-  const focused = controls.find((element) => element === document.activeElement);
-  if (!focused) {
+  const place = presentPlace();
+  if (!place) {
     giveFocus(first(controls));
     return;
   }
-  if (dx && slide(focused, dx)) return;
-  const next = controls[nearestAhead(centre(focused), controls.map(centre), dx, dy)];
-  if (next) giveFocus(next);
-  else scrollOn(focused, dy);
+  if (dx && slide(place, dx)) return;
+  const ahead = (among: HTMLElement[]) => among[nearestAhead(centre(place), among.map(centre), dx, dy)];
+  // A page is gone through to its end, also where nothing can be pressed, before a step up or down leads out of it.
+  const view = dy ? scrolledView(place) : null;
+  const next = view ? ahead(controls.filter((element) => view.contains(element))) : undefined;
+  if (!next && view && scrollOn(view, dy)) return;
+  giveFocus(next ?? ahead(controls));
 }
 
-/** Where no control lies ahead there may still be something to read. */
-function scrollOn(element: HTMLElement, dy: number): void {
+function scrolledView(element: HTMLElement): HTMLElement | null {
   let view: HTMLElement | null = element;
   while (view && !/auto|scroll/.test(getComputedStyle(view).overflowY)) view = view.parentElement;
-  view?.scrollBy(0, (dy * view.clientHeight) / 2);
+  return view;
+}
+
+/** Half a view further; false at its end. */
+function scrollOn(view: HTMLElement, dy: number): boolean {
+  const before = view.scrollTop;
+  view.scrollBy({ top: (dy * view.clientHeight) / 2, behavior: "instant" });
+  return view.scrollTop !== before;
 }
 
 /** Left and right move a slider's knob. */
@@ -108,11 +136,12 @@ export function pressFocused(): void {
   const controls = focusables();
   const focused = controls.find((element) => element === document.activeElement);
   if (!focused) {
-    giveFocus(first(controls));
+    if (!pressedOut()) giveFocus(first(controls));
   } else if (focused instanceof HTMLSelectElement) {
     focused.selectedIndex = (focused.selectedIndex + 1) % focused.options.length;
     tellOfChange(focused);
   } else {
+    pressed = focused;
     focused.click();
   }
 }

@@ -90,8 +90,19 @@ test("reads on where there is nothing to press, and flies an earlier sector from
   press(START);
   choose('.dv-nav-item[data-page="missions"]');
   press(RIGHT);
-  press(DOWN);
-  expect(document.querySelector(".dv-content")?.scrollTop).toBeGreaterThan(100);
+  const content = document.querySelector(".dv-content") as HTMLElement;
+  const left = () => content.scrollHeight - content.clientHeight - content.scrollTop;
+  for (let step = 0; step < 12 && left() > 1; step++) press(DOWN);
+  expect(left()).toBeLessThan(2);
+
+  // With the last coins spent, the focus goes on from the button that spent them.
+  choose('.dv-nav-item[data-page="shop"]');
+  progress.coins = ops.getPlayerUpgradeCost("armor");
+  ops.renderMenus();
+  choose('[data-upgrade-stat="armor"]');
+  press(A);
+  press(UP);
+  expect([progress.coins, document.activeElement?.closest(".dv-content")]).toEqual([0, content]);
 
   choose('.dv-nav-item[data-page="campaign"]');
   choose('[data-sector="4"]');
