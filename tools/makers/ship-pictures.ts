@@ -3,6 +3,7 @@ import { fileURLToPath } from "node:url";
 import { chromium, type Page } from "playwright";
 import sharp from "sharp";
 import { createServer } from "vite";
+import { WEAPONS3D } from "../../app/game/ships/designs/turrets/index.ts";
 import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
 import type { WriteAsset } from "../assets.ts";
 import type { Shot } from "../ship-studio/studio.ts";
@@ -23,8 +24,6 @@ const SHIPS = {
   sentinel: "stiletto",
   phantom: "discus",
 };
-
-const GUNS = ["pulse", "spark", "rail", "tri", "plasma", "laser", "frost", "solar", "void", "nova"];
 
 async function photograph(page: Page, shot: Shot): Promise<Buffer> {
   const url: string = await page.evaluate(`shoot(${JSON.stringify(shot)})`);
@@ -53,7 +52,7 @@ export default async function makeShipPictures(writeAsset: WriteAsset): Promise<
       const picture = await photograph(page, { ship, around: 34, up: 30, width: 1600, height: 1100, thrust: 0.25 });
       await writeAsset(`ships-hd/preview-${word}.png`, picture);
     }
-    for (const gun of GUNS) {
+    for (const gun of Object.keys(WEAPONS3D)) {
       const picture = await photograph(page, { gun, around: 44, up: 26, width: 1600, height: 1100 });
       await writeAsset(`weapons/turret-${gun}.png`, picture);
     }

@@ -267,7 +267,7 @@ export interface WavePlan {
 
 /**
  * Bonuses by name. Names ending in Multiplier and `autoCooldown`, `damageReduction`,
- * `carrierRepair` and `heatPenalty` multiply (missing: 1); all others add (missing: 0).
+ * `carrierDamageReduction`, `carrierRepair` and `heatPenalty` multiply (missing: 1); all others add (missing: 0).
  */
 export interface Modifiers {
   [key: string]: number | undefined;

@@ -86,6 +86,7 @@ export interface RunState {
   scoreBonusPaid: string;
   runCoins: number;
   levelCoins: number;
+  /** The pilot's coins as they were when a sector was given up; what the pilot has is `progress.coins`. */
   totalCoins: number;
   obstaclesDodged: number;
   meteorsDodged: number;

@@ -66,7 +66,7 @@ describe("weapons", () => {
   });
 });
 
-it("has no id twice", () => {
+it("has every row, and no id twice", () => {
   for (const table of [QUESTS, RUN_MODULES, CAMPAIGN_ROUTES, WEAPONS]) {
     expect(new Set(table.map((row) => row.id)).size).toBe(table.length);
   }
