@@ -28,23 +28,18 @@ export { lease } from "../app/game/online/account/state";
  * Opens the game once in this test file's page. Chance is seeded, the clock stands.
  * A guest pilot is signed in, so that runs start.
  * The guest has all achievements: new ones would pay coins into every sum.
- * Without a graphics card pictures take most of a test's time, bloom and high quality many times more: a test that
- * looks at what is drawn asks for it.
+ * Without a graphics card pictures take most of a test's time: a test that looks at what is drawn asks for it.
  */
-export async function openGame(
-  seed = 1,
-  { drawn = false, bloom = false, quality = "low", signedIn = true } = {},
-): Promise<void> {
+export async function openGame(seed = 1, { drawn = false, signedIn = true } = {}): Promise<void> {
   if (!drawn) leaveUndrawn();
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const element of markup.querySelectorAll("script, #dvBoot")) element.remove();
   document.body.replaceChildren(...markup.body.children);
-  localStorage.setItem(GRAPHICS_QUALITY_KEY, quality);
+  localStorage.setItem(GRAPHICS_QUALITY_KEY, "low");
   localStorage.setItem(QUALITY_DEFAULT_KEY, "1");
   localStorage.setItem(CALENDAR_SHOWN_KEY, dayId()); // it would open by itself in the middle of a test
   seedRandom(seed);
   clock.hold();
-  Object.assign(window, { __virizaBloomForce: bloom });
   // Drawing would only hold up the sign-in.
   const { requestAnimationFrame } = window;
   window.requestAnimationFrame = () => 0;

@@ -78,5 +78,5 @@ function diagnostics(): string {
 }
 
 async function copyDiagnostics(): Promise<void> {
-  if (await ops.copyText(diagnostics(), "Diagnostics")) ops.showMegaToast("Diagnostics copied.", "diag");
+  if (await ops.copyText(diagnostics(), "Diagnostics")) ops.showMegaToast("Diagnostics copied.");
 }

@@ -40,7 +40,7 @@ after("startGame", "experience", (started) => {
   clearXp = 0;
   earn(START_XP);
   if (!isTraining() && run.activeRoute && isOpen("routes"))
-    ops.showMegaToast(`Route selected: ${run.activeRoute.name}`, "route");
+    ops.showMegaToast(`Route selected: ${run.activeRoute.name}`);
 });
 
 after("completeLevel", "experience", () => {

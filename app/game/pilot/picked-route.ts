@@ -12,7 +12,7 @@ export function pickedRoute(): CampaignRoute | undefined {
 export function selectMegaRoute(id: string): void {
   const route = CAMPAIGN_ROUTES.find((row) => row.id === id);
   changeMega({ lastRouteId: route?.id ?? "" });
-  ops.showMegaToast(`Route selected: ${route?.name ?? "By sector"}`, "route");
+  ops.showMegaToast(`Route selected: ${route?.name ?? "By sector"}`);
   ops.renderMenus();
 }
 
