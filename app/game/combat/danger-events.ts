@@ -42,10 +42,18 @@ function begin(now: number): void {
   // Meteors that another page moves know nothing of this one's gravity.
   const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isGuest());
   const row = rows[number % rows.length] as DangerEventRow;
-  run.currentDangerEvent = { ...row, startedAt: now, endsAt: now + row.duration };
+  const event = { ...row, startedAt: now, endsAt: now + row.duration };
+  run.currentDangerEvent = event;
   speak(`${row.name}: ${row.description}`, 2400);
-  const color = cssColour(row.color);
-  ops.showBanner({ id: "sectorAnomaly", about: "mission", title: row.name, text: row.description, color, ms: 2400 });
+  ops.showBanner({
+    id: "sectorAnomaly",
+    about: "mission",
+    title: row.name,
+    text: row.description,
+    color: cssColour(row.color),
+    ms: 2400,
+    isTrue: () => run.currentDangerEvent === event,
+  });
   ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
   const isRaid = row.id === "raiderSignal";
   ops.playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");

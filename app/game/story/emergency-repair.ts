@@ -2,7 +2,7 @@
 import { clock } from "../core/clock";
 import { keyFor } from "../core/hand-at-work";
 import { ops, wrap } from "../core/operations";
-import { isHullLost, run } from "../core/run";
+import { isBreak, isHullLost, run } from "../core/run";
 import { shipSeenAt } from "../core/space";
 import { speak } from "../core/spoken";
 import { isTraining } from "../core/training";
@@ -23,6 +23,7 @@ wrap("gameOver", "emergency-repair", (next) => (message) => {
     text: advice,
     color: "var(--good)",
     ms: TIP_MS,
+    isTrue: () => !isBreak(), // in a break there is nothing to dodge
   });
   speak(`Emergency repair! ${advice}`, TIP_MS);
   ops.emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
