@@ -42,6 +42,17 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
     ["count", "unlock", "count"],
   ],
   [
+    "so it does for a discovery that had to wait",
+    [
+      say("hit", "danger"),
+      say("count", "countdown", { ms: Number.POSITIVE_INFINITY }),
+      say("unlock", "discovery", { ms: 3000 }),
+      1800,
+      3000,
+    ],
+    ["hit", "hit", "hit", "unlock", "count"],
+  ],
+  [
     "after eight seconds it is forgotten",
     [say("long", "boss", { ms: 8100 }), say("hint", "hint"), 4000, 4101],
     ["long", "long", "long", null],

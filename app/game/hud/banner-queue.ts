@@ -54,7 +54,7 @@ const USUAL_MS = 1800;
 
 export const rankOf = (banner: Banner) => BANNER_SUBJECTS.indexOf(banner.about);
 
-/** Whether a new banner may take the stage. A countdown has time for a discovery, and counts on when that is told. */
+/** Whether a newer banner goes before another. A countdown has time for a discovery, and counts on when that is told. */
 function interrupts(banner: Banner, current: Banner): boolean {
   return rankOf(banner) <= rankOf(current) || (banner.about === "discovery" && current.about === "countdown");
 }
@@ -124,7 +124,7 @@ export class BannerQueue {
     let next: Spoken | undefined;
     for (const spoken of this.#waiting) {
       if (spoken.left < LEAST_LEFT || !isHeard(spoken.banner)) continue;
-      if (!next || rankOf(spoken.banner) <= rankOf(next.banner)) next = spoken;
+      if (!next || interrupts(spoken.banner, next.banner)) next = spoken;
     }
     if (!next) return;
     this.#waiting.splice(this.#waiting.indexOf(next), 1);
