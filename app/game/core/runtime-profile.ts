@@ -81,7 +81,10 @@ export function displayUiScale(width: number, height: number): number {
   return Math.min(2.2, Math.max(1, Math.min(width / 1600, height / 900)));
 }
 
-/** Writes the viewport's size and the interface scale to the style sheets. */
+/**
+ * Writes the viewport's size and the interface scale to the style sheets. Inside what is zoomed they reckon with this size
+ * and not with vw and vh: WebKit leaves those as they are, other engines zoom them too.
+ */
 export function updateAppViewportVars(): void {
   const { width, height } = getViewportSize();
   const { style, classList } = document.documentElement;
