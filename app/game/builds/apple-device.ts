@@ -30,6 +30,9 @@ after("init", "apple-device", () => {
   classList.toggle("is-mac-safari", device.macSafari);
   classList.toggle("is-standalone", device.standalone);
   classList.toggle("is-touch-screen", isTouchScreen);
+  // An iPhone zooms in on a field with small letters, and whose fingers may not zoom would never get out again.
+  const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
+  if (device.ios && viewport) viewport.content += ", maximum-scale=1";
   if (!isTouchScreen) return;
   // They come only there, and heed none of the page's own rules for zooming.
   for (const type of ["gesturestart", "gesturechange", "gestureend"]) {
