@@ -1,6 +1,7 @@
 /** Brings the page from nothing to a drawn, idle deck with its menus rendered. */
 import { clock } from "./clock";
 import { installConsoleFilter } from "./console-filter";
+import { fillInForOlderBrowsers } from "./older-browsers";
 import { checkOperations, ops } from "./operations";
 import { findPageElements, page } from "./page-elements";
 import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./runtime-profile";
@@ -19,6 +20,7 @@ export function startUp(): boolean {
 }
 
 function openPage(): boolean {
+  fillInForOlderBrowsers();
   installConsoleFilter();
   checkOperations();
   findPageElements();
