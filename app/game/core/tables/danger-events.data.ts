@@ -1,4 +1,4 @@
-/** The events that can strike during a wave. */
+/** The sector anomalies: what each tells of itself. What it does is asked of `run.currentDangerEvent`. */
 
 export interface DangerEventRow {
   id: string;

@@ -1,4 +1,4 @@
-/** Colours of deck mines. */
+/** Size, reach and colour of the deck mines. */
 
 export interface GroundHazardSkin {
   /** Size factor of the mine's core. */

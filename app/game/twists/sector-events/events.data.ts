@@ -1,4 +1,4 @@
-/** What may come over a wave for a while. */
+/** The sector events: what may come over a wave for a while. */
 import type { LineIcon } from "../line-icons";
 
 export const EVENTS = [
