@@ -16,6 +16,7 @@ const A = 0;
 const B = 1;
 const START = 9;
 const [UP, DOWN, LEFT, RIGHT] = [12, 13, 14, 15] as const;
+/** The cockpit names some of them to the pilot: `PAD_BUTTONS` in `controls.ts`, and the salvo's on its own button. */
 const ACTIONS: readonly [number, ControlAction][] = [
   [A, "dash"],
   [2, "ability"],
