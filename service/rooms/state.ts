@@ -33,7 +33,7 @@ export function stateOf(room: Room, now: number): object {
     mode: room.mode,
     countdownAt: room.countdownAt,
     raceEndsAt: room.raceEndsAt,
-    // A mate who is down need not give up: this ship may be back in a moment.
+    // Who goes down need not give up: this ship may be back in a moment.
     awaitsShip: room.pilots.some((pilot) => pilot.flying && !pilot.downed && !isPresent(pilot)),
     serverTime: now,
     expedition: {

@@ -216,9 +216,9 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   await until(() => !run.isDown);
   expect(run.playerHealth).toBe(Math.ceil(0.45 * full));
 
-  goDown();
   const players = squad()?.players.filter(({ id }) => id === squad()?.me);
   services.virizaCoopV2?.onMessage({ type: "room-state", players, awaitsShip: true }); // the mate's line does neither
+  goDown();
   clock.skip(14_900);
   drawFrames(1);
   expect(run.isDown).toBe(true);

@@ -34,12 +34,15 @@ let seconds: HTMLElement | undefined;
 /** This end can't be warded off. */
 let isForced = false;
 
+/** Somebody is up, or may be: a ship whose line has just broken is often back in a moment. */
+const hasHelp = () => squad.awaitsShip || squad.mates.some(isUp);
+
 wrap("gameOver", "coop", (next) => (message) => {
-  if (isHullLost() && !isForced && ops.isInCompany() && squad.mates.some(isUp)) {
+  const isSquads = inRoom() && fliesWithSquad();
+  if (isSquads && isHullLost() && !isForced && hasHelp()) {
     goDown();
     return false;
   }
-  const isSquads = inRoom() && fliesWithSquad();
   if (isSquads) {
     tellLostCarrier();
     send({ type: "run-end", score: run.score });
@@ -127,8 +130,8 @@ export function waitForHelp(): void {
   const left = downSince + SELF_REPAIR_MS - runNow();
   setHudText(seconds, `${Math.max(0, Math.ceil(left / 1000))}s`);
   if (left <= 0) revive();
-  // While a line is broken, here or there, nobody knows how the others are.
-  else if (squad.me && !squad.awaitsShip && !squad.mates.some(isUp)) endRun("The whole squad went down.");
+  // While the line is broken nobody knows how the others are.
+  else if (squad.me && !hasHelp()) endRun("The whole squad went down.");
 }
 
 // To the room a ship that is back on the line is up.
