@@ -10,7 +10,7 @@ import { isHullLost, run } from "../../core/run";
 import { isLastFightOver, isPlaying, runNow } from "../../core/run-clock";
 import { speak } from "../../core/spoken";
 import { stage } from "../../core/stage";
-import { fliesWithSquad, hear, inRoom, send } from "../rooms/online-client";
+import { fliesWithSquad, hear, inRoom, roomToKeep, send } from "../rooms/online-client";
 import { showNews } from "./news";
 import { tellLostCarrier } from "./shared-carrier";
 import { isUp, squad } from "./squad";
@@ -34,15 +34,15 @@ let seconds: HTMLElement | undefined;
 /** This end can't be warded off. */
 let isForced = false;
 
-/** Somebody is up, or may be: a ship whose line has just broken is often back in a moment. */
+/** Somebody is up, seen or not: a line that has just broken is often back in a moment. */
 const hasHelp = () => squad.awaitsShip || squad.mates.some(isUp);
 
 wrap("gameOver", "coop", (next) => (message) => {
-  const isSquads = inRoom() && fliesWithSquad();
-  if (isSquads && isHullLost() && !isForced && hasHelp()) {
+  if (isHullLost() && !isForced && fliesWithSquad() && roomToKeep() && hasHelp()) {
     goDown();
     return false;
   }
+  const isSquads = inRoom() && fliesWithSquad();
   if (isSquads) {
     tellLostCarrier();
     send({ type: "run-end", score: run.score });

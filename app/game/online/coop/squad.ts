@@ -2,7 +2,7 @@
 import { clock } from "../../core/clock";
 import { define, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { fliesWithSquad, inRoom, type RoomPilot } from "../rooms/online-client";
+import { fliesWithSquad, inRoom, type RoomPilot, roomToKeep } from "../rooms/online-client";
 import type { SquadMode } from "./modes.data";
 
 /** A pilot of the room, as the service tells of them. */
@@ -50,7 +50,7 @@ export const squad = {
   /** On the service's clock; 0 without one. */
   countdownAt: 0,
   raceEndsAt: 0,
-  /** The line of a ship that is up has just broken. */
+  /** A mate is up, but out of touch: one of the lines has just broken. */
   awaitsShip: false,
   /** Milliseconds to the service and back; 0 before it is known. */
   ping: 0,
@@ -82,8 +82,9 @@ export function takeRoomState(state: RoomState): void {
   for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
 }
 
+/** The pilot has left the room, or this page's line has broken: then the mates fly on unseen. */
 export function forgetSquad(): void {
-  takeRoomState({});
+  takeRoomState({ awaitsShip: roomToKeep() !== "" && squad.mates.some(isUp) });
   heldSkyAt.clear();
 }
 
