@@ -1,5 +1,6 @@
 /** What flying together pays, and how each mode keeps the squad together. */
 import { clock } from "../../core/clock";
+import { dismissTopDialog } from "../../core/dialogs";
 import { coinRaiser } from "../../core/earnings";
 import { ops, wrap } from "../../core/operations";
 import { run, shakeCamera } from "../../core/run";
@@ -66,6 +67,7 @@ export function keepTogether(): void {
     ops.showMegaToast("Checkpoint: The squad continues in 15 s", "", { id: NOTICE, ms: 5000 }); // before any gain
   } else if (now - checkpointAt > CHECKPOINT_MS) {
     checkpointAt = 0;
+    dismissTopDialog(); // one that was opened here would lie over the fight
     ops.continueRewardPause();
   }
 }
