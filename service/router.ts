@@ -135,7 +135,7 @@ export function createRouter(rooms: Routes[], bodyLimit = BODY_LIMIT) {
       const body = await readBody(request, response, LARGE_BODIES[route] ?? bodyLimit);
       send(response, 200, await answer(handler, { request, query: new URLSearchParams(query), body }));
     } catch (error) {
-      if (response.destroyed) return true; // the caller has gone
+      if (request.socket.destroyed) return true; // the caller has gone
       if (error instanceof Refusal) {
         send(response, error.status, { error: error.message, ...error.details });
       } else {

@@ -1,7 +1,7 @@
 /** The page's files as browsers ask for them. */
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
-import { createServer } from "node:net";
+import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -54,10 +54,10 @@ test.runIf(process.platform === "linux")("a file is closed when its caller leave
         return false; // the list's own
       }
     });
-  const caller = new AbortController();
-  await fetch(`${address}ship.png`, { signal: caller.signal });
-  expect(isOpen()).toBe(true);
-  caller.abort();
+  const caller = connect(Number(new URL(address).port));
+  caller.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second waits for its turn
+  await vi.waitFor(() => expect(isOpen()).toBe(true));
+  caller.destroy();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
 });
 

@@ -62,8 +62,10 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
       response.once("pipe", (file: Readable) => {
         // A file that cannot be read, as one that a new build is just taking away, costs this answer and nothing else.
         file.once("error", () => response.destroy());
-        // Whoever leaves before its end would leave it open for good.
-        response.once("close", () => file.destroy());
+        // Whoever leaves before its end would leave it open for good. Only the line tells of that while an earlier answer goes out.
+        const leave = () => file.destroy();
+        request.socket.once("close", leave);
+        file.once("close", () => request.socket.off("close", leave));
       });
       if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
       else page(request, response);
