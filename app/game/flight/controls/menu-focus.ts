@@ -75,15 +75,18 @@ export function moveFocus(dx: number, dy: number): void {
   }
   if (dx && slide(place, dx)) return;
   const ahead = (among: HTMLElement[]) => among[nearestAhead(centre(place), among.map(centre), dx, dy)];
-  // A page is gone through to its end, also where nothing can be pressed, before a step up or down leads out of it.
-  const view = dy ? scrolledView(place) : null;
-  const next = view ? ahead(controls.filter((element) => view.contains(element))) : undefined;
-  if (!next && view && scrollOn(view, dy)) return;
-  giveFocus(next ?? ahead(controls));
+  // A page is gone through to its end, also where nothing can be pressed, before a step up or down leads out of it. So is
+  // a list in it that scrolls by itself.
+  for (let view = dy ? scrolledView(place) : null; view; view = scrolledView(view.parentElement)) {
+    const next = ahead(controls.filter((element) => view?.contains(element)));
+    if (next) giveFocus(next);
+    if (next || scrollOn(view, dy)) return;
+  }
+  giveFocus(ahead(controls));
 }
 
-function scrolledView(element: HTMLElement): HTMLElement | null {
-  let view: HTMLElement | null = element;
+function scrolledView(element: HTMLElement | null): HTMLElement | null {
+  let view = element;
   while (view && !/auto|scroll/.test(getComputedStyle(view).overflowY)) view = view.parentElement;
   return view;
 }
