@@ -42,13 +42,13 @@ test.each<[string, (Banner | number)[], (string | null)[]]>([
     ["count", "unlock", "count"],
   ],
   [
-    "so it does for a discovery that had to wait",
+    "so it does for a discovery that had to wait, however long both take",
     [
-      say("hit", "danger"),
+      say("hit", "danger", { ms: 4000 }),
       say("count", "countdown", { ms: Number.POSITIVE_INFINITY }),
-      say("unlock", "discovery", { ms: 3000 }),
-      1800,
-      3000,
+      say("unlock", "discovery", { ms: 6500 }),
+      4000,
+      6500,
     ],
     ["hit", "hit", "hit", "unlock", "count"],
   ],

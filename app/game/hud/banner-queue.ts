@@ -48,7 +48,7 @@ interface Spoken {
 
 /** Less than that is not worth coming back for, in ms. */
 const LEAST_LEFT = 1000;
-/** What has waited longer is forgotten, in ms. */
+/** What has waited longer is forgotten, in ms; only what lasts until it is untrue comes back at any time. */
 const LONGEST_WAIT = 8000;
 const USUAL_MS = 1800;
 
@@ -119,7 +119,9 @@ export class BannerQueue {
     }
     if (this.#waiting.length === 0) return;
     for (const spoken of this.#waiting) spoken.waited += ms;
-    this.#keepWaiting((spoken) => spoken.waited <= LONGEST_WAIT && isStillTrue(spoken));
+    this.#keepWaiting(
+      (spoken) => (spoken.waited <= LONGEST_WAIT || !Number.isFinite(spoken.left)) && isStillTrue(spoken),
+    );
     if (this.#current) return;
     let next: Spoken | undefined;
     for (const spoken of this.#waiting) {
