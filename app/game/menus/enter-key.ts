@@ -20,4 +20,10 @@ function onKeyDown(event: KeyboardEvent): void {
   if (isSignedIn()) ops.startGameFromMenu();
 }
 
-after("init", "enter-key", () => window.addEventListener("keydown", onKeyDown));
+after("init", "enter-key", () => {
+  window.addEventListener("keydown", onKeyDown);
+  // Whoever has clicked since then, perhaps for a run, means a new press.
+  window.addEventListener("pointerdown", () => {
+    pressed = null;
+  });
+});
