@@ -38,7 +38,7 @@ export function cockpitLayout(): CockpitLayout {
 export function boxInWindow(element: Element): DOMRect {
   const { left, top, width, height } = element.getBoundingClientRect();
   const cockpit = document.getElementById("virizaV40Hud") as HTMLElement;
-  const scale = window.innerWidth / cockpit.getBoundingClientRect().width || 1;
+  const scale = window.innerWidth / (cockpit.getBoundingClientRect().width || window.innerWidth); // hidden, it has no width
   return new DOMRect(left * scale, top * scale, width * scale, height * scale);
 }
 
