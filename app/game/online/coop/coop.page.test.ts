@@ -234,6 +234,16 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   await until(() => document.querySelector(".dv-page.active #coopLobby"));
 });
 
+test("a ship that is down, and back in the room before its mate, waits", async () => {
+  const mate = await fly("game");
+  goDown();
+  services.virizaOnlineCoopV48?.connect(true);
+  drawFrames(1);
+  mate.say({ type: "join", private: true });
+  await until(() => squad()?.players.length === 1);
+  expect([run.gameRunning, run.isDown]).toEqual([true, true]);
+});
+
 test("a campaign that is won is no defeat for a ship that is down", async () => {
   await fly("game");
   goDown();

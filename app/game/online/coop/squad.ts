@@ -69,6 +69,10 @@ const heldSkyAt = new Map<string, number>();
 /** What was on its way when the sky changed hands still counts, for so many ms. */
 const LATE_MS = 2000;
 
+/** Mates who were up when this page's line broke, and until when they are awaited: after a restart each comes back by itself. */
+const missed = new Map<string, number>();
+const RETURN_MS = 30_000;
+
 export function takeRoomState(state: RoomState): void {
   const { players, mode, countdownAt, raceEndsAt, awaitsShip = false, serverTime } = state;
   squad.players = Array.isArray(players) ? players.filter(({ connected }) => connected) : [];
@@ -77,14 +81,17 @@ export function takeRoomState(state: RoomState): void {
   squad.mode = (mode || "coop") as SquadMode;
   squad.countdownAt = countdownAt || 0;
   squad.raceEndsAt = raceEndsAt || 0;
-  squad.awaitsShip = awaitsShip;
+  for (const { id } of squad.players) missed.delete(id);
+  squad.awaitsShip = awaitsShip || [...missed.values()].some((until) => clock.now() < until);
   if (serverTime) setServiceTime(serverTime);
   for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
 }
 
 /** The pilot has left the room, or this page's line has broken: then the mates fly on unseen. */
 export function forgetSquad(): void {
-  takeRoomState({ awaitsShip: roomToKeep() !== "" && squad.mates.some(isUp) });
+  if (roomToKeep() === "") missed.clear();
+  else for (const { id } of squad.mates.filter(isUp)) missed.set(id, clock.now() + RETURN_MS);
+  takeRoomState({});
   heldSkyAt.clear();
 }
 
