@@ -234,13 +234,16 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   await until(() => document.querySelector(".dv-page.active #coopLobby"));
 });
 
-test("a ship that is down, and back in the room before its mate, waits", async () => {
+test("a ship that is down, and back on the line before its mate has taken off again, waits", async () => {
   const mate = await fly("game");
+  const room = services.virizaOnlineCoopV48?.getRoom();
   goDown();
   services.virizaOnlineCoopV48?.connect(true);
   drawFrames(1);
   mate.say({ type: "join", private: true });
   await until(() => squad()?.players.length === 1);
+  mate.say({ type: "join", room });
+  await until(() => squad()?.players.length === 2);
   expect([run.gameRunning, run.isDown]).toEqual([true, true]);
 });
 

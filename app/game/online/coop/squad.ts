@@ -69,7 +69,7 @@ const heldSkyAt = new Map<string, number>();
 /** What was on its way when the sky changed hands still counts, for so many ms. */
 const LATE_MS = 2000;
 
-/** Mates who were up when this page's line broke, and until when they are awaited: after a restart each comes back by itself. */
+/** Mates who were up when this page's line broke, and until when they are awaited: after a restart each takes off by itself. */
 const missed = new Map<string, number>();
 const RETURN_MS = 30_000;
 
@@ -81,7 +81,7 @@ export function takeRoomState(state: RoomState): void {
   squad.mode = (mode || "coop") as SquadMode;
   squad.countdownAt = countdownAt || 0;
   squad.raceEndsAt = raceEndsAt || 0;
-  for (const { id } of squad.players) missed.delete(id);
+  for (const { id, ready, runEnded } of squad.players) if (ready || runEnded) missed.delete(id);
   squad.awaitsShip = awaitsShip || [...missed.values()].some((until) => clock.now() < until);
   if (serverTime) setServiceTime(serverTime);
   for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
