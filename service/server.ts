@@ -11,6 +11,8 @@ const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
 /** A caller that stands still for so long is gone, and what waits for it is dropped. */
 const STILL_MS = 120_000;
+/** Connections that may wait to be taken: after a restart all pages come back at the same moment. */
+const MOST_COMING = 4096;
 /** A file that has changed within so many ms may still be growing. */
 const WRITING_MS = 2000;
 
@@ -80,7 +82,7 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
   try {
     await new Promise<void>((resolve, reject) => {
       server.on("error", reject); // once it listens, a connection that cannot be taken is just lost
-      server.listen(port, host, resolve);
+      server.listen({ port, host, backlog: MOST_COMING }, resolve);
     });
   } catch (error) {
     await service.close(); // else it would keep the process
