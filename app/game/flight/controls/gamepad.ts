@@ -8,7 +8,7 @@ import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
 import { isWriting } from "./keyboard";
-import { focusables, moveFocus, pressFocused } from "./menu-focus";
+import { focusables, forgetPressed, moveFocus, pressFocused } from "./menu-focus";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
 
 /** Buttons by their place in the standard layout. */
@@ -101,7 +101,10 @@ function readPad(): void {
     if (pressed[SALVO]) services.virizaSalvo?.launch();
     if (pressed[B] && !isBreak) services.virizaCarrierDefense?.activateShield();
     if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
-    if (!isBreak) return;
+    if (!isBreak) {
+      forgetPressed();
+      return;
+    }
     stepThroughMenu(push);
     if (pressed[A]) pressFocused();
   } else {

@@ -33,6 +33,11 @@ function pressedOut(): HTMLElement | undefined {
   return pressed?.matches(":disabled") && isShown(pressed) ? pressed : undefined;
 }
 
+/** What comes next is chosen from anew, though the same button may be there again. */
+export function forgetPressed(): void {
+  pressed = undefined;
+}
+
 /** Where the next step begins: at the focus, which may have been scrolled away, or where it was lost. */
 function presentPlace(): HTMLElement | undefined {
   const focused = document.activeElement;
