@@ -8,7 +8,7 @@ import { publish, services } from "../../core/services";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
 import { isWriting } from "./keyboard";
-import { focusables, forgetPressed, moveFocus, pressFocused } from "./menu-focus";
+import { focusables, moveFocus, notePressed, pressFocused } from "./menu-focus";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
 
 /** Buttons by their place in the standard layout. */
@@ -102,7 +102,7 @@ function readPad(): void {
     if (pressed[B] && !isBreak) services.virizaCarrierDefense?.activateShield();
     if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
     if (!isBreak) {
-      forgetPressed();
+      notePressed();
       return;
     }
     stepThroughMenu(push);

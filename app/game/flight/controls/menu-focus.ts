@@ -25,17 +25,17 @@ function isShown(element: HTMLElement): boolean {
   return Number(getComputedStyle(element).opacity) > 0.05;
 }
 
-/** What was pressed last. */
+/** What key or pad has pressed last. */
 let pressed: HTMLElement | undefined;
 
 /** A button that can't be pressed again, as after the last coins are spent, loses the focus. */
-function pressedOut(): HTMLElement | undefined {
+export function pressedOut(): HTMLElement | undefined {
   return pressed?.matches(":disabled") && isShown(pressed) ? pressed : undefined;
 }
 
-/** What comes next is chosen from anew, though the same button may be there again. */
-export function forgetPressed(): void {
-  pressed = undefined;
+/** Without an element what comes next is chosen from anew, though the same button may be there again. */
+export function notePressed(element?: HTMLElement): void {
+  pressed = element;
 }
 
 /** Where the next step begins: at the focus, which may have been scrolled away, or where it was lost. */
@@ -149,7 +149,7 @@ export function pressFocused(): void {
     focused.selectedIndex = (focused.selectedIndex + 1) % focused.options.length;
     tellOfChange(focused);
   } else {
-    pressed = focused;
+    notePressed(focused);
     focused.click();
   }
 }
