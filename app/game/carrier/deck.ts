@@ -19,7 +19,7 @@ export function buildDeck(kit: CarrierKit): Deck {
   const side = kit.low ? 512 : 1024;
   const map = paintedOnce(`__carrierDeck${side}`, () => {
     const pen = paintDeck(side);
-    const picture = finishTexture(pen, { anisotropy: 4 });
+    const picture = finishTexture(pen, { anisotropy: 4, data: true });
     numberPlates(pen).then(() => {
       picture.needsUpdate = true;
     });
@@ -29,7 +29,8 @@ export function buildDeck(kit: CarrierKit): Deck {
   if (surface instanceof MeshStandardMaterial) {
     surface.roughnessMap = paintedOnce("__carrierPolish", () => finishTexture(paintDeckPolish(512), { data: true }));
   }
-  const disc = new RingGeometry(0, RADIUS, kit.segments, kit.low ? 6 : 1).rotateX(-Math.PI / 2);
+  surface.defines = { ...surface.defines, IN_SHADOW: "" };
+  const disc = new RingGeometry(0, RADIUS, 96, kit.low ? 6 : 12).rotateX(-Math.PI / 2);
   const deck = new Mesh(disc, surface);
   deck.receiveShadow = true;
 

@@ -13,6 +13,7 @@ import {
 import { ops } from "../core/operations";
 import { finishTexture, paintedOnce } from "../scene/painting";
 import { paintHullPlates, paintWindows } from "./hull-painting";
+import { lightAtCorners } from "./light-at-corners";
 
 /** Detail and materials of one build. */
 export interface CarrierKit {
@@ -32,7 +33,7 @@ export function openKit(): CarrierKit {
     low: ops.getGraphicsQuality() === "low",
     segments: ops.getQualityNumber(72, 112, 160),
     windowed: {
-      map: paintedOnce("__hullPlates", () => finishTexture(paintHullPlates(), around)),
+      map: paintedOnce("__hullPlates", () => finishTexture(paintHullPlates(), { ...around, data: true })),
       emissive: 0xffffff,
       emissiveMap: paintedOnce("__hullWindows", () => finishTexture(paintWindows(), around)),
     },
@@ -51,10 +52,10 @@ export function metal(
   metalness: number,
   more: MeshLambertMaterialParameters = {},
 ): MeshStandardMaterial | MeshLambertMaterial {
-  if (!low) return new MeshStandardMaterial({ color, roughness, metalness, ...more });
+  if (!low) return lightAtCorners(new MeshStandardMaterial({ color, roughness, metalness, ...more }));
   const plain = new MeshLambertMaterial({ color, ...more });
   plain.color.multiplyScalar(1 - 0.65 * metalness).multiply(SHEEN);
-  return plain;
+  return lightAtCorners(plain);
 }
 
 export function glow(options: MeshBasicMaterialParameters): MeshBasicMaterial {

@@ -3,6 +3,7 @@ import {
   AdditiveBlending,
   Color,
   DoubleSide,
+  FrontSide,
   Group,
   Mesh,
   RingGeometry,
@@ -13,7 +14,7 @@ import {
 } from "three";
 import { ops } from "../core/operations";
 import { repeatableChance } from "../core/random";
-import { finishTexture, openCanvas } from "./painting";
+import { finishTexture, LIGHT_OF_PAINT, openCanvas } from "./painting";
 import type { SkyPalette } from "./sky-palettes.data";
 
 const RADIUS = 30;
@@ -41,12 +42,12 @@ export function createGasGiant(): GasGiant {
   };
   const material = (part: number, surface: Texture | null, more = {}) =>
     new ShaderMaterial({
-      uniforms: { ...shared, part: { value: part }, surface: { value: surface } },
+      defines: { PART: part },
+      uniforms: { ...shared, surface: { value: surface } },
       vertexShader: VERTEX,
       fragmentShader: FRAGMENT,
-      // The same for all parts, or they would need programs of their own.
       transparent: true,
-      side: DoubleSide,
+      side: part === PART.ring ? DoubleSide : FrontSide,
       forceSinglePass: true,
       ...more,
     });
@@ -97,18 +98,17 @@ void main() {
   gl_Position = projectionMatrix * viewMatrix * place;
 }`;
 
-/** One program for all three parts, since each program delays the first picture. */
+/** Each part has its own program: without a graphics card all branches of one are worked out for each pixel. */
 const PART = { ball: 0, air: 1, ring: 2 };
 
 const FRAGMENT = `
-uniform int part;
 uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
 varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
-
+${LIGHT_OF_PAINT}
 // Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air.
 vec4 ball(vec3 n, float facing) {
-  float curl = texture2D(surface, vUv * vec2(3.0, 1.0)).r - 0.5;
-  float cloud = texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).r;
+  float curl = lightOfPaint(texture2D(surface, vUv * vec2(3.0, 1.0)).rrr).r - 0.5;
+  float cloud = lightOfPaint(texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).rrr).r;
   vec3 color = mix(base * 0.55, bands, cloud * cloud) * 0.8;
   float day = smoothstep(-0.18, 0.9, dot(n, sun));
   return vec4(color * (0.015 + 0.8 * day) + air * pow(1.0 - facing, 3.0) * (0.04 + 0.4 * day), 1.0);
@@ -134,9 +134,13 @@ vec4 ring() {
 void main() {
   vec3 n = normalize(vNormalW);
   float facing = clamp(dot(n, normalize(cameraPosition - vPlace)), 0.0, 1.0);
-  if (part == ${PART.ball}) gl_FragColor = ball(n, facing);
-  else if (part == ${PART.air}) gl_FragColor = veil(n, facing);
-  else gl_FragColor = ring();
+  #if PART == ${PART.ball}
+    gl_FragColor = ball(n, facing);
+  #elif PART == ${PART.air}
+    gl_FragColor = veil(n, facing);
+  #else
+    gl_FragColor = ring();
+  #endif
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
 }`;
@@ -175,7 +179,7 @@ function paintBands(): Texture {
     pen.fillRect(-r, -r, 2 * r, 2 * r);
     pen.restore();
   }
-  return finishTexture(pen, { anisotropy: 2, repeat: [1, 1] });
+  return finishTexture(pen, { anisotropy: 2, repeat: [1, 1], data: true });
 }
 
 function paintRing(): Texture {

@@ -6,6 +6,7 @@ import { after, ops } from "../core/operations";
 import { stage } from "../core/stage";
 import { tabStorageSet } from "../core/storage";
 import { lightAfresh } from "./reflections";
+import { forgetThreads } from "./sky-wisps";
 
 const PATIENCE_MS = 4000;
 /** When the page was last loaded anew for this, in ms since the epoch. */
@@ -47,6 +48,7 @@ after("init", "lost-view", (started) => {
     isLost = false;
     follow();
     lightAfresh();
+    forgetThreads();
   });
   document.addEventListener("visibilitychange", follow);
 });

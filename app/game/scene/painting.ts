@@ -14,6 +14,16 @@ export function openCanvas(width: number, height: number): Pen {
   return pen;
 }
 
+/**
+ * A painted picture's light in a shader. Textures marked as sRGB give it by themselves, but without a graphics card that
+ * costs eight conversions for a pixel instead of one.
+ */
+export const LIGHT_OF_PAINT = /* glsl */ `
+  vec3 lightOfPaint(vec3 paint) {
+    return paint * (paint * (paint * 0.305306011 + 0.682171111) + 0.012522878);
+  }
+`;
+
 interface TextureOptions {
   /** For pictures that are seen at a slant. */
   anisotropy?: number;

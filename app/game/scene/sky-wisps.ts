@@ -1,18 +1,22 @@
 /**
  * Fine threads in the clouds of the painted sky. A picture of the whole sphere would have to be huge to be as sharp as the
- * deck, so the graphics card draws them; in low quality the picture stands alone.
+ * deck, so the graphics card draws them, once for all skies; in low quality the picture stands alone.
  */
-import type { MeshBasicMaterial } from "three";
+import {
+  BackSide,
+  BoxGeometry,
+  CubeCamera,
+  Mesh,
+  MeshBasicMaterial,
+  RedFormat,
+  Scene,
+  ShaderMaterial,
+  WebGLCubeRenderTarget,
+} from "three";
+import { stage } from "../core/stage";
+import { LIGHT_OF_PAINT } from "./painting";
 
-const detail = { value: 0 };
-
-/** From 0, the picture alone, to 1. */
-export function setWisps(share: number): void {
-  detail.value = share;
-}
-
-const WISPS = /* glsl */ `
-  uniform float detail;
+const THREADS = /* glsl */ `
   varying vec3 vWay;
 
   float grainAt(vec3 cell) {
@@ -46,21 +50,69 @@ const WISPS = /* glsl */ `
     }
     return sum;
   }
+
+  void main() {
+    gl_FragColor = vec4(wisps(normalize(vWay)), 0.0, 0.0, 1.0);
+  }
 `;
 
-export function addWisps(material: MeshBasicMaterial): void {
+const threads = { value: null as WebGLCubeRenderTarget["texture"] | null };
+
+/** The threads in all directions: too much work for each pixel of each frame. */
+function drawThreads(): void {
+  const target = new WebGLCubeRenderTarget(1024, { format: RedFormat, depthBuffer: false });
+  const material = new ShaderMaterial({
+    side: BackSide,
+    vertexShader:
+      "varying vec3 vWay; void main() { vWay = position; gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0); }",
+    fragmentShader: THREADS,
+  });
+  const box = new Mesh(new BoxGeometry(2, 2, 2), material);
+  new CubeCamera(0.1, 4, target).update(stage.renderer, new Scene().add(box));
+  box.geometry.dispose();
+  material.dispose();
+  threads.value = target.texture;
+}
+
+/** Draws the threads anew with the next picture, when the graphics card has lost them. */
+export function forgetThreads(): void {
+  threads.value = null;
+}
+
+export function setWisps(sky: MeshBasicMaterial, areSeen: boolean): void {
+  if (areSeen && !threads.value) drawThreads();
+  if (Boolean(sky.defines?.WISPS) === areSeen) return;
+  sky.defines = areSeen ? { WISPS: 1 } : {};
+  sky.needsUpdate = true;
+}
+
+export function skyMaterial(): MeshBasicMaterial {
+  // The smooth darkness would show steps without dithering.
+  const material = new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true });
   material.onBeforeCompile = (shader) => {
-    shader.uniforms.detail = detail;
+    shader.uniforms.threads = threads;
     shader.vertexShader = shader.vertexShader
       .replace("#include <common>", "#include <common>\nvarying vec3 vWay;")
-      .replace("#include <begin_vertex>", "#include <begin_vertex>\nvWay = normalize(position);");
-    shader.fragmentShader = shader.fragmentShader.replace("#include <common>", `#include <common>\n${WISPS}`).replace(
-      "#include <map_fragment>",
-      /* glsl */ `#include <map_fragment>
-        if (detail > 0.0) {
-          float threads = wisps(normalize(vWay));
-          diffuseColor.rgb *= mix(1.0, 0.58 + 1.0 * threads * threads, detail);
-        }`,
-    );
+      // As far away as anything can be.
+      .replace(
+        "#include <project_vertex>",
+        "#include <project_vertex>\nvWay = position;\ngl_Position.z = gl_Position.w;",
+      );
+    shader.fragmentShader = shader.fragmentShader
+      .replace(
+        "#include <common>",
+        `#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;${LIGHT_OF_PAINT}`,
+      )
+      .replace(
+        "#include <map_fragment>",
+        /* glsl */ `#ifdef USE_MAP
+          diffuseColor.rgb *= lightOfPaint(texture2D(map, vMapUv).rgb);
+        #endif
+        #ifdef WISPS
+          float thread = textureCube(threads, vWay).r;
+          diffuseColor.rgb *= 0.58 + thread * thread;
+        #endif`,
+      );
   };
+  return material;
 }

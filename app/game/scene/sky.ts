@@ -1,5 +1,5 @@
 /** The painted sky round the carrier: one sphere that takes a new picture in each sector and turns slowly. */
-import { BackSide, LinearFilter, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
+import { LinearFilter, Mesh, SphereGeometry } from "three";
 import { drawsInSoftware } from "../core/graphics-card";
 import { after, define, ops } from "../core/operations";
 import { run } from "../core/run";
@@ -10,7 +10,7 @@ import { finishTexture } from "./painting";
 import { LARGE, type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 import { addSkyStars, sharpenSkyStars, tintSkyStars } from "./sky-stars";
-import { addWisps, setWisps } from "./sky-wisps";
+import { setWisps, skyMaterial } from "./sky-wisps";
 
 declare module "../core/operations" {
   interface Operations {
@@ -30,11 +30,12 @@ export function addPanoramaSky(sectorIndex: number): void {
   const sky = new Mesh(
     new SphereGeometry(RADIUS, ops.getQualityNumber(32, 48, 72), ops.getQualityNumber(16, 24, 36)),
     // The smooth darkness would show steps without dithering.
-    new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true }),
+    skyMaterial(),
   );
-  addWisps(sky.material);
+  setWisps(sky.material, hasWisps()); // or its first shader would serve one picture alone
   sky.position.y = 13;
-  sky.renderOrder = -10;
+  // Behind all else and after it: most of it lies behind the carrier, and those pixels cost nothing then.
+  sky.renderOrder = 1000;
   stage.panoramaSky = sky;
   stage.scene.add(sky);
   addSkyStars(RADIUS - 1);
@@ -83,7 +84,7 @@ define("paintSkyAhead", (index) => {
     if (value === LARGE) return false;
     if (!done) continue;
     easel = undefined;
-    const picture = finishTexture(value);
+    const picture = finishTexture(value, { data: true });
     // The sky is always seen straight on and never from afar.
     picture.generateMipmaps = false;
     picture.minFilter = LinearFilter;
@@ -106,12 +107,14 @@ after("frame", "sky", () => {
 /** A phone that keeps its full frame rate has the sky of a desk in low quality, too. */
 const isFastPhone = () => ops.getQualityPreset().targetFps === 60 && !drawsInSoftware();
 
+const hasWisps = () => isFastPhone() || ops.getGraphicsQuality() !== "low";
+
 const frameScale = frameScaleOf();
 
 define("updatePanoramaSky", (now) => {
   const sky = stage.panoramaSky;
   if (!sky) return;
-  setWisps(isFastPhone() ? 1 : ops.getQualityNumber(0, 1, 1));
+  setWisps(sky.material, hasWisps());
   sharpenSkyStars();
   sky.rotation.y += motion.turn * frameScale(now);
   sky.rotation.x = 0.012 * Math.sin(0.00008 * now + motion.phase);
