@@ -3,10 +3,10 @@
  * once its first picture has been painted: it keeps the page busy for a while. What keeps it away is said on the page.
  */
 import "./main.css";
-import { openPortalPage } from "./game/builds/portal-page";
-import { drawsInSoftware } from "./game/core/graphics-card";
-import { showStartFailure } from "./game/core/start-failure";
+import { drawsInSoftware } from "./game/core/browser/graphics-card";
+import { showStartFailure } from "./game/core/browser/start-failure";
 import { countVisit } from "./game/online/counts/first-visit";
+import { openPortalPage } from "./game/platforms/portal-page";
 
 openPortalPage();
 countVisit();

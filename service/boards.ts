@@ -1,5 +1,5 @@
 /** The boards: pilots in the order of what their profiles tell, the first hundred and whoever asks. */
-import { dayId, weekId } from "../app/game/core/calendar.ts";
+import { dayId, weekId } from "../app/game/core/values/calendar.ts";
 import type { BoardAnswer, BoardRow } from "../app/game/online/boards/board.ts";
 import type { Database } from "./database.ts";
 import type { Shown, Standing } from "./standings.ts";

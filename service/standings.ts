@@ -1,8 +1,9 @@
 /** What a pilot's place on the boards depends on: columns of the profile's row, written in the same statement. */
-import { dayId, weekId } from "../app/game/core/calendar.ts";
-import { WAVES_PER_LEVEL } from "../app/game/core/constants.ts";
-import { pilotLevelFor } from "../app/game/core/pilot-level.ts";
+
+import { pilotLevelFor } from "../app/game/core/state/pilot-level.ts";
+import { WAVES_PER_LEVEL } from "../app/game/core/tables/constants.ts";
 import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
+import { dayId, weekId } from "../app/game/core/values/calendar.ts";
 import { fieldsOf, numberOf, Refusal, textOf } from "./router.ts";
 
 /** A thousand points a second, for a day and a night. */

@@ -2,7 +2,7 @@
 import type { ChildProcess } from "node:child_process";
 import { readFileSync } from "node:fs";
 import type { Readable, Writable } from "node:stream";
-import type { WindowState } from "../app/game/core/desktop-shell.ts";
+import type { WindowState } from "../app/game/core/browser/desktop-shell.ts";
 import { startBrowser } from "./browser-process.ts";
 import { BrowserProtocol, type Fields } from "./browser-protocol.ts";
 import type { ShellHost, ShellWindow, WindowOptions } from "./host.ts";

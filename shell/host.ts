@@ -1,5 +1,5 @@
 /** What the shell needs of whatever shows the game's window. */
-import type { WindowState } from "../app/game/core/desktop-shell.ts";
+import type { WindowState } from "../app/game/core/browser/desktop-shell.ts";
 import type { Size } from "./window-size.ts";
 
 /** Something that is asked for in a page, and where. */

@@ -1,5 +1,5 @@
 /** Which links the game may hand to the system's browser. */
-import { GAME_SITE } from "../app/game/core/service-address.ts";
+import { GAME_SITE } from "../app/game/core/browser/service-address.ts";
 
 /** Where players pay, where they find the game, and the game's own sites; each stands for all below it, too. */
 const SITES = process.env.KALVION_LINK_SITES?.split(/[\s,]+/).filter(Boolean) ?? [

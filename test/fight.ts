@@ -1,9 +1,9 @@
 /** What tests of the fight share: runs in which only that happens which a test brings, and targets that hang still. */
-import { clock } from "../app/game/core/clock";
+import { clock } from "../app/game/core/loop/clock";
 import { ops } from "../app/game/core/operations";
-import { progress } from "../app/game/core/progress";
-import type { EnemyRecord, VirizaRecord } from "../app/game/core/records";
-import { run } from "../app/game/core/run";
+import { progress } from "../app/game/core/state/progress";
+import type { EnemyRecord, VirizaRecord } from "../app/game/core/state/records";
+import { run } from "../app/game/core/state/run";
 import type { EnemyRole } from "../app/game/core/tables";
 
 const NEVER = Number.POSITIVE_INFINITY;

@@ -2,25 +2,25 @@
  * A real game inside a page test: the page's own markup, all rooms, and a held
  * clock that only `advance` and `drawFrames` move.
  */
-import "../app/game/core/colour";
+import "../app/game/core/scene/colour-management";
 import "../app/main.css";
-import "../app/game/rooms";
-import { dayId } from "../app/game/core/calendar";
-import { clock } from "../app/game/core/clock";
-import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/constants";
-import { SIMULATION_STEP_MS } from "../app/game/core/frame-loop";
+import "../app/game/all-files";
+import { clock } from "../app/game/core/loop/clock";
+import { SIMULATION_STEP_MS } from "../app/game/core/loop/frame-loop";
 import { ops, wrap } from "../app/game/core/operations";
-import { progress } from "../app/game/core/progress";
-import { seedRandom } from "../app/game/core/random";
 import { services } from "../app/game/core/services";
-import { startUp } from "../app/game/core/start-up";
-import { CALENDAR_SHOWN_KEY } from "../app/game/menus/login-calendar-dialog";
+import { progress } from "../app/game/core/state/progress";
+import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/tables/constants";
+import { dayId } from "../app/game/core/values/calendar";
+import { seedRandom } from "../app/game/core/values/random";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
-import { ACHIEVEMENTS } from "../app/game/pilot/achievements.data";
+import { ACHIEVEMENTS } from "../app/game/progression/pilot/achievements.data";
+import { startUp } from "../app/game/start-up";
+import { CALENDAR_SHOWN_KEY } from "../app/game/ui/menus/login-calendar-dialog";
 import html from "../app/index.html?raw";
 import { leaveUndrawn } from "./undrawn";
 
-export { advance } from "../app/game/core/frame-loop";
+export { advance } from "../app/game/core/loop/frame-loop";
 /** The pilot's right to fly. Whoever changes the date takes it along. */
 export { lease } from "../app/game/online/account/state";
 

@@ -1,6 +1,6 @@
 /** What the page may load and whom it may ask: a text that slips into it as markup can fetch and send nothing. */
 import type { Plugin } from "vite";
-import { GAME_SITE } from "../app/game/core/service-address.ts";
+import { GAME_SITE } from "../app/game/core/browser/service-address.ts";
 import { isPortal } from "./portal-page.ts";
 
 /** What has no row comes from the page's own origin. */

@@ -3,7 +3,7 @@
  * the page stands on the portal's host. Such a build is made by `npm run build crazygames` or `npm run build y8`.
  */
 import type { Plugin } from "vite";
-import { GAME_SITE } from "../app/game/core/service-address.ts";
+import { GAME_SITE } from "../app/game/core/browser/service-address.ts";
 
 const PORTALS = ["crazygames", "y8"];
 

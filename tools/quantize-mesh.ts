@@ -1,6 +1,6 @@
 /** Writes a mesh as the compact numbers that `app/game/scene/quantized-mesh.ts` reads. */
 import type { BufferGeometry } from "three";
-import type { QuantizedMesh } from "../app/game/scene/quantized-mesh.ts";
+import type { QuantizedMesh } from "../app/game/engine/scene/quantized-mesh.ts";
 
 const base64 = (numbers: Int16Array | Int8Array | Uint16Array) => Buffer.from(numbers.buffer).toString("base64");
 

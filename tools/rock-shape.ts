@@ -1,7 +1,7 @@
 /** Shapes a rock: a ball with broad dents, a few craters and a rough skin. One seed, one rock. */
 import { type BufferGeometry, IcosahedronGeometry, Vector3 } from "three";
 import { mergeVertices } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { repeatableChance } from "../app/game/core/random.ts";
+import { repeatableChance } from "../app/game/core/values/random.ts";
 
 export interface RockOptions {
   seed: number;

@@ -1,5 +1,5 @@
 /** What pages may say over their socket: each kind with its fields, their ranges, and how often. The rest is dropped here. */
-import { plainText } from "../../app/game/core/plain-text.ts";
+import { plainText } from "../../app/game/core/values/plain-text.ts";
 import { MOST_POINTS } from "../standings.ts";
 
 /** Gives the value as the service takes it, or `undefined` when it does not fit. */

@@ -1,5 +1,5 @@
 /** What squads leave behind: the week's results, the teams' board, and the weekly reward. */
-import { weekId } from "../../app/game/core/calendar.ts";
+import { weekId } from "../../app/game/core/values/calendar.ts";
 import type { Database } from "../database.ts";
 import type { Profiles } from "../profiles.ts";
 import type { Result, Tally } from "./room.ts";

@@ -1,6 +1,7 @@
 /** The weekly operation: a boss whose hull the pilots of a room bring down together. */
-import { pickHash, weekId } from "../../app/game/core/calendar.ts";
+
 import { BOSS_SECTOR_PROFILES } from "../../app/game/core/tables/bosses.data.ts";
+import { pickHash, weekId } from "../../app/game/core/values/calendar.ts";
 import { isFlying, noteResult, type Pilot, type Room } from "./room.ts";
 
 /** Hits that the hull stands while the core is closed. A squad needs some ten minutes for it. */

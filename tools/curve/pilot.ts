@@ -3,21 +3,21 @@
  * a second, reacts a fifth of a second later, steers a little inexactly, and rests after half an hour.
  */
 import { Vector3 } from "three";
-import { capsules } from "../../app/game/combat/power-ups/capsules.ts";
-import { clock } from "../../app/game/core/clock.ts";
-import { topDialog } from "../../app/game/core/dialogs.ts";
-import { SIMULATION_STEP_MS } from "../../app/game/core/frame-loop.ts";
+import { trigger } from "../../app/game/combat/flight/controls/trigger.ts";
+import { pushStick, THUMB_STICK } from "../../app/game/combat/flight/stick-movement.ts";
+import { threatAt } from "../../app/game/combat/flight/threats.ts";
+import { capsules } from "../../app/game/combat/threats/power-ups/capsules.ts";
+import { topDialog } from "../../app/game/core/browser/dialogs.ts";
+import { clock } from "../../app/game/core/loop/clock.ts";
+import { SIMULATION_STEP_MS } from "../../app/game/core/loop/frame-loop.ts";
+import { isRunGoing } from "../../app/game/core/loop/run-clock.ts";
 import { ops } from "../../app/game/core/operations.ts";
-import { progress } from "../../app/game/core/progress.ts";
-import { chance } from "../../app/game/core/random.ts";
-import { isCampaignWon, run } from "../../app/game/core/run.ts";
-import { isRunGoing } from "../../app/game/core/run-clock.ts";
 import { services } from "../../app/game/core/services.ts";
-import { stage } from "../../app/game/core/stage.ts";
-import { isOpen } from "../../app/game/core/unlocks.ts";
-import { trigger } from "../../app/game/flight/controls/trigger.ts";
-import { pushStick, THUMB_STICK } from "../../app/game/flight/stick-movement.ts";
-import { threatAt } from "../../app/game/flight/threats.ts";
+import { progress } from "../../app/game/core/state/progress.ts";
+import { isCampaignWon, run } from "../../app/game/core/state/run.ts";
+import { stage } from "../../app/game/core/state/stage.ts";
+import { isOpen } from "../../app/game/core/state/unlocks.ts";
+import { chance } from "../../app/game/core/values/random.ts";
 import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 

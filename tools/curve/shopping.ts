@@ -1,9 +1,9 @@
 /** What the measuring pilot does with coins: the cheapest first, and guns are worth twice their price. */
-import { WAR_CARRIER_UPGRADES } from "../../app/game/carrier/upgrades.data.ts";
-import { getWarUpgradeCost, getWarUpgradeLevel } from "../../app/game/carrier/upgrades.ts";
-import { MAX_WEAPON_LEVEL } from "../../app/game/core/constants.ts";
+import { WAR_CARRIER_UPGRADES } from "../../app/game/combat/carrier/upgrades.data.ts";
+import { getWarUpgradeCost, getWarUpgradeLevel } from "../../app/game/combat/carrier/upgrades.ts";
 import { ops } from "../../app/game/core/operations.ts";
-import { progress } from "../../app/game/core/progress.ts";
+import { progress } from "../../app/game/core/state/progress.ts";
+import { MAX_WEAPON_LEVEL } from "../../app/game/core/tables/constants.ts";
 import * as tables from "../../app/game/core/tables/index.ts";
 
 /** Damage a second to meteors that a gun would do if all coins went into it. */

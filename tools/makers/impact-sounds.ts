@@ -1,5 +1,5 @@
 /** Recorded impacts for the mines of the deck: struck metal, breaking plates and a deep blast. */
-import { chance } from "../../app/game/core/random.ts";
+import { chance } from "../../app/game/core/values/random.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toOgg } from "./sound/encode.ts";
 import {

@@ -1,7 +1,7 @@
 /** The burning rocks: one chipped body, and four skins for it as colour, relief, surface and heat. */
 import sharp from "sharp";
 import { Vector3 } from "three";
-import { clamp01, ease, mix } from "../../app/game/core/rounding.ts";
+import { clamp01, ease, mix } from "../../app/game/core/values/rounding.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toQuantizedMesh } from "../quantize-mesh.ts";
 import { shapeRock } from "../rock-shape.ts";

@@ -1,10 +1,10 @@
 /** Plain models of the nine ships, for a page that cannot build their hulls: the same designs, less round and without small parts. */
 import { Box3, type BufferGeometry, Vector3 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import type { PartRow, ShipDesign } from "../../app/game/ships/design.ts";
-import { SHIPS } from "../../app/game/ships/designs/index.ts";
-import { type HullFile, hullPath } from "../../app/game/ships/hull-file.ts";
-import { bakeTemplate, type LiveryPart, type TemplatePart } from "../../app/game/ships/ship-template.ts";
+import type { PartRow, ShipDesign } from "../../app/game/combat/ships/design.ts";
+import { SHIPS } from "../../app/game/combat/ships/designs/index.ts";
+import { type HullFile, hullPath } from "../../app/game/combat/ships/hull-file.ts";
+import { bakeTemplate, type LiveryPart, type TemplatePart } from "../../app/game/combat/ships/ship-template.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toQuantizedMesh } from "../quantize-mesh.ts";
 

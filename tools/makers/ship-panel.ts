@@ -1,6 +1,6 @@
 /** The ships' plating: a tile of armour plates with cut corners and thin seams, in greys that leave the paint its colour. */
 import sharp from "sharp";
-import { repeatableChance } from "../../app/game/core/random.ts";
+import { repeatableChance } from "../../app/game/core/values/random.ts";
 import type { WriteAsset } from "../assets.ts";
 
 const SIDE = 1024;

@@ -3,7 +3,7 @@ import { fileURLToPath } from "node:url";
 import { chromium, type Page } from "playwright";
 import sharp from "sharp";
 import { createServer } from "vite";
-import { WEAPONS3D } from "../../app/game/ships/designs/turrets/index.ts";
+import { WEAPONS3D } from "../../app/game/combat/ships/designs/turrets/index.ts";
 import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
 import type { WriteAsset } from "../assets.ts";
 import type { Shot } from "../ship-studio/studio.ts";

@@ -1,5 +1,5 @@
 /** The recorded shots of the ten guns, made to be told apart with closed eyes: by attack, pitch, colour and tail. */
-import { chance } from "../../app/game/core/random.ts";
+import { chance } from "../../app/game/core/values/random.ts";
 import type { WriteAsset } from "../assets.ts";
 import { toMp3 } from "./sound/encode.ts";
 import { draw, drive, fall, filter, finish, glide, inHall, noise, saw, sine, strike, struck } from "./sound/synth.ts";

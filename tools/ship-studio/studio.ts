@@ -1,5 +1,5 @@
 /** Photographs the game's own hulls, for pictures that the page shows without drawing in 3D. */
-import "../../app/game/core/colour.ts";
+import "../../app/game/core/scene/colour-management.ts";
 import {
   ACESFilmicToneMapping,
   AmbientLight,
@@ -16,15 +16,15 @@ import {
   WebGLRenderer,
 } from "three";
 import { RoomEnvironment } from "three/examples/jsm/environments/RoomEnvironment.js";
+import { createHostileShip } from "../../app/game/combat/ships/hostile-hull.ts";
+import { panel } from "../../app/game/combat/ships/materials.ts";
+import { createShip, liveShips } from "../../app/game/combat/ships/own-ship.ts";
+import { updateReactors } from "../../app/game/combat/ships/reactors.ts";
+import { shipTemplate } from "../../app/game/combat/ships/ship-template.ts";
+import { buildTurret } from "../../app/game/combat/ships/turret-model.ts";
 import { define } from "../../app/game/core/operations.ts";
-import { seedRandom } from "../../app/game/core/random.ts";
 import { GRAPHICS_QUALITY_PRESETS } from "../../app/game/core/tables/index.ts";
-import { createHostileShip } from "../../app/game/ships/hostile-hull.ts";
-import { panel } from "../../app/game/ships/materials.ts";
-import { createShip, liveShips } from "../../app/game/ships/own-ship.ts";
-import { updateReactors } from "../../app/game/ships/reactors.ts";
-import { shipTemplate } from "../../app/game/ships/ship-template.ts";
-import { buildTurret } from "../../app/game/ships/turret-model.ts";
+import { seedRandom } from "../../app/game/core/values/random.ts";
 
 export interface Shot {
   /** Without one, the gun is photographed alone. */

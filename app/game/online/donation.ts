@@ -1,8 +1,8 @@
 /** The way to support the game: a heart in the deck's top bar and a card on the Play page, where payments may be asked for. */
 import { html, type TemplateResult } from "lit-html";
-import { isPortal } from "../core/build-kind";
+import { isPortal } from "../core/browser/build-kind";
+import { DONATION_PAGE } from "../core/browser/service-address";
 import { ops, wrap } from "../core/operations";
-import { DONATION_PAGE } from "../core/service-address";
 import { publish } from "../core/services";
 import { platform } from "./counts/device";
 

@@ -2,9 +2,10 @@
  * Whether the game may be put on the device's home screen or desktop: on its own website only, never in an app, and not
  * once it is there. Browsers offer a prompt of their own; on Apple's the pilot does it by hand.
  */
+
+import { safeStorageGet, safeStorageSet } from "../core/browser/storage";
 import { after, ops } from "../core/operations";
 import { publish, services } from "../core/services";
-import { safeStorageGet, safeStorageSet } from "../core/storage";
 import { isApp, isWebsite } from "./website";
 
 const HIDDEN_KEY = "virizaIosInstallHint";

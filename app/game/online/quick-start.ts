@@ -2,7 +2,7 @@
  * A newcomer flies without being asked for anything: once the page can be seen, a guest pilot is made and the first run
  * begins. Escape before that, or a service that does not answer, leaves the sign-in as it is.
  */
-import { isFreshDevice } from "../core/fresh-device";
+import { isFreshDevice } from "../core/browser/fresh-device";
 import { after } from "../core/operations";
 import { services } from "../core/services";
 import { hasNoPilot, playAsGuest } from "./account/guest-entry";

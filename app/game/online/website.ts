@@ -1,6 +1,6 @@
 /** Which of the game's homes this page is: its own website, a portal, or an app. */
-import { isPortal } from "../core/build-kind";
-import { GAME_SITE, isOnGameSite } from "../core/service-address";
+import { isPortal } from "../core/browser/build-kind";
+import { GAME_SITE, isOnGameSite } from "../core/browser/service-address";
 import { platform } from "./counts/device";
 
 /** Whether an address is the game's own website, or a copy of it on the developer's machine. */

@@ -3,7 +3,7 @@
  * a room. Each part keeps its own state and gives one sample per call. Times are
  * in seconds, pitches in Hz. Chance comes from seeds, so a sound is always the same.
  */
-import { chance } from "../../../app/game/core/random.ts";
+import { chance } from "../../../app/game/core/values/random.ts";
 
 export const RATE = 44100;
 const TURN = 2 * Math.PI;

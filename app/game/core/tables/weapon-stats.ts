@@ -1,5 +1,5 @@
 /** What a weapon does at a level, and what the next level costs. */
-import { MAX_WEAPON_LEVEL, UPGRADE_PRICE_SCALE } from "../constants";
+import { MAX_WEAPON_LEVEL, UPGRADE_PRICE_SCALE } from "./constants";
 import type { WeaponRow } from "./weapons.data";
 
 /** A weapon's row with its numbers at a level in place of those of level 1. */

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
-import { gameplay } from "../../core/settings";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { gameplay } from "../../core/state/settings";
 import { syncOnlineProfile } from "./cloud-sync";
 import { inTurn } from "./last-agreed";
 import { login, register } from "./sign-in";

@@ -1,5 +1,5 @@
 /** Claims the right to fly before a run and renews it while the run goes on. */
-import { messageOf, refusalOf } from "../../core/ask-service";
+import { messageOf, refusalOf } from "../../core/browser/ask-service";
 import { runQueuedUpload } from "./cloud-sync";
 import { askForLease, askSession, holdLease } from "./held-lease";
 import { invalidateAccount } from "./invalidate";

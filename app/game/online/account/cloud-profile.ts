@@ -3,15 +3,16 @@
  * rooms keep in the store. Two versions of it are joined against the last one
  * that both sides knew.
  */
+
+import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
-import { type ProgressRecord, progress } from "../../core/progress";
-import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/storage";
-import { parseObject } from "../../progress/bounded-json";
-import { liveRecord, refillRecord } from "../../progress/loaded-record";
-import { joinedResults, mergeField } from "../../progress/merge";
-import { normalizeProgress } from "../../progress/normalize";
-import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
-import { sameValue } from "../../progress/same-value";
+import { type ProgressRecord, progress } from "../../core/state/progress";
+import { parseObject } from "../../progression/record/bounded-json";
+import { liveRecord, refillRecord } from "../../progression/record/loaded-record";
+import { joinedResults, mergeField } from "../../progression/record/merge";
+import { normalizeProgress } from "../../progression/record/normalize";
+import { isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
+import { sameValue } from "../../progression/record/same-value";
 
 /** Sections that travel with the profile; each belongs to a room of its own. */
 const GAME_SYNC_KEYS = [

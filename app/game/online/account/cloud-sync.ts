@@ -1,10 +1,10 @@
 /** Keeps the profile on the service up to date: soon after a change, once more when the page goes, again after a failure. */
-import { askService, type OnlineRequestError, refusalOf } from "../../core/ask-service";
+import { askService, type OnlineRequestError, refusalOf } from "../../core/browser/ask-service";
+import { PAGE_ID } from "../../core/browser/page-id";
 import { ops } from "../../core/operations";
-import { PAGE_ID } from "../../core/page-id";
-import { progress } from "../../core/progress";
-import { paidTwice, rebaseCoins } from "../../progress/coin-rebase";
-import { clampedWhole } from "../../progress/plain-values";
+import { progress } from "../../core/state/progress";
+import { paidTwice, rebaseCoins } from "../../progression/record/coin-rebase";
+import { clampedWhole } from "../../progression/record/plain-values";
 import {
   applyCloudQuality,
   applyGameSyncData,

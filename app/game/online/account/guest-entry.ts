@@ -1,10 +1,10 @@
 /** Play at once, without a name or a password: the guest's place on the sign-in card. */
 import { html, nothing, render } from "lit-html";
+import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { hasInvite } from "../coop/invite";
 import { claimGameSession } from "./claim-lease";
 import { loginAsGuest } from "./sign-in";

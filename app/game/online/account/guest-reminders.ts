@@ -1,8 +1,8 @@
 /** Reminds a guest, on the Play page and after a defeat, that the progress can be saved for good. */
 import { html, render, type TemplateResult } from "lit-html";
 import { after, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
 import { publish, services } from "../../core/services";
+import { progress } from "../../core/state/progress";
 import { isGuest } from "./guest-entry";
 import { openSaveForm } from "./save-progress-form";
 

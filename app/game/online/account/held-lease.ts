@@ -1,8 +1,8 @@
 /** Keeps the lease that this page holds, and gives it back. */
-import { askService, INVALID_ANSWER } from "../../core/ask-service";
+import { askService, INVALID_ANSWER } from "../../core/browser/ask-service";
+import { PAGE_ID } from "../../core/browser/page-id";
 import { define, ops } from "../../core/operations";
-import { PAGE_ID } from "../../core/page-id";
-import { run } from "../../core/run";
+import { run } from "../../core/state/run";
 import { account, lease } from "./state";
 
 declare module "../../core/operations" {

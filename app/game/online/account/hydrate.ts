@@ -1,14 +1,14 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
-import { askService, INVALID_ANSWER } from "../../core/ask-service";
-import { LAST_ACCOUNT_KEY } from "../../core/constants";
-import { isFreshDevice } from "../../core/fresh-device";
+import { askService, INVALID_ANSWER } from "../../core/browser/ask-service";
+import { isFreshDevice } from "../../core/browser/fresh-device";
+import { safeStorageSet } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
-import { createDefaultProgress, progress } from "../../core/progress";
-import { safeStorageSet } from "../../core/storage";
-import { paidTwice, rebaseCoins } from "../../progress/coin-rebase";
-import { refillRecord } from "../../progress/loaded-record";
-import { sanitizePilotName } from "../../progress/pilot-name";
-import type { PlainRecord } from "../../progress/plain-values";
+import { createDefaultProgress, progress } from "../../core/state/progress";
+import { LAST_ACCOUNT_KEY } from "../../core/tables/constants";
+import { paidTwice, rebaseCoins } from "../../progression/record/coin-rebase";
+import { refillRecord } from "../../progression/record/loaded-record";
+import { sanitizePilotName } from "../../progression/record/pilot-name";
+import type { PlainRecord } from "../../progression/record/plain-values";
 import {
   applyCloudQuality,
   applyGameSyncData,

@@ -1,6 +1,6 @@
 /** Ends a sign-in that the service no longer accepts. The record stays: signing in again joins what it holds. */
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
+import { progress } from "../../core/state/progress";
 import { account, announceAccountChange } from "./state";
 import { stopUnauthorizedRun } from "./stop-run";
 import { setStoredAccountToken } from "./stored-sign-in";

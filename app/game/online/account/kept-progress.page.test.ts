@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
-import { askService } from "../../core/ask-service";
-import { dayNumber } from "../../core/calendar";
+import { askService } from "../../core/browser/ask-service";
+import { PAGE_ID } from "../../core/browser/page-id";
 import { ops } from "../../core/operations";
-import { PAGE_ID } from "../../core/page-id";
-import { progress } from "../../core/progress";
 import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import { dayNumber } from "../../core/values/calendar";
 import { syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn, invalidateAccount } from "./invalidate";
 import { restoreStoredAccount } from "./restore-sign-in";

@@ -6,13 +6,14 @@
  * It stays only as long as the stored record is one that has grown out of it; any
  * other record gives way to what the service holds.
  */
-import { LAST_ACCOUNT_KEY } from "../../core/constants";
+
+import { PAGE_ID } from "../../core/browser/page-id";
+import { safeStorageRemove, safeStorageSet, storedRecord } from "../../core/browser/storage";
+import { afterWaiting } from "../../core/browser/time-limit";
 import { ops } from "../../core/operations";
-import { PAGE_ID } from "../../core/page-id";
-import { progress } from "../../core/progress";
-import { safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
-import { afterWaiting } from "../../core/time-limit";
-import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { progress } from "../../core/state/progress";
+import { LAST_ACCOUNT_KEY } from "../../core/tables/constants";
+import { clampedWhole, isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
 import type { CloudProfileRecord } from "./cloud-profile";
 import type { ProfileAnswer } from "./profile-answer";
 import { SYNCED_COINS_KEY, SYNCED_PROFILE_KEY } from "./stored-sign-in";

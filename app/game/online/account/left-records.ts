@@ -2,8 +2,8 @@
  * What pilots have left on this device that the service has not taken yet: their
  * sign-in ended elsewhere, and somebody else sat down. It waits here until they are back.
  */
-import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
-import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/browser/storage";
+import { isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
 import { onlineProfilePayload, profileSignature, sameSignature } from "./cloud-profile";
 import { AGREED_KEYS, forgetAgreed, lastAgreed } from "./last-agreed";
 

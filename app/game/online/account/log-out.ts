@@ -1,13 +1,13 @@
 /** Signs out: the progress goes to the service first, then this device forgets the pilot. */
-import { askService, refusalOf } from "../../core/ask-service";
-import { STORAGE_KEY } from "../../core/constants";
+import { askService, refusalOf } from "../../core/browser/ask-service";
+import { safeStorageRemove } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
-import { createDefaultProgress, progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { safeStorageRemove } from "../../core/storage";
-import { refillRecord } from "../../progress/loaded-record";
-import { payRunExperience } from "../../progress/score-records";
-import { BACKUP_KEY, LEGACY_KEY } from "../../progress/stored-copies";
+import { createDefaultProgress, progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { STORAGE_KEY } from "../../core/tables/constants";
+import { refillRecord } from "../../progression/record/loaded-record";
+import { payRunExperience } from "../../progression/record/score-records";
+import { BACKUP_KEY, LEGACY_KEY } from "../../progression/record/stored-copies";
 import { applyGameSyncData } from "./cloud-profile";
 import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn } from "./invalidate";

@@ -1,6 +1,6 @@
 /** A run starts only with the lease in hand, and gives it back at its end. */
 import { after, define, ops, wrap } from "../../core/operations";
-import type { RunRequest } from "../../run/start-run";
+import type { RunRequest } from "../../progression/run/start-run";
 import { claimGameSession } from "./claim-lease";
 import { account, authenticated, canPlay } from "./state";
 import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";

@@ -1,6 +1,6 @@
 /** What the service answers about a profile, checked. An answer that lacks what it must hold is none: nothing is taken from it. */
-import { INVALID_ANSWER } from "../../core/ask-service";
-import { isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { INVALID_ANSWER } from "../../core/browser/ask-service";
+import { isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
 import { soundSections } from "./cloud-profile";
 
 export interface ProfileAnswer {

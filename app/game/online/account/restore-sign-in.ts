@@ -1,7 +1,7 @@
 /** Brings back the pilot who was signed in when the page was last open. */
-import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/ask-service";
+import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
+import { progress } from "../../core/state/progress";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { loginAsGuest } from "./sign-in";

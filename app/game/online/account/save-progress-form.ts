@@ -1,7 +1,7 @@
 /** "Save my progress": gives a guest a name and a password, so that the pilot can be found from any device. */
 import { html, render } from "lit-html";
-import { messageOf } from "../../core/ask-service";
-import { showDialog } from "../../core/dialogs";
+import { messageOf } from "../../core/browser/ask-service";
+import { showDialog } from "../../core/browser/dialogs";
 import { upgradeGuest } from "./sign-in";
 
 const DONE_MS = 1600;

@@ -1,7 +1,8 @@
 /** Offers the pilot's account to the other rooms, and ties it to the page. */
+
+import { PAGE_ID } from "../../core/browser/page-id";
+import { GAME_SITE } from "../../core/browser/service-address";
 import { after, ops } from "../../core/operations";
-import { PAGE_ID } from "../../core/page-id";
-import { GAME_SITE } from "../../core/service-address";
 import { publish } from "../../core/services";
 import {
   flushOnlineProfileSync,

@@ -1,8 +1,8 @@
 /** The frame that every sign-in runs in: one at a time, with its texts, and without a trace when it fails. */
-import { messageOf, refusalOf } from "../../core/ask-service";
+import { messageOf, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { dropSignIn } from "./invalidate";
 import { type AccountUser, account, announceAccountChange, sameSignIn } from "./state";

@@ -1,9 +1,9 @@
 /** The ways to sign in: name and password, guest, portal; and from a guest to an account. */
-import { askService, INVALID_ANSWER, refusalOf } from "../../core/ask-service";
+import { askService, INVALID_ANSWER, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { sanitizePilotName } from "../../progress/pilot-name";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { sanitizePilotName } from "../../progression/record/pilot-name";
 import { syncOnlineProfile } from "./cloud-sync";
 import { inTurn, passRecordTo } from "./last-agreed";
 import { type SignInAnswer, showSignedIn, signIn } from "./sign-in-frame";

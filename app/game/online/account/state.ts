@@ -1,9 +1,10 @@
 /** Who is signed in on this page, and whether they may fly. */
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { isPlaying } from "../../core/run-clock";
 
-declare module "../../core/progress" {
+import { isPlaying } from "../../core/loop/run-clock";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+
+declare module "../../core/state/progress" {
   interface ProgressRecord {
     /** The account has no password yet. */
     accountGuest?: boolean;

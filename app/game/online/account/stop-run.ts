@@ -1,6 +1,6 @@
 /** Stops a run that may not go on. Nothing of it counts. */
 import { ops } from "../../core/operations";
-import { haltRun } from "../../run/end-run";
+import { haltRun } from "../../progression/run/end-run";
 
 export function stopUnauthorizedRun(): void {
   haltRun();

@@ -1,11 +1,12 @@
 /** Looks at the stored record before it is loaded: one that has lost something must not count as the pilot's doing. */
-import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
+
+import { safeStorageGet, safeStorageSet, storedRecord } from "../../core/browser/storage";
 import { wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { safeStorageGet, safeStorageSet, storedRecord } from "../../core/storage";
-import { parseObject } from "../../progress/bounded-json";
-import { normalizeProgress } from "../../progress/normalize";
-import { hasAllOf, isPlainRecord, type PlainRecord } from "../../progress/plain-values";
+import { progress } from "../../core/state/progress";
+import { SESSION_KEY, STORAGE_KEY } from "../../core/tables/constants";
+import { parseObject } from "../../progression/record/bounded-json";
+import { normalizeProgress } from "../../progression/record/normalize";
+import { hasAllOf, isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
 import { storedSections } from "./cloud-profile";
 import { forgetAgreed } from "./last-agreed";
 import { SYNCED_PROFILE_KEY, storedToken, TOKEN_KEY, TOKEN_STATE_KEY } from "./stored-sign-in";

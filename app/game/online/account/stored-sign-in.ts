@@ -1,7 +1,8 @@
 /** What this device remembers of its pilots: token, guest key and the last account. */
-import { LAST_ACCOUNT_KEY } from "../../core/constants";
-import { progress } from "../../core/progress";
-import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/storage";
+
+import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/browser/storage";
+import { progress } from "../../core/state/progress";
+import { LAST_ACCOUNT_KEY } from "../../core/tables/constants";
 
 export const TOKEN_KEY = "virizaAccountToken";
 /** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */

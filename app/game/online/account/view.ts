@@ -1,8 +1,9 @@
 /** What the account has to say, wherever the page has a place for it. The places are known by their marks. */
+
+import { setHudText } from "../../core/browser/page-elements";
 import { after } from "../../core/operations";
-import { setHudText } from "../../core/page-elements";
-import { progress } from "../../core/progress";
 import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
 import { authenticated } from "./state";
 
 export type Tone = "" | "good" | "error";

@@ -1,6 +1,6 @@
 /** A board as the service answers it, and the words and numbers that the page makes of it. */
 import { formatScore, WEAPONS } from "../../core/tables";
-import { isPlainRecord, type PlainRecord, plainText } from "../../progress/plain-values";
+import { isPlainRecord, type PlainRecord, plainText } from "../../progression/record/plain-values";
 import type { TabRow } from "./tabs.data";
 
 export interface BoardRow {

@@ -1,10 +1,11 @@
 /** Draws a result as a picture to send: 1200 by 630, as messengers show it. */
+
+import { GAME_SITE } from "../../core/browser/service-address";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { GAME_SITE } from "../../core/service-address";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { formatScore, HEROES } from "../../core/tables";
-import { titleLabel } from "../../pilot/owned-rewards";
+import { titleLabel } from "../../progression/pilot/owned-rewards";
 
 export type CardKind = "run" | "daily";
 

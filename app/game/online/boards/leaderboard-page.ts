@@ -2,7 +2,7 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { formatScore, HEROES, type HeroRow, WEAPONS } from "../../core/tables";
-import { titleLabel } from "../../pilot/owned-rewards";
+import { titleLabel } from "../../progression/pilot/owned-rewards";
 import { account } from "../account/state";
 import { ago, type BoardRow, count, countdown, mainValue, wayUp } from "./board";
 import type { BoardState } from "./scoreboard";

@@ -3,12 +3,12 @@
  * hidden there; the desktop shell's self-check reads it, and a failed upload of a score is told in its status line.
  */
 import { html, nothing, render } from "lit-html";
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
+import { setHudText } from "../../core/browser/page-elements";
 import { define, ops, wrap } from "../../core/operations";
-import { setHudText } from "../../core/page-elements";
-import { run } from "../../core/run";
-import { isPlainRecord } from "../../progress/plain-values";
-import type { ScoreboardPlayer } from "../../progress/scoreboard-rows";
+import { run } from "../../core/state/run";
+import { isPlainRecord } from "../../progression/record/plain-values";
+import type { ScoreboardPlayer } from "../../progression/record/scoreboard-rows";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -19,7 +19,7 @@ declare module "../../core/operations" {
   }
 }
 
-declare module "../../core/run" {
+declare module "../../core/state/run" {
   interface RunState {
     /** The older scoreboard's last answer. */
     scoreboardPlayers: ScoreboardPlayer[];

@@ -2,18 +2,18 @@
  * The online scoreboard: fetches the boards, keeps the last answer for each tab, and keeps the open page fresh. And each
  * checkpoint of the score notes the run in the pilot's record, from which the service ranks it.
  */
-import { askService, refusalOf } from "../../core/ask-service";
+import { askService, refusalOf } from "../../core/browser/ask-service";
 import { after, before, ops, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
 import { publish } from "../../core/services";
-import { clampedWhole, isPlainRecord } from "../../progress/plain-values";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { clampedWhole, isPlainRecord } from "../../progression/record/plain-values";
 import { account } from "../account/state";
 import { type BoardAnswer, fromLegacy } from "./board";
 import { drawPage } from "./leaderboard-page";
 import { TABS, type TabId, tabOf } from "./tabs.data";
 
-declare module "../../core/progress" {
+declare module "../../core/state/progress" {
   interface ProgressRecord {
     /** The present run, or the last one, as of its last checkpoint. Sector and wave count from 1. */
     runScore?: number;

@@ -1,6 +1,6 @@
 /** Lets the pilot send a result to friends: as a picture by the device's own share sheet or as a file, or in words. */
 import { html, render } from "lit-html";
-import { showDialog } from "../../core/dialogs";
+import { showDialog } from "../../core/browser/dialogs";
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";

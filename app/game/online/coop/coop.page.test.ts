@@ -1,14 +1,14 @@
 /** A real game and its service; the teammate is a page without a picture, which says only what a test lets it say. */
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
-import { clock } from "../../core/clock";
+import { serviceRoot, socketAddress } from "../../core/browser/service-address";
+import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import type { VirizaRecord } from "../../core/records";
-import { run } from "../../core/run";
-import { serviceRoot, socketAddress } from "../../core/service-address";
 import { services } from "../../core/services";
-import { stage } from "../../core/stage";
+import { progress } from "../../core/state/progress";
+import type { VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { forgetInvite, hasInvite, inviteBack, keepRoom } from "./invite";
 import type { WorldEvent } from "./world-events";

@@ -1,10 +1,10 @@
 /** Flying together: which part follows which word of the service, and the order of a drawn frame. */
-import { CARRIER_LOST } from "../../combat/carrier-damage";
+import { CARRIER_LOST } from "../../combat/threats/carrier-damage";
+import { isPlaying } from "../../core/loop/run-clock";
 import { after, ops, wrap } from "../../core/operations";
-import { run } from "../../core/run";
-import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
-import { stage } from "../../core/stage";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { inRoom, roomToKeep } from "../rooms/online-client";
 import type { OnlineMessage } from "../rooms/socket";
 import { hasJoined, isRefused, type JoinRequest, join, leave, wish } from "./joining";

@@ -2,7 +2,7 @@
  * Where a teammate's ship is to be drawn: on the way between the places that the service has told of, a moment behind
  * them, so that there is nearly always a next one. What comes late on a bad line bends the way instead of breaking it.
  */
-import { shortTurn } from "../../core/rounding";
+import { shortTurn } from "../../core/values/rounding";
 
 export interface Place {
   x: number;

@@ -1,8 +1,8 @@
 /** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
-import { isPortal } from "../../core/build-kind";
-import { progress } from "../../core/progress";
-import { GAME_SITE } from "../../core/service-address";
-import { tabStorageGet, tabStorageSet } from "../../core/storage";
+import { isPortal } from "../../core/browser/build-kind";
+import { GAME_SITE } from "../../core/browser/service-address";
+import { tabStorageGet, tabStorageSet } from "../../core/browser/storage";
+import { progress } from "../../core/state/progress";
 
 const LONGEST = 6;
 

@@ -1,8 +1,8 @@
 /** The launch that starts everybody's run together: ready, three, two, one. */
 import { html, render } from "lit-html";
-import { dismissTopDialog } from "../../core/dialogs";
+import { dismissTopDialog } from "../../core/browser/dialogs";
 import { ops } from "../../core/operations";
-import { run } from "../../core/run";
+import { run } from "../../core/state/run";
 import { modeLabel } from "./modes.data";
 import { serviceNow, setServiceTime, squad } from "./squad";
 

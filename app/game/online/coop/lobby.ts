@@ -1,10 +1,10 @@
 /** The squad's front door on the deck's online page: how to fly, with whom, and who is ready. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
-import { cssColour } from "../../core/css-colour";
+import { cssColour } from "../../core/browser/css-colour";
 import { after, ops, wrap } from "../../core/operations";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { run } from "../../core/state/run";
 import { HEROES } from "../../core/tables";
 import { inRoom, send } from "../rooms/online-client";
 import { inviteLink } from "./invite";

@@ -1,9 +1,9 @@
 /** A teammate's name and hull, over the ship: one picture that is painted anew when either changes. */
 import { CanvasTexture, Sprite, SpriteMaterial } from "three";
-import { cssColour } from "../../core/css-colour";
-import { DRAW_ORDER } from "../../core/draw-order";
-import { stage } from "../../core/stage";
-import { givingWay } from "../../effects/clear-view";
+import { cssColour } from "../../core/browser/css-colour";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { stage } from "../../core/state/stage";
+import { givingWay } from "../../engine/effects/clear-view";
 
 const WIDTH = 256;
 const HEIGHT = 64;

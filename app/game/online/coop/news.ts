@@ -1,6 +1,7 @@
 /** News of the team, on the stage. */
+
+import { speak } from "../../core/browser/spoken";
 import { ops } from "../../core/operations";
-import { speak } from "../../core/spoken";
 
 const SHOWN_MS = 2600;
 

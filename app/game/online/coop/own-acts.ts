@@ -1,8 +1,9 @@
 /** What the pilot's ship does, for the others to see. One that is down does nothing. */
+
+import { runNow } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { runNow } from "../../core/run-clock";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { tellSquad } from "./shared-sky";
 import { rounded } from "./world-events";
 

@@ -2,9 +2,9 @@
  * The carrier that a squad shares. The page that makes the meteors keeps its account and tells of it; the others show
  * what they are told, and send on what their pilots repair.
  */
-import { clock } from "../../core/clock";
+import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
-import { run } from "../../core/run";
+import { run } from "../../core/state/run";
 import { send } from "../rooms/online-client";
 import { tellSquad } from "./shared-sky";
 import type { ActTold, CarrierTold } from "./world-events";

@@ -2,13 +2,14 @@
  * The sky that a squad shares. One page makes the meteors and tells of them when they are finished; everybody tells what
  * they have hit and shot down. A report is never reported back.
  */
+
+import { breakUp, Cluster } from "../../combat/meteors/meteor-kinds/cluster";
+import { Shielded } from "../../combat/meteors/meteor-kinds/shielded";
+import { shatter } from "../../combat/meteors/special-meteors";
+import { isRunGoing } from "../../core/loop/run-clock";
 import { before, ops, wrap } from "../../core/operations";
-import type { VirizaRecord, VirizaVisual } from "../../core/records";
-import { run } from "../../core/run";
-import { isRunGoing } from "../../core/run-clock";
-import { breakUp, Cluster } from "../../meteors/meteor-kinds/cluster";
-import { Shielded } from "../../meteors/meteor-kinds/shielded";
-import { shatter } from "../../meteors/special-meteors";
+import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
+import { run } from "../../core/state/run";
 import { send } from "../rooms/online-client";
 import { myId, squad } from "./squad";
 import { copyMeteor, tellMeteor } from "./told-meteor";
@@ -22,7 +23,7 @@ import {
   type WorldEvent,
 } from "./world-events";
 
-declare module "../../core/records" {
+declare module "../../core/state/records" {
   interface VirizaRecord {
     /** By this the whole squad knows it; one that nobody else has yet has none. */
     netId?: string;

@@ -3,13 +3,13 @@
  * after a while. The run is over with the carrier, or when nobody is left up.
  */
 import { html } from "lit-html";
-import { clock } from "../../core/clock";
+import { setHudText } from "../../core/browser/page-elements";
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { isLastFightOver, isPlaying, runNow } from "../../core/loop/run-clock";
 import { before, ops, wrap } from "../../core/operations";
-import { setHudText } from "../../core/page-elements";
-import { isHullLost, run } from "../../core/run";
-import { isLastFightOver, isPlaying, runNow } from "../../core/run-clock";
-import { speak } from "../../core/spoken";
-import { stage } from "../../core/stage";
+import { isHullLost, run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { fliesWithSquad, hear, inRoom, roomToKeep, send } from "../rooms/online-client";
 import { showNews } from "./news";
 import { tellLostCarrier } from "./shared-carrier";

@@ -1,10 +1,10 @@
 /** The squad beside the battle: who flies, how their hulls are, and what each has shot down. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
-import { clock } from "../../core/clock";
-import { cssColour } from "../../core/css-colour";
+import { cssColour } from "../../core/browser/css-colour";
+import { clock } from "../../core/loop/clock";
 import { after, ops } from "../../core/operations";
-import { run } from "../../core/run";
+import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
 import { fliesWithSquad, inRoom } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";

@@ -1,10 +1,10 @@
 /** The squad's report: what each pilot did in the run, who was the best, and who has won the race. */
 import { html, nothing, render } from "lit-html";
-import { showDialog } from "../../core/dialogs";
+import { isBreakingUp } from "../../combat/ships/breakup";
+import { showDialog } from "../../core/browser/dialogs";
 import { after, before } from "../../core/operations";
-import { run } from "../../core/run";
+import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
-import { isBreakingUp } from "../../ships/breakup";
 import { modeLabel, type SquadMode } from "./modes.data";
 import { myId } from "./squad";
 import { coinBonus } from "./squad-rules";

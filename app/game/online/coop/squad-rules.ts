@@ -1,11 +1,12 @@
 /** What flying together pays, and how each mode keeps the squad together. */
-import { clock } from "../../core/clock";
-import { dismissTopDialog } from "../../core/dialogs";
-import { coinRaiser } from "../../core/earnings";
+
+import { dismissTopDialog } from "../../core/browser/dialogs";
+import { clock } from "../../core/loop/clock";
+import { isRunGoing } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
-import { run, shakeCamera } from "../../core/run";
-import { isRunGoing } from "../../core/run-clock";
 import { services } from "../../core/services";
+import { coinRaiser } from "../../core/state/earnings";
+import { run, shakeCamera } from "../../core/state/run";
 import { showNews } from "./news";
 import { squad } from "./squad";
 

@@ -1,5 +1,5 @@
 /** The squad: the pilots of the room, and whose sky and carrier count for all of them. */
-import { clock } from "../../core/clock";
+import { clock } from "../../core/loop/clock";
 import { define, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { fliesWithSquad, inRoom, type RoomPilot, roomToKeep } from "../rooms/online-client";

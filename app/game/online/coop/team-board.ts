@@ -1,6 +1,6 @@
 /** The week's best teams, by the way that they flew. */
 import { html, type TemplateResult } from "lit-html";
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
 import { formatScore } from "../../core/tables";
 import { modeLabel, type SquadMode } from "./modes.data";

@@ -9,20 +9,20 @@ import {
   RingGeometry,
   type Vector3,
 } from "three";
-import { clock } from "../../core/clock";
-import { SHIP_SEEN_HEIGHT } from "../../core/constants";
-import { cssColour } from "../../core/css-colour";
-import { lightOf } from "../../core/light-colour";
+import { paint } from "../../combat/ships/materials";
+import { cssColour } from "../../core/browser/css-colour";
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { isPlaying } from "../../core/loop/run-clock";
 import { before, ops } from "../../core/operations";
-import { run } from "../../core/run";
-import { isPlaying } from "../../core/run-clock";
+import { lightOf } from "../../core/scene/light-colour";
 import { services } from "../../core/services";
-import { speak } from "../../core/spoken";
-import { stage } from "../../core/stage";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { HEROES } from "../../core/tables";
-import { face, lay } from "../../effects/lights";
-import { fx } from "../../effects/timed-effects";
-import { paint } from "../../ships/materials";
+import { SHIP_SEEN_HEIGHT } from "../../core/tables/constants";
+import { face, lay } from "../../engine/effects/lights";
+import { fx } from "../../engine/effects/timed-effects";
 import { FlightTrack } from "./flight-track";
 import { NamePlate } from "./name-plate";
 import { showNews } from "./news";

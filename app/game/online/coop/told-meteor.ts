@@ -1,14 +1,15 @@
 /** A meteor in words, and from them the same one in a squad mate's sky: its place, size, health, speed, and what it is. */
-import { clock } from "../../core/clock";
+
+import { addClassLook } from "../../combat/meteors/class-looks";
+import { markFragment } from "../../combat/meteors/fragments";
+import { CLUSTER_SHARD, METEOR_KINDS } from "../../combat/meteors/meteor-kinds/kinds.data";
+import { paintMeteor } from "../../combat/meteors/meteor-look";
+import { CRYSTAL_SHARD, SPECIAL_VIRIZA_TYPES } from "../../combat/meteors/special-meteors.data";
+import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
-import type { VirizaRecord } from "../../core/records";
 import { services } from "../../core/services";
-import { addClassLook } from "../../meteors/class-looks";
-import { markFragment } from "../../meteors/fragments";
-import { CLUSTER_SHARD, METEOR_KINDS } from "../../meteors/meteor-kinds/kinds.data";
-import { paintMeteor } from "../../meteors/meteor-look";
-import { CRYSTAL_SHARD, SPECIAL_VIRIZA_TYPES } from "../../meteors/special-meteors.data";
-import { gild } from "../../twists/sector-events/event-meteors";
+import type { VirizaRecord } from "../../core/state/records";
+import { gild } from "../../progression/events/event-meteors";
 import { type MeteorTold, rounded } from "./world-events";
 
 const GOLDEN = "golden";

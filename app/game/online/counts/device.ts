@@ -1,7 +1,7 @@
 /** What the anonymous counts know of a device: a random id, and the kind of place where the game is played. */
-import { isAndroidApp } from "../../core/build-kind";
-import { isOnStorefront } from "../../core/service-address";
-import { safeStorageGet, safeStorageSet } from "../../core/storage";
+import { isAndroidApp } from "../../core/browser/build-kind";
+import { isOnStorefront } from "../../core/browser/service-address";
+import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 
 const ID_KEY = "virizaInstallId";
 

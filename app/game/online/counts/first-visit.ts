@@ -2,10 +2,11 @@
  * Tells the service, without a name and once per device, how far a newcomer gets on the way into the game. It comes
  * before the game itself: a visit counts also when that never finishes loading.
  */
-import { SESSION_KEY, STORAGE_KEY } from "../../core/constants";
-import { markFreshDevice } from "../../core/fresh-device";
+
+import { markFreshDevice } from "../../core/browser/fresh-device";
+import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/browser/storage";
 import { publish } from "../../core/services";
-import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/storage";
+import { SESSION_KEY, STORAGE_KEY } from "../../core/tables/constants";
 import { installId, platform } from "./device";
 import { mayReport, sendCount } from "./report";
 

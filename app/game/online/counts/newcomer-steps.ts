@@ -1,7 +1,7 @@
 /** Follows a newcomer through menu, sign-in and the first runs, and reports each step when it is reached. */
 import { after } from "../../core/operations";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { run } from "../../core/state/run";
 import { isTracked, newcomer, reportStep, sent } from "./first-visit";
 
 const MAIN_STEPS = ["menu", "run-start", "wave1", "run-end", "sector2"];

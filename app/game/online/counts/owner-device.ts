@@ -1,9 +1,9 @@
 /** Asks the service, once for each pilot on this device, whether that is the game's owner, whose own play is not to count. */
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
+import { isOnGameSite } from "../../core/browser/service-address";
+import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/browser/storage";
 import { after } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { isOnGameSite } from "../../core/service-address";
-import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/storage";
+import { progress } from "../../core/state/progress";
 import { account } from "../account/state";
 import { installId } from "./device";
 import { isWanted, OWNER_KEY } from "./report";

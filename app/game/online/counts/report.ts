@@ -1,7 +1,7 @@
 /** Sends what the service counts, without a name. Nothing leaves a device whose pilot does not want it, or that is the owner's. */
-import { serviceRoot } from "../../core/service-address";
+import { serviceRoot } from "../../core/browser/service-address";
+import { safeStorageGet, storedRecord } from "../../core/browser/storage";
 import { services } from "../../core/services";
-import { safeStorageGet, storedRecord } from "../../core/storage";
 
 /** "1" on a device of the game's owner, whose play counts nowhere. */
 export const OWNER_KEY = "virizaStatsOwnerDevice";

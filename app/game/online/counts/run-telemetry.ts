@@ -1,10 +1,11 @@
 /** Tells the service, without a name, how each run went: where it ended and why, with which ship and gun, and how smoothly. */
+
+import { runtimeProfile } from "../../core/browser/runtime-profile";
+import { isPlaying } from "../../core/loop/run-clock";
 import { after, ops, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { isPlaying } from "../../core/run-clock";
-import { runtimeProfile } from "../../core/runtime-profile";
 import { publish, services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { installId, platform } from "./device";
 import { mayReport, sendCount } from "./report";
 

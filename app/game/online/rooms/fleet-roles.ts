@@ -1,13 +1,13 @@
 /** The pilot's role in the fleet: it changes the ship in every run, and the room is told of the way that the run takes. */
 import { html, type TemplateResult } from "lit-html";
-import { addBonuses } from "../../core/lookups";
 import { after, before, ops, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import type { Modifiers } from "../../core/records";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { addBonuses } from "../../core/state/lookups";
+import { progress } from "../../core/state/progress";
+import type { Modifiers } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { isOpen } from "../../core/state/unlocks";
 import { type FleetRole, type FleetRoleId, ROLE_STATS } from "../../core/tables";
-import { isOpen } from "../../core/unlocks";
 import { send } from "./online-client";
 
 export const FLEET_ROLES = Object.entries(ROLE_STATS) as [FleetRoleId, FleetRole][];

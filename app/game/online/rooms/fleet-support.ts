@@ -1,8 +1,8 @@
 /** Fleet support: one pilot calls it, and every ship of the room feels it for some seconds. */
 import { html, render } from "lit-html";
-import { clock } from "../../core/clock";
+import { clock } from "../../core/loop/clock";
+import { isPlaying } from "../../core/loop/run-clock";
 import { after, ops, wrap } from "../../core/operations";
-import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
 import { roundTo } from "../../core/tables";
 import { hear, send } from "./online-client";

@@ -1,16 +1,17 @@
 /** The page's part in the online service: who the pilot is there, which room they are in, and what it may be told. */
-import { expedition } from "../../campaign/expedition-record";
-import { dayId } from "../../core/calendar";
-import { clock } from "../../core/clock";
+
+import { clock } from "../../core/loop/clock";
+import { isRunGoing } from "../../core/loop/run-clock";
 import { after, before, ops } from "../../core/operations";
-import { progress } from "../../core/progress";
-import { run } from "../../core/run";
-import { isRunGoing } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
-import { isSignedIn } from "../../core/signed-in";
-import { stage } from "../../core/stage";
-import { isTraining } from "../../core/training";
-import { sanitizePilotName } from "../../progress/pilot-name";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { isSignedIn } from "../../core/state/signed-in";
+import { stage } from "../../core/state/stage";
+import { isTraining } from "../../core/state/training";
+import { dayId } from "../../core/values/calendar";
+import { expedition } from "../../progression/campaign/expedition-record";
+import { sanitizePilotName } from "../../progression/record/pilot-name";
 import { LOST } from "../account/invalidate";
 import { account } from "../account/state";
 import { setOnlineStatus } from "./online-status";
@@ -21,7 +22,7 @@ const INPUT_GAP_MS = 66;
 const SIGNED_IN_ELSEWHERE =
   "Your pilot session ended: this account was signed in somewhere else (another device, browser tab or the website). Log in again to play here.";
 
-declare module "../../core/progress" {
+declare module "../../core/state/progress" {
   interface ProgressRecord {
     /** The way back into the last room. It belongs to this device. */
     onlineReconnectToken?: string;

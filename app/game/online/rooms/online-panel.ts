@@ -1,10 +1,10 @@
 /** The deck's online page: how many pilots are there, which rooms are open, and what goes on in the pilot's own. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
 import { after, ops, wrap } from "../../core/operations";
-import { run } from "../../core/run";
 import { services } from "../../core/services";
+import { run } from "../../core/state/run";
 import { chooseRole, currentRole, FLEET_ROLES } from "./fleet-roles";
 import { hear, inRoom, type RoomPilot, wantedRoom } from "./online-client";
 import { onlineStatus } from "./online-status";

@@ -19,7 +19,7 @@ import {
 } from "three";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
-import { stage } from "../../core/stage";
+import { stage } from "../../core/state/stage";
 import { HEROES } from "../../core/tables";
 import { hear, type RoomPilot } from "./online-client";
 import { roomState } from "./room-state";

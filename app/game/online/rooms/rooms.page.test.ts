@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { advance, openGame } from "../../../../test/open-game";
-import { askService } from "../../core/ask-service";
-import { clock } from "../../core/clock";
+import { askService } from "../../core/browser/ask-service";
+import { socketAddress } from "../../core/browser/service-address";
+import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
-import { progress } from "../../core/progress";
-import type { EnemyRecord } from "../../core/records";
-import { run } from "../../core/run";
-import { socketAddress } from "../../core/service-address";
 import { services } from "../../core/services";
-import { stage } from "../../core/stage";
+import { progress } from "../../core/state/progress";
+import type { EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { wantedRoom } from "./online-client";
 
 const client = () => services.virizaOnlineCoopV48 as NonNullable<typeof services.virizaOnlineCoopV48>;

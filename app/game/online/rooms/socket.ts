@@ -2,7 +2,7 @@
  * The page's one socket to the online service. It stands as long as a pilot is signed in, and comes back by itself. What a
  * socket says that another one has replaced is nobody's.
  */
-import { socketAddress } from "../../core/service-address";
+import { socketAddress } from "../../core/browser/service-address";
 import { services } from "../../core/services";
 import { setOnlineStatus } from "./online-status";
 

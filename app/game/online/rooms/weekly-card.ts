@@ -1,8 +1,8 @@
 /** What the week's operation is, and how the pilots stand in it: a card of the online panel. */
 import { html, type TemplateResult } from "lit-html";
-import { askService } from "../../core/ask-service";
+import { askService } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/progress";
+import { progress } from "../../core/state/progress";
 import { wantedRoom } from "./online-client";
 import { roomState } from "./room-state";
 

@@ -1,11 +1,12 @@
 /** The week's operation: in a weekly room the boss's hull is the squad's own, and only the service lowers it. */
+
+import { isPlaying } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
-import type { EnemyRecord } from "../../core/records";
-import { clamp01 } from "../../core/rounding";
-import { run } from "../../core/run";
-import { isPlaying } from "../../core/run-clock";
 import { publish, services } from "../../core/services";
+import type { EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
 import { BOSS_SECTOR_PROFILES } from "../../core/tables";
+import { clamp01 } from "../../core/values/rounding";
 import { fliesWithSquad, hear, inRoom, send } from "./online-client";
 import { setOnlineStatus } from "./online-status";
 import { type Expedition, roomState, type WeeklyBoss } from "./room-state";
@@ -17,7 +18,7 @@ const LEAST_HEALTH = 0.01;
 /** Below that share of the whole the boss's bar stays, so that it does not tremble. */
 const UNSEEN_SHARE = 0.005;
 
-declare module "../../core/records" {
+declare module "../../core/state/records" {
   interface EnemyRecord {
     /** A hit is on its way through: health and its maximum are not the boss's own. */
     __weeklyMirror?: boolean;

@@ -1,0 +1,116 @@
+/** What each ship does by itself from time to time, and when it is needed. */
+
+import { ops } from "../../core/operations";
+import { shipSeenAt } from "../../core/scene/space";
+import { carrierShare, run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { isAlive } from "../threats/threats";
+import { lightning } from "./effects";
+import { nearest, scaled } from "./strikes";
+
+interface AutoCast {
+  isNeeded(): boolean;
+  fire(color: number, now: number): void;
+}
+
+/** Whole points that grow with the sector. */
+const points = (first: number, growth: number) => first + Math.floor(growth * run.levelIndex);
+
+const hullIsLow = () => run.playerHealth < 0.58 * ops.getMaxHealth();
+const armorIsLow = () => run.playerArmor < 0.45 * ops.getMaxArmor();
+const carrierIsLow = () => carrierShare() < 0.78;
+const dangerIsClose = () => ops.findClosestThreatDistance() < 2.25;
+
+export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
+  scout: {
+    isNeeded: () => run.enemies.length + run.obstacles.length >= 4,
+    fire(color) {
+      damageShipAbilityTargets(4, scaled(5, 0.7), color);
+      ops.repairCarrierIntegrity(points(6, 0.35), false);
+      ops.setShipAbilityNotice("Relay Sweep marked threats, cooled weapons, and patched the carrier.", color);
+    },
+  },
+  knight: {
+    isNeeded: () => hullIsLow() || armorIsLow() || carrierIsLow(),
+    fire(color) {
+      ops.mendShip({ hull: points(18, 0.45), armor: points(26, 0.55) });
+      ops.repairCarrierIntegrity(points(18, 0.7), false);
+      run.shieldReady = true;
+      ops.setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
+    },
+  },
+  spark: {
+    isNeeded: () => run.comboStreak >= 5 || dangerIsClose(),
+    fire(color, now) {
+      const boost = { fireRateMultiplier: 1.38, damageMultiplier: 1.08, speedMultiplier: 1.16 };
+      ops.activateShipBoost("Comet Rush", 6500, boost, color, now);
+    },
+  },
+  lunar: {
+    isNeeded: () => hullIsLow() || carrierIsLow() || run.pickups.length === 0,
+    fire(color) {
+      ops.spawnSupportPickup();
+      ops.repairCarrierIntegrity(points(14, 0.5), false);
+      ops.setShipAbilityNotice("Moonwell Drop called a support capsule and repaired carrier plating.", color);
+    },
+  },
+  plasma: {
+    isNeeded: () => run.enemies.length > 0 || run.obstacles.length >= 3,
+    fire(color, now) {
+      damageShipAbilityTargets(6, scaled(7, 0.85), color);
+      const boost = { damageMultiplier: 1.22, virizaDamageMultiplier: 1.18, bossDamageMultiplier: 1.14 };
+      ops.activateShipBoost("Plasma Bloom", 5200, boost, color, now);
+    },
+  },
+  miner: {
+    isNeeded: () => run.obstaclesDodged > 0 || run.enemiesDestroyed > 0,
+    fire(color) {
+      ops.repairCarrierIntegrity(points(12, 0.5), false);
+      ops.setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
+    },
+  },
+  void: {
+    isNeeded: () => run.obstacles.length >= 4 || dangerIsClose(),
+    fire(color, now) {
+      for (const meteor of run.obstacles) {
+        meteor.speed *= 0.72;
+        meteor.drift *= 0.68;
+        ops.revealVirizaHealthBar(meteor, 1700);
+      }
+      damageShipAbilityTargets(5, scaled(4, 0.5), color);
+      const boost = { slowMultiplier: 0.72, hazardSlowMultiplier: 0.72, pierceBonus: 1 };
+      ops.activateShipBoost("Stasis Field", 6000, boost, color, now);
+    },
+  },
+  sentinel: {
+    isNeeded: () => run.enemies.length >= 2 || carrierIsLow() || armorIsLow(),
+    fire(color, now) {
+      ops.mendShip({ armor: points(14, 0.3) });
+      ops.repairCarrierIntegrity(points(12, 0.45), false);
+      run.shieldReady = true;
+      const boost = { extraShots: 1, fireRateMultiplier: 1.08, damageMultiplier: 1.05 };
+      ops.activateShipBoost("Guardian Matrix", 5000, boost, color, now);
+    },
+  },
+  phantom: {
+    isNeeded: () => hullIsLow() || dangerIsClose() || run.enemyProjectiles.length >= 2,
+    fire(color, now) {
+      const boost = { evadeChance: 0.34, fireRateMultiplier: 1.22, speedMultiplier: 1.26 };
+      ops.activateShipBoost("Phase Slip", 5600, boost, color, now);
+    },
+  },
+};
+
+/** Lightning from the ship to the nearest threats, however far they are; ships before meteors that are as near. */
+function damageShipAbilityTargets(limit: number, amount: number, color: number): void {
+  const all = [...run.enemies, ...run.obstacles].filter(isAlive);
+  for (const threat of nearest(stage.player.position, Number.POSITIVE_INFINITY, limit, all)) {
+    if (!isAlive(threat)) continue;
+    lightning(shipSeenAt(), threat.mesh.position, color, 320);
+    if (threat.type !== "viriza") ops.damageEnemy(threat, amount, color);
+    else {
+      const hit = ops.applyCombatDamage(threat, amount, color);
+      ops.hurtViriza(threat, hit.damage, hit.color, hit.critical ? 14 : 8, 1800);
+    }
+  }
+}

@@ -1,0 +1,24 @@
+/** The chip that tells which auto-cast strengthens the ship at present. */
+import { html, render } from "lit-html";
+import { setHudText } from "../../core/browser/page-elements";
+import { clock } from "../../core/loop/clock";
+import { after, ops } from "../../core/operations";
+
+let chip: HTMLElement | undefined;
+
+after("init", "boost-chip", (isReady) => {
+  if (!isReady) return;
+  chip = document.createElement("span");
+  chip.className = "cockpit-chip";
+  chip.hidden = true;
+  render(html`<i>▲</i><span></span>`, chip);
+  ops.placeInCockpit("effects", chip);
+});
+
+after("updateHud", "boost-chip", () => {
+  const { activeUntil, activeName } = ops.ensureShipAbilityState();
+  const isRunning = clock.now() < activeUntil;
+  if (!chip) return;
+  if (chip.hidden === isRunning) chip.hidden = !isRunning;
+  if (isRunning) setHudText(chip.querySelector("span"), activeName);
+});

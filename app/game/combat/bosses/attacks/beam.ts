@@ -1,0 +1,142 @@
+/** Sweeping Beam: a sector lights up across the pilot's way, then a beam sweeps it from one side to the other. */
+
+import { ops } from "../../../core/operations";
+import type { EnemyRecord } from "../../../core/state/records";
+import { stage } from "../../../core/state/stage";
+import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
+import { random } from "../../../core/values/random";
+import { type BossAttack, register } from "./kinds";
+import {
+  addMat,
+  attackClock,
+  banner,
+  blinks,
+  DECK_Y,
+  dispose,
+  G,
+  group,
+  hurtPlayer,
+  type Mark,
+  mesh,
+  normMat,
+} from "./kit";
+import { dangerColor } from "./palette";
+import { sectorShape } from "./shapes";
+
+export interface Beam extends BossAttack {
+  /** Milliseconds of the warning, and of the sweep. */
+  tele: number;
+  sweep: number;
+  /** Bearings in radians from +x toward +z. */
+  from: number;
+  to: number;
+  len: number;
+  wedge: Mark;
+  line: Mark;
+  beam: Mark;
+  core: Mark;
+  /** It hurts once at most, and a dash through it has used that up. */
+  hit: boolean;
+}
+
+const LENGTH = 16;
+/** Distance from its middle at which it still touches a ship. */
+const REACH = 0.5;
+const degrees = (angle: number) => (angle * Math.PI) / 180;
+
+/** The way from a boss to the pilot's ship. */
+export function bearingToShip({ mesh: { position } }: EnemyRecord): number {
+  const ship = stage.player.position;
+  return Math.atan2(ship.z - position.z, ship.x - position.x);
+}
+
+/** Turns what runs along +x to a bearing. */
+function aim(object: Mark, bearing: number): void {
+  object.rotation.y = -bearing;
+}
+
+/** `side`: 1 sweeps toward greater bearings, -1 the other way. */
+export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Beam {
+  const center = bearingToShip(boss);
+  const isLast = boss.phase >= 3;
+  const half = degrees(isLast ? 65 : 52);
+  const from = center - half * side;
+  const to = center + half * side;
+  const parts = {
+    wedge: mesh(sectorShape([0, LENGTH], [from, to]), normMat(dangerColor("wedge"), 0.12)),
+    line: mesh(G.beamCore(), normMat(dangerColor("line"), 0.9)),
+    beam: mesh(G.beam(), addMat(0xff3a2a, 0)),
+    core: mesh(G.beamCore(), addMat(0xffffff, 0)),
+  };
+  parts.line.scale.x = LENGTH;
+  parts.beam.scale.set(LENGTH, 1.6, 1.6);
+  parts.core.scale.set(LENGTH, 1.4, 1.4);
+  aim(parts.line, from);
+  group.add(...Object.values(parts));
+  banner("Warning", "Sweeping Beam");
+  ops.playNoiseBurst(0.35, 0.05, 1600, "bandpass");
+  const times = { t0: attackClock.now, tele: 1300, sweep: isLast ? 1300 : 1600 };
+  const beam = { kind: "beam", boss, ...times, from, to, len: LENGTH, ...parts, hit: false };
+  follow(beam);
+  return beam;
+}
+
+/** A beam starts at its boss, wherever that one flies. */
+function follow({ boss, wedge, line, beam, core }: Beam): void {
+  const { x, z } = boss.mesh.position;
+  wedge.position.set(x, DECK_Y, z);
+  for (const part of [line, beam, core]) part.position.set(x, SHIP_SEEN_HEIGHT, z);
+}
+
+function stepBeam(attack: Beam): boolean {
+  const { t0, tele, sweep, from, to, wedge, line, beam, core } = attack;
+  follow(attack);
+  const t = attackClock.now - t0;
+  if (t < tele) {
+    line.material.opacity = blinks(0.03) ? 0.95 : 0.4;
+    wedge.material.opacity = 0.12 + (0.14 * t) / tele;
+    return false;
+  }
+  const past = (t - tele) / sweep;
+  if (past >= 1) return true;
+  const bearing = from + (to - from) * past;
+  line.visible = false;
+  wedge.material.opacity = 0.08;
+  beam.material.opacity = 0.75;
+  core.material.opacity = 0.95;
+  aim(beam, bearing);
+  aim(core, bearing);
+  beam.scale.y = beam.scale.z = 1.6 + 0.3 * Math.sin(0.08 * attackClock.now);
+  if (!attack.hit) strike(attack, bearing);
+  if (random() < 0.5) spark(attack, bearing);
+  return false;
+}
+
+function strike(attack: Beam, bearing: number): void {
+  const { boss, len } = attack;
+  const ship = stage.player.position;
+  const x = ship.x - boss.mesh.position.x;
+  const z = ship.z - boss.mesh.position.z;
+  const along = x * Math.cos(bearing) + z * Math.sin(bearing);
+  const aside = Math.abs(z * Math.cos(bearing) - x * Math.sin(bearing));
+  if (along <= 0 || along >= len || aside >= REACH) return;
+  attack.hit = true;
+  hurtPlayer(26 + 4 * boss.phase, "Sweeping beam! Dash through it or stay out of the marked zone.", boss);
+}
+
+const place = { x: 0, y: DECK_Y + 0.2, z: 0 };
+
+function spark({ boss: { mesh: ship } }: Beam, bearing: number): void {
+  place.x = ship.position.x + 8 * Math.cos(bearing);
+  place.z = ship.position.z + 8 * Math.sin(bearing);
+  ops.emitParticles(place, 1, 0xff6a3a, true);
+}
+
+register<Beam>("beam", {
+  from: { sector: 3, phase: 2 },
+  start: startBeam,
+  step: stepBeam,
+  cleanup({ wedge, line, beam, core }) {
+    for (const part of [wedge, line, beam, core]) dispose(part);
+  },
+});

@@ -1,0 +1,13 @@
+/** The colours of danger and of safety. Those who can't tell red from green see orange and blue, and an X on each danger. */
+import { comfort, gameplay } from "../../../core/state/settings";
+
+const PAL = {
+  std: { zone: 0xff1a1a, fill: 0xd01010, wedge: 0xe01515, line: 0xff1a1a, ring: 0xff2a10, gap: 0x22ff77 },
+  cb: { zone: 0xff8a00, fill: 0xcc5a00, wedge: 0xff8a00, line: 0xffa31a, ring: 0xff8a00, gap: 0x2f8cff },
+} as const;
+
+export type DangerColor = keyof (typeof PAL)["std"];
+
+export const isColorblind = (): boolean => comfort.colorblind === true || gameplay.colorblindWarnings;
+
+export const dangerColor = (key: DangerColor): number => PAL[isColorblind() ? "cb" : "std"][key];

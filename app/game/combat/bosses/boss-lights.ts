@@ -1,0 +1,157 @@
+/**
+ * The lights round a boss, which tell how its fight stands: a crown of rings that
+ * turns faster with each phase, weak points, the ring that warns of an attack, and
+ * the charge that grows at its nose before a volley.
+ */
+import {
+  AdditiveBlending,
+  type Color,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  SphereGeometry,
+  Sprite,
+  SpriteMaterial,
+  TorusGeometry,
+} from "three";
+import { after, ops } from "../../core/operations";
+import { lightOf } from "../../core/scene/light-colour";
+import type { EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { gameplay } from "../../core/state/settings";
+import type { BossProfile } from "../../core/tables";
+import { clamp01 } from "../../core/values/rounding";
+import type { BossFight } from "./boss-fight";
+
+/** Milliseconds for which the ring shows before an attack, and after it. */
+const RING_BEFORE = 900;
+const RING_AFTER = 250;
+/** Milliseconds in which a volley's charge grows. */
+const CHARGE = 620;
+
+const SHIELD_LIGHT = lightOf(0x49f5ff);
+const ATTACK_LIGHT = lightOf(0xff7a1a);
+
+const WEAK_POINTS = [
+  [0.52, 0.24, 0.28],
+  [-0.52, 0.24, 0.28],
+  [0, 0.34, -0.46],
+] as const;
+
+export interface BossLights {
+  all: Group;
+  weakPoints: Mesh[];
+  warning: Mesh;
+  crown: Mesh[];
+  core: Sprite;
+  charge: Sprite;
+}
+
+function light(color: Color, opacity: number): MeshBasicMaterial {
+  return new MeshBasicMaterial({ color, transparent: true, opacity, depthWrite: false, blending: AdditiveBlending });
+}
+
+function glow(color: Color): Sprite {
+  const map = ops.getGlowTexture();
+  return new Sprite(new SpriteMaterial({ map, color, depthWrite: false, blending: AdditiveBlending }));
+}
+
+function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
+  const name = `boss ring ${radius}`;
+  return new Mesh(
+    ops.getProjectileFxGeometry(name, () => new TorusGeometry(radius, tube, 8, 96)),
+    material,
+  );
+}
+
+/** Hangs the lights on a boss. */
+export function addLights(ship: Object3D, profile: BossProfile): BossLights {
+  const accent = lightOf(profile.accent);
+  const secondary = lightOf(profile.secondary);
+  const ball = ops.getProjectileFxGeometry("boss weak point", () => new SphereGeometry(0.075, 12, 8));
+  const weakPoints = WEAK_POINTS.map(([x, y, z]) => {
+    const point = new Mesh(ball, light(accent, 0.82));
+    point.position.set(x, y, z);
+    // On a phone the ball alone is hardly a pixel.
+    ops.addProjectileHalo(point, accent.getHex(), 0.42, 0.6);
+    return point;
+  });
+  const weakGroup = new Group().add(...weakPoints);
+  weakGroup.name = "v32BossWeakpoints";
+  const warning = ring(1.25, 0.025, light(ATTACK_LIGHT, 0));
+  warning.name = "v32BossTelegraphRing";
+  warning.rotation.x = Math.PI / 2;
+  warning.position.y = -0.16;
+  const crown = [ring(1.72, 0.026, light(accent, 0.46)), ring(1.14, 0.018, light(secondary, 0.42))];
+  (crown[0] as Mesh).rotation.x = Math.PI / 2;
+  (crown[1] as Mesh).rotation.y = Math.PI / 2;
+  const core = glow(secondary);
+  core.position.y = 0.35;
+  const charge = glow(accent);
+  charge.position.set(0, 0.05, 1.1);
+  const all = new Group().add(weakGroup, warning, ...crown, core, charge);
+  ship.add(all);
+  return { all, weakPoints, warning, crown, core, charge };
+}
+
+after("runFrame", "boss-lights", (_, now, frameScale) => {
+  for (const boss of run.enemies) {
+    const fight = boss.v32Boss;
+    if (!fight) continue;
+    fight.lights.all.visible = fight.isThere;
+    if (!fight.isThere) continue;
+    showWeakPoints(fight, now);
+    showWarning(fight, boss, now, frameScale);
+    turnCrown(fight, boss, now, frameScale);
+    showCharge(fight.lights.charge, boss, now);
+  }
+});
+
+function showWeakPoints({ lights, weakUntil }: BossFight, now: number): void {
+  const isWeak = now < weakUntil;
+  for (const [i, { scale, material }] of lights.weakPoints.entries()) {
+    const pulse = 1 + 0.22 * Math.sin(0.008 * now + 1.7 * i);
+    scale.setScalar(pulse * (isWeak ? 1.45 : 1));
+    (material as MeshBasicMaterial).opacity = isWeak ? 0.95 : 0.48 + 0.24 * Math.abs(Math.sin(0.006 * now));
+  }
+}
+
+function showWarning(fight: BossFight, { phase }: EnemyRecord, now: number, frameScale: number): void {
+  const warning = fight.lights.warning;
+  const material = warning.material as MeshBasicMaterial;
+  const toAttack = fight.nextTelegraphAt - now;
+  warning.visible = gameplay.bossTelegraphs && toAttack <= RING_BEFORE && toAttack >= -RING_AFTER;
+  if (!warning.visible) return;
+  material.color.copy(now < fight.shieldUntil ? SHIELD_LIGHT : ATTACK_LIGHT);
+  material.opacity = 0.55 + 0.28 * Math.abs(Math.sin(0.018 * now));
+  warning.scale.setScalar(1 + 0.08 * Math.sin(0.02 * now));
+  warning.rotation.z += (0.035 + 0.01 * phase) * frameScale;
+}
+
+function turnCrown({ lights }: BossFight, boss: EnemyRecord, now: number, frameScale: number): void {
+  const { crown, core } = lights;
+  const pace = Math.max(1, 0.7 * boss.phase) * frameScale;
+  for (const [i, ring] of crown.entries()) {
+    const spin = i === 0 ? 0.008 : -0.011;
+    ring.rotation.z += spin * pace;
+    ring.rotation.y += 0.35 * spin * frameScale;
+  }
+  const lost = 1 - clamp01(boss.health / Math.max(1, boss.maxHealth));
+  core.material.opacity = 0.38 + 0.36 * lost + 0.08 * Math.sin(0.008 * now);
+  core.scale.setScalar(1.2 + 0.62 * lost + 0.08 * Math.sin(0.006 * now));
+}
+
+/** What gathers at the nose goes off with the volley. */
+function showCharge(charge: Sprite, { nextShotAt }: EnemyRecord, now: number): void {
+  const gathered = 1 - (nextShotAt - now) / CHARGE;
+  charge.visible = gathered > 0;
+  if (!charge.visible) return;
+  charge.scale.setScalar(0.2 + 1.1 * gathered * gathered);
+  charge.material.opacity = Math.min(1, 0.3 + gathered);
+}
+
+/** Gives the crown another colour. */
+export function colourCrown({ crown }: BossLights, color: number): void {
+  ((crown[0] as Mesh).material as MeshBasicMaterial).color.copy(lightOf(color));
+}

@@ -1,0 +1,156 @@
+/** What the strikes and repairs of the carrier's systems look like. Light goes from where a strike comes from to what it hits. */
+import { Vector3, type Vector3Like } from "three";
+import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
+import { ops } from "../../core/operations";
+import { shipSeenAt } from "../../core/scene/space";
+import type { EnemyRecord } from "../../core/state/records";
+import { shakeCamera } from "../../core/state/run";
+import { jitter, random, randomBetween } from "../../core/values/random";
+import { effectsLevel } from "../../engine/effects/effects-level";
+import { flash, sparks } from "../../engine/effects/flashes";
+import { draw, face, lay, shell } from "../../engine/effects/lights";
+import type { PuffRequest } from "../../engine/effects/particle-pool";
+import { emitPuff } from "../../engine/effects/particles";
+import { fx } from "../../engine/effects/timed-effects";
+import { dronesOf, findWarDrone } from "./fleet-drones";
+
+export const ORANGE = 0xff7a1a;
+export const CYAN = 0x49f5ff;
+export const GREEN = 0x34d399;
+const FIRE = 0xff4d2e;
+const PALE = 0xeaf8ff;
+const SHIELD = 0x7df9ff;
+const GOLD = 0xffcf4a;
+/** Where repairs reach the carrier, and where its shield grid stands. */
+const HEART: Vector3Like = { x: 0, y: 0.22, z: 0 };
+const GRID: Vector3Like = { x: 0, y: 0.38, z: 0 };
+
+/** What is left of a light at `t` of its life, 0 to 1: it stays whole for a moment first. */
+const fading = (t: number) => Math.min(1, (1 - t) / 0.85);
+
+/** Light from a drone or a ship to what it reaches; it swells halfway. */
+function ray(from: Vector3Like, to: Vector3Like, color: number, width: number, duration: number): void {
+  fx(duration, (t) => draw("beam", from, to, 4 * width * (1 + 0.45 * Math.sin(Math.PI * t)), color, fading(t)));
+}
+
+/** A drone fires, a laser drone if there is one; the ship itself where there is none at all. */
+export function showLaser({ x, y, z }: Vector3Like): void {
+  const target = new Vector3(x, y, z);
+  const from = (findWarDrone("laser") ?? findWarDrone() ?? shipSeenAt()).clone();
+  flash(from, CYAN, 0.7, 160);
+  ray(from, target, CYAN, 0.038, 280);
+  flash(target, CYAN, 1.1, 220);
+  sparks(target, CYAN, 6, 4, 420);
+}
+
+/** A heavy strike out of a missile drone, or out of its origin when there is none. */
+export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level = 1): void {
+  const target = new Vector3(x, y, z);
+  const from = (findWarDrone("missile") ?? new Vector3(origin.x, origin.y, origin.z)).clone();
+  flash(from, ORANGE, 1, 200);
+  ray(from, target, ORANGE, 0.055, 520);
+  flash(target, GOLD, 1.9 + 0.25 * level, 360);
+  for (let i = 0; i < 3; i++) {
+    const spot = { x: target.x + jitter(0.7), y: target.y + 0.5 * random(), z: target.z + jitter(0.7) };
+    shockDisc(spot, i === 1 ? GOLD : FIRE, 0.3 + 0.1 * i + 0.05 * level, 800 + 60 * i);
+  }
+  sparks(target, ORANGE, 18 + 4 * level, 6, 1050);
+  ops.emitParticles(target, 18 + 4 * level, ORANGE, true);
+  shakeCamera(0.12 + 0.025 * level);
+}
+
+const tip = new Vector3();
+const tail = new Vector3();
+
+/** A faint wave that runs outwards, flat in the air, and a ring of splinters that overtakes it. */
+function shockDisc({ x, y, z }: Vector3Like, color: number, radius: number, duration: number): void {
+  const place = { x, y, z };
+  const splinters = effectsLevel() < 2 ? 5 : 10;
+  fx(duration, (t) => {
+    const grown = 1 + 2.6 * t;
+    const steps = (t * duration) / SIMULATION_STEP_MS;
+    const distance = (0.55 * radius + 0.028 * steps) * grown;
+    const half = 0.17 * 0.985 ** steps * grown;
+    const strength = fading(t);
+    lay("ring", place, 1.05 * radius * grown, color, 0.5 * strength);
+    for (let i = 0; i < splinters; i++) {
+      const angle = (2 * Math.PI * i) / splinters;
+      const cos = Math.cos(angle);
+      const sin = Math.sin(angle);
+      tip.set(x + distance * cos - half * sin, y + 0.06, z + distance * sin + half * cos);
+      tail.set(x + distance * cos + half * sin, y + 0.06, z + distance * sin - half * cos);
+      draw("beam", tail, tip, 0.65 * half, i % 2 ? color : 0xffffff, 0.74 * strength, 0.74 * strength);
+    }
+  });
+}
+
+const plank: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, life: 69, shape: "box", additive: true };
+
+/** Green light from the repair drones, and crosses that rise from the deck. */
+export function showRepair(color: number, level: number): void {
+  const heart = new Vector3(HEART.x, HEART.y, HEART.z);
+  for (const drone of dronesOf("repair")) ray(drone, heart, color, 0.03, 900);
+  shockDisc(heart, color, 1.25 + 0.25 * level, 1300);
+  const crosses = effectsLevel() < 2 ? 3 : Math.min(8, 4 + 2 * level);
+  for (let i = 0; i < crosses; i++) {
+    plank.x = randomBetween(-2.8, 2.8);
+    plank.z = randomBetween(-2.8, 2.8);
+    plank.y = randomBetween(0.22, 0.67);
+    // An upright cross, as the camera sees it from behind and above.
+    for (const [sx, sz, color] of [
+      [0.12, 0.44, GREEN],
+      [0.44, 0.12, 0x9fffd0],
+    ] as const) {
+      Object.assign(plank, { sx, sy: 0.08, sz, color });
+      emitPuff(plank);
+    }
+  }
+}
+
+/** The shield grid lights up over the middle of the deck. */
+export function showShieldFlash(level: number): void {
+  const radius = 3.35 + 0.18 * level;
+  fx(900, (t) => {
+    shell("dome", GRID, radius * (1 + 0.08 * Math.sin(Math.PI * t)), SHIELD, (0.4 + 0.075 * level) * fading(t));
+  });
+}
+
+/** Light breaks out of a boss that reaches its next phase, and two slashes turn with it. */
+export function showPhaseRise({ mesh }: EnemyRecord, phase: number): void {
+  const color = phase === 2 ? 0xffd166 : 0xff2d2d;
+  fx(1800, (t) => {
+    const grown = 1 + 1.3 * t;
+    const turn = 4.86 * t;
+    shell("wave", mesh.position, (1.9 + 0.45 * phase) * grown, color, 0.5 * fading(t));
+    slash(mesh.position, turn, 1, (1.4 + 0.275 * phase) * grown, color, 0.78 * fading(t));
+    slash(mesh.position, turn, -1, (1.1 + 0.225 * phase) * grown, 0xffffff, 0.36 * fading(t));
+  });
+  const heart = mesh.position.clone();
+  const from = heart.clone().setY(heart.y + 0.4);
+  const reach = 2.2 + phase;
+  for (let i = 0; i < 10 + 6 * phase; i++) {
+    const end = new Vector3(Math.cos(i) * reach, jitter(1.2), Math.sin(i) * reach).add(heart);
+    ray(from, end, color, 0.02, 520 + 20 * i);
+  }
+  sparks(heart, color, 22 + 8 * phase, 6, 1300);
+  shakeCamera(phase === 3 ? 0.32 : 0.18);
+}
+
+/** A line of light through a place, leaning to one side. */
+function slash(at: Vector3, turn: number, side: 1 | -1, half: number, color: number, strength: number): void {
+  tip.set(Math.SQRT1_2 * Math.cos(turn), side * Math.SQRT1_2, -Math.SQRT1_2 * Math.sin(turn)).multiplyScalar(half);
+  draw("beam", tail.copy(at).sub(tip), tip.add(at), 0.16, color, strength, strength);
+}
+
+/** A ring on the deck that follows a boss, and a marker round the boss itself. */
+export function trackBoss({ mesh }: EnemyRecord, duration: number): void {
+  const spot = new Vector3();
+  fx(duration, (t) => {
+    const strength = Math.min(1, 8 * t, 5 * (1 - t));
+    const sweep = (4 * t * duration) / 2200;
+    spot.copy(mesh.position).setY(0.3);
+    lay("ring", spot, 2.4 + 0.25 * Math.sin(0.008 * t * duration), PALE, 0.9 * strength);
+    lay("ring", spot, 2.4 * (1 + (sweep % 1)), PALE, 0.6 * strength * (1 - (sweep % 1)));
+    face("lock", mesh.position, 2.6 - 0.8 * Math.min(1, 6 * t), PALE, strength, 0.4 * Math.sin(3 * t));
+  });
+}

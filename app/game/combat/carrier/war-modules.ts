@@ -1,0 +1,65 @@
+/** What the carrier's modules from the checkpoints do at once, on a hit, and at the end of an ability. */
+import type { Vector3 } from "three";
+import { after, ops } from "../../core/operations";
+import { shipSeenAt } from "../../core/scene/space";
+import { services } from "../../core/services";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { RUN_MODULES } from "../../core/tables";
+import { flash, ring, shockSphere, sparks } from "../../engine/effects/flashes";
+import type { Threat } from "../threats/threats";
+import { hitThreat } from "./strikes";
+import { ORANGE, showRepair, showStrike } from "./war-looks";
+
+const FIRE = 0xff4d2e;
+const REFLECTED = 0x7df9ff;
+const REFLECTED_DAMAGE = 16;
+
+after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
+  const module = RUN_MODULES.find((row) => row.id === id);
+  if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
+  ops.mendCarrier(module.carrierIntegrityNow);
+  run.carrierIntegrityRepaired += module.carrierIntegrityNow;
+  showRepair(module.color, 2);
+});
+
+/** The shield grid strikes back at what hit the carrier. */
+export function reflect(source: Threat): void {
+  showStrike(source.mesh.position, { x: 0, y: 0.6, z: 0 });
+  hitThreat(source, REFLECTED_DAMAGE, REFLECTED);
+}
+
+const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage: 24 } };
+
+/** An ability was fired that will end in an explosion. */
+let isArmed = false;
+
+after("activateVirizaShipAbility", "war-modules", (fired) => {
+  if (fired && ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
+});
+
+/** One step: the ability is over, and what it carried goes off. */
+export function stepPayload(now: number): void {
+  if (!isArmed || now < (services.__virizaUniversalAbilityState?.activeUntil ?? 0)) return;
+  isArmed = false;
+  const { position } = stage.player;
+  const seen = shipSeenAt().clone();
+  showStrike(seen, { x: seen.x, y: seen.y + 2.2, z: seen.z }, 3);
+  flash(seen, FIRE, 6, 420);
+  shockSphere(seen, FIRE, BLAST.ships.reach, 620, 0.6);
+  ring(seen, ORANGE, 0.6, BLAST.ships.reach, 620, seen.y);
+  sparks(seen, ORANGE, 26, 8, 1000);
+  ops.playNoiseBurst(0.5, 0.12, 900);
+  blast(run.obstacles, position, BLAST.meteors);
+  blast(run.enemies, position, BLAST.ships);
+}
+
+function blast(list: readonly Threat[], from: Vector3, { reach, damage }: { reach: number; damage: number }): void {
+  for (const threat of [...list]) {
+    if (threat.mesh.position.distanceTo(from) < reach) hitThreat(threat, damage, FIRE);
+  }
+}
+
+export function disarm(): void {
+  isArmed = false;
+}

@@ -1,0 +1,130 @@
+/**
+ * The one owner of the camera: it frames the whole carrier from high behind,
+ * goes along with the ship a little, shakes with the hits, and circles the
+ * carrier while the command deck is open.
+ */
+import { Fog, type Material, type PointsMaterial } from "three";
+import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-profile";
+import { after, define } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { comfort, gameplay } from "../../core/state/settings";
+import { stage } from "../../core/state/stage";
+import { randomBetween } from "../../core/values/random";
+import { CAMERA_FAR, CAMERA_NEAR, getFullCarrierCameraSettings } from "./camera-framing";
+import { CAMERA_FOLLOW, CAMERA_SETTINGS, type CameraSettings } from "./camera-settings.data";
+
+/** Weaker shakes are over. */
+const LEAST_SHAKE = 0.002;
+/** What a shake keeps of itself, and how far the orbit turns, in a sixtieth of a second. */
+const SHAKE_DECAY = 0.88;
+const ORBIT_SPEED = 0.0009;
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Fits camera, fog and sky to the present window. */
+    applyCameraProfile(): void;
+    /** Places and shakes the camera; every frame, in runs and menus. `frameScale` is the frame's length in steps. */
+    updateCameraEffects(now: number, frameScale: number): void;
+  }
+}
+
+let settings: CameraSettings = CAMERA_SETTINGS.desktop;
+/** The world was rebuilt, and its builders have set fog and sky in their own way. */
+let framingDue = true;
+let orbitAngle = 0;
+const follow = { x: 0, z: 0 };
+
+define("applyCameraProfile", applyFullCarrierView);
+for (const rebuilt of ["addWorld", "rebuildFlightDeckFromAssets", "applyLevel"] as const) {
+  after(rebuilt, "carrier-camera", () => {
+    framingDue = true;
+  });
+}
+
+function applyFullCarrierView(): void {
+  const { camera, scene, renderer } = stage;
+  if (!camera) return;
+  framingDue = false;
+  const { width, height } = getViewportSize();
+  settings = getFullCarrierCameraSettings(width, height, runtimeProfile.isMobile);
+
+  camera.aspect = width / height;
+  camera.near = CAMERA_NEAR;
+  camera.far = CAMERA_FAR;
+  camera.fov = settings.fov;
+  camera.position.set(0, settings.y, settings.z);
+  camera.lookAt(0, settings.lookY, 0);
+  camera.updateProjectionMatrix();
+
+  if (scene?.fog instanceof Fog) {
+    scene.fog.near = settings.fogNear;
+    scene.fog.far = settings.fogFar;
+  }
+  if (renderer) renderer.toneMappingExposure = 0.88;
+  widenSky();
+}
+
+/** From so high up the sky must reach further round the deck. */
+function widenSky(): void {
+  const { panoramaSky, starField } = stage;
+  if (panoramaSky) {
+    panoramaSky.scale.setScalar(1.9);
+    panoramaSky.position.set(0, 18, 0);
+    keepClearOfFog(panoramaSky.material as Material);
+  }
+  if (starField) {
+    starField.scale.set(1.8, 1.35, 1.8);
+    const material = starField.material as PointsMaterial;
+    material.size = 0.14;
+    material.opacity = 0.92;
+    keepClearOfFog(material);
+  }
+}
+
+function keepClearOfFog(material: Material & { fog?: boolean }): void {
+  material.depthWrite = false;
+  if (material.fog === false) return;
+  material.fog = false;
+  material.needsUpdate = true;
+}
+
+/** Most shake that is left of it when the pilot wants less. */
+const REDUCED_SHAKE = 0.06;
+
+function calmShake(frameScale: number): void {
+  if (comfort.shake === "off") run.cameraShake = 0;
+  else if (comfort.shake === "reduced") run.cameraShake = Math.min(REDUCED_SHAKE, run.cameraShake);
+  if (gameplay.screenShake < 1) run.cameraShake *= gameplay.screenShake ** frameScale;
+}
+
+define("updateCameraEffects", (_now, frameScale) => {
+  calmShake(frameScale);
+  const { camera } = stage;
+  if (!camera) return;
+  if (framingDue) applyFullCarrierView();
+  if (document.documentElement.classList.contains("dv-menu-open")) {
+    orbitAngle += ORBIT_SPEED * frameScale;
+    camera.position.set(30 * Math.sin(orbitAngle), 11 + 1.5 * Math.sin(0.7 * orbitAngle), 30 * Math.cos(orbitAngle));
+    camera.lookAt(0, 1.5, 0);
+    return;
+  }
+  followShip(frameScale);
+  camera.position.set(follow.x, settings.y, follow.z + settings.z);
+  const shake = run.cameraShake;
+  if (shake > LEAST_SHAKE) {
+    camera.position.x += randomBetween(-shake, shake);
+    camera.position.y += randomBetween(-shake, shake);
+    camera.position.z += randomBetween(-shake, shake);
+    run.cameraShake = shake * SHAKE_DECAY ** frameScale;
+  }
+  camera.lookAt(follow.x, settings.lookY, follow.z);
+});
+
+function followShip(frameScale: number): void {
+  const ship = run.gameRunning && stage.player ? stage.player.position : null;
+  const x = ship ? ship.x * CAMERA_FOLLOW.x : 0;
+  const z = ship ? ship.z * (ship.z > 0 ? CAMERA_FOLLOW.zNear : CAMERA_FOLLOW.z) : 0;
+  const share = 1 - (1 - CAMERA_FOLLOW.smooth) ** frameScale;
+  follow.x += (x - follow.x) * share;
+  follow.z += (z - follow.z) * share;
+}

@@ -1,0 +1,71 @@
+/** The one way into every one-shot action, from keys, buttons, touch and gamepad alike. */
+import { Vector3 } from "three";
+import { dismissTopDialog, topDialog } from "../../../core/browser/dialogs";
+import { page } from "../../../core/browser/page-elements";
+import { clock } from "../../../core/loop/clock";
+import { isPlaying } from "../../../core/loop/run-clock";
+import { ops } from "../../../core/operations";
+import { run } from "../../../core/state/run";
+import { stage } from "../../../core/state/stage";
+import { keyAxis } from "../ship-motion";
+import { stickMovement } from "../stick-movement";
+import type { ControlAction } from "./actions.data";
+import { announce } from "./announcer";
+import { clearMovement } from "./held-keys";
+import { cancelBindingCapture } from "./key-capture";
+import { cycleTarget } from "./manual-target";
+
+/** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
+export function canControlGameplay(): boolean {
+  return isPlaying() && !topDialog();
+}
+
+/** Whether the pilot has a checkpoint's choices before him. */
+export function isAtCheckpoint(): boolean {
+  return run.rewardPause !== null && !run.menuOpen;
+}
+
+const actions: Partial<Record<ControlAction, () => boolean>> = {
+  dash: triggerDash,
+  ability: () => canControlGameplay() && ops.activateVirizaShipAbility(),
+  cycleTarget: () => canControlGameplay() && cycleTarget(),
+  clearTarget() {
+    if (!canControlGameplay()) return false;
+    ops.clearCombatTargetLock();
+    return true;
+  },
+  pause: handleEscape,
+};
+
+/** Does an action once; true when it happened. Movements are held, not triggered. */
+export function trigger(action: ControlAction): boolean {
+  return actions[action]?.() ?? false;
+}
+
+const direction = new Vector3();
+
+/** Dashes where the pilot steers, else where the ship flies, else ahead. */
+function triggerDash(): boolean {
+  if (!canControlGameplay() || !stage.player) return false;
+  direction.set(keyAxis("a", "d"), 0, keyAxis("w", "s"));
+  if (stickMovement.active) direction.set(stickMovement.x, 0, stickMovement.y);
+  if (direction.lengthSq() < 0.01) direction.copy(run.playerVelocity).setY(0);
+  if (direction.lengthSq() < 0.01) direction.set(0, 0, -1);
+  const dashed = ops.tryDash(clock.now(), direction);
+  if (dashed) ops.updateHud();
+  return dashed;
+}
+
+/** One step back from wherever the pilot is: out of a waiting key, a dialog or the menu, or out of the fight into it. */
+export function handleEscape(): boolean {
+  clearMovement();
+  if (cancelBindingCapture() || dismissTopDialog()) return true;
+  if (isAtCheckpoint()) {
+    page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
+    announce("Checkpoint choices must be completed before resuming.");
+    return true;
+  }
+  if (!run.gameRunning) return false;
+  ops.toggleMenu();
+  return true;
+}

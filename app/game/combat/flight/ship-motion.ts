@@ -1,0 +1,89 @@
+/** One step of the pilot's ship: from what keys or stick ask for to its new place over the deck. */
+import { Vector3 } from "three";
+import { clock } from "../../core/loop/clock";
+import { after, define, ops } from "../../core/operations";
+import { shipSeenAt } from "../../core/scene/space";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { SHIP_BASE_SPEED } from "../../core/tables/constants";
+import { random, randomBetween } from "../../core/values/random";
+import { type Handling, handling } from "./hull-handling";
+import { clampToCarrierMovementZone } from "./movement-zone";
+import { stickMovement } from "./stick-movement";
+
+const TRAIL_CHANCE = 0.28;
+/** Below this share of its hull a ship smokes. */
+const SMOKING_HULL = 0.34;
+const SMOKE_CHANCE = 0.035;
+const SMOKE_ARMOURED = 0x7df9ff;
+const SMOKE_BARE = 0xff7a1a;
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** One step of the ship's movement. */
+    updatePlayer(): void;
+  }
+}
+
+const desired = new Vector3();
+/** The speeds of the last step: what the hull can fly now, and what the pilot asks for. */
+const speeds = { most: 0, wanted: 0 };
+
+define("updatePlayer", () => {
+  const ship = stage.player;
+  const velocity = run.playerVelocity;
+  if (!ship || !velocity) return;
+  const hero = ops.getHero();
+  const boost = ops.getShipAbilityModifiers(clock.now()).speedMultiplier ?? 1;
+  speeds.most = SHIP_BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
+
+  setPlayerMovementVelocity(desired.set(0, 0, 0), keyAxis("a", "d"), keyAxis("w", "s"), speeds.most);
+  speeds.wanted = desired.length();
+  steer(velocity, desired, handling(hero.id));
+  ship.position.add(velocity);
+  clampToCarrierMovementZone(ship.position, velocity);
+});
+
+/** Bends a velocity toward the wanted one, as far as the hull can in one step. */
+export function steer(velocity: Vector3, wanted: Vector3, { accel, drag, speedNorm }: Handling): void {
+  velocity
+    .multiplyScalar(1 - accel)
+    .addScaledVector(wanted, speedNorm * accel)
+    .multiplyScalar(drag);
+}
+
+/** −1, 0 or 1 from two opposite keys. */
+export function keyAxis(low: string, high: string): number {
+  return Number(Boolean(run.keys[high])) - Number(Boolean(run.keys[low]));
+}
+
+/** Writes the wanted velocity: the stick's in proportion, the keys' always at full speed. */
+export function setPlayerMovementVelocity(
+  velocity: Vector3,
+  keyboardX: number,
+  keyboardZ: number,
+  maxSpeed: number,
+): void {
+  if (stickMovement.active) velocity.set(stickMovement.x, 0, stickMovement.y).multiplyScalar(maxSpeed);
+  else if (keyboardX || keyboardZ) velocity.set(keyboardX, 0, keyboardZ).setLength(maxSpeed);
+}
+
+after("updatePlayer", "ship-motion", () => {
+  if (!stage.player) return;
+  ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
+  ops.updateAccelerationAudio(clock.now(), ops.getHero(), speeds.wanted);
+  emitEngineTrail();
+  emitDamageSmoke();
+});
+
+function emitEngineTrail(): void {
+  if (random() < TRAIL_CHANCE) ops.emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);
+}
+
+function emitDamageSmoke(): void {
+  if (run.playerHealth >= SMOKING_HULL * ops.getMaxHealth() || random() >= SMOKE_CHANCE) return;
+  const puff = shipSeenAt();
+  puff.x += randomBetween(-0.28, 0.28);
+  puff.z += randomBetween(-0.28, 0.28);
+  ops.emitParticles(puff, 2, run.playerArmor > 0 ? SMOKE_ARMOURED : SMOKE_BARE, true);
+}

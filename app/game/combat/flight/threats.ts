@@ -1,0 +1,45 @@
+/** Whether something is about to strike a spot: what makes a dash away from it a dodge. */
+import { Vector3 } from "three";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import type { EnemyProjectileRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+
+/** How far ahead a strike counts, in steps. */
+const LOOK_AHEAD = 22;
+/** Four fifths of a landing blast's reach. */
+const BLAST = 1.96;
+const BOSS_BLAST = 3.44;
+
+/** True when a meteor lands near the spot, or a shot passes through it, within about a third of a second. */
+export function threatAt(spot: Vector3): boolean {
+  const slow = (ops.getHero().ability.slow ?? 1) * (ops.getShipAbilityModifiers(clock.now()).slowMultiplier ?? 1);
+  const hitRadius = ops.getPlayerHitRadius();
+  return (
+    run.obstacles.some((meteor) => landsOn(meteor, ops.getVirizaPlatformImpactY(meteor), slow, spot, hitRadius)) ||
+    run.enemyProjectiles.some((shot) => passesThrough(shot, spot, hitRadius))
+  );
+}
+
+/** Whether a meteor's blast will reach the spot in time. It lands at `deckY`; `slow` is a factor on its fall. */
+export function landsOn(meteor: VirizaRecord, deckY: number, slow: number, spot: Vector3, hitRadius: number): boolean {
+  const speed = meteor.speed * slow;
+  if (meteor.carrierImpactResolved || speed <= 0) return false;
+  const { x, y, z } = meteor.mesh.position;
+  const steps = (y - deckY) / speed;
+  if (steps < 0 || steps > LOOK_AHEAD) return false;
+  const reach = Math.max(meteor.isBoss ? BOSS_BLAST : BLAST, meteor.radius + hitRadius);
+  return Math.hypot(x + meteor.drift * steps - spot.x, z - spot.z) < reach;
+}
+
+const offset = new Vector3();
+
+export function passesThrough(shot: EnemyProjectileRecord, spot: Vector3, hitRadius: number): boolean {
+  const speedSquared = shot.velocity.lengthSq();
+  if (speedSquared < 1e-8) return false;
+  offset.copy(shot.mesh.position).sub(spot);
+  const steps = Math.min(LOOK_AHEAD, Math.max(0, -offset.dot(shot.velocity) / speedSquared));
+  // It flies away, unless it is already here.
+  if (steps === 0 && offset.length() > 1) return false;
+  return offset.addScaledVector(shot.velocity, steps).length() < shot.radius + hitRadius + 0.2;
+}

@@ -1,0 +1,66 @@
+/** What tells a class from afar: its colour, a ring of light round the rock, and the smoke that some draw behind them. */
+import { Group, Mesh, type MeshBasicMaterial, TorusGeometry } from "three";
+import { after, ops } from "../../core/operations";
+import { lightHex } from "../../core/scene/light-colour";
+import type { VirizaRecord } from "../../core/state/records";
+import { randomBetween } from "../../core/values/random";
+import { emitPuff } from "../../engine/effects/particles";
+import { drawInBatch } from "../../engine/effects/shot-batch";
+import { paintMeteor } from "./meteor-look";
+import type { SpecialVirizaProfile } from "./meteor-spawn";
+import type { MeteorClass } from "./special-meteors.data";
+
+declare module "../../core/state/records" {
+  interface VirizaRecord {
+    /** The ring and the glow of its class. */
+    badge?: Group;
+    /** Its last puff of smoke. */
+    lastSpecialTrailAt?: number;
+  }
+}
+
+const ring = () => new TorusGeometry(0.72, 0.022, 8, 44).rotateX(Math.PI / 2);
+/** Milliseconds between two puffs. */
+const PUFF_MS = 55;
+const SMOKE = 0x6b7280;
+
+/** All badges of a colour share their materials, and so pulse together. */
+export function addClassLook(meteor: VirizaRecord, color: number): void {
+  paintMeteor(meteor, color);
+  const badge = new Group();
+  badge.userData.specialVirizaBadge = true;
+  const light = ops.getProjectileFxBasicMaterial(lightHex(color), 0.75);
+  badge.add(new Mesh(ops.getProjectileFxGeometry("class badge", ring), light));
+  ops.addProjectileHalo(badge, color, 0.85, 0.48).position.y = 0.28;
+  meteor.badge = badge;
+  meteor.mesh.add(badge);
+  drawInBatch(badge);
+}
+
+after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
+  const { badge } = meteor;
+  if (!badge) return;
+  const { longTrail, leavesHazard, color } = meteor.specialVirizaProfile as SpecialVirizaProfile & Partial<MeteorClass>;
+  badge.rotation.set(0.35 * Math.sin(now * 0.0013), badge.rotation.y + (longTrail ? 0.07 : 0.035), 0.35);
+  const opacity = 0.36 + 0.34 * Math.abs(Math.sin(0.007 * now));
+  for (const light of badge.children) ((light as Mesh).material as MeshBasicMaterial).opacity = opacity;
+  if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_MS) return;
+  meteor.lastSpecialTrailAt = now;
+  leavePuff(meteor, Boolean(longTrail), leavesHazard ? color : SMOKE);
+});
+
+const puff = { x: 0, y: 0, z: 0, vx: 0, vy: 0.018, vz: 0, size: 0, growth: 0, life: 0, color: 0, opacity: 0.28 };
+
+function leavePuff({ mesh }: VirizaRecord, isLong: boolean, color: number): void {
+  const { x, y, z } = mesh.position;
+  puff.x = x + randomBetween(-0.16, 0.16);
+  puff.y = y + 0.45;
+  puff.z = z + randomBetween(-0.16, 0.16);
+  puff.vx = randomBetween(-0.015, 0.015);
+  puff.vz = randomBetween(-0.015, 0.015);
+  puff.size = isLong ? 0.16 : 0.11;
+  puff.growth = isLong ? 0.018 : 0.012;
+  puff.life = isLong ? 58 : 46;
+  puff.color = color;
+  emitPuff(puff);
+}

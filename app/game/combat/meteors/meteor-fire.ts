@@ -1,0 +1,138 @@
+/** The fire round every falling meteor: a glow at its head and a long flame above, all in one draw. */
+import { Color, NormalBlending, ShaderMaterial } from "three";
+import type { VirizaVisual } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { CLEAR_VIEW, clearView } from "../../engine/effects/clear-view";
+import { QuadPool } from "../../engine/effects/quad-pool";
+import { seenRadius } from "./meteor-look";
+
+/** Length of a flame in radii of its meteor, and how far the glow reaches round the rock. */
+const LENGTH = 6;
+const HALO = 1.85;
+
+const time = { value: 0 };
+
+const VERTEX = /* glsl */ `
+  attribute vec4 head;    // place and radius
+  attribute vec4 wake;    // unit vector back along the fall, and a phase
+  attribute vec3 flame;
+  attribute vec3 core;
+  varying vec2 vSpot;     // in radii: across, and back along the fall
+  varying float vPhase;
+  varying vec3 vFlame;
+  varying vec3 vCore;
+  varying float vLength;
+
+  void main() {
+    vSpot = position.xy * vec2(${HALO}, position.y < 0.0 ? ${HALO} : ${LENGTH.toFixed(1)});
+    vPhase = wake.w;
+    vFlame = flame;
+    vCore = core;
+    vec3 eye = normalize(cameraPosition - head.xyz);
+    vec3 side = normalize(cross(wake.xyz, eye));
+    // Seen along the fall, the flame would hide its rock: it thins out and leaves the glow.
+    float end = dot(eye, wake.xyz);
+    vLength = 1.0 - smoothstep(0.7, 1.0, abs(end));
+    vec3 back = position.y < 0.0 ? cross(eye, side) : wake.xyz;
+    vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
+    gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
+    // All of it burns behind the rock, which stands dark before its own light. Close to the deck the glow below comes
+    // forward and lies on the plates, which would cut it off in a straight line.
+    float landing = smoothstep(2.4, 0.8, head.y / head.w);
+    float forward = position.y < 0.0 ? mix(-0.15, 1.5, landing) : -0.15;
+    vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz + eye * head.w * forward, 1.0);
+    gl_Position.z = behind.z / behind.w * gl_Position.w;
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  uniform float time;
+  varying vec2 vSpot;
+  varying float vPhase;
+  varying vec3 vFlame;
+  varying vec3 vCore;
+  varying float vLength;
+
+  ${CLEAR_VIEW}
+
+  float hash(vec2 p) {
+    return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
+  }
+
+  float noise(vec2 p) {
+    vec2 cell = floor(p);
+    vec2 f = fract(p);
+    f = f * f * (3.0 - 2.0 * f);
+    return mix(mix(hash(cell), hash(cell + vec2(1, 0)), f.x), mix(hash(cell + vec2(0, 1)), hash(cell + vec2(1, 1)), f.x), f.y);
+  }
+
+  void main() {
+    float along = vSpot.y / ${LENGTH.toFixed(1)};
+    float up = max(0.0, along);
+    // Tongues run back along the flame and sway more towards its end.
+    float flow = time * 0.085 + vPhase * 7.0;
+    float sway = (noise(vec2(vSpot.y * 0.55 - flow * 1.7, vPhase)) - 0.5) * 1.5 * up;
+    float width = mix(1.25, 0.12, smoothstep(0.0, 1.0, up));
+    float across = abs(vSpot.x + sway) / width;
+    vec2 stream = vec2((vSpot.x + sway) * 1.9, vSpot.y * 0.7 - flow * 3.0);
+    float tongues = 0.62 * noise(stream) + 0.38 * noise(stream * vec2(2.3, 1.7) + 5.0);
+    float body = smoothstep(1.05, 0.25, across + (tongues - 0.42) * (0.7 + 1.5 * up));
+    float fire = body * smoothstep(1.0, 0.5, up + (tongues - 0.5) * 0.7) * smoothstep(-0.09, 0.05, along) * vLength;
+
+    // The air glows round the rock, most of all below it.
+    float r = length(vSpot);
+    float below = 0.55 + 0.45 * smoothstep(0.6, -1.0, vSpot.y);
+    float halo = exp(-max(0.0, r - 0.8) * 2.4) * smoothstep(${HALO}, 1.3, r) * below;
+
+    // From white-hot over the meteor's colour to its deepest shade.
+    float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
+    vec3 deep = pow(vFlame, vec3(2.6));
+    vec3 color = mix(deep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
+    color = mix(color, vCore, 0.6 * heat);
+    float light = max(fire, halo) * besideShip();
+    gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
+    #include <tonemapping_fragment>
+    #include <colorspace_fragment>
+    // Half light, half paint: it must show over a bright deck too.
+    gl_FragColor = vec4(gl_FragColor.rgb * light, light * 0.45);
+  }
+`;
+
+export const fires = new QuadPool(
+  "meteor fire",
+  { head: 4, wake: 4, flame: 3, core: 3 },
+  new ShaderMaterial({
+    uniforms: { time, ...clearView },
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthWrite: false,
+    blending: NormalBlending,
+    premultipliedAlpha: true,
+  }),
+  64,
+);
+
+const color = new Color();
+
+/** Writes the fires of all meteors for the next draw. */
+export function drawFires(frameScale: number): void {
+  time.value += frameScale;
+  fires.begin();
+  for (const meteor of run.obstacles) {
+    const { mesh, speed, drift } = meteor;
+    const { phase, colours } = mesh.userData.virizaVisual as VirizaVisual;
+    const at = fires.next();
+    const { numbers } = fires;
+    mesh.position.toArray(numbers, at);
+    numbers[at + 3] = seenRadius(meteor) * 0.82;
+    const pace = Math.hypot(speed, drift) || 1;
+    numbers[at + 4] = -drift / pace;
+    numbers[at + 5] = speed / pace || 1;
+    numbers[at + 6] = 0;
+    numbers[at + 7] = phase;
+    color.set(colours.glow).toArray(numbers, at + 8);
+    color.set(colours.core).toArray(numbers, at + 11);
+  }
+  fires.show();
+}

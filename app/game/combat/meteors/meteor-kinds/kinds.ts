@@ -1,0 +1,120 @@
+/** Some meteors want a plan: from the second sector on they come shielded, ramming, clustered, magnetic or mending. */
+import { clock } from "../../../core/loop/clock";
+import { runNow } from "../../../core/loop/run-clock";
+import { after, ops, wrap } from "../../../core/operations";
+import { publish, services } from "../../../core/services";
+import type { CombatTarget, VirizaRecord } from "../../../core/state/records";
+import { run } from "../../../core/state/run";
+import { random, randomByWeight } from "../../../core/values/random";
+import { roundUp } from "../../../core/values/rounding";
+import { paintMeteor } from "../meteor-look";
+import { breakUp, Cluster } from "./cluster";
+import { announce } from "./intro";
+import { type KindId, METEOR_KINDS } from "./kinds.data";
+import { Magnetic } from "./magnetic";
+import { Mender } from "./mender";
+import { Rammer } from "./rammer";
+import { Shielded } from "./shielded";
+
+const MAKERS = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
+
+declare module "../../../core/services" {
+  interface Services {
+    /** A mode's word on the kinds: all of them from the first sector on, and a factor on how often they come. */
+    __virizaTypeUnlockAll: boolean;
+    __virizaTypeChanceMult: number;
+    /** A target's health with its shields counted in. */
+    __virizaEffectiveHealth: (target: CombatTarget) => number;
+    /** Added to a target's score by its kind. */
+    __virizaTypePriority: (target: CombatTarget) => number;
+    virizaTypesV2: typeof service;
+  }
+}
+
+/** How often a meteor is of a kind, in a sector from 1. */
+function chanceFor(sector: number): number {
+  const factor = services.__virizaTypeChanceMult || 1;
+  const base = 0.07 + 0.012 * Math.max(0, sector - 2);
+  if (services.__virizaTypeUnlockAll) return Math.min(0.4, base * factor);
+  return sector < 2 ? 0 : Math.min(0.4, Math.min(0.2, base) * factor);
+}
+
+const openKinds = (sector: number) =>
+  METEOR_KINDS.filter(({ from }) => services.__virizaTypeUnlockAll || from <= sector);
+
+/** An elite raider comes before its like. */
+const ELITE_PRIORITY = 120;
+
+after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
+  if (!meteor || meteor.isBoss || meteor.__mt || kind === false) return;
+  if (kind) {
+    apply(meteor, kind);
+    return;
+  }
+  const sector = run.levelIndex + 1;
+  if (meteor.specialVirizaType || run.tutorialMode || random() >= chanceFor(sector)) return;
+  const open = openKinds(sector);
+  if (open.length > 0) apply(meteor, randomByWeight(open).id);
+});
+
+/** Makes a meteor one of a kind; false when it can't be. Health and speed may stay as a teammate's game has them. */
+function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): boolean {
+  const row = METEOR_KINDS.find((known) => known.id === id);
+  if (!row || !meteor?.mesh || meteor.__mt || meteor.isBoss) return false;
+  meteor.badge?.removeFromParent();
+  meteor.badge = undefined;
+  meteor.specialVirizaType = row.id;
+  meteor.specialVirizaProfile = row;
+  if (!keepHealth) {
+    meteor.health = meteor.maxHealth = Math.max(1, roundUp((meteor.maxHealth || meteor.health || 1) * row.hp));
+    meteor.speed *= row.speed;
+  }
+  meteor.mesh.scale.multiplyScalar(row.scale);
+  meteor.radius *= row.scale;
+  paintMeteor(meteor, row.color, { color: row.color, ...row.rock });
+  meteor.__mt = new MAKERS[row.id](meteor, row);
+  ops.revealVirizaHealthBar(meteor, 1500);
+  announce(row);
+  return true;
+}
+
+after("updateObstacles", "meteor-kinds", () => {
+  const now = runNow();
+  for (const { __mt: kind } of run.obstacles) kind?.step(now);
+});
+
+wrap("destroyViriza", "meteor-kinds", (next) => (meteor, shotDown) => {
+  next(meteor, shotDown);
+  if (shotDown && meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
+});
+
+const kindOf = (target: CombatTarget) => (target.type === "viriza" ? target.__mt : undefined);
+
+publish("__virizaEffectiveHealth", (target) => {
+  const health = Math.max(0, Number(target.health) || 0);
+  const kind = kindOf(target);
+  return kind instanceof Shielded ? health + 10_000 * kind.shield : health;
+});
+
+publish("__virizaTypePriority", (target) => {
+  if (target.type === undefined) return target.__elite ? ELITE_PRIORITY : 0;
+  return kindOf(target)?.priority(runNow()) ?? 0;
+});
+
+/** Brings one meteor of a kind. */
+export const spawnKind = (id: KindId) => ops.spawnObstacle(clock.now(), { kind: id });
+
+const service = {
+  version: "1.3.1",
+  types: METEOR_KINDS,
+  apply,
+  chanceFor,
+  /** The meteors of a kind that fall right now. */
+  get live(): Set<VirizaRecord> {
+    return new Set(run.obstacles.filter((meteor) => meteor.__mt));
+  },
+  unlocked: (sector: number) => openKinds(sector).map(({ id }) => id),
+  spawn: spawnKind,
+};
+
+publish("virizaTypesV2", service);

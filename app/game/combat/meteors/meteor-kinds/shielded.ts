@@ -1,0 +1,94 @@
+/** A shielded meteor: each hit, however strong, takes one layer of its shield. Only then does the rock suffer. */
+import { Group, type Mesh } from "three";
+import { runNow } from "../../../core/loop/run-clock";
+import { ops, wrap } from "../../../core/operations";
+import type { VirizaRecord } from "../../../core/state/records";
+import { run } from "../../../core/state/run";
+import type { KindRow } from "./kinds.data";
+import { MeteorKind } from "./meteor-kind";
+import { cage, shell } from "./shapes";
+
+const MOST_LAYERS = 5;
+const SPARK = 0x9fe8ff;
+/** Radius of the ball that stands for a layer. */
+const PIP = 0.16;
+
+/** Layers of a shield in a sector, from 1. */
+const shieldLayers = (sector: number) => Math.min(MOST_LAYERS, 2 + Math.floor(sector / 8));
+
+export class Shielded extends MeteorKind {
+  shield = shieldLayers(run.levelIndex + 1);
+  private hitAt = Number.NEGATIVE_INFINITY;
+  private readonly bubble = new Group();
+  private readonly skin;
+  private readonly edges;
+  private readonly pips: Mesh[];
+
+  constructor(meteor: VirizaRecord, row: KindRow) {
+    super(meteor, row);
+    this.fx.add(this.bubble);
+    this.skin = this.light("kind shell", shell, row.color, 0.16, this.bubble);
+    this.edges = this.light("kind cage", cage, row.color, 0.55, this.bubble);
+    this.skin.scale.setScalar(1.6 * this.radius);
+    this.edges.scale.setScalar(1.62 * this.radius);
+    this.pips = Array.from({ length: this.shield }, () => this.sign("kind shell", shell, 0xbff3ff));
+    for (const pip of this.pips) pip.scale.setScalar(PIP);
+  }
+
+  override priority(): number {
+    return 60;
+  }
+
+  step(now: number): void {
+    if (this.shield === 0) return;
+    const { bubble, skin, edges, pips, radius } = this;
+    const hit = Math.max(0, 1 - (now - this.hitAt) / 220);
+    bubble.rotation.y += 0.01;
+    bubble.rotation.x += 0.004;
+    bubble.scale.setScalar(1 + 0.12 * hit);
+    skin.material.opacity = 0.12 + 0.05 * Math.sin(0.006 * now) + 0.5 * hit;
+    edges.material.opacity = 0.45 + 0.5 * hit;
+    for (let i = 0; i < pips.length; i++) {
+      const angle = 0.003 * now + (2 * Math.PI * i) / pips.length;
+      pips[i]?.position.set(Math.cos(angle) * 1.9 * radius, 0.15, Math.sin(angle) * 1.9 * radius);
+    }
+  }
+
+  /** Somebody else's hits have come through it. */
+  drop(): void {
+    while (this.shield > 0) this.pop();
+  }
+
+  /** A hit takes one layer. */
+  pop(): void {
+    const { position, radius } = this;
+    this.shield--;
+    this.hitAt = runNow();
+    this.pips.pop()?.removeFromParent();
+    ops.emitEnergyRing(position, SPARK, radius * 1.5, 0.05);
+    ops.emitParticles(position, 5, SPARK, true);
+    if (this.shield > 0) return;
+    this.bubble.visible = false;
+    ops.emitGlowFlash(position, this.row.color, 1.1, 18);
+    ops.emitEnergyRing(position, 0xffffff, radius * 2.2, 0.08);
+    ops.emitParticles(position, 18, SPARK, true);
+    ops.playNoiseBurst(0.12, 0.06, 2400, "highpass");
+  }
+}
+
+const layersOf = (target: object) => {
+  const kind = (target as VirizaRecord).__mt;
+  return kind instanceof Shielded && kind.shield > 0 ? kind : null;
+};
+
+wrap("applyCombatDamage", "meteor-kinds", (next) => (target, damage, color, canCrit, source) => {
+  const kind = layersOf(target);
+  if (!kind) return next(target, damage, color, canCrit, source);
+  kind.pop();
+  return { damage: 0, critical: false, color: SPARK, affinity: "shield" };
+});
+
+/** What a shield has taken shows no number. */
+wrap("spawnFloatingDamageText", "meteor-kinds", (next) => (position, amount, critical, color) => {
+  if (amount !== 0) next(position, amount, critical, color);
+});

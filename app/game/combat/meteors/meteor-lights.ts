@@ -1,0 +1,52 @@
+/** Rocks, fires, shadows and landing rings are written right before each draw, so that they glide with their meteors. */
+import { after, before } from "../../core/operations";
+import { stage } from "../../core/state/stage";
+import { burstLights, clearBurstLights, drawBurstLights } from "../../engine/effects/burst-lights";
+import { burnOn, clearBurning, openBurningPools } from "./burning-particles";
+import { clearDebris, debris, drawDebris } from "./debris";
+import { drawShadows, shadows } from "./deck-shadows";
+import { drawLandingRings, rings } from "./landing-rings";
+import { burstLight, fadeBurstLight } from "./meteor-burst";
+import { drawFires, fires } from "./meteor-fire";
+import { drawRocks, warmRocks } from "./rock-batch";
+
+after("init", "meteor-lights", (started) => {
+  if (!started) return;
+  stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, burstLights.mesh, debris, burstLight);
+  openBurningPools();
+});
+
+after("applyRendererQuality", "meteor-lights", warmRocks);
+
+/** The run's time in ms, and the time in steps by which fires have burnt on since the last draw. */
+let runTime = 0;
+let burnt = 0;
+
+after("runFrame", "meteor-lights", (_, now, frameScale) => {
+  runTime = now;
+  burnt += frameScale;
+});
+
+before("drawScene", "meteor-lights", () => {
+  drawRocks(runTime);
+  drawShadows();
+  drawLandingRings(runTime);
+  drawFires(burnt);
+  burnt = 0;
+});
+
+// What has burst burns out, also when the run's clock stands.
+after("frame", "meteor-lights", (_, _now, frameScale) => {
+  const seconds = Math.min(0.05, frameScale / 60);
+  burnOn(seconds);
+  drawBurstLights(seconds);
+  drawDebris(seconds);
+  fadeBurstLight(seconds);
+});
+
+before("clearRunObjects", "meteor-lights", () => {
+  clearBurning();
+  clearBurstLights();
+  clearDebris();
+  burstLight.intensity = 0;
+});

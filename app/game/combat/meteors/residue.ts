@@ -1,0 +1,44 @@
+/** What a radioactive meteor leaves on the deck: sometimes a mine, else a glowing puddle that acts like one. */
+import { CylinderGeometry, Group, Mesh, type Vector3Like } from "three";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { lightHex } from "../../core/scene/light-colour";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { random } from "../../core/values/random";
+import { drawInBatch } from "../../engine/effects/shot-batch";
+
+const MINE_CHANCE = 0.55;
+const ARMING_MS = 400;
+
+const puddle = () => new CylinderGeometry(0.82, 0.98, 0.04, 28);
+const heart = () => new CylinderGeometry(0.4, 0.5, 0.05, 24);
+
+export function leaveResidue({ x, z }: Vector3Like, color: number): void {
+  const now = clock.now();
+  if (random() < MINE_CHANCE) {
+    ops.spawnGroundHazard(now)?.mesh.position.set(x, 0.18, z);
+    return;
+  }
+  const light = ops.getProjectileFxBasicMaterial(lightHex(color), 0.24);
+  const mesh = new Group().add(
+    new Mesh(ops.getProjectileFxGeometry("residue", puddle), light),
+    new Mesh(ops.getProjectileFxGeometry("residue heart", heart), light),
+  );
+  ops.addProjectileHalo(mesh, color, 1.6, 0.5);
+  mesh.position.set(x, 0.13, z);
+  mesh.userData.radioactiveResidue = true;
+  stage.scene.add(mesh);
+  drawInBatch(mesh);
+  const health = 4 + 0.35 * run.levelIndex;
+  run.groundHazards.push({
+    mesh,
+    type: "radioactiveResidue",
+    radius: 0.92,
+    health,
+    maxHealth: health,
+    armedAt: now + ARMING_MS,
+    bornAt: now,
+    color,
+  });
+}

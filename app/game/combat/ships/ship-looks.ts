@@ -1,0 +1,79 @@
+/** Sets the pilot's ship off from the deck: its rim and a patch of light below it shine in the colour of its engines. */
+import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
+import { after, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { keepAlive } from "../../engine/scene/shared-marks";
+import { FINE_SCALE, hasFineLooks } from "./fine-looks";
+import { softPicture } from "./flame-looks";
+import { liveShips } from "./own-ship";
+import { playerHull } from "./player-ship";
+import { rim } from "./rim-light";
+import { engineColor } from "./ship-colours";
+import type { ShipTemplate } from "./ship-template";
+
+const DANGER = new Color(0xff5a00);
+/** Height over the deck. */
+const GLOW_HEIGHT = 0.23;
+
+const accent = new Color();
+const spot = new Vector3();
+let glow: Mesh<PlaneGeometry, MeshBasicMaterial> | null = null;
+
+/** Full in the middle, then quickly less. */
+function glowAlpha(u: number, v: number): number {
+  const r = Math.hypot(u * 2 - 1, v * 2 - 1);
+  if (r < 0.35) return 1 - (0.55 * r) / 0.35;
+  if (r < 0.7) return 0.45 - (0.33 * (r - 0.35)) / 0.35;
+  return Math.max(0, 0.12 * (1 - (r - 0.7) / 0.3));
+}
+
+after("init", "ship-looks", (started) => {
+  if (!started || !hasFineLooks) return;
+  glow = new Mesh(
+    keepAlive(new PlaneGeometry().rotateX(-Math.PI / 2)),
+    keepAlive(
+      new MeshBasicMaterial({
+        map: softPicture(128, 128, glowAlpha),
+        transparent: true,
+        opacity: 0.4,
+        depthWrite: false,
+        blending: AdditiveBlending,
+      }),
+    ),
+  );
+  glow.name = "dvLooksDeckGlow";
+  glow.position.y = GLOW_HEIGHT;
+  glow.renderOrder = 2;
+  stage.scene.add(glow);
+  services.virizaFlight?.addFollower(glow);
+});
+
+after("runFrame", "ship-looks", (_, now) => {
+  if (!glow) return;
+  accent.set(engineColor());
+  const hull = run.playerHealth / ops.getMaxHealth();
+  const isFailing = hull < 0.25;
+  rim.color.value.copy(accent);
+  if (isFailing && hull > 0) rim.color.value.lerp(DANGER, 0.4 + Math.sin(now * 0.012) * 0.4);
+  rim.strength.value = (isFailing ? 1.5 : 1.15) + Math.sin(now * 0.004) * 0.1;
+
+  glow.visible = playerHull !== null && stage.player.visible;
+  if (!glow.visible || !playerHull) return;
+  playerHull.getWorldPosition(spot);
+  glow.position.x = spot.x;
+  glow.position.z = spot.z;
+  // On the idle deck it has no size, but is drawn: its first picture takes long.
+  glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
+  glow.material.color.copy(accent).convertSRGBToLinear();
+});
+
+/** A little over twice the hull's longer side, its idle flames counted, as it is without the finer looks. */
+function glowSize(): number {
+  if (!playerHull) return 1.4;
+  const { size, engines } = playerHull.userData.hdTemplate as ShipTemplate;
+  const length = size[2] + 4 * (engines[0]?.radius ?? 0);
+  const scale = ((liveShips.get(playerHull)?.scale ?? 1) / FINE_SCALE) * stage.player.scale.x;
+  return Math.max(1.4, 2.1 * scale * Math.max(size[0], length));
+}

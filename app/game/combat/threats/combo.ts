@@ -1,0 +1,47 @@
+/** The kill combo: quick kills in a row raise what each of them pays, and mend armour. */
+import type { Vector3Like } from "three";
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Counts a kill into the combo; gives the factor on its rewards, 1 to 2. */
+    registerComboKill(position: Vector3Like, color: number): number;
+    /** Ends a combo whose time is over. */
+    expireComboIfNeeded(now: number): void;
+  }
+}
+
+/** Milliseconds after a kill within which the next one goes on with the combo. */
+const COMBO_TIME = 5200;
+
+/** The factor on a kill's rewards, by kills in a row and the sector's bonus. */
+export function comboFactor(streak: number, bonus = 0): number {
+  return 1 + Math.min(1, 0.08 * Math.floor(streak / 4) + bonus);
+}
+
+define("registerComboKill", (position, color) => {
+  const now = clock.now();
+  if (now > run.comboExpiresAt) run.comboStreak = 0;
+  run.comboStreak++;
+  run.bestCombo = Math.max(run.bestCombo, run.comboStreak);
+  run.comboExpiresAt = now + COMBO_TIME;
+  if (run.comboStreak % 5 === 0) celebrate(position, color);
+  return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
+});
+
+define("expireComboIfNeeded", (now) => {
+  if (run.comboStreak > 0 && now > run.comboExpiresAt) run.comboStreak = 0;
+});
+
+/** Every fifth kill gives armour. */
+function celebrate(position: Vector3Like, color: number): void {
+  const streak = run.comboStreak;
+  const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 4 + Math.floor(streak / 10)));
+  run.playerArmor += armor;
+  ops.emitShockwave(position, color);
+  speak(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
+  ops.playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
+}

@@ -1,0 +1,83 @@
+/** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
+import { cssColour } from "../../core/browser/css-colour";
+import { speak } from "../../core/browser/spoken";
+import { define, ops } from "../../core/operations";
+import type { DangerEventRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { DANGER_EVENT_TYPES, type DangerEventRow } from "../../core/tables";
+import { random, randomBetween } from "../../core/values/random";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** One step of the sector's anomalies. */
+    updateDangerEvent(now: number): void;
+  }
+}
+
+/** Milliseconds of quiet after an anomaly. */
+const QUIET = [18_000, 30_000] as const;
+/** Milliseconds between two repairs of a Shield Current. */
+const REPAIR_GAP = 1300;
+/** Milliseconds between two signs of an anomaly on the deck. */
+const PULSE_GAP = 900;
+
+let lastDangerPulseAt = Number.NEGATIVE_INFINITY;
+
+define("updateDangerEvent", (now) => {
+  const event = run.currentDangerEvent;
+  if (!event) {
+    if (now >= run.nextDangerEventAt) begin(now);
+  } else if (now >= event.endsAt) {
+    run.currentDangerEvent = null;
+    run.nextDangerEventAt = now + randomBetween(...QUIET);
+    speak("Sector anomaly cleared.", 1100);
+  } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP) {
+    repairCarrier(event, now);
+  }
+  if (run.currentDangerEvent) pulse(run.currentDangerEvent, now);
+});
+
+function begin(now: number): void {
+  const number = run.levelIndex + run.waveIndex + Math.floor(now / 1000);
+  // Meteors that another page moves know nothing of this one's gravity.
+  const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isGuest());
+  const row = rows[number % rows.length] as DangerEventRow;
+  const event = { ...row, startedAt: now, endsAt: now + row.duration };
+  run.currentDangerEvent = event;
+  speak(`${row.name}: ${row.description}`, 2400);
+  ops.showBanner({
+    id: "sectorAnomaly",
+    about: "mission",
+    title: row.name,
+    text: row.description,
+    color: cssColour(row.color),
+    ms: 2400,
+    isTrue: () => run.currentDangerEvent === event,
+  });
+  ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
+  const isRaid = row.id === "raiderSignal";
+  ops.playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");
+  ops.emitEnergyRing({ x: 0, y: 0.55, z: 0 }, row.color, 1.7, 0.075);
+  if (isRaid) for (const role of ["charger", "sniper"] as const) ops.spawnEnemyShip(now, false, role);
+  if (row.id === "salvageWindow") ops.spawnSupportPickup();
+}
+
+/** Now and then the deck itself shows what is going on. */
+function pulse({ id, color }: DangerEventRecord, now: number): void {
+  if (now - lastDangerPulseAt < PULSE_GAP) return;
+  lastDangerPulseAt = now;
+  const spot = { x: randomBetween(-3.6, 3.6), y: 0.28, z: randomBetween(-3.6, 3.6) };
+  ops.emitParticles(spot, 4, color, true);
+  if (id === "solarFlare") ops.emitGlowFlash(spot, color, 0.36, 10);
+  else if (id === "gravityShear") ops.emitEnergyRing(spot, color, 0.35, 0.018);
+  else if (id === "raiderSignal" && random() < 0.22 && run.enemies.length < 5) {
+    ops.spawnEnemyShip(now, false, "fighter");
+  }
+}
+
+function repairCarrier(event: DangerEventRecord, now: number): void {
+  event.lastPulseAt = now;
+  ops.repairCarrierIntegrity(3 + Math.floor(run.levelIndex / 4), false);
+  const anywhere = () => randomBetween(-2.5, 2.5);
+  ops.emitParticles({ x: anywhere(), y: 0.25, z: anywhere() }, 3, event.color, true);
+}

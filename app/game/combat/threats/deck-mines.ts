@@ -1,0 +1,170 @@
+/** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
+import type { Vector3Like } from "three";
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import { DANGER } from "../../core/scene/light-colour";
+import { hasArrived, shipSeenAt } from "../../core/scene/space";
+import { earnCoins } from "../../core/state/earnings";
+import type { GroundHazardRecord } from "../../core/state/records";
+import { run, shakeCamera } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { GROUND_HAZARD_SKINS } from "../../core/tables";
+import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
+import { random } from "../../core/values/random";
+import { drawInBatch } from "../../engine/effects/shot-batch";
+import { createMineLook, type MineLook, type MineType } from "./mine-look";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Lays a mine and returns it; undefined when the sector has its full number. */
+    spawnGroundHazard(now: number): GroundHazardRecord | undefined;
+    /** A mine appears. */
+    emitMineSpawnEffect(position: Vector3Like, color: number): void;
+    /** One step of all mines. */
+    updateGroundHazards(): void;
+    /** Hits a mine. */
+    damageGroundMine(mine: GroundHazardRecord, damage: number, color: number): void;
+    /** A mine goes off; set off by the pilot it pays. */
+    detonateGroundMine(mine: GroundHazardRecord, triggeredByPlayer?: boolean): void;
+    /** Removes a mine or hazard from the deck, with a burst if wanted. */
+    removeGroundHazard(item: GroundHazardRecord, burst?: boolean): void;
+  }
+}
+
+/** Milliseconds until a new mine can go off against the ship. */
+const ARMING_MS = 950;
+
+/** Reach of the blast; health and blast damage at first, and what each sector adds. */
+const MINES = {
+  plasmaMine: { blastRadius: 2.35, health: [4, 0.45], blast: [6, 0.75], contact: 18 },
+  gravitySaw: { blastRadius: 2.75, health: [5, 0.55], blast: [8, 0.95], contact: 22 },
+} as const;
+
+const inSector = ([first, growth]: readonly [number, number]) => first + growth * run.levelIndex;
+const kindOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.gravitySaw : MINES.plasmaMine);
+
+define("spawnGroundHazard", (now) => {
+  if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return undefined;
+  const type: MineType = random() < 0.55 ? "plasmaMine" : "gravitySaw";
+  const { x, z } = ops.randomPointInCircle(GROUND_HAZARD_SPAWN_RADIUS - 0.9);
+  const mesh = createMineLook(type, DANGER);
+  mesh.position.set(x, 0.16, z);
+  stage.scene.add(mesh);
+  drawInBatch(mesh);
+  ops.emitMineSpawnEffect(mesh.position, DANGER);
+
+  const health = inSector(MINES[type].health);
+  const mine: GroundHazardRecord = {
+    mesh,
+    type,
+    radius: GROUND_HAZARD_SKINS[type].radius,
+    health,
+    maxHealth: health,
+    armedAt: now + ARMING_MS,
+    blastRadius: MINES[type].blastRadius,
+    color: DANGER,
+    bornAt: now,
+  };
+  run.groundHazards.push(mine);
+  run.levelMinesSpawned++;
+  return mine;
+});
+
+define("emitMineSpawnEffect", ({ x, z }, color) => {
+  ops.emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
+  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
+  ops.emitParticles({ x, y: 0.28, z }, 10, color, true);
+});
+
+define("updateGroundHazards", () => {
+  const now = clock.now();
+  const list = run.groundHazards;
+  const count = list.length;
+  for (let i = 0; i < count; i++) {
+    const mine = list[i] as GroundHazardRecord;
+    // An earlier one's blast may have ended the run, and all mines with it.
+    if (run.groundHazards !== list && !run.groundHazards.includes(mine)) continue;
+    const isArmed = now >= mine.armedAt;
+    turn(mine, isArmed, now);
+    if (isArmed && touchesShip(mine)) strikeShip(mine);
+  }
+});
+
+function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
+  const look = mesh.userData.mine as MineLook | undefined;
+  if (!look) return;
+  const isSaw = type === "gravitySaw";
+  mesh.rotation.y += isSaw ? 0.008 : 0.006;
+  for (const [i, part] of look.spinning.entries()) {
+    part.rotation.y += isSaw ? 0.035 + 0.01 * i : 0.026 + 0.012 * i;
+  }
+  const pulse = Math.abs(Math.sin(now * 0.006 + mesh.position.x));
+  look.glow.opacity = isArmed ? 0.6 + 0.4 * pulse : 0.2 + 0.16 * pulse;
+}
+
+function touchesShip(mine: GroundHazardRecord): boolean {
+  const { x, z } = mine.mesh.position;
+  const ship = stage.player.position;
+  return Math.hypot(x - ship.x, z - ship.z) < mine.radius + ops.getPlayerHitRadius();
+}
+
+/** The mine goes off even when the hit is warded off. */
+function strikeShip(mine: GroundHazardRecord): void {
+  ops.emitParticles(shipSeenAt(), 34, mine.color);
+  shakeCamera(0.32);
+  ops.playGroundHazardImpact(mine.type, 0.9);
+  ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);
+  ops.detonateGroundMine(mine, false);
+}
+
+define("damageGroundMine", (mine, damage, color) => {
+  mine.health -= damage;
+  const { x, z } = mine.mesh.position;
+  ops.flashCombatTarget(mine.mesh, color, 8);
+  ops.spawnFloatingDamageText({ x, y: 0.65, z }, damage, false, color);
+  ops.emitParticles({ x, y: 0.35, z }, 5, color, true);
+  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.38, 12);
+  if (mine.health <= 0) ops.detonateGroundMine(mine, true);
+});
+
+define("detonateGroundMine", (mine, triggeredByPlayer = false) => {
+  const reach = mine.blastRadius ?? 2.4;
+  const { x, z } = mine.mesh.position;
+  ops.removeGroundHazard(mine, true);
+  ops.emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
+  ops.emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
+  shakeCamera(triggeredByPlayer ? 0.18 : 0.3);
+  blast(mine, reach, triggeredByPlayer);
+  if (triggeredByPlayer) payForMine();
+});
+
+function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void {
+  const damage = inSector(kindOf(mine).blast);
+  const { position } = mine.mesh;
+  for (const meteor of run.obstacles) {
+    if (meteor.mesh.position.distanceTo(position) > reach + meteor.radius) continue;
+    ops.hurtViriza(meteor, damage, mine.color, 8, 1600, byPlayer);
+  }
+  for (const enemy of run.enemies) {
+    if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;
+    ops.damageEnemy(enemy, 0.72 * damage, mine.color);
+  }
+}
+
+function payForMine(): void {
+  ops.addRunScore(5 * ops.sectorScoreMultiplier());
+  run.xpScore += 2;
+  earnCoins(1);
+  speak("Mine detonated: nearby threats took blast damage.", 1100);
+}
+
+define("removeGroundHazard", (item, burst = false) => {
+  if (!run.groundHazards.includes(item)) return;
+  if (burst) {
+    ops.emitParticles(item.mesh.position, 18, item.color, true);
+    ops.playGroundHazardImpact(item.type, 0.55);
+  }
+  run.groundHazards = run.groundHazards.filter((other) => other !== item);
+  ops.removeAndRetire(item);
+});

@@ -1,0 +1,104 @@
+/** Hits on enemy ships, and what their destruction pays. */
+
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
+import type { EnemyRecord } from "../../core/state/records";
+import { run, shakeCamera } from "../../core/state/run";
+import { roundUp } from "../../core/values/rounding";
+import type { WeaponSource } from "./hit-damage";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Hits an enemy; at 0 health it is destroyed. */
+    damageEnemy(enemy: EnemyRecord, damage: number, color: number, source?: WeaponSource | null): void;
+    /** Takes an enemy out of play and pays for it; not shot down: it rammed or withdrew. */
+    destroyEnemy(enemy: EnemyRecord, shotDown?: boolean): void;
+  }
+}
+
+define("damageEnemy", (enemy, damage, color, source = null) => {
+  const now = clock.now();
+  const result = ops.applyCombatDamage(enemy, damage, color, true, source);
+  enemy.health -= result.damage;
+  if (result.affinity === "weakness" || result.affinity === "resistance") {
+    noticeAffinity(enemy, result.affinity, now);
+  }
+  ops.applyEnemyHitReaction(enemy, result, now);
+  ops.tryApplyCombatDisruption(enemy, result, now);
+  ops.updateVirizaHealthBar(enemy);
+
+  const { position } = enemy.mesh;
+  ops.flashCombatTarget(enemy.mesh, result.color, enemy.isBoss ? 14 : 9);
+  ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
+  ops.emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
+  ops.emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
+  if (result.critical) ops.emitEnergyRing(position, result.color, 0.22, 0.03);
+  if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
+});
+
+const AFFINITY_NOTICES = {
+  weakness: "Weapon weakness exploited: damage increased.",
+  resistance: "Enemy resistance: switch weapon.",
+};
+/** Milliseconds before the screen says the same again: each hit would else push other notices aside. */
+const SHOWN_GAP = 20_000;
+const lastShownAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
+
+/** Tells the pilot now and then whether the weapon suits the enemy. */
+function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance", now: number): void {
+  if (now < (enemy.affinityNoticeUntil ?? 0)) return;
+  enemy.affinityNoticeUntil = now + 900;
+  speak(AFFINITY_NOTICES[affinity], 900);
+  if (now - lastShownAt[affinity] < SHOWN_GAP) return;
+  lastShownAt[affinity] = now;
+  ops.showMegaToast(AFFINITY_NOTICES[affinity]);
+}
+
+define("destroyEnemy", (enemy, shotDown = true) => {
+  const { isBoss } = enemy;
+  const { position } = enemy.mesh;
+  ops.removeAndRetire(enemy);
+  run.enemies = run.enemies.filter((other) => other !== enemy);
+
+  run.waveKills++;
+  run.waveEnemyKills++;
+  run.enemiesDestroyed++;
+  if (isBoss) {
+    run.bossesDestroyed++;
+    const repair = 26 + Math.floor(1.4 * run.levelIndex);
+    ops.repairCarrierIntegrity(repair * (run.activeRoute?.bossReward ?? 1), false);
+  }
+  const combo = shotDown ? ops.registerComboKill(position, enemy.color) : 1;
+  if (shotDown) ops.triggerHitStop(isBoss ? 180 : 38, isBoss);
+  payForEnemy(isBoss, combo);
+  if (shotDown) ops.applyShipKillPassive(position, isBoss);
+
+  ops.playEnemyExplosionSound(isBoss);
+  if (isBoss) {
+    payForPhase(enemy);
+  }
+  ops.checkDailyChallenge();
+  shakeCamera(isBoss ? 0.32 : 0.14);
+  ops.emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
+});
+
+/** A boss pays and mends the more, the further the fight went. */
+function payForPhase({ phase, mesh }: EnemyRecord): void {
+  const coins = 18 + 9 * phase;
+  earnCoins(coins);
+  ops.repairCarrierIntegrity(18 + 8 * phase, false);
+  ops.emitEnergyRing(mesh.position, 0xffcf4a, 1.6, 0.08);
+  speak(`Boss phase reward: +${coins} coins and carrier repair.`, 2200);
+}
+
+/** Score, experience and coins; the combo raises coins only up to 1.6. */
+function payForEnemy(isBoss: boolean, combo: number): void {
+  const skills = ops.getShipSkillBonuses();
+  ops.addRunScore(roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
+  run.xpScore += roundUp((isBoss ? 28 : 5) * combo);
+
+  const base = isBoss ? 35 + 2 * run.levelIndex : 4 + Math.floor(run.levelIndex / 3);
+  earnCoins(withCoinBonuses(base * Math.min(1.6, combo) * (isBoss ? (run.activeRoute?.bossReward ?? 1) : 1)));
+}

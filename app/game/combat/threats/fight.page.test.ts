@@ -1,0 +1,267 @@
+/** The fight over the deck as it is played. */
+import type { Vector3 } from "three";
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { holdFire, keepQuiet, meteorAt, raiderAt, startRun } from "../../../../test/fight";
+import { advance, openGame } from "../../../../test/open-game";
+import { page } from "../../core/browser/page-elements";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { LEVELS, type SectorModifier, type SectorRow } from "../../core/tables";
+import { seedRandom } from "../../core/values/random";
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  seedRandom(1);
+  startRun();
+});
+
+it("plays a minute of sector 1", () => {
+  // Nobody flies the ship: it has to take some hits.
+  run.playerHealth = 1000;
+  const errors = vi.spyOn(console, "error");
+  const warnings = vi.spyOn(console, "warn");
+  expect(ops.getWavePlan()).toMatchObject({ regularTarget: 17, enemyTarget: 1 });
+
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would soften the first strike
+  let steps = 0;
+  holdFire(); // its gun lets the first one through
+  while (run.carrierIntegrity === run.carrierMaxIntegrity && steps++ < 3600) advance(1);
+  run.lastShotTime = 0;
+  expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
+  run.nextDangerEventAt = clock.now();
+  advance(3600 - steps);
+  expect(run.gameRunning).toBe(true);
+  expect(run.obstaclesDodged).toBeGreaterThan(5);
+  expect(run.score).toBeGreaterThan(100);
+  expect(run.runCoins).toBeGreaterThan(10);
+  expect([...errors.mock.calls, ...warnings.mock.calls]).toEqual([]);
+});
+
+it.each([
+  [1, 930],
+  [4, 721.4],
+  [28, 396.7],
+  [29, 392],
+])("sector %i sends a meteor every %f ms", (sector, interval) => {
+  run.levelIndex = sector - 1;
+  const modifier = { virizaRate: 1 } as SectorModifier;
+  expect(ops.getVirizaSpawnInterval(LEVELS[sector - 1] as SectorRow, modifier)).toBeCloseTo(interval, 1);
+});
+
+it("sends a piercing shot through what stands in a line, one after the other", () => {
+  const mouth = services.VirizaTurret?.nextMuzzle() as Vector3;
+  const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, mouth.y, mouth.z));
+  for (const meteor of line) meteor.health = 0.1;
+  const lance = { ...ops.getWeapon(), speed: 12 };
+  ops.spawnProjectile(line[0] as VirizaRecord, lance, { pierce: 2 }, 0);
+  ops.updateProjectiles();
+  expect(line.map((meteor) => run.obstacles.includes(meteor))).toEqual([false, false, false, true]);
+  expect(run.projectiles).toHaveLength(0);
+});
+
+it.each([
+  ["nothing", "", [], 1, 0],
+  ["Targeting AI", "targetingAi", [], 1.14, 1],
+  ["Boss Breaker Rounds", "warBossBreaker", [], 1.22, 0],
+  ["Mastery Core", "", ["mastery"], 1, 1],
+  ["Targeting AI and Mastery Core", "targetingAi", ["mastery"], 1.14, 2],
+])("with %s a shot at a boss hits as the offer says", (_what, module, skills, damage, pierce) => {
+  ops.spawnEnemyShip(clock.now(), true);
+  const shoot = () => {
+    return ops.spawnProjectile(run.enemies[0] as EnemyRecord, ops.getWeapon(), {}, 0);
+  };
+  const plain = shoot();
+  run.activeWaveModule = module;
+  progress.shipSkills = { [ops.getHero().id]: skills };
+  const shot = shoot();
+  progress.shipSkills = {};
+  expect(shot.damage / plain.damage).toBeCloseTo(damage);
+  expect(shot.pierce - plain.pierce).toBe(pierce);
+});
+
+it("the sentinel fires a further shot at its target", () => {
+  progress.hero = "sentinel";
+  const target = meteorAt(0, 9, 0);
+  run.projectiles = [];
+  clock.skip(2000);
+  ops.fireWeaponIfReady(clock.now());
+  progress.hero = "scout";
+  expect(run.projectiles.map((shot) => shot.target === target)).toEqual([true, true]);
+});
+
+it("what bursts on the ship does so at its hull, not on the deck under it", () => {
+  const sparks = vi.spyOn(ops, "emitParticles");
+  ops.emitWeaponMuzzleEffect({ ...ops.getWeapon(), fireRate: 500 }, 1);
+  ops.applyPlayerDamage(5);
+  ops.spawnSupportPickup();
+  const heights = sparks.mock.calls.map(([{ y }]) => y);
+  sparks.mockRestore();
+  expect(heights).toHaveLength(3);
+  expect(Math.min(...heights)).toBeGreaterThan(2);
+});
+
+describe("a click", () => {
+  const click = (x: number, y: number) => {
+    const { left, top } = stage.canvas.getBoundingClientRect();
+    const place = { clientX: left + x, clientY: top + y, bubbles: true, button: 0 };
+    stage.canvas.dispatchEvent(new PointerEvent("pointerdown", { ...place, pointerType: "mouse" }));
+  };
+
+  it.each([
+    ["on a meteor", 0],
+    ["a little beside it", 50],
+  ])("%s locks it, one on empty sky lets it be", (_where, beside) => {
+    const meteor = meteorAt(4, 3, -2);
+    meteorAt(-6, 2, 1);
+    const spot = meteor.mesh.position.clone().project(stage.camera);
+    const { clientWidth: width, clientHeight: height } = stage.canvas;
+    const said = ["off", "on"].map(() => {
+      document.getElementById("virizaV107AnnounceTargets")?.click();
+      click(((spot.x + 1) / 2) * width + beside, ((1 - spot.y) / 2) * height);
+      return run.damageNoticeText;
+    });
+    expect(said).toEqual(["", "Viriza manually locked."]);
+    click(5, height - 5);
+    expect(run.lockedCombatTarget === meteor).toBe(true);
+    for (let steps = 0; steps < 60 && run.projectiles.length === 0; steps++) advance(1);
+    expect(run.projectiles[0]?.target === meteor).toBe(true);
+  });
+});
+
+describe("the carrier", () => {
+  it("pays for a landing once", () => {
+    const meteor = meteorAt(9, 1, 0);
+    ops.detonateVirizaOnPlatform(meteor);
+    ops.detonateVirizaOnPlatform(meteor);
+    expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
+    expect(run.obstacles).toHaveLength(0);
+  });
+
+  it.each([
+    [1, null, 1],
+    [100, null, 72],
+    [100, "shieldCurrent", 46],
+  ])("loses of %i during %s: %i", (amount, id, lost) => {
+    run.currentDangerEvent = id ? ({ id } as typeof run.currentDangerEvent) : null;
+    ops.applyCarrierDamage(amount);
+    expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(lost);
+  });
+});
+
+it("the reason for a run's end stands, whatever else happens in that step", () => {
+  run.carrierIntegrity = 1;
+  const { x, z } = stage.player.position;
+  ops.detonateVirizaOnPlatform(meteorAt(x, 1, z));
+  expect(page.statusDisplay.textContent).toMatch(/^The evacuation carrier broke apart/);
+});
+
+it("the raider that ends a run by its ram brings no points: the result is kept by then", () => {
+  keepQuiet();
+  const { x, z } = stage.player.position;
+  raiderAt(x, z);
+  Object.assign(run, { score: 500, playerHealth: 1, playerArmor: 0 });
+  advance(1);
+  expect([run.gameRunning, run.enemies.length, run.score]).toEqual([false, 0, 500]);
+});
+
+describe("a kill", () => {
+  it("in the air pays by sector and combo, and only once", () => {
+    Object.assign(run, { levelIndex: 9, comboStreak: 7, comboExpiresAt: clock.now() + 1 });
+    const meteor = meteorAt(9, 5, 0);
+    ops.destroyViriza(meteor, true);
+    ops.destroyViriza(meteor, true);
+    expect(run).toMatchObject({ score: 23, waveVirizaAirKills: 1, comboStreak: 8 });
+  });
+
+  it("just over the deck counts as a loss", () => {
+    const meteor = meteorAt(9, 0, 0);
+    meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor) + 0.22;
+    ops.destroyViriza(meteor, true);
+    expect(run).toMatchObject({ score: 0, waveVirizaAirKills: 0, waveReplacementSpawns: 1 });
+  });
+
+  it("of a raider pays once, and nothing can hit it again", () => {
+    const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
+    expect(raider.maxHealth).toBe(8);
+    ops.damageEnemy(raider, 100, 0);
+    ops.damageEnemy(raider, 100, 0);
+    ops.destroyEnemy(raider, false);
+    expect(run).toMatchObject({ score: 25, enemiesDestroyed: 1 });
+  });
+
+  it.each([
+    // the first ship's coins from meteors count twice
+    ["a meteor", 0, "", 2],
+    ["a meteor", 3, "salvageMagnet", 4],
+    ["a raider", 0, "", 2],
+    ["a raider", 3, "salvageMagnet", 5],
+  ])("of %s after %i others with the module %j brings %i coins", (what, comboStreak, activeWaveModule, coins) => {
+    Object.assign(run, { comboStreak, comboExpiresAt: clock.now() + 1, activeWaveModule });
+    if (what === "a meteor") ops.destroyViriza(meteorAt(9, 5, 0), true);
+    else {
+      ops.spawnEnemyShip(clock.now(), false, "fighter");
+      ops.destroyEnemy(run.enemies[0] as EnemyRecord, true);
+    }
+    expect(run.runCoins).toBe(coins);
+  });
+
+  it("is the fifth in a row, and gives armour", () => {
+    run.playerArmor = 0;
+    for (let i = 0; i < 5; i++) ops.destroyViriza(meteorAt(9, 5, 0), true);
+    expect(run.playerArmor).toBe(4);
+    clock.skip(5201);
+    ops.destroyViriza(meteorAt(9, 5, 0), true);
+    expect(run.comboStreak).toBe(1);
+  });
+});
+
+it("the screen says now and then whether the gun suits an enemy", () => {
+  clock.skip(20_000); // another test's hits may have said it
+  const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
+  Object.assign(raider, { faction: "swarm", health: 1000 });
+  const notices = vi.spyOn(ops, "showMegaToast");
+  for (const weaponId of ["frost", "frost", "solar", "pulse"]) {
+    clock.skip(1000);
+    ops.damageEnemy(raider, 1, 0, { weaponId });
+  }
+  expect(notices.mock.calls.map(([text]) => text)).toEqual([
+    "Enemy resistance: switch weapon.",
+    "Weapon weakness exploited: damage increased.",
+  ]);
+  notices.mockRestore();
+});
+
+describe("mines", () => {
+  it("come at most seven to a sector, whatever became of them", () => {
+    const laid = Array.from({ length: 8 }, () => {
+      ops.clearGroundMines();
+      return ops.spawnGroundHazard(clock.now()) !== undefined;
+    });
+    expect(laid).toEqual([true, true, true, true, true, true, true, false]);
+  });
+
+  it("arm after a moment, then go off under the ship", () => {
+    ops.spawnGroundHazard(clock.now())?.mesh.position.copy(stage.player.position);
+    clock.skip(949);
+    ops.updateGroundHazards();
+    expect(run.groundHazards).toHaveLength(1);
+    clock.skip(1);
+    ops.updateGroundHazards();
+    expect(run.groundHazards).toHaveLength(0);
+    expect(run.waveHullHit).toBe(true);
+  });
+});
+
+it.each([
+  ["the ship", () => ops.applyPlayerDamage(1e4, "Viriza impact damaged your hull."), /^Viriza impact damaged/],
+  ["the carrier", () => ops.applyCarrierDamage(1e4), /^The evacuation carrier broke apart/],
+])("the run ends with %s", (_what, strike, reason) => {
+  strike();
+  expect(run.gameRunning).toBe(false);
+  expect(page.statusDisplay.textContent).toMatch(reason);
+});

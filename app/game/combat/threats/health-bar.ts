@@ -1,0 +1,64 @@
+/** The health bar over a meteor or an enemy ship. */
+import { Group, Mesh, MeshBasicMaterial, PlaneGeometry, Quaternion } from "three";
+import { clock } from "../../core/loop/clock";
+import { define } from "../../core/operations";
+import { lightHex } from "../../core/scene/light-colour";
+import { hasArrived } from "../../core/scene/space";
+import type { CombatTarget } from "../../core/state/records";
+import { stage } from "../../core/state/stage";
+import { drawInBatch } from "../../engine/effects/shot-batch";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** A health bar, larger for a boss. */
+    createVirizaHealthBar(isBoss: boolean): Group;
+    /** Fills a health bar and turns it to the camera; only bosses show theirs from afar. */
+    updateVirizaHealthBar(item: CombatTarget): void;
+  }
+}
+
+/** Distance from the camera beyond which only a boss shows its bar. */
+const SIGHT = 12;
+
+const level = new Quaternion();
+const plane = new PlaneGeometry(1, 1);
+plane.userData.keepAlive = true;
+const background = barMaterial(0x120b0b, 0.78);
+const [green, yellow, red] = [0x34d399, 0xffd34f, 0xff4d4d].map((color) => barMaterial(lightHex(color), 0.95));
+
+/** All bars share their materials, so no disposal may free them. */
+function barMaterial(color: number, opacity: number): MeshBasicMaterial {
+  const material = new MeshBasicMaterial({ color, transparent: true, opacity, depthWrite: false });
+  material.userData.keepAlive = true;
+  return material;
+}
+
+define("createVirizaHealthBar", (isBoss) => {
+  const group = new Group();
+  const fill = new Mesh(plane, green);
+  fill.position.z = 0.01;
+  group.add(new Mesh(plane, background), fill);
+  group.scale.set(isBoss ? 1.6 : 0.92, isBoss ? 0.1 : 0.07, 1);
+  drawInBatch(group);
+  return group;
+});
+
+define("updateVirizaHealthBar", (item) => {
+  const bar = item.healthBar;
+  if (!bar) return;
+  bar.visible = hasArrived(item) && (item.isBoss || isInSight(item));
+  if (!bar.visible) return;
+
+  const ratio = Math.max(0, item.health / item.maxHealth);
+  const fill = bar.children[1] as Mesh;
+  fill.scale.x = ratio;
+  fill.position.x = -(1 - ratio) / 2;
+  fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
+  // Level on the screen, however the ship under it turns and leans.
+  bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
+});
+
+function isInSight(item: CombatTarget): boolean {
+  if (item.type === "viriza" && clock.now() >= (item.healthBarVisibleUntil ?? 0)) return false;
+  return item.mesh.position.distanceToSquared(stage.camera.position) <= SIGHT * SIGHT;
+}

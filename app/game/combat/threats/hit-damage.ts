@@ -1,0 +1,121 @@
+/** What a hit does: criticals, the weapon's hold on a faction, and the states that a strong hit leaves. */
+
+import { speak } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import type { CombatTarget, EnemyRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { roundTo } from "../../core/tables";
+import {
+  COMBAT_CRITICAL_CHANCE,
+  COMBAT_CRITICAL_MULTIPLIER,
+  COMBAT_EXPOSED_DAMAGE_BONUS,
+  COMBAT_STAGGER_COOLDOWN_MS,
+  COMBAT_SUPPRESSION_DURATION_MS,
+} from "../../core/tables/constants";
+import { random } from "../../core/values/random";
+
+/** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */
+export interface WeaponSource {
+  weaponId?: string;
+  weapon?: { id: string };
+}
+
+/** What a hit does once criticals, affinity and states are counted in. */
+export interface CombatDamage {
+  /** To the nearest hundredth. */
+  damage: number;
+  critical: boolean;
+  /** Colour of the feedback. */
+  color: number;
+  affinity: "weakness" | "resistance" | "neutral" | "shield";
+}
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** What a hit does, criticals and affinity counted in. The target stays as it is. */
+    applyCombatDamage(
+      target: CombatTarget,
+      damage: number,
+      color: number,
+      canCrit?: boolean,
+      source?: WeaponSource | null,
+    ): CombatDamage;
+    /** A strong hit leaves its target exposed and slowed. */
+    tryApplyCombatDisruption(target: CombatTarget, result: CombatDamage, now: number): void;
+  }
+}
+
+declare module "../../core/state/records" {
+  interface EnemyRecord {
+    /** Decides which weapons hurt it more, and which less. */
+    faction?: string;
+  }
+}
+
+/** Which weapons each faction is weak against, and which it resists. */
+const AFFINITIES: Readonly<Record<string, { weak: readonly string[]; resists: readonly string[] }>> = {
+  raiders: { weak: ["laser", "rail"], resists: ["spark", "tri"] },
+  swarm: { weak: ["plasma", "solar", "nova"], resists: ["frost", "void"] },
+  sentinels: { weak: ["rail", "void", "nova"], resists: ["pulse", "plasma"] },
+};
+const WEAKNESS = 1.28;
+const RESISTANCE = 0.72;
+
+/** How a weapon does against a target; meteors have no faction. */
+function getFactionWeaponAffinity(target: CombatTarget, weaponId: string): "weakness" | "resistance" | "neutral" {
+  const faction = "faction" in target && target.faction ? AFFINITIES[target.faction.toLowerCase()] : undefined;
+  if (faction?.weak.includes(weaponId)) return "weakness";
+  return faction?.resists.includes(weaponId) ? "resistance" : "neutral";
+}
+
+define("applyCombatDamage", (target, damage, color, canCrit = true, source = null) => {
+  const now = clock.now();
+  const critical = canCrit && random() < COMBAT_CRITICAL_CHANCE + Math.min(0.1, 0.002 * run.bestCombo);
+  const affinity = getFactionWeaponAffinity(target, source?.weaponId ?? source?.weapon?.id ?? "");
+
+  let factor = critical ? COMBAT_CRITICAL_MULTIPLIER : 1;
+  if (affinity !== "neutral") factor *= affinity === "weakness" ? WEAKNESS : RESISTANCE;
+  if (now < (target.statusExposedUntil ?? 0)) factor *= 1 + COMBAT_EXPOSED_DAMAGE_BONUS;
+  if (now < (target.statusSuppressedUntil ?? 0)) factor *= 1.1;
+  // Cool guns hold a boss in their sights.
+  if (target.isBoss) factor *= 1.05;
+  if (target.type === "viriza" && target.mesh.position.distanceTo(stage.player.position) < 2.9) factor *= 1.08;
+
+  return {
+    damage: roundTo(damage * factor, 2),
+    critical,
+    color: critical ? 0xfff27a : affinity === "weakness" ? 0x7df9ff : color,
+    affinity,
+  };
+});
+
+define("tryApplyCombatDisruption", (target, result, now) => {
+  if (!ops.isCombatTargetActive(target)) return;
+  const isStrong = result.critical || result.damage >= 0.4 * (target.maxHealth || 10);
+  const pause = COMBAT_STAGGER_COOLDOWN_MS + (target.isBoss ? 900 : 0);
+  if (!isStrong || now - (target.lastStaggerAt ?? 0) < pause) return;
+
+  target.lastStaggerAt = now;
+  target.statusExposedUntil = now + (target.isBoss ? 1850 : 2400);
+  target.statusSuppressedUntil = now + COMBAT_SUPPRESSION_DURATION_MS;
+  if (target.type === undefined) staggerEnemy(target, now);
+  if (target.type === "viriza") slowMeteor(target);
+
+  const ringColor = result.color || target.color || 0xffd166;
+  ops.emitEnergyRing(target.mesh.position, ringColor, target.isBoss ? 0.32 : 0.2, 0.03);
+  if (target.isBoss) speak("Boss destabilized: exposed to extra damage.", 1200);
+});
+
+function staggerEnemy(enemy: EnemyRecord, now: number): void {
+  enemy.nextShotAt = Math.max(enemy.nextShotAt, now + (enemy.isBoss ? 680 : 920));
+  enemy.hitReactUntil = Math.max(enemy.hitReactUntil, now + (enemy.isBoss ? 420 : 620));
+  enemy.maneuverVector.multiplyScalar(enemy.isBoss ? 0.58 : 0.38);
+}
+
+function slowMeteor(meteor: VirizaRecord): void {
+  meteor.speed *= 0.8;
+  meteor.drift *= 0.62;
+  ops.revealVirizaHealthBar(meteor, 2200);
+}

@@ -1,0 +1,134 @@
+/** Coins that fall, wait and are taken once; elites, and what they are worth. */
+import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
+import { keepQuiet, startRun } from "../../../../test/fight";
+import { advance, openGame } from "../../../../test/open-game";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { CoinRecord, EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { coinsFrom, dropChance } from "./coin-drops";
+import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
+import type { AffixId } from "./raiders/elite-raiders.data";
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  progress.hero = "knight"; // whose coins are worth no more than they are
+  startRun();
+  keepQuiet();
+});
+
+describe("a coin", () => {
+  const fall = () => {
+    coinsFrom({ x: 5, y: 6, z: 0 }, 9);
+    return run.coins[0] as CoinRecord;
+  };
+
+  it("from a meteor that has drifted off the deck comes down where the ship can take it", () => {
+    coinsFrom({ x: 19, y: 6, z: 0 });
+    advance(150);
+    stage.player.position.copy((run.coins[0] as CoinRecord).mesh.position); // the rim holds the ship back
+    advance(1);
+    expect(run.coins).toHaveLength(0);
+  });
+
+  it.each([
+    ["flown over", "knight", 0],
+    ["drawn in by a magnet", "lunar", 2.5],
+  ] as const)("falls, bounces and waits; %s it pays its worth once", (_how, hero, away) => {
+    progress.hero = hero;
+    const coin = fall();
+    expect(run.coins).toHaveLength(3); // low quality has room for no more
+    stage.player.position.copy(coin.mesh.position);
+    advance(20);
+    expect([run.coins.includes(coin), coin.falling]).toEqual([true, true]);
+    stage.player.position.set(-8, 0, 0);
+    advance(120);
+    expect(coin).toMatchObject({ falling: false, bounces: 1, value: 4 });
+    const before = run.runCoins;
+    stage.player.position.set(coin.mesh.position.x + away, 0, coin.mesh.position.z);
+    run.coins = [coin];
+    advance(15);
+    expect([run.runCoins - before, run.coins.length]).toEqual([4, 0]);
+  });
+
+  it("comes from nothing but what bursts, and hangs still in a pause", () => {
+    ops.spawnCoin({ value: 5 });
+    expect(run.coins).toHaveLength(0);
+    const { position } = fall().mesh;
+    run.menuPauseActive = true;
+    advance(10);
+    expect(position.y).toBe(6);
+    run.menuPauseActive = false;
+  });
+
+  it.each([
+    [0.35, 0.18],
+    [1, 0.3],
+    [1.45, 0.435],
+    [3, 0.6],
+  ])("where coins count %f it drops with a chance of %f", (rate, chance) => {
+    expect(dropChance(rate)).toBeCloseTo(chance);
+  });
+});
+
+describe("an elite", () => {
+  const elite = (id: AffixId): EnemyRecord => {
+    const raider = services.virizaElites?.spawn(id) as EnemyRecord;
+    raider.arrivesAt = 0;
+    raider.nextShotAt = Number.POSITIVE_INFINITY;
+    return raider;
+  };
+
+  it("comes more and more often, and pays by the sector", () => {
+    expect([1, 2, 10, 20, 50].map((sector) => eliteChance(sector))).toEqual([0, 0.12, 0.2, 0.3, 0.3]);
+    expect([2, 10].map((sector) => eliteChance(sector, 3))).toEqual([0.36, 0.6]);
+    expect([2, 10, 20].map(eliteBonus)).toEqual([18, 26, 36]);
+  });
+
+  it("is tougher than its like by its affix", () => {
+    ops.spawnEnemyShip(clock.now(), false, "fighter");
+    const { maxHealth } = run.enemies[0] as EnemyRecord;
+    const toughness = (["armored", "swift"] as const).map((id) => {
+      const raider = services.virizaElites?.spawn(id) as EnemyRecord;
+      return raider.role === "fighter" ? raider.maxHealth / maxHealth : undefined;
+    });
+    expect(toughness.filter(Boolean)).toSatisfy((all: number[]) => all.every((one) => one > 1.39));
+  });
+
+  it("shielded soaks hits, and its shield is back after four seconds of rest", () => {
+    const raider = elite("shielded");
+    const full = raider.__elite?.shieldMax as number;
+    expect(full).toBeCloseTo(0.8 * raider.maxHealth);
+    ops.damageEnemy(raider, full / 2, 0);
+    expect([raider.health, raider.__elite?.shield]).toEqual([raider.maxHealth, full / 2]);
+    stage.player.position.set(99, 0, 0); // a raider that reached it would ram it
+    const rest = (steps: number) => {
+      for (let i = 0; i < steps; i++) {
+        clock.skip(1000 / 60);
+        ops.updateEnemies(clock.now());
+      }
+      return raider.__elite?.shield;
+    };
+    expect([rest(238), rest(30)]).toEqual([full / 2, full]);
+  });
+
+  it("volatile hurts the ship beside it when it goes", () => {
+    const raider = elite("volatile");
+    stage.player.position.copy(raider.mesh.position);
+    const hits = vi.spyOn(ops, "applyPlayerDamage");
+    ops.destroyEnemy(raider, true);
+    expect(hits.mock.calls.map(([amount]) => amount)).toEqual([20]);
+    hits.mockRestore();
+  });
+
+  it("summoner calls meteors that the wave does not count", () => {
+    elite("summoner");
+    advance(238);
+    expect(run.obstacles).toHaveLength(0);
+    advance(4);
+    expect(run.obstacles.map(({ excludeWaveProgress }) => excludeWaveProgress)).toEqual([true]);
+  });
+});

@@ -1,0 +1,99 @@
+/** The two mines: a plasma mine that listens with turning rings, and a gravity saw in its field. */
+import {
+  BoxGeometry,
+  type BufferGeometry,
+  CircleGeometry,
+  ConeGeometry,
+  CylinderGeometry,
+  Group,
+  IcosahedronGeometry,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  SphereGeometry,
+  TorusGeometry,
+} from "three";
+import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { ops } from "../../core/operations";
+import { GROUND_HAZARD_SKINS } from "../../core/tables";
+
+export type MineType = "plasmaMine" | "gravitySaw";
+
+/** The moving parts of a mine, under `mine` in its mesh's user data. */
+export interface MineLook {
+  /** Parts that turn in their own plane. */
+  spinning: Mesh[];
+  /** What shines on the mine; it pulses, brighter once the mine is armed. */
+  glow: MeshBasicMaterial;
+}
+
+const QUARTER = Math.PI / 2;
+
+const hoop = (radius: number, tube: number, round: number) => () =>
+  new TorusGeometry(radius, tube, 8, round).rotateX(QUARTER);
+const joined = (...parts: BufferGeometry[]) => mergeGeometries(parts) as BufferGeometry;
+
+/** Antenna and beacon. */
+const mast = () =>
+  joined(
+    new CylinderGeometry(0.025, 0.018, 0.42, 8).translate(0, 0.5, 0),
+    new SphereGeometry(0.08, 12, 8).translate(0, 0.72, 0),
+  );
+/** Two crossed braces under a cap. */
+const press = () =>
+  joined(
+    new BoxGeometry(0.88, 0.045, 0.08).translate(0, 0.22, 0),
+    new BoxGeometry(0.88, 0.045, 0.08).rotateY(QUARTER).translate(0, 0.22, 0),
+    new ConeGeometry(0.18, 0.34, 12).rotateX(Math.PI).translate(0, 0.55, 0),
+  );
+const disc = () => new CircleGeometry(1, 42).rotateX(-QUARTER);
+const aura = () => new SphereGeometry(1, 18, 12);
+
+function shared(name: string, build: () => BufferGeometry, material: MeshBasicMaterial, height = 0, radius = 1): Mesh {
+  const mesh = new Mesh(ops.getProjectileFxGeometry(name, build), material);
+  mesh.position.y = height;
+  mesh.scale.setScalar(radius);
+  return mesh;
+}
+
+export function createMineLook(type: MineType, color: number): Group {
+  const isSaw = type === "gravitySaw";
+  // Paint, not light: it must keep its colour over a bright deck.
+  const painted = (opacity: number) =>
+    new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, toneMapped: false });
+  const glow = painted(1);
+
+  const haze = shared("mineAura", aura, painted(0.16), 0.16, isSaw ? 0.48 : 0.42);
+  haze.scale.multiply({ x: 1.25, y: 0.42, z: 1.25 });
+  const spinning = isSaw
+    ? [shared("mineField", hoop(0.62, 0.032, 52), glow, 0.12)]
+    : [shared("mineRing", hoop(0.58, 0.026, 48), glow, 0.1), shared("mineScanner", hoop(0.38, 0.018, 36), glow, 0.24)];
+  const group = new Group().add(
+    shared("mineDisc", disc, ops.getProjectileFxBasicMaterial(color, 0.3), -0.025, isSaw ? 0.98 : 0.8),
+    haze,
+    ...spinning,
+    createCore(type, color),
+    isSaw ? shared("minePress", press, glow) : shared("mineMast", mast, glow),
+  );
+  group.userData.mine = { spinning, glow } satisfies MineLook;
+  return group;
+}
+
+const ball = () => ops.getProjectileFxGeometry("mineCore", () => new IcosahedronGeometry(0.34, 1));
+
+function createCore(type: MineType, color: number): Mesh {
+  const isSaw = type === "gravitySaw";
+  const { hull: paint, scale } = GROUND_HAZARD_SKINS[type];
+  const hull = new MeshStandardMaterial({
+    color: paint,
+    metalness: 0.82,
+    roughness: 0.35,
+    emissive: color,
+    emissiveIntensity: 0.14,
+  });
+  const core = ops.createSpaceKitModelMesh(isSaw ? "machineGenerator" : "machineWireless", hull, scale);
+  const body = core ?? new Mesh(ball(), hull);
+  body.position.y = isSaw ? 0.18 : 0.14;
+  body.scale.multiplyScalar(isSaw ? 0.6 : 0.72);
+  return body;
+}

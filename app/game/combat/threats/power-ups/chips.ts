@@ -1,0 +1,38 @@
+/** The chips of the power-ups that act at present, and for how long still. */
+import { html, render } from "lit-html";
+import { cssColour } from "../../../core/browser/css-colour";
+import { after, ops } from "../../../core/operations";
+import { timeLeft } from "./active";
+import { POWER_UPS } from "./power-ups.data";
+
+let host: HTMLElement | undefined;
+/** What the page shows already. */
+let written = "";
+
+after("init", "power-ups", (isReady) => {
+  if (!isReady) return;
+  host = document.createElement("div");
+  host.id = "dvPowerups";
+  host.ariaLive = "polite";
+  ops.placeInCockpit("effects", host);
+});
+
+after("updateHud", "power-ups", () => {
+  const active = POWER_UPS.map((row) => ({ ...row, seconds: Math.ceil(timeLeft(row.id) / 1000) })).filter(
+    ({ seconds }) => seconds > 0,
+  );
+  const signature = active.map(({ id, seconds }) => `${id} ${seconds}`).join();
+  if (!host || signature === written) return;
+  written = signature;
+  render(
+    active.map(
+      ({ name, color, icon, left, seconds, duration }) =>
+        html`<span
+          class="cockpit-chip"
+          style="--chip: ${cssColour(color)}; --left: ${Math.round((1e5 * seconds) / duration)}%"
+          ><i>${icon}</i><span>${name}</span><b>${left ?? `${seconds}s`}</b></span
+        >`,
+    ),
+    host,
+  );
+});

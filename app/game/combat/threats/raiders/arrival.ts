@@ -1,0 +1,92 @@
+/** Enemy ships arrive: a raider, or the sector's boss. */
+import { Vector3 } from "three";
+import { define, ops } from "../../../core/operations";
+import type { EnemyRecord } from "../../../core/state/records";
+import { run } from "../../../core/state/run";
+import { stage } from "../../../core/state/stage";
+import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../../core/tables";
+import { random, randomBetween } from "../../../core/values/random";
+import type { AffixId } from "./elite-raiders.data";
+import { JUMP } from "./jump-in";
+import { pickEnemyTacticalBehavior } from "./tactics";
+
+declare module "../../../core/operations" {
+  interface Operations {
+    /** Adds a raider, or the sector boss, at the end of `run.enemies` and returns it; undefined when none may come. */
+    spawnEnemyShip(
+      now: number,
+      isBoss?: boolean,
+      forcedRole?: EnemyRole | "",
+      wish?: RaiderWish,
+    ): EnemyRecord | undefined;
+  }
+}
+
+/** What a new raider is to be besides its role. What is left open falls to chance. */
+export interface RaiderWish {
+  /** The affix with which it comes as an elite; false keeps it from becoming one. */
+  elite?: AffixId | false;
+}
+
+/** Radians per move round the deck. */
+const ORBIT_SPEED = 0.014;
+
+/** An enemy's health before its role, its route and the sector's curves have their say. */
+export function baseEnemyHealth(isBoss: boolean): number {
+  const { earlyIndex, lateIndex } = ops.getFairSectorDifficulty();
+  return isBoss ? 82 + 13 * earlyIndex + 8 * lateIndex + 10 * run.waveIndex : 7 + 1.8 * earlyIndex + 0.9 * lateIndex;
+}
+
+define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
+  const level = LEVELS[run.levelIndex] as SectorRow;
+  const role: EnemyRole = isBoss ? "command" : forcedRole || ops.pickEnemyRole();
+  const traits = ENEMY_ROLE_MODELS[role];
+  const bossProfile = isBoss ? ops.getBossProfile() : null;
+  const color = bossProfile?.accent ?? traits.shotColor ?? level.accent ?? level.ring;
+
+  const mesh = ops.createEnemyShipMesh(isBoss, level, role, bossProfile);
+  const angle = randomBetween(0, Math.PI * 2);
+  const orbit = randomBetween(4.2, 7.4);
+  mesh.position.set(Math.cos(angle) * orbit, 1.85, Math.sin(angle) * orbit);
+  const healthBar = ops.createVirizaHealthBar(isBoss);
+  healthBar.position.y = isBoss ? 1.1 : 0.58;
+  mesh.add(healthBar);
+  stage.scene.add(mesh);
+
+  const base = baseEnemyHealth(isBoss);
+  const health = isBoss
+    ? base * (run.activeRoute?.bossHealth ?? 1)
+    : (base + (traits.extraHealth ?? 0)) * (traits.toughness ?? 1);
+  const orbitSpeed = traits.orbitSpeed ?? ORBIT_SPEED;
+  const enemy: EnemyRecord = {
+    mesh,
+    radius: 0.62 * (traits.bulk ?? 1),
+    health,
+    maxHealth: health,
+    healthBar,
+    isBoss,
+    role,
+    bossProfile,
+    projectileStyle: bossProfile?.projectile ?? "",
+    phase: 1,
+    lastRoleActionAt: now,
+    orbitAngle: angle,
+    orbitRadius: orbit,
+    baseOrbitRadius: orbit,
+    strafePhase: randomBetween(0, Math.PI * 2),
+    nextManeuverAt: now + randomBetween(1100, 2200),
+    maneuverVector: new Vector3(),
+    reactionVelocity: new Vector3(),
+    hitReactUntil: 0,
+    hitReactColor: color,
+    tacticalBehavior: pickEnemyTacticalBehavior(role, isBoss),
+    tacticalSide: random() < 0.5 ? -1 : 1,
+    orbitSpeed: random() < 0.5 ? -orbitSpeed : orbitSpeed,
+    nextShotAt: now + (traits.firstShot ?? randomBetween(850, 1400)),
+    arrivesAt: now + JUMP,
+    color,
+  };
+  run.enemies.push(enemy);
+  ops.playEnemyWarpSound(isBoss);
+  return enemy;
+});

@@ -1,0 +1,45 @@
+/** What was hit is knocked back for a moment, away from the pilot's ship. */
+import { Vector3 } from "three";
+import { define, ops } from "../../../core/operations";
+import type { EnemyRecord } from "../../../core/state/records";
+import { stage } from "../../../core/state/stage";
+import { randomBetween } from "../../../core/values/random";
+import type { CombatDamage } from "../hit-damage";
+
+declare module "../../../core/operations" {
+  interface Operations {
+    /** Knocks an enemy back after a hit. */
+    applyEnemyHitReaction(enemy: EnemyRecord, result: CombatDamage, now: number): void;
+  }
+}
+
+define("applyEnemyHitReaction", (enemy, { damage, critical, color }, now) => {
+  const { mesh, isBoss, reactionVelocity } = enemy;
+  const isHeavy = critical || damage / Math.max(1, enemy.maxHealth || damage) > (isBoss ? 0.12 : 0.22);
+  enemy.hitReactUntil = now + (isHeavy ? (isBoss ? 260 : 420) : 160);
+  enemy.hitReactColor = color || enemy.color || 0xffd166;
+
+  reactionVelocity.subVectors(mesh.position, stage.player.position).setY(0);
+  if (reactionVelocity.lengthSq() < 0.001) {
+    reactionVelocity.set(randomBetween(-0.5, 0.5), 0, randomBetween(-0.5, 0.5));
+  }
+  reactionVelocity.setLength((isHeavy ? 0.17 : 0.07) * (isBoss ? 0.45 : 1));
+
+  mesh.scale.copy(restingScale(enemy)).multiplyScalar(isHeavy ? 1.035 : 1.015);
+  if (!isHeavy) return;
+  enemy.nextManeuverAt = Math.min(enemy.nextManeuverAt, now + 220);
+  ops.emitEnergyRing(mesh.position, enemy.hitReactColor, isBoss ? 0.34 : 0.2, 0.026);
+});
+
+/** The scale to which the ship returns, noted at the first hit. */
+function restingScale(enemy: EnemyRecord): Vector3 {
+  enemy.userData ??= {};
+  enemy.userData.virizaBossBaseScale ??= new Vector3().setScalar(enemy.mesh.scale.x || 1);
+  return enemy.userData.virizaBossBaseScale;
+}
+
+/** A hit swells the ship a little; it shrinks back. */
+export function settle({ mesh, userData, hitReactUntil }: EnemyRecord, now: number): void {
+  const rest = userData?.virizaBossBaseScale;
+  if (rest && now >= hitReactUntil && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
+}

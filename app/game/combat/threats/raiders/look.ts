@@ -1,0 +1,66 @@
+/** What an enemy ship looks like: a hull in dark livery, and the lights that tell its role from afar. */
+import { ConeGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
+import { define, ops } from "../../../core/operations";
+import { services } from "../../../core/services";
+import {
+  BOSS_SECTOR_PROFILES,
+  type BossProfile,
+  ENEMY_ROLE_MODELS,
+  type EnemyRole,
+  HD_BOSS_HULLS,
+  type SectorRow,
+} from "../../../core/tables";
+import { drawInBatch } from "../../../engine/effects/shot-batch";
+import { addRoleMarks } from "./role-marks";
+
+declare module "../../../core/operations" {
+  interface Operations {
+    /** An enemy ship, its nose toward +z; its user data holds its `look`, the `hull` in it, and that one's name. */
+    createEnemyShipMesh(isBoss: boolean, level: SectorRow, role?: EnemyRole, bossProfile?: BossProfile | null): Group;
+    /** Gives a boss the parts that tell it from all others. */
+    addBossRig(look: Group, profile: BossProfile): void;
+  }
+}
+
+/** Share of a hit's glow: a boss is hit all the time, and would flicker. */
+const BOSS_HIT_GLOW = 0.14;
+
+define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
+  const ship = new Group();
+  const look = new Group();
+  ship.userData.look = look;
+  ship.add(look);
+  if (isBoss) {
+    const profile = bossProfile ?? ops.getBossProfile();
+    const row = Math.max(0, BOSS_SECTOR_PROFILES.indexOf(profile));
+    dress(ship, HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent);
+    ops.addBossRig(look, profile);
+    ship.userData.hitGlow = BOSS_HIT_GLOW;
+  } else {
+    const { hull, accent: color = level.ring, shotColor = level.accent ?? level.ring } = ENEMY_ROLE_MODELS[role];
+    dress(ship, hull, 1.3, color);
+    addRoleMarks(look, role, color, ship.userData.hdHull === "");
+    ops.addProjectileHalo(look, shotColor, 0.95, 0.22).position.y = 0.18;
+  }
+  drawInBatch(ship);
+  return ship;
+});
+
+/** Puts the ship into its hull, or into a plain one while there is none. */
+function dress({ userData }: Group, name = "", size: number, color: number): void {
+  const hull = services.virizaHdShips?.createHostile(name, size, color);
+  userData.hdHull = hull ? name : "";
+  userData.hull = hull ?? createDart(size, color);
+  userData.look.add(userData.hull);
+}
+
+function createDart(size: number, color: number): Group {
+  const plating = new MeshBasicMaterial({ color: 0x172236 });
+  const light = new MeshBasicMaterial({ color });
+  const body = new Mesh(new ConeGeometry(0.32, 1, 4).rotateX(Math.PI / 2), plating);
+  const wings = new Mesh(new ConeGeometry(0.5, 0.45, 3).scale(1, 1, 0.08).rotateX(Math.PI / 2), light);
+  const cockpit = new Mesh(new SphereGeometry(0.1, 12, 8).translate(0, 0.18, 0.1), light);
+  const dart = new Group().add(body, wings, cockpit);
+  dart.scale.setScalar(size);
+  return dart;
+}

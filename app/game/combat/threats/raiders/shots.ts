@@ -1,0 +1,137 @@
+/** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
+import { Group, type Object3D, Vector3 } from "three";
+import { clock } from "../../../core/loop/clock";
+import { define, ops } from "../../../core/operations";
+import { DRAW_ORDER } from "../../../core/scene/draw-order";
+import { shipSeenAt } from "../../../core/scene/space";
+import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
+import { run } from "../../../core/state/run";
+import { stage } from "../../../core/state/stage";
+import { ENEMY_ROLE_MODELS } from "../../../core/tables";
+import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
+import { createBolt } from "./bolts";
+
+declare module "../../../core/operations" {
+  interface Operations {
+    /** Fires one volley at the ship. */
+    fireEnemyProjectile(enemy: EnemyRecord, now: number): void;
+    /** How far each shot of a volley is turned aside, along the world's x. */
+    getEnemyProjectileSpreads(enemy: EnemyRecord, now: number): readonly number[];
+    /** Adds one shot and returns it; the unit vector `direction` becomes its velocity. */
+    createEnemyProjectile(enemy: EnemyRecord, start: Vector3, direction: Vector3): EnemyProjectileRecord;
+    /** The look of a boss's shot; it flies along its +z. */
+    createBossProjectileMesh(enemy: EnemyRecord): Group;
+    /** One step of all enemy shots. */
+    updateEnemyProjectiles(): void;
+    /** Removes an enemy's shot, with a burst if wanted. */
+    removeEnemyProjectile(projectile: EnemyProjectileRecord, burst?: boolean): void;
+    /** Turns the look of a shot along its way and spins it. */
+    animateEnemyProjectile(shot: EnemyProjectileRecord): void;
+  }
+}
+
+/** Steps that a shot flies at most. */
+const LIFE = 130;
+/** Distance from the deck's centre at which a shot is gone. */
+const REACH = 28;
+const SMOKE_GAP_MS = 25;
+/** Shots are drawn a little larger, to be seen from afar. */
+const SIZE = 1.18;
+
+const SINGLE = [0];
+/** Speed per step, damage and hit radius. */
+const USUAL_SHOT = [0.18, 12, 0.18] as const;
+
+define("getEnemyProjectileSpreads", (enemy) => ENEMY_ROLE_MODELS[enemy.role].spreads ?? SINGLE);
+
+const start = new Vector3();
+const aim = new Vector3();
+
+define("fireEnemyProjectile", (enemy, now) => {
+  start.copy(enemy.mesh.position).y += 0.05;
+  aim.copy(stage.player.position).y += 0.45;
+  aim.sub(start).normalize();
+  for (const spread of ops.getEnemyProjectileSpreads(enemy, now)) {
+    const direction = aim.clone();
+    direction.x += spread;
+    ops.createEnemyProjectile(enemy, start, direction.normalize());
+  }
+  ops.playEnemyLaserSound(enemy);
+});
+
+/** Speed per step, damage and hit radius of an enemy's shots. */
+function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
+  if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, ops.getBossProjectileRadius(projectileStyle)];
+  return ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
+}
+
+define("createEnemyProjectile", (enemy, from, direction) => {
+  const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy);
+  look.scale.setScalar(SIZE);
+  for (const part of look.children) part.renderOrder = DRAW_ORDER.hostileShot;
+  const mesh = new Group().add(look);
+  mesh.position.copy(from);
+  stage.scene.add(mesh);
+  const [speed, damage, radius] = forceOf(enemy);
+  const shot: EnemyProjectileRecord = {
+    mesh,
+    velocity: direction.multiplyScalar(speed),
+    damage,
+    radius,
+    life: LIFE,
+    color: enemy.color,
+    style: enemy.projectileStyle,
+    phase: enemy.phase,
+    roll: 0,
+  };
+  run.enemyProjectiles.push(shot);
+  ops.animateEnemyProjectile(shot);
+  return shot;
+});
+
+define("updateEnemyProjectiles", () => {
+  const now = clock.now();
+  const list = run.enemyProjectiles;
+  const reach = ops.getPlayerHitRadius();
+  for (let i = 0; i < list.length; i++) {
+    const shot = list[i] as EnemyProjectileRecord;
+    // A hit may have ended the run, and all shots with it.
+    if (run.enemyProjectiles !== list && !run.enemyProjectiles.includes(shot)) continue;
+    const { position } = shot.mesh;
+    position.add(shot.velocity);
+    shot.life--;
+    ops.animateEnemyProjectile(shot);
+    if (shot.style === "missile") smoke(shot, now);
+    if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
+      ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
+      position.y = shipSeenAt().y;
+      ops.removeEnemyProjectile(shot, true);
+    } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
+      ops.removeEnemyProjectile(shot, false);
+    }
+  }
+});
+
+define("removeEnemyProjectile", (projectile, burst = false) => {
+  if (!run.enemyProjectiles.includes(projectile)) return;
+  if (burst) ops.emitParticles(projectile.mesh.position, 12, projectile.color, true);
+  run.enemyProjectiles = run.enemyProjectiles.filter((other) => other !== projectile);
+  ops.removeAndRetire(projectile);
+});
+
+const level = new Vector3();
+
+define("animateEnemyProjectile", (shot) => {
+  shot.roll += 0.08 + 0.025 * shot.phase;
+  // The mesh marks its place; what is seen hangs in it, as high as the hull that it flies at.
+  const look = shot.mesh.children[0] as Object3D;
+  look.position.y = Math.max(0, SHIP_SEEN_HEIGHT - shot.mesh.position.y);
+  ops.alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
+});
+
+/** Several steps of one frame share a puff. */
+function smoke(shot: EnemyProjectileRecord, now: number): void {
+  if (now - (shot.lastSmokeAt ?? 0) <= SMOKE_GAP_MS) return;
+  shot.lastSmokeAt = now;
+  ops.spawnMissileSmoke(shot);
+}

@@ -1,0 +1,74 @@
+/** Leading a moving target: how it moves, where a shot meets it, and how a shot steers there. */
+import { Vector3 } from "three";
+import { clock } from "../../core/loop/clock";
+import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
+import { define, ops } from "../../core/operations";
+import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { COMBAT_INTERCEPT_FRAMES_CAP } from "../../core/tables/constants";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** A target's velocity, units per step. Only read it, and only until the next call. */
+    getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3;
+    /** Where to aim so that a shot meets its target; the point holds until the next call. */
+    getInterceptAimPoint(
+      target: CombatTarget | null,
+      start: Vector3,
+      projectileSpeed: number,
+      now: number,
+    ): Vector3 | null;
+    /** Steers one shot toward its target, or toward a new one when that is gone. */
+    updateProjectileHoming(projectile: PlayerProjectileRecord): void;
+  }
+}
+
+/** Movement is measured over this time: distant ships move on every third step only. */
+const SAMPLE_MS = 2.5 * SIMULATION_STEP_MS;
+
+const still = new Vector3();
+const aimPoint = new Vector3();
+const wanted = new Vector3();
+
+define("getCombatVelocityEstimate", (target, now) => {
+  if (!target) return still.set(0, 0, 0);
+  const { position } = target.mesh;
+  if (!target.combatSamplePosition || !target.combatVelocityEstimate) {
+    target.combatSamplePosition = position.clone();
+    target.combatVelocityEstimate = new Vector3();
+    target.combatSampleAt = now;
+    return target.combatVelocityEstimate;
+  }
+  const elapsed = now - (target.combatSampleAt ?? now);
+  if (elapsed < SAMPLE_MS) return target.combatVelocityEstimate;
+  target.combatVelocityEstimate
+    .subVectors(position, target.combatSamplePosition)
+    .multiplyScalar(SIMULATION_STEP_MS / elapsed);
+  target.combatSamplePosition.copy(position);
+  target.combatSampleAt = now;
+  return target.combatVelocityEstimate;
+});
+
+define("getInterceptAimPoint", (target, start, projectileSpeed, now) => {
+  if (!target) return null;
+  const { position } = target.mesh;
+  const velocity = ops.getCombatVelocityEstimate(target, now);
+  const steps = start.distanceTo(position) / Math.max(0.01, projectileSpeed);
+  const lead = 0.88 + Math.min(0.18, 0.015 * run.combatPressure);
+  const ahead = Math.min(COMBAT_INTERCEPT_FRAMES_CAP, Math.max(1.5, steps)) * lead;
+  return aimPoint.copy(position).addScaledVector(velocity, ahead);
+});
+
+define("updateProjectileHoming", (shot) => {
+  const now = clock.now();
+  if (!ops.isCombatTargetActive(shot.target) || shot.hitTargets.has(shot.target as CombatTarget)) {
+    shot.target = ops.findPrimaryTarget(now, shot.hitTargets)?.item ?? null;
+  }
+  const { position } = shot.mesh;
+  const speed = shot.velocity.length();
+  const goal = ops.getInterceptAimPoint(shot.target, position, speed, now);
+  if (!goal) return;
+  wanted.subVectors(goal, position);
+  if (wanted.lengthSq() <= 0.0001) return;
+  shot.velocity.lerp(wanted.setLength(speed), shot.homing || 0.05).setLength(speed);
+});

@@ -1,0 +1,37 @@
+/** A second one of a shot, which flies beside it. */
+import { Vector3 } from "three";
+import { define, ops } from "../../core/operations";
+import type { PlayerProjectileRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { newTrail, notePlace } from "./shot-trails";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Fires another one of a shot of the mounted gun, turned aside by so many radians, and returns it. */
+    copyShot(shot: PlayerProjectileRecord, turn: number): PlayerProjectileRecord;
+  }
+}
+
+const UP = new Vector3(0, 1, 0);
+
+define("copyShot", (shot, turn) => {
+  const mesh = ops.createProjectileMesh(ops.getWeapon());
+  mesh.scale.copy(shot.mesh.scale);
+  mesh.position.copy(shot.mesh.position);
+  const copy: PlayerProjectileRecord = {
+    ...shot,
+    mesh,
+    velocity: shot.velocity.clone().applyAxisAngle(UP, turn),
+    hitTargets: new Set(),
+    previousPosition: mesh.position.clone(),
+    segmentEndPosition: new Vector3(),
+    collisionResult: { ...shot.collisionResult },
+    ...newTrail(),
+  };
+  notePlace(copy);
+  ops.alignMeshToVelocity(mesh, copy.velocity);
+  stage.scene.add(mesh);
+  run.projectiles.push(copy);
+  return copy;
+});

@@ -1,0 +1,195 @@
+/** Volleys that spread, a shot that is held back, and the salvo, as they act in the fight. */
+import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { holdFire, keepQuiet, meteorAt, startRun } from "../../../../test/fight";
+import { advance, openGame } from "../../../../test/open-game";
+import { runtimeProfile } from "../../core/browser/runtime-profile";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { shooting } from "../../core/state/settings";
+import { stage } from "../../core/state/stage";
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  Object.assign(progress, { hero: "scout", maxSector: 2, weapon: "pulse" });
+  startRun(2);
+  clock.skip(1000);
+  keepQuiet();
+});
+
+describe("a volley", () => {
+  it.each([
+    ["tri", 3, 100, [0, 1, 0]],
+    ["tri", 3, 0.1, [0, 1, 2]],
+    ["tri", 1, 100, [0, 0, 0]],
+    ["nova", 3, 100, [0, 1, 2]],
+    ["pulse", 3, 100, [0, 0, 0]],
+  ])("of %s with %i meteors near and %f health ahead goes to %j", (weapon, count, health, expected) => {
+    progress.weapon = weapon;
+    // The second is more urgent than the third; the fourth is too far away.
+    const places = [
+      [0, 6, -3],
+      [1, 3, -3],
+      [-2, 7, -3],
+      [0, 6, 5],
+    ] as const;
+    const meteors = places.slice(0, count).map(([x, y, z]) => meteorAt(x, y, z));
+    const [target] = meteors as [VirizaRecord];
+    target.health = health;
+    const shots = [1, 2, 3].map(() => ops.spawnProjectile(target, ops.getWeapon(), {}, 0.1));
+    expect(shots.map((shot) => meteors.indexOf(shot.target as VirizaRecord))).toEqual(expected);
+  });
+});
+
+describe("the Rail Lance", () => {
+  const point = (type: string, target: EventTarget = stage.canvas, button = 0) =>
+    target.dispatchEvent(new PointerEvent(type, { pointerId: 5, pointerType: "mouse", button, bubbles: true }));
+
+  /** Holds the shot for so many ms and lets go; gives what has then left the gun. */
+  function hold(ms: number, button = 0): PlayerProjectileRecord[] {
+    point("pointerdown", stage.canvas, button);
+    advance(Math.round((ms * 60) / 1000));
+    run.projectiles = [];
+    point("pointerup", window, button);
+    return [...run.projectiles];
+  }
+
+  beforeEach(() => {
+    progress.weapon = "rail";
+  });
+
+  it("gives a shot that was held for 1.5 s 3.8 times the damage, and fires nothing meanwhile", () => {
+    const target = meteorAt(0, 6, -3);
+    const plain = ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
+    run.projectiles = [];
+    run.lastShotTime = clock.now();
+    point("pointerdown");
+    advance(90);
+    expect([run.projectiles.length, services.virizaTargetingV2?.state.charge]).toEqual([0, 1]);
+    point("pointerup", window);
+    const [shot] = run.projectiles as [PlayerProjectileRecord];
+    const grown = (key: "damage" | "virizaDamage") => shot[key] / plain[key];
+    expect([grown("damage").toFixed(2), grown("virizaDamage").toFixed(2)]).toEqual(["3.80", "3.80"]);
+    expect([shot.pierce - plain.pierce, shot.velocity.length() / plain.velocity.length()]).toEqual([
+      4,
+      expect.closeTo(1.6),
+    ]);
+    advance(1);
+    expect(run.projectiles).toHaveLength(1);
+  });
+
+  it("is felt in the hand also when it is let go the moment that it is full", () => {
+    const felt: unknown[] = [];
+    navigator.vibrate = (ms) => Boolean(felt.push(ms));
+    runtimeProfile.isMobile = true;
+    meteorAt(0, 6, -3);
+    const shots = hold(1484);
+    runtimeProfile.isMobile = false;
+    expect([shots[0]?.railCharged, felt.at(-1)]).toEqual([1, 70]);
+  });
+
+  it("loses a charge that is too small, is meant for nobody, or was held by another button", () => {
+    expect(hold(1500)).toEqual([]);
+    meteorAt(0, 6, -3);
+    expect([hold(300), hold(1500, 2)]).toEqual([[], []]);
+    point("pointerdown");
+    advance(60);
+    progress.weapon = "pulse";
+    advance(1);
+    run.projectiles = [];
+    point("pointerup", window);
+    expect(run.projectiles).toEqual([]);
+  });
+});
+
+test("F sends six missiles that kill meteors, and the recharge stands still behind the menu", async () => {
+  for (const [x, y, z] of [
+    [0, 7, -3],
+    [3, 5, 0],
+    [-3, 6, 2],
+    [0, 3, 4],
+  ] as const) {
+    meteorAt(x, y, z, { health: 3 });
+  }
+  holdFire();
+  await userEvent.keyboard("[KeyF]");
+  const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
+  expect(salvo.state.missiles).toHaveLength(6);
+  advance(240);
+  expect([run.obstacles, run.waveVirizaAirKills, salvo.state.missiles]).toEqual([[], 4, []]);
+
+  const left = () => salvo.state.readyAt - salvo.state.clock;
+  expect(left()).toBeCloseTo(10_000);
+  ops.toggleMenu();
+  advance(600);
+  expect([Math.round(left()), salvo.launch()]).toEqual([10_000, false]);
+  ops.toggleMenu();
+  meteorAt(0, 7, -3);
+  advance(599);
+  expect(salvo.launch()).toBe(false);
+  advance(1);
+  expect(salvo.launch()).toBe(true);
+  ops.gameOver();
+  expect([salvo.state.missiles, salvo.ready()]).toEqual([[], true]);
+});
+
+test("a salvo without a target, in a text field or at a checkpoint stays where it is", async () => {
+  const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
+  expect([salvo.launch(), salvo.ready()]).toEqual([false, true]);
+  meteorAt(0, 7, -3);
+  const field = document.createElement("input");
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard("f");
+  field.remove();
+  expect([field.value, salvo.state.missiles]).toEqual(["f", []]);
+  run.rewardPause = { type: "wave", createdAt: 0 };
+  expect(salvo.launch()).toBe(false);
+  run.rewardPause = null;
+});
+
+test("every missile finds its target, wherever that is", () => {
+  const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
+  const missed: string[] = [];
+  for (let side = 0; side < 12; side++) {
+    for (const [reach, height] of [
+      [1, 1],
+      [1, 4],
+      [4, 1],
+      [4, 9],
+      [8, 6],
+      [8, 11],
+    ] as const) {
+      const angle = (side * Math.PI) / 6;
+      ops.clearRunObjects();
+      const endless = { health: 1e6, maxHealth: 1e6 };
+      meteorAt(reach * Math.cos(angle), height, reach * Math.sin(angle), endless);
+      holdFire();
+      salvo.launch();
+      let steps = 0;
+      while (salvo.state.missiles.length > 0 && steps++ < 400) advance(1);
+      if (steps > 150) missed.push(`${side} ${reach} ${height}: ${steps}`);
+    }
+  }
+  expect(missed).toEqual([]);
+});
+
+test("the phone trembles as a salvo leaves, unless the pilot wants none of it", () => {
+  const felt: unknown[] = [];
+  navigator.vibrate = (ms) => Boolean(felt.push(ms));
+  runtimeProfile.isMobile = true;
+  for (const vibrate of [true, false]) {
+    shooting.vibrate = vibrate;
+    ops.clearRunObjects();
+    clock.skip(1000);
+    meteorAt(0, 7, -3);
+    expect(services.virizaSalvo?.launch()).toBe(true);
+  }
+  runtimeProfile.isMobile = false;
+  shooting.vibrate = true;
+  expect(felt).toEqual([40]);
+});

@@ -1,0 +1,86 @@
+/** Builds the look of a shot: a missile or a bolt of energy in its gun's colours, with the trail that it draws. */
+import { Group } from "three";
+import { ops } from "../../core/operations";
+import { lightOf } from "../../core/scene/light-colour";
+import { publish, services } from "../../core/services";
+import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-looks.data";
+import { addParts, type ShotPart } from "./shot-parts";
+import type { MissileTrail } from "./shot-trails";
+
+/** Shots are drawn larger than they hit, to be seen from afar; a finer picture has larger ones. */
+const SCALE = 2.144;
+const WHITE = 0xffffff;
+const STEEL = [0.55, 0.35] as const;
+const DARK_STEEL = [0.65, 0.32] as const;
+const FIN = [0.6, 0.4] as const;
+
+/** The parts of each style, by the body's radius and length. */
+const STYLES: Readonly<Record<MissileStyle, (look: MissileLook, r: number, l: number) => ShotPart[]>> = {
+  A: (look, r, l) => [
+    ["rod", 0xd4dbe4, STEEL, [r, r, l]],
+    nose(look, r, l),
+    ["rod", look.color, 1, [1.06 * r, 1.06 * r, 0.12 * l], 0.18 * l],
+    ["fins", 0x3a404a, FIN, [r, r, r], -0.38 * l],
+    ["flame", look.accent, 0.9, [0.95 * r, 0.95 * r, 5 * r], -l / 2 - 2.5 * r],
+    ["flame", WHITE, "light", [0.5 * r, 0.5 * r, 2.6 * r], -l / 2 - 1.3 * r],
+  ],
+  B: ({ color }, r, l) => [
+    ["ball", WHITE, 1, [0.9 * r, 0.9 * r, 0.55 * l]],
+    ["ball", color, 0.85, [1.9 * r, 1.9 * r, 0.85 * l]],
+    ["ball", color, 0.28, [3.6 * r, 3.6 * r, 1.1 * l]],
+  ],
+  C: (look, r, l) => [
+    ["rod", 0x2c323c, DARK_STEEL, [r, r, l]],
+    nose(look, r, l),
+    ["ring", look.color, 1, [1.02 * r, 1.02 * r, 1.6 * r], 0.12 * l],
+    ["fins", 0x1d2129, FIN, [r, r, r], -0.38 * l],
+    ["flame", look.color, 0.95, [r, r, 6 * r], -l / 2 - 3 * r],
+    ["flame", look.accent, "light", [0.55 * r, 0.55 * r, 3 * r], -l / 2 - 1.5 * r],
+    ["ball", look.color, 0.3, [1.8 * r, 1.8 * r, 2.6 * r], -l / 2 - 1.2 * r],
+  ],
+};
+
+function nose({ nose: kind, color }: MissileLook, r: number, l: number): ShotPart {
+  if (kind === "ball") return ["ball", color, 1, [1.15 * r, 1.15 * r, 1.3 * r], l / 2 + 0.4 * r];
+  if (kind === "gem") return ["gem", color, 1, [1.1 * r, 1.1 * r, 2.4 * r], l / 2 + 1.2 * r];
+  const length = kind === "spike" ? 5 : 2.6;
+  return ["cone", color, 1, [r, r, length * r], l / 2 + (length / 2) * r];
+}
+
+/** The colours of the trail: what the pilot has earned, else the gun's own. */
+function trailColors(color: number): readonly number[] {
+  const rainbow = services.__virizaTrailRainbow;
+  return rainbow?.length ? rainbow : [services.__virizaTrailTint ?? color];
+}
+
+function build(id: string, style?: MissileStyle): Group {
+  const look = MISSILE_LOOKS[id] ?? (MISSILE_LOOKS.pulse as MissileLook);
+  const worn = style ?? look.style;
+  const r = 0.042 * look.size;
+  const l = 0.3 * look.size * look.len;
+  const group = new Group();
+  addParts(group, STYLES[worn](look, r, l));
+  group.scale.setScalar(SCALE * ops.getQualityNumber(1.22, 1.34, 1.44));
+  const trail: MissileTrail = {
+    gap: l / 2,
+    length: look.trail * 1.8 * 1.5 * r,
+    width: (worn === "B" ? 1.73 : 1.35) * r,
+    opacity: 0.85,
+    colors: trailColors(look.color).map(lightOf),
+  };
+  Object.assign(group.userData, { missileStyle: worn, projectileShape: id, trail });
+  return group;
+}
+
+const builder = { build, weapons: MISSILE_LOOKS };
+
+declare module "../../core/services" {
+  interface Services {
+    VirizaMissileLooksFactory: () => typeof builder;
+    /** The trail colour that the pilot has earned, or several that follow one another. */
+    __virizaTrailTint: number | null;
+    __virizaTrailRainbow: readonly number[] | null;
+  }
+}
+
+publish("VirizaMissileLooksFactory", () => builder);

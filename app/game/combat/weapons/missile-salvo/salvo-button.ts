@@ -1,0 +1,64 @@
+/** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
+import { html, render } from "lit-html";
+import { handAtWork, SALVO_CODE } from "../../../core/browser/input-device";
+import { after, ops } from "../../../core/operations";
+import { services } from "../../../core/services";
+import { run } from "../../../core/state/run";
+import { isOpen } from "../../../core/state/unlocks";
+import { missileCount, salvoLeft } from "./salvo";
+
+/** Its button on a pad. */
+const PAD_BUTTON = "Y";
+
+let card: HTMLElement | undefined;
+/** What the page shows already. */
+let written = "";
+
+after("init", "missile-salvo", (isReady) => {
+  if (!isReady) return;
+  card = document.createElement("div");
+  card.id = "slvCard";
+  card.hidden = true;
+  ops.placeInCockpit("actions", card);
+});
+
+after("updateHud", "missile-salvo", () => {
+  if (!card) return;
+  const isShown = run.gameRunning && isOpen("salvo");
+  if (card.hidden === isShown) card.hidden = !isShown;
+  if (!isShown) return;
+  const { ms, share } = salvoLeft();
+  const fill = Math.round(100 * share);
+  const seconds = Math.ceil(ms / 1000 - 1e-6);
+  const hand = handAtWork();
+  const key = hand === "pad" ? PAD_BUTTON : services.VirizaControlsV107?.fixedKeyName(SALVO_CODE) || "F";
+  const ready = hand === "touch" ? "Ready" : `Ready - press ${key}`;
+  const text = seconds > 0 ? `${seconds} s` : `${ready} (${missileCount()} missiles)`;
+  const signature = `${fill} ${key} ${text}`;
+  if (signature === written) return;
+  written = signature;
+  card.className = ms > 0 ? "cooldown" : "ready";
+  card.style.setProperty("--power-fill", `${fill}%`);
+  render(template(seconds, key, text), card);
+});
+
+function template(seconds: number, key: string, text: string) {
+  return html`<button
+      type="button"
+      class="cockpit-button power-button"
+      title="Missile salvo (${key})"
+      aria-label="Missile salvo. ${text}"
+      aria-disabled=${seconds > 0}
+      @click=${() => services.virizaSalvo?.launch()}
+    >
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d="M12 2.5c2 1.9 2.8 4 2.8 6.5v6H9.2V9c0-2.5.8-4.6 2.8-6.5zM9.2 11.5 6.5 15v2.5l2.7-1.5M14.8 11.5l2.7 3.5v2.5l-2.7-1.5M10.500 18v3M13.500 18v3" />
+      </svg>
+      <span>${key}</span>
+      <b>${seconds > 0 ? `${seconds}s` : "SALVO"}</b>
+    </button>
+    <div class="power-info">
+      <b>SALVO</b>
+      <span>${text}</span>
+    </div>`;
+}

@@ -1,0 +1,85 @@
+/** The flash where a volley leaves the ship, and the smoke that shots leave there and on their way. */
+import { define, ops } from "../../core/operations";
+import { shipSeenAt } from "../../core/scene/space";
+import type { PlayerProjectileRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import type { WeaponStats } from "../../core/tables";
+import { randomBetween } from "../../core/values/random";
+import { effectsLevel } from "../../engine/effects/effects-level";
+import { emitPuff, liveParticles } from "../../engine/effects/particles";
+import { styleOf } from "./weapon-styles.data";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The flash of a volley, before its shots are made. */
+    emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void;
+    /** One step of a shot's looks. */
+    animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
+  }
+}
+
+/** Fast guns show the whole flash only about this often. */
+const FULL_FLASH_MS = 450;
+
+let volleys = 0;
+
+define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
+  volleys++;
+  if (volleys % Math.max(1, Math.ceil(FULL_FLASH_MS / weapon.fireRate)) !== 0) return;
+  const style = styleOf(weapon.id);
+  const { x, y, z } = shipSeenAt();
+  const { radius } = ops.getHero();
+  const muzzle = { x, y, z: z + 0.9 * radius };
+  run.combatLightPulse = Math.max(run.combatLightPulse, style.light);
+  ops.emitParticles(muzzle, Math.min(16, 5 + 3 * totalShots), style.exhaust, true);
+  ops.emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
+  if (style.ring > 0) ops.emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
+});
+
+/** Smoke on the way gives way to everything else: there is none beyond so many particles. */
+const SMOKE_LIMIT = 260;
+const smoke = {
+  x: 0,
+  y: 0,
+  z: 0,
+  vx: 0,
+  vy: 0,
+  vz: 0,
+  size: 0,
+  growth: 0.012,
+  life: 24,
+  opacity: 0.2,
+  color: 0xaeb8c2,
+};
+
+define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocity }) => {
+  if (weaponId !== "pulse" && weaponId !== "nova") return;
+  if (life % (effectsLevel() < 2 ? 4 : 2) !== 0) return;
+  if (liveParticles() > Math.min(SMOKE_LIMIT, ops.getQualityPreset().maxParticles)) return;
+  const back = -0.18 / (velocity.length() || 1);
+  smoke.x = position.x + velocity.x * back;
+  smoke.y = position.y + velocity.y * back;
+  smoke.z = position.z + velocity.z * back;
+  // It drifts after the shot's way back.
+  smoke.vx = 0.04 * velocity.x * back + randomBetween(-0.006, 0.006);
+  smoke.vy = 0.04 * velocity.y * back + 0.004;
+  smoke.vz = 0.04 * velocity.z * back + randomBetween(-0.006, 0.006);
+  smoke.size = randomBetween(0.045, 0.08);
+  emitPuff(smoke);
+});
+
+const puff = { x: 0, y: 0, z: 0, vy: 0.003, size: 0, growth: 0, life: 0, opacity: 0.28, color: 0 };
+
+/** A small cloud behind a shot that has just left the gun. */
+export function leavePuff({ mesh: { position }, velocity, weaponId }: PlayerProjectileRecord): void {
+  const back = -0.34 / (velocity.length() || 1);
+  const isHeavy = weaponId === "nova";
+  puff.x = position.x + velocity.x * back + randomBetween(-0.03, 0.03);
+  puff.y = position.y + velocity.y * back + randomBetween(-0.03, 0.03);
+  puff.z = position.z + velocity.z * back;
+  puff.size = isHeavy ? 0.09 : 0.06;
+  puff.growth = isHeavy ? 0.018 : 0.011;
+  puff.life = weaponId === "rail" || weaponId === "laser" ? 18 : 42;
+  puff.color = styleOf(weaponId).smoke;
+  emitPuff(puff);
+}

@@ -1,0 +1,88 @@
+/** The pilot's shots in the air: one step of each, with everything that it hits there. */
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import type { EnemyRecord, GroundHazardRecord, PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { notePlace } from "./shot-trails";
+import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** One step of all shots, with their hits. */
+    updateProjectiles(): void;
+  }
+}
+
+/** A shot is gone at this distance from the deck's centre. */
+const EDGE = 32;
+
+define("updateProjectiles", () => {
+  const list = run.projectiles;
+  const count = list.length;
+  for (let i = 0; i < count; i++) {
+    const shot = list[i] as PlayerProjectileRecord;
+    // A shot's hit may have ended another one, or the run.
+    if (run.projectiles !== list && !run.projectiles.includes(shot)) continue;
+    stepShot(shot);
+  }
+});
+
+function stepShot(shot: PlayerProjectileRecord): void {
+  ops.updateProjectileHoming(shot);
+  const { position } = shot.mesh;
+  shot.previousPosition.copy(position);
+  position.add(shot.velocity);
+  shot.segmentEndPosition.copy(position);
+  shot.life--;
+  shot.roll += 0.08;
+  ops.alignMeshToVelocity(shot.mesh, shot.velocity, shot.roll);
+  ops.animatePlayerProjectile(shot);
+
+  for (let hit = findHit(shot); hit.target; hit = findHit(shot)) {
+    shot.hitTargets.add(hit.target);
+    position.lerpVectors(shot.previousPosition, shot.segmentEndPosition, hit.time);
+    strike(shot, hit);
+    if (shot.pierce-- > 0) continue;
+    removeShot(shot);
+    return;
+  }
+  position.copy(shot.segmentEndPosition);
+  notePlace(shot);
+  if (shot.life <= 0 || position.lengthSq() > EDGE * EDGE) removeShot(shot);
+}
+
+/** The first thing on the step's way that the shot has not hit yet. */
+function findHit(shot: PlayerProjectileRecord): ProjectileCollision {
+  const { previousPosition: start, segmentEndPosition: end, collisionResult: result } = shot;
+  result.target = null;
+  result.time = Number.POSITIVE_INFINITY;
+  findEarliestHit(result, start, end, shot, run.enemies, "enemy");
+  findEarliestHit(result, start, end, shot, run.obstacles, "viriza");
+  findEarliestHit(result, start, end, shot, run.groundHazards, "mine");
+  return result;
+}
+
+function strike(shot: PlayerProjectileRecord, { kind, target }: ProjectileCollision): void {
+  if (kind === "enemy") ops.damageEnemy(target as EnemyRecord, shot.damage, shot.color, shot);
+  else if (kind === "mine") ops.damageGroundMine(target as GroundHazardRecord, shot.damage * 1.4, shot.color);
+  else strikeMeteor(shot, target as VirizaRecord);
+}
+
+function strikeMeteor(shot: PlayerProjectileRecord, meteor: VirizaRecord): void {
+  const result = ops.applyCombatDamage(meteor, shot.virizaDamage || shot.damage, shot.color, true);
+  meteor.health -= result.damage;
+  ops.tryApplyCombatDisruption(meteor, result, clock.now());
+  ops.revealVirizaHealthBar(meteor);
+  ops.updateVirizaHealthBar(meteor);
+  ops.flashCombatTarget(meteor.mesh, result.color, 9);
+  ops.spawnFloatingDamageText(meteor.mesh.position, result.damage, result.critical, result.color);
+  ops.applyWeaponImpactEffects(shot, meteor);
+  ops.emitParticles(shot.mesh.position, result.critical ? 12 : 6, result.color, true);
+  if (result.critical) ops.emitEnergyRing(shot.mesh.position, result.color, 0.18, 0.026);
+  if (meteor.health <= 0) ops.destroyViriza(meteor, true);
+}
+
+function removeShot(shot: PlayerProjectileRecord): void {
+  ops.removeAndRetire(shot);
+  run.projectiles = run.projectiles.filter((other) => other !== shot);
+}

@@ -1,0 +1,70 @@
+/** Where a shot's way through one step first meets something. */
+import type { Vector3, Vector3Like } from "three";
+import { hasArrived } from "../../core/scene/space";
+import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
+
+export type ProjectileTargetKind = "enemy" | "viriza" | "mine";
+
+/** Where a shot's way first meets a target. */
+export interface ProjectileCollision {
+  target: CombatTarget | null;
+  kind: ProjectileTargetKind;
+  /** Share of the step's way, 0 to 1; Infinity without a hit. */
+  time: number;
+}
+
+declare module "../../core/state/records" {
+  interface PlayerProjectileRecord {
+    /** Start and end of the present step's way. */
+    previousPosition: Vector3;
+    segmentEndPosition: Vector3;
+    collisionResult: ProjectileCollision;
+  }
+}
+
+/** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
+export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {
+  const ox = start.x - center.x;
+  const oy = start.y - center.y;
+  const oz = start.z - center.z;
+  const c = ox * ox + oy * oy + oz * oz - reach * reach;
+  if (c <= 0) return 0;
+  const dx = end.x - start.x;
+  const dy = end.y - start.y;
+  const dz = end.z - start.z;
+  const length = dx * dx + dy * dy + dz * dz;
+  const b = ox * dx + oy * dy + oz * dz;
+  const discriminant = b * b - length * c;
+  if (length <= 0 || discriminant < 0) return Number.POSITIVE_INFINITY;
+  const time = (-b - Math.sqrt(discriminant)) / length;
+  return time >= 0 && time <= 1 ? time : Number.POSITIVE_INFINITY;
+}
+
+/** Takes the earliest hit among `targets` into `result`, if it comes before the one that is there. */
+export function findEarliestHit(
+  result: ProjectileCollision,
+  start: Vector3Like,
+  end: Vector3Like,
+  shot: PlayerProjectileRecord,
+  targets: readonly CombatTarget[],
+  kind: ProjectileTargetKind,
+): void {
+  const way = Math.hypot(end.x - start.x, end.y - start.y, end.z - start.z) + 1e-6;
+  // Every shot asks this of everything in play, and nearly all of it is too far off to be met within a step.
+  for (let i = 0; i < targets.length; i++) {
+    const target = targets[i] as CombatTarget;
+    const { x, y, z } = target.mesh.position;
+    const radii = target.radius + shot.radius;
+    const dx = x - start.x;
+    const dy = y - start.y;
+    const dz = z - start.z;
+    const reach = radii + way;
+    if (dx * dx + dy * dy + dz * dz > reach * reach) continue;
+    if (!(target.health > 0) || shot.hitTargets.has(target) || !hasArrived(target)) continue;
+    const time = touchTime(start, end, target.mesh.position, radii);
+    if (time >= result.time) continue;
+    result.target = target;
+    result.kind = kind;
+    result.time = time;
+  }
+}

@@ -1,0 +1,53 @@
+/** The audio console on the Settings page: mute, music, effects. */
+import { html, type TemplateResult } from "lit-html";
+import { define, ops, wrap } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { flipMute, moveMusicLevel, moveSfxLevel, musicLevel, sfxLevel } from "./levels";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The mute button. */
+    toggleMute(): void;
+  }
+}
+
+define("toggleMute", () => {
+  flipMute();
+  applyLevels();
+});
+
+function applyLevels(): void {
+  ops.applyMasterVolume();
+  ops.requestProgressSave();
+  ops.renderMenus();
+}
+
+wrap(
+  "deckCards",
+  "audio-console",
+  (next) => (page) => (page === "settings" ? [...next(page), audioConsole()] : next(page)),
+);
+
+function audioConsole(): TemplateResult {
+  return html`<section id="virizaV106Audio" class="dv-card">
+    <h3>Audio Console</h3>
+    <p>Separate music and combat effects levels.</p>
+    <button id="muteButton" type="button" class="dv-btn" @click=${() => ops.toggleMute()}>
+      ${progress.muted ? "Unmute All" : "Mute All"}
+    </button>
+    ${slider("music", "Music", musicLevel(), moveMusicLevel)} ${slider("sfx", "Effects", sfxLevel(), moveSfxLevel)}
+  </section>`;
+}
+
+function slider(id: "music" | "sfx", label: string, level: number, move: (level: number) => void): TemplateResult {
+  const percent = Math.round(level * 100);
+  const take = (event: Event) => {
+    move(Number((event.target as HTMLInputElement).value) / 100);
+    applyLevels();
+  };
+  return html`<label class="dv-row">
+    <span>${label}</span>
+    <input id="${id}VolumeSlider" type="range" min="0" max="100" .value=${String(percent)} @input=${take} />
+    <output id="${id}VolumeValue">${progress.muted ? "Muted" : `${percent}%`}</output>
+  </label>`;
+}

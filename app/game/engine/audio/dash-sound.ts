@@ -1,0 +1,61 @@
+/** The whoosh of a dash, with a thump under it. */
+import { clock } from "../../core/loop/clock";
+import { define } from "../../core/operations";
+import { publish } from "../../core/services";
+import { audibleContext } from "./context";
+import { play } from "./layers";
+import { noise, noiseOffset } from "./noise";
+import { getAudioOutput } from "./sound-outputs";
+import { mayPlay } from "./throttle";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The ship dashes. */
+    playDashSound(): void;
+  }
+}
+
+declare module "../../core/services" {
+  interface Services {
+    /** When the pilot last dashed, heard or not. */
+    __virizaBarrelRollAt: number;
+  }
+}
+
+define("playDashSound", () => {
+  publish("__virizaBarrelRollAt", clock.now());
+  const context = audibleContext();
+  const output = getAudioOutput();
+  if (!context || !output || !mayPlay("dash", 90)) return;
+  whoosh(context, output);
+  play(output, [
+    { source: "sine", pitch: { from: 110, to: 38 }, glide: 0.22, volume: 0.14, duration: 0.26, silence: 0.0001 },
+    {
+      source: "triangle",
+      pitch: { from: 320, to: 980 },
+      glide: 0.18,
+      volume: 0.03,
+      attack: 0.03,
+      duration: 0.22,
+      silence: 0.0001,
+    },
+  ]);
+});
+
+/** Air that rushes up and past. */
+function whoosh(context: AudioContext, output: AudioNode): void {
+  const now = context.currentTime;
+  const air = new AudioBufferSourceNode(context, { buffer: noise(context, "white"), loop: true });
+  const filter = new BiquadFilterNode(context, { type: "bandpass", Q: 1.1 });
+  filter.frequency.setValueAtTime(500, now);
+  filter.frequency.exponentialRampToValueAtTime(3200, now + 0.12);
+  filter.frequency.exponentialRampToValueAtTime(700, now + 0.38);
+  const volume = new GainNode(context, { gain: 0 });
+  volume.gain.setValueAtTime(0.0001, now);
+  volume.gain.linearRampToValueAtTime(0.16, now + 0.06);
+  volume.gain.exponentialRampToValueAtTime(0.0001, now + 0.42);
+  air.connect(filter).connect(volume).connect(output);
+  air.start(now, noiseOffset());
+  air.stop(now + 0.45);
+  air.onended = () => volume.disconnect();
+}

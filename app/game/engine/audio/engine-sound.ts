@@ -1,0 +1,136 @@
+/** The engines of the pilot's ship: a rumble, a turbine's whine and a rush of air that follow its flight. */
+
+import { define, ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import type { HeroRow } from "../../core/tables";
+import { SHIP_BASE_SPEED } from "../../core/tables/constants";
+import { audibleContext } from "./context";
+import { Follower } from "./follower";
+import { noise } from "./noise";
+import { getAudioOutput } from "./sound-outputs";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The engines start. */
+    startEngineLoop(): void;
+    /** The engines fade out. */
+    stopEngineLoop(): void;
+    /** The engines follow ship and stick for one step; speed in units per step. */
+    updateEngineLoop(hero: HeroRow, desiredSpeed: number): void;
+  }
+}
+
+const LEVEL = 0.32;
+/** Seconds from the stop to silence. */
+const FADE_OUT = 0.3;
+
+class Engine {
+  readonly #out: GainNode;
+  readonly #panner: StereoPannerNode;
+  readonly #sources: AudioScheduledSourceNode[];
+  readonly #followers;
+  #lastSpeed = 0;
+  /** How hard it pushes now, 0 to 1. */
+  #boost = 0;
+
+  constructor(output: AudioNode) {
+    const { context } = output;
+    this.#out = new GainNode(context, { gain: 0 });
+    this.#panner = new StereoPannerNode(context);
+    this.#out.connect(this.#panner).connect(output);
+
+    const loop = (colour: "brown" | "white") =>
+      new AudioBufferSourceNode(context, { buffer: noise(context, colour), loop: true });
+    const rumble = loop("brown");
+    const rumbleFilter = new BiquadFilterNode(context, { type: "lowpass", frequency: 180, Q: 0.9 });
+    const rumbleGain = new GainNode(context, { gain: 0.9 });
+    rumble.connect(rumbleFilter).connect(rumbleGain).connect(this.#out);
+
+    const whineA = new OscillatorNode(context, { type: "sawtooth", frequency: 95 });
+    const whineB = new OscillatorNode(context, { type: "triangle", frequency: 191 });
+    const whineFilter = new BiquadFilterNode(context, { type: "bandpass", frequency: 420, Q: 3.5 });
+    const whineGain = new GainNode(context, { gain: 0 });
+    whineA.connect(whineFilter);
+    whineB.connect(whineFilter).connect(whineGain).connect(this.#out);
+
+    const air = loop("white");
+    const airFilter = new BiquadFilterNode(context, { type: "highpass", frequency: 2600 });
+    const airGain = new GainNode(context, { gain: 0 });
+    air.connect(airFilter).connect(airGain).connect(this.#out);
+
+    this.#sources = [rumble, whineA, whineB, air];
+    for (const source of this.#sources) source.start(0);
+    this.#followers = {
+      out: new Follower(this.#out.gain, 0.2),
+      pan: new Follower(this.#panner.pan, 0.15, 1),
+      rumble: new Follower(rumbleGain.gain, 0.08),
+      rumbleCutoff: new Follower(rumbleFilter.frequency, 0.08),
+      whine: new Follower(whineGain.gain, 0.08),
+      whineCutoff: new Follower(whineFilter.frequency, 0.08),
+      // A pitch is heard to a hundredth.
+      pitchA: new Follower(whineA.frequency, 0.12, 20),
+      pitchB: new Follower(whineB.frequency, 0.12, 40),
+      air: new Follower(airGain.gain, 0.08),
+      airCutoff: new Follower(airFilter.frequency, 0.08),
+    };
+  }
+
+  update(topSpeed: number, desiredSpeed: number): void {
+    const speed = run.playerVelocity?.length() ?? 0;
+    const isPushing = desiredSpeed > 0.02 && speed - this.#lastSpeed > 0.002;
+    this.#lastSpeed = speed;
+    this.#boost = Math.max(0.94 * this.#boost, isPushing ? 1 : 0);
+
+    const v = Math.min(1, speed / Math.max(0.05, topSpeed));
+    const b = this.#boost;
+    const now = this.#out.context.currentTime;
+    const pitch = 82 + 70 * v + 26 * b;
+    const follow = this.#followers;
+    follow.out.follow(LEVEL, now);
+    follow.pan.follow(Math.min(0.6, Math.max(-0.6, stage.player.position.x / 14)), now);
+    follow.rumble.follow(0.05 + 0.07 * v + 0.03 * b, now);
+    follow.rumbleCutoff.follow(150 + 330 * v + 160 * b, now);
+    follow.whine.follow(0.008 + 0.02 * v + 0.014 * b, now);
+    follow.whineCutoff.follow(380 + 900 * v + 400 * b, now);
+    follow.pitchA.follow(pitch, now);
+    follow.pitchB.follow(2.01 * pitch, now);
+    follow.air.follow(0.05 * v * v, now);
+    follow.airCutoff.follow(2200 + 2600 * v, now);
+  }
+
+  stop(): void {
+    const now = this.#out.context.currentTime;
+    this.#out.gain.cancelScheduledValues(now);
+    this.#out.gain.setTargetAtTime(0, now, 0.05);
+    for (const source of this.#sources) {
+      source.stop(now + FADE_OUT);
+      source.onended = () => this.#panner.disconnect();
+    }
+  }
+}
+
+let engine: Engine | null = null;
+
+export function isEngineRunning(): boolean {
+  return engine !== null;
+}
+
+define("startEngineLoop", () => {
+  const output = audibleContext() && getAudioOutput();
+  if (output) engine ??= new Engine(output);
+});
+
+define("stopEngineLoop", () => {
+  engine?.stop();
+  engine = null;
+});
+
+define("updateEngineLoop", (hero, desiredSpeed) => {
+  if (!run.gameRunning || !audibleContext()) {
+    ops.stopEngineLoop();
+    return;
+  }
+  ops.startEngineLoop();
+  engine?.update(SHIP_BASE_SPEED * (hero.speed || 1), desiredSpeed);
+});

@@ -1,0 +1,75 @@
+/** The weight of a blow: the game holds its breath, the edges of the screen light up, and the deck is burnt. */
+import { clock } from "../../core/loop/clock";
+import { ops, wrap } from "../../core/operations";
+import { publish } from "../../core/services";
+import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
+import { shakeCamera } from "../../core/state/run";
+import { effectsLevel } from "./effects-level";
+import { marks, scorch } from "./scorch-marks";
+
+/** Minor stops closer than this to any other are left out. */
+const MINOR_GAP = 300;
+
+let lastStopAt = -Infinity;
+
+/** The fight stands still for a moment. */
+export function hitStop(ms: number, isMajor = true): void {
+  const now = clock.now();
+  if (!isMajor && now - lastStopAt < MINOR_GAP) return;
+  lastStopAt = now;
+  ops.triggerHitStop(ms, true);
+}
+
+/** Lights up the screen's edges. */
+export function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
+  if (effectsLevel() === 0) return;
+  ops.flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
+}
+
+declare module "../../core/services" {
+  interface Services {
+    virizaImpactFx: {
+      version: string;
+      hitStop(ms: number, major?: boolean): void;
+      /** `color` as "255,236,200". */
+      screenFlash(color?: string, strength?: number, ms?: number): void;
+      /** Leaves a mark on the deck. */
+      scorch(x: number, z: number, size?: number): void;
+      readonly marks: readonly unknown[];
+    };
+  }
+}
+
+publish("virizaImpactFx", { version: "1.3.1", hitStop, screenFlash, scorch, marks });
+
+/** Fragments are no event of their own. */
+const isSpecial = ({ specialVirizaType: type }: VirizaRecord) => type !== undefined && type !== "clusterShard";
+
+wrap("detonateVirizaOnPlatform", "heavy-blows", (next) => (meteor) => {
+  const isFresh = !meteor.carrierImpactResolved;
+  const { x, z } = meteor.mesh.position;
+  const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
+  if (isFresh) ops.emitEnergyRing({ x, y: 0.24, z }, visual?.trailColor ?? 0xff9b42, 1.15, 0.065);
+  next(meteor);
+  if (!isFresh) return;
+  scorch(x, z, meteor.specialVirizaType ? 1.2 : 1);
+  if (isSpecial(meteor)) hitStop(45, false);
+});
+
+wrap("destroyViriza", "heavy-blows", (next) => (meteor, shotDown) => {
+  next(meteor, shotDown);
+  if (!shotDown || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
+  hitStop(50, false);
+  shakeCamera(0.1);
+});
+
+wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
+  next(enemy, shotDown);
+  if (!enemy.isBoss || !shotDown || enemy.health > 0) return;
+  const { x, z } = enemy.mesh.position;
+  hitStop(200);
+  screenFlash("255,245,220", 0.7, 450);
+  shakeCamera(0.45);
+  ops.emitShockwave(enemy.mesh.position, 0xffd166);
+  scorch(x, z, 2.4);
+});

@@ -1,0 +1,172 @@
+/** Burns that blasts leave on the deck: black, cracked, with embers that cool. All marks are one draw. */
+import {
+  DoubleSide,
+  DynamicDrawUsage,
+  InstancedBufferAttribute,
+  InstancedBufferGeometry,
+  Mesh,
+  PlaneGeometry,
+  ShaderMaterial,
+} from "three";
+import { runtimeProfile } from "../../core/browser/runtime-profile";
+import { clock } from "../../core/loop/clock";
+import { after, before, ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { VIRIZA_PLATFORM_IMPACT_Y } from "../../core/tables/constants";
+import { random } from "../../core/values/random";
+import { CLOUD_NOISE } from "./cloud-noise";
+import { effectsLevel } from "./effects-level";
+
+const MOST_MARKS = 16;
+const LIFE = 9000;
+const LIGHT_DEVICE_LIFE = 6000;
+/** Milliseconds in which the burn fades at its end, and in which the embers cool. */
+const FADE = 2000;
+const COOLING = 3400;
+
+export interface ScorchMark {
+  x: number;
+  z: number;
+  size: number;
+  turn: number;
+  bornAt: number;
+  life: number;
+}
+
+/** Oldest first. */
+export const marks: ScorchMark[] = [];
+
+const MOST_WOUNDS = 8;
+
+/** A burn that neither cools nor fades. */
+export type Wound = Pick<ScorchMark, "x" | "z" | "size" | "turn"> & { heat: number };
+
+let wounds: readonly Wound[] = [];
+
+/** Shows these wounds from now on, and no others. */
+export function showWounds(present: readonly Wound[]): void {
+  wounds = present.slice(0, MOST_WOUNDS);
+}
+
+const VERTEX = /* glsl */ `
+  attribute vec4 place;  // x, z, size, turn
+  attribute vec2 heat;   // opacity of the burn, glow of the embers
+  varying vec2 vSpot;
+  varying vec2 vHeat;
+  varying float vSeed;
+
+  void main() {
+    vSpot = position.xy;
+    vHeat = heat;
+    vSeed = place.w;
+    vec2 spot = mat2(cos(place.w), sin(place.w), -sin(place.w), cos(place.w)) * position.xy * place.z * 0.5;
+    gl_Position = projectionMatrix * viewMatrix
+      * vec4(place.x + spot.x, ${VIRIZA_PLATFORM_IMPACT_Y + 0.012}, place.y + spot.y, 1.0);
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  varying vec2 vSpot;
+  varying vec2 vHeat;
+  varying float vSeed;
+
+  ${CLOUD_NOISE}
+
+  void main() {
+    float r = length(vSpot);
+    float angle = atan(vSpot.y, vSpot.x);
+    float rough = cloud(vSpot * 4.0 + 9.0 + vSeed) * 0.6 + cloud(vSpot * 11.0 + vSeed) * 0.4;
+    // Rays of soot reach beyond the burn.
+    float rays = cloud(vec2(angle * 3.5 + 20.0, vSeed)) * 0.3;
+    float burn = smoothstep(0.95, 0.35, r + rough * 0.3 - rays) * 0.88 * vHeat.x;
+
+    // Cracks glow where the noise crosses its middle; the middle of the burn stays hot longest.
+    float crack = 1.0 - smoothstep(0.0, 0.09, abs(cloud(vSpot * 5.0 + 3.0 + vSeed) - 0.5));
+    float ember = smoothstep(0.8, 0.15, r) * (crack + 0.35 * step(0.86, grain(floor(vSpot * 26.0)))) * vHeat.y;
+    vec3 fire = mix(vec3(1.0, 0.09, 0.0), vec3(1.0, 0.55, 0.16), ember * vHeat.y) * ember * 2.2;
+    gl_FragColor = vec4(fire, 1.0);
+    #include <tonemapping_fragment>
+    #include <colorspace_fragment>
+    gl_FragColor = vec4(gl_FragColor.rgb + vec3(0.012, 0.009, 0.008) * burn, burn);
+  }
+`;
+
+const place = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 4), 4).setUsage(
+  DynamicDrawUsage,
+);
+const heat = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 2), 2).setUsage(
+  DynamicDrawUsage,
+);
+
+function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
+  const quad = new PlaneGeometry(2, 2);
+  const geometry = new InstancedBufferGeometry();
+  geometry.index = quad.index;
+  geometry.setAttribute("position", quad.getAttribute("position"));
+  geometry.setAttribute("place", place);
+  geometry.setAttribute("heat", heat);
+  const material = new ShaderMaterial({
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthWrite: false,
+    premultipliedAlpha: true,
+    side: DoubleSide,
+    polygonOffset: true,
+    polygonOffsetFactor: -2,
+  });
+  const mesh = new Mesh(geometry, material);
+  mesh.name = "scorch marks";
+  mesh.frustumCulled = false;
+  mesh.visible = false;
+  return mesh;
+}
+
+const mesh = createMesh();
+
+after("init", "scorch-marks", (started) => {
+  if (started) stage.scene.add(mesh);
+});
+
+/** Leaves a mark on the deck; past the most, the oldest gives way. */
+export function scorch(x: number, z: number, size = 1): void {
+  if (effectsLevel() === 0) return;
+  if (marks.length === MOST_MARKS) marks.shift();
+  const isLight = runtimeProfile.isMobile || ops.getGraphicsQuality() === "low";
+  marks.push({
+    x,
+    z,
+    size: (3 + random() * 0.7) * size,
+    turn: random() * Math.PI * 2,
+    bornAt: clock.now(),
+    life: isLight ? LIGHT_DEVICE_LIFE : LIFE,
+  });
+}
+
+before("clearRunObjects", "scorch-marks", () => {
+  marks.length = 0;
+});
+
+after("frame", "scorch-marks", (_, now) => {
+  if (marks.length === 0 && wounds.length === 0 && !mesh.visible) return;
+  if (!run.gameRunning) marks.length = 0;
+  let shown = 0;
+  const show = ({ x, z, size, turn }: Omit<Wound, "heat">, burn: number, glow: number) => {
+    place.setXYZW(shown, x, z, size, turn);
+    heat.setXY(shown, burn, glow * (0.75 + 0.25 * Math.sin(now * 0.02 + shown)));
+    shown++;
+  };
+  for (const wound of wounds) show(wound, 1, wound.heat);
+  let kept = 0;
+  for (const mark of marks) {
+    const age = now - mark.bornAt;
+    if (age >= mark.life) continue;
+    marks[kept++] = mark;
+    show(mark, Math.min(1, (mark.life - age) / FADE), Math.max(0, 1 - age / COOLING));
+  }
+  marks.length = kept;
+  mesh.geometry.instanceCount = shown;
+  mesh.visible = shown > 0;
+  place.needsUpdate = heat.needsUpdate = true;
+});

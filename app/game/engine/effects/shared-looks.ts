@@ -1,0 +1,107 @@
+/**
+ * Looks that shots, coins and halos share: one glow texture, and one material or
+ * shape per kind. They live as long as the page, so callers keep to few colours.
+ */
+import {
+  AdditiveBlending,
+  type BufferGeometry,
+  CanvasTexture,
+  type Material,
+  MeshBasicMaterial,
+  type Object3D,
+  Sprite,
+  SpriteMaterial,
+} from "three";
+import { define, ops } from "../../core/operations";
+import { stage } from "../../core/state/stage";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The soft round glow, painted once. */
+    getGlowTexture(): CanvasTexture;
+    /** A shared shape by name, built on first use. */
+    getProjectileFxGeometry(name: string, build: () => BufferGeometry): BufferGeometry;
+    /** A shared plain material; below full opacity it glows. */
+    getProjectileFxBasicMaterial(color: number, opacity?: number): MeshBasicMaterial;
+    /** A shared glow sprite material. */
+    getProjectileGlowMaterial(color: number, opacity?: number): SpriteMaterial;
+    /** Gives a shot its halo. */
+    addProjectileHalo(group: Object3D, color: number, size?: number, opacity?: number): Sprite;
+  }
+}
+
+const GLOW_TEXTURE_KEY = "__softGlow";
+
+const shapes = new Map<string, BufferGeometry>();
+const basicMaterials = new Map<string, MeshBasicMaterial>();
+const glowMaterials = new Map<string, SpriteMaterial>();
+
+/** Returns what stands under a key, made and marked as shared on first use. */
+function shared<T extends BufferGeometry | Material>(kept: Map<string, T>, key: string, make: () => T): T {
+  let item = kept.get(key);
+  if (!item) {
+    item = make();
+    item.userData = { __virizaShared: true };
+    kept.set(key, item);
+  }
+  return item;
+}
+
+define("getGlowTexture", () => {
+  const known = stage.textureCache[GLOW_TEXTURE_KEY];
+  if (known) return known as CanvasTexture;
+  const canvas = document.createElement("canvas");
+  canvas.width = canvas.height = 128;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+  const glow = pen.createRadialGradient(64, 64, 0, 64, 64, 64);
+  glow.addColorStop(0, "rgba(255,255,255,1)");
+  glow.addColorStop(0.24, "rgba(255,255,255,0.72)");
+  glow.addColorStop(0.58, "rgba(255,255,255,0.22)");
+  glow.addColorStop(1, "rgba(255,255,255,0)");
+  pen.fillStyle = glow;
+  pen.fillRect(0, 0, 128, 128);
+  const texture = new CanvasTexture(canvas);
+  texture.userData.keepAlive = true;
+  stage.textureCache[GLOW_TEXTURE_KEY] = texture;
+  return texture;
+});
+
+define("getProjectileFxGeometry", (name, build) => shared(shapes, name, build));
+
+define("getProjectileFxBasicMaterial", (color, opacity = 1) =>
+  shared(basicMaterials, `${color}:${opacity}`, () =>
+    opacity < 1
+      ? new MeshBasicMaterial({
+          color,
+          opacity,
+          transparent: true,
+          depthWrite: false,
+          blending: AdditiveBlending,
+        })
+      : new MeshBasicMaterial({ color }),
+  ),
+);
+
+define("getProjectileGlowMaterial", (color, opacity = 0.9) =>
+  shared(
+    glowMaterials,
+    `${color}:${opacity}`,
+    () =>
+      new SpriteMaterial({
+        map: ops.getGlowTexture(),
+        color,
+        opacity,
+        transparent: true,
+        depthWrite: false,
+        blending: AdditiveBlending,
+      }),
+  ),
+);
+
+define("addProjectileHalo", (group, color, size = 0.6, opacity = 0.85) => {
+  const halo = new Sprite(ops.getProjectileGlowMaterial(color, opacity));
+  halo.scale.setScalar(size);
+  halo.userData.projectileHalo = true;
+  group.add(halo);
+  return halo;
+});

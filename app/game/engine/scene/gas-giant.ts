@@ -1,0 +1,194 @@
+/** The banded gas giant far behind the carrier, with its air and its ring, in the sector's colours. */
+import {
+  AdditiveBlending,
+  Color,
+  DoubleSide,
+  FrontSide,
+  Group,
+  Mesh,
+  RingGeometry,
+  ShaderMaterial,
+  SphereGeometry,
+  type Texture,
+  Vector3,
+} from "three";
+import { ops } from "../../core/operations";
+import { repeatableChance } from "../../core/values/random";
+import { finishTexture, LIGHT_OF_PAINT, openCanvas } from "./painting";
+import type { SkyPalette } from "./sky-palettes.data";
+
+const RADIUS = 30;
+const AIR_RADIUS = 32.5;
+const RING = { inner: 40, outer: 62 };
+
+export interface GasGiant {
+  group: Group;
+  /** Moves it into the picture: an upright one is too narrow for its place at the side. */
+  frame(aspect: number): void;
+  wear(palette: SkyPalette): void;
+  /** Turns planet and ring by `dt` seconds. */
+  turn(dt: number): void;
+}
+
+export function createGasGiant(): GasGiant {
+  const colors = { base: new Color(), bands: new Color(), air: new Color() };
+  const shared = {
+    base: { value: colors.base },
+    bands: { value: colors.bands },
+    air: { value: colors.air },
+    // The way to the light that also falls on the deck, and the planet's place.
+    sun: { value: new Vector3(8, 12, 6).normalize() },
+    centre: { value: new Vector3() },
+  };
+  const material = (part: number, surface: Texture | null, more = {}) =>
+    new ShaderMaterial({
+      defines: { PART: part },
+      uniforms: { ...shared, surface: { value: surface } },
+      vertexShader: VERTEX,
+      fragmentShader: FRAGMENT,
+      transparent: true,
+      side: part === PART.ring ? DoubleSide : FrontSide,
+      forceSinglePass: true,
+      ...more,
+    });
+
+  const planet = new Mesh(
+    new SphereGeometry(RADIUS, ops.getQualityNumber(36, 64, 64), ops.getQualityNumber(24, 40, 40)),
+    material(PART.ball, paintBands()),
+  );
+  planet.rotation.z = 0.32;
+  const air = new Mesh(
+    new SphereGeometry(AIR_RADIUS, 48, 32),
+    material(PART.air, null, { depthWrite: false, blending: AdditiveBlending }),
+  );
+  const ring = new Mesh(
+    new RingGeometry(RING.inner, RING.outer, 96, 1),
+    material(PART.ring, paintRing(), { depthWrite: false }),
+  );
+  ring.rotation.set(Math.PI / 2 - 0.42, 0.18, 0.3);
+
+  const group = new Group();
+  group.add(planet, air, ring);
+  return {
+    group,
+    frame(aspect) {
+      group.position.set(aspect < 0.82 ? -30 : -104, -36, -165);
+      shared.centre.value.copy(group.position);
+    },
+    wear(palette) {
+      colors.base.setHex(palette.planet);
+      colors.bands.setHex(palette.bands);
+      colors.air.setHex(palette.atmosphere);
+    },
+    turn(dt) {
+      planet.rotation.y += 0.012 * dt;
+      ring.rotation.z += 0.004 * dt;
+    },
+  };
+}
+
+const VERTEX = `
+varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
+void main() {
+  vUv = uv;
+  vLocal = position;
+  vNormalW = normalize(mat3(modelMatrix) * normal);
+  vec4 place = modelMatrix * vec4(position, 1.0);
+  vPlace = place.xyz;
+  gl_Position = projectionMatrix * viewMatrix * place;
+}`;
+
+/** Each part has its own program: without a graphics card all branches of one are worked out for each pixel. */
+const PART = { ball: 0, air: 1, ring: 2 };
+
+const FRAGMENT = `
+uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
+varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
+${LIGHT_OF_PAINT}
+// Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air.
+vec4 ball(vec3 n, float facing) {
+  float curl = lightOfPaint(texture2D(surface, vUv * vec2(3.0, 1.0)).rrr).r - 0.5;
+  float cloud = lightOfPaint(texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).rrr).r;
+  vec3 color = mix(base * 0.55, bands, cloud * cloud) * 0.8;
+  float day = smoothstep(-0.18, 0.9, dot(n, sun));
+  return vec4(color * (0.015 + 0.8 * day) + air * pow(1.0 - facing, 3.0) * (0.04 + 0.4 * day), 1.0);
+}
+
+// The ball's edge stands where the air is this deep. Outwards the air thins; inwards the ball has its own.
+vec4 veil(vec3 n, float facing) {
+  const float EDGE = 0.385;
+  float glow = facing < EDGE ? pow(facing / EDGE, 2.2) : pow(1.0 - (facing - EDGE) / (1.0 - EDGE), 5.0);
+  return vec4(air * glow * (0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun))) * 0.5, 1.0);
+}
+
+// The planet throws its shadow over the ring.
+vec4 ring() {
+  float across = (length(vLocal.xy) - ${RING.inner}.0) / ${RING.outer - RING.inner}.0;
+  vec3 away = vPlace - centre;
+  float along = dot(away, sun);
+  float beside = length(away - along * sun);
+  float lit = along > 0.0 ? 1.0 : smoothstep(${RADIUS - 1}.0, ${RADIUS + 2}.0, beside);
+  return vec4(bands * (0.06 + 0.85 * lit), texture2D(surface, vec2(across, 0.5)).a * 0.62);
+}
+
+void main() {
+  vec3 n = normalize(vNormalW);
+  float facing = clamp(dot(n, normalize(cameraPosition - vPlace)), 0.0, 1.0);
+  #if PART == ${PART.ball}
+    gl_FragColor = ball(n, facing);
+  #elif PART == ${PART.air}
+    gl_FragColor = veil(n, facing);
+  #else
+    gl_FragColor = ring();
+  #endif
+  #include <tonemapping_fragment>
+  #include <colorspace_fragment>
+}`;
+
+function paintBands(): Texture {
+  const pen = openCanvas(1024, 512);
+  const { width, height } = pen.canvas;
+  const draw = repeatableChance(1337);
+  for (let y = 0; y < height; y++) {
+    const v = y / height;
+    const grey = 0.55 + 0.25 * Math.sin(38 * v + 2 * Math.sin(9 * v)) + 0.12 * Math.sin(91 * v + 1.3);
+    const level = 255 * Math.min(1, Math.max(0.25, grey));
+    pen.fillStyle = `rgb(${level} ${level} ${level})`;
+    pen.fillRect(0, y, width, 1);
+  }
+  pen.globalAlpha = 0.18;
+  for (let i = 0; i < 900; i++) {
+    const y = draw() * height;
+    pen.fillStyle = draw() > 0.5 ? "#fff" : "#404040";
+    const [x, long] = [draw() * width, 40 + 220 * draw()];
+    const thick = 1 + 3 * draw();
+    pen.fillRect(x, y, long, thick);
+    pen.fillRect(x - width, y, long, thick);
+  }
+  pen.globalAlpha = 1;
+  for (let i = 0; i < 4; i++) {
+    const [x, y, r] = [draw() * width, height * (0.3 + 0.4 * draw()), 14 + 34 * draw()];
+    pen.save();
+    pen.translate(x, y);
+    pen.scale(1.8, 1);
+    const storm = pen.createRadialGradient(0, 0, 0, 0, 0, r);
+    storm.addColorStop(0, "rgb(255 255 255 / 0.85)");
+    storm.addColorStop(0.6, "rgb(200 200 200 / 0.35)");
+    storm.addColorStop(1, "rgb(160 160 160 / 0)");
+    pen.fillStyle = storm;
+    pen.fillRect(-r, -r, 2 * r, 2 * r);
+    pen.restore();
+  }
+  return finishTexture(pen, { anisotropy: 2, repeat: [1, 1], data: true });
+}
+
+function paintRing(): Texture {
+  const pen = openCanvas(512, 8);
+  for (let x = 0; x < 512; x++) {
+    const u = x / 512;
+    const gaps = 0.35 + 0.35 * Math.sin(60 * u) + 0.25 * Math.sin(13 * u);
+    pen.fillStyle = `rgb(255 255 255 / ${Math.min(1, Math.max(0, Math.sin(Math.PI * u) * gaps))})`;
+    pen.fillRect(x, 0, 1, 8);
+  }
+  return finishTexture(pen, { anisotropy: 2 });
+}

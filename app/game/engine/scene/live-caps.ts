@@ -1,0 +1,46 @@
+/** Keeps the lists of short-lived things within the quality's limits: the oldest go first. */
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import type { ParticleRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { freeTree } from "./disposal";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Keeps the live lists within the quality's limits; false when it was too early. */
+    trimRuntimeCollections(now?: number): boolean;
+  }
+}
+
+const TRIM_INTERVAL_MS = 300;
+let lastTrimAt = 0;
+
+define("trimRuntimeCollections", (now = clock.now()) => {
+  if (now - lastTrimAt < TRIM_INTERVAL_MS) return false;
+  lastTrimAt = now;
+  const preset = ops.getQualityPreset();
+  trim(run.particles, preset.maxParticles || 160);
+  trim(run.projectiles, preset.maxProjectiles || 32);
+  trim(run.enemyProjectiles, preset.maxEnemyProjectiles || 34);
+  trim(run.coins, preset.maxCoins || 50);
+  trim(run.pickups, preset.maxPickups || 18);
+  trim(run.groundHazards, preset.maxGroundHazards || 26);
+  return true;
+});
+
+/** Takes the oldest entries beyond the cap out of the list, which stays the same object. */
+function trim(list: Pick<ParticleRecord, "mesh">[], cap: number): void {
+  let surplus = list.length - cap;
+  if (surplus <= 0) return;
+  let kept = 0;
+  for (const entry of list) {
+    if (surplus > 0) {
+      surplus -= 1;
+      entry.mesh.removeFromParent();
+      freeTree(entry.mesh);
+    } else {
+      list[kept++] = entry;
+    }
+  }
+  list.length = kept;
+}

@@ -1,0 +1,62 @@
+/**
+ * A colour wash over the picture during a run, in the colours of the sector's
+ * sky. Two layers take turns, so that one sector's mood fades into the next.
+ */
+import { cssColour } from "../../core/browser/css-colour";
+import { after } from "../../core/operations";
+import { publish } from "../../core/services";
+import { run } from "../../core/state/run";
+import { skyNumber, skyPalette } from "./sky-palettes.data";
+
+declare module "../../core/services" {
+  interface Services {
+    virizaSectorMood: {
+      /** Fades to the mood of a sector, counted from 0. */
+      set(sectorIndex: number): void;
+      /** Number of the present mood; -1 before the first. */
+      current(): number;
+    };
+  }
+}
+
+let current = -1;
+let front = 0;
+let washes: HTMLElement[] = [];
+
+after("init", "sector-mood", () => {
+  const layers = ["virizaMood0", "virizaMood1", "virizaVignette"].map((id) => {
+    const layer = document.createElement("div");
+    layer.id = id;
+    return layer;
+  });
+  washes = layers.slice(0, 2);
+  for (const wash of washes) wash.className = "viriza-mood";
+  document.body.append(...layers);
+  setMood(run.levelIndex);
+});
+after("applyLevel", "sector-mood", () => setMood(run.levelIndex));
+
+function setMood(sectorIndex: number): void {
+  const mood = skyNumber(sectorIndex);
+  const [shown, next] = [washes[front], washes[1 - front]];
+  if (mood === current || !shown || !next) return;
+  current = mood;
+  const { nebulaA, nebulaB } = skyPalette(mood);
+  next.style.background =
+    `radial-gradient(ellipse 120% 70% at 50% -10%, ${cssColour(nebulaA, 0.55)}, transparent 62%), ` +
+    `radial-gradient(ellipse 60% 50% at 85% 105%, ${cssColour(nebulaB, 0.28)}, transparent 70%)`;
+  next.classList.add("on");
+  shown.classList.remove("on");
+  front = 1 - front;
+}
+
+/** The style sheets know by this class that a run is on the screen. */
+let flying = false;
+after("frame", "sector-mood", () => {
+  const now = run.gameRunning && !run.menuPauseActive;
+  if (now === flying) return;
+  flying = now;
+  document.documentElement.classList.toggle("viriza-run-active", flying);
+});
+
+publish("virizaSectorMood", { set: setMood, current: () => current });

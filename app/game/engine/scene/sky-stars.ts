@@ -1,0 +1,87 @@
+/** The stars of the painted sky: points of light that stay sharp at any size of the picture. They turn with their sky. */
+import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial } from "three";
+import { ops } from "../../core/operations";
+import { stage } from "../../core/state/stage";
+import { random, randomBetween } from "../../core/values/random";
+
+const tint = { value: new Color() };
+/** Pixels of the picture for one of the page. */
+const pixel = { value: 1 };
+
+const VERTEX = /* glsl */ `
+  attribute vec2 star;    // size in pixels of the page, and brightness
+  uniform float pixel;
+  varying float vLight;
+  varying float vSize;
+
+  void main() {
+    vLight = star.y;
+    vSize = star.x;
+    gl_PointSize = max(2.0, star.x * pixel);
+    gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  uniform vec3 tint;
+  varying float vLight;
+  varying float vSize;
+
+  void main() {
+    vec2 at = gl_PointCoord * 2.0 - 1.0;
+    float r = length(at);
+    // The heart is a pixel wide, however far the light of a great star reaches.
+    float heart = exp(-r * r * vSize * vSize * 0.7);
+    float halo = vSize < 5.0 ? 0.0 : 0.16 * pow(max(0.0, 1.0 - r), 3.0);
+    vec3 color = mix(tint, vec3(1.0), heart * 0.7);
+    gl_FragColor = vec4(color * (heart + halo) * vLight, 0.0);
+  }
+`;
+
+/** How many there are, in low quality and else, and their sizes and brightness. */
+type Range = readonly [number, number];
+const KINDS: readonly { few: number; many: number; size: Range; light: Range }[] = [
+  { few: 700, many: 2400, size: [2, 2.6], light: [0.25, 0.7] },
+  { few: 120, many: 380, size: [2.6, 3.4], light: [0.5, 0.9] },
+  { few: 14, many: 40, size: [9, 16], light: [0.8, 1] },
+];
+
+export function addSkyStars(radius: number): void {
+  const places: number[] = [];
+  const stars: number[] = [];
+  for (const { few, many, size, light } of KINDS) {
+    const count = ops.getQualityNumber(few, many, many);
+    for (let i = 0; i < count; i++) {
+      const y = randomBetween(-1, 1);
+      const angle = 2 * Math.PI * random();
+      const ring = Math.sqrt(1 - y * y);
+      places.push(radius * ring * Math.cos(angle), radius * y, radius * ring * Math.sin(angle));
+      stars.push(randomBetween(...size), randomBetween(...light));
+    }
+  }
+  const geometry = new BufferGeometry();
+  geometry.setAttribute("position", new Float32BufferAttribute(places, 3));
+  geometry.setAttribute("star", new Float32BufferAttribute(stars, 2));
+  const material = new ShaderMaterial({
+    uniforms: { tint, pixel },
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthWrite: false,
+    premultipliedAlpha: true,
+  });
+  const points = new Points(geometry, material);
+  points.name = "sky stars";
+  points.frustumCulled = false;
+  points.renderOrder = -9;
+  stage.panoramaSky?.add(points);
+}
+
+export function tintSkyStars(color: number): void {
+  tint.value.set(color);
+}
+
+/** Keeps them as sharp as the picture is at present. */
+export function sharpenSkyStars(): void {
+  pixel.value = stage.canvas.height / Math.max(1, window.innerHeight);
+}

@@ -1,0 +1,118 @@
+/**
+ * Fine threads in the clouds of the painted sky. A picture of the whole sphere would have to be huge to be as sharp as the
+ * deck, so the graphics card draws them, once for all skies; in low quality the picture stands alone.
+ */
+import {
+  BackSide,
+  BoxGeometry,
+  CubeCamera,
+  Mesh,
+  MeshBasicMaterial,
+  RedFormat,
+  Scene,
+  ShaderMaterial,
+  WebGLCubeRenderTarget,
+} from "three";
+import { stage } from "../../core/state/stage";
+import { LIGHT_OF_PAINT } from "./painting";
+
+const THREADS = /* glsl */ `
+  varying vec3 vWay;
+
+  float grainAt(vec3 cell) {
+    return fract(sin(dot(cell, vec3(127.1, 311.7, 74.7))) * 43758.5453);
+  }
+
+  float mist(vec3 at) {
+    vec3 cell = floor(at);
+    vec3 f = at - cell;
+    f = f * f * f * (f * (f * 6.0 - 15.0) + 10.0);
+    vec2 e = vec2(0.0, 1.0);
+    return mix(
+      mix(mix(grainAt(cell), grainAt(cell + e.yxx), f.x), mix(grainAt(cell + e.xyx), grainAt(cell + e.yyx), f.x), f.y),
+      mix(mix(grainAt(cell + e.xxy), grainAt(cell + e.yxy), f.x), mix(grainAt(cell + e.xyy), grainAt(cell + e.yyy), f.x), f.y),
+      f.z
+    );
+  }
+
+  /** Threads from 0 to 1. Each octave is turned against the last, so that no lattice shows. */
+  float wisps(vec3 way) {
+    const mat3 turn = mat3(0.36, -0.8, 0.48, 0.48, 0.6, 0.64, -0.8, 0.0, 0.6);
+    vec3 at = turn * (way * 9.0);
+    float flow = mist(at) - 0.5;
+    at += vec3(0.9 * flow, 0.9 * (mist(at.yzx + 9.0) - 0.5), -0.5 * flow);
+    float sum = 0.0;
+    float share = 0.5;
+    for (int octave = 0; octave < 4; octave++) {
+      at = turn * at * 2.1 + 3.7;
+      sum += share * (1.0 - abs(2.0 * mist(at) - 1.0));
+      share *= 0.55;
+    }
+    return sum;
+  }
+
+  void main() {
+    gl_FragColor = vec4(wisps(normalize(vWay)), 0.0, 0.0, 1.0);
+  }
+`;
+
+const threads = { value: null as WebGLCubeRenderTarget["texture"] | null };
+
+/** The threads in all directions: too much work for each pixel of each frame. */
+function drawThreads(): void {
+  const target = new WebGLCubeRenderTarget(1024, { format: RedFormat, depthBuffer: false });
+  const material = new ShaderMaterial({
+    side: BackSide,
+    vertexShader:
+      "varying vec3 vWay; void main() { vWay = position; gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0); }",
+    fragmentShader: THREADS,
+  });
+  const box = new Mesh(new BoxGeometry(2, 2, 2), material);
+  new CubeCamera(0.1, 4, target).update(stage.renderer, new Scene().add(box));
+  box.geometry.dispose();
+  material.dispose();
+  threads.value = target.texture;
+}
+
+/** Draws the threads anew with the next picture, when the graphics card has lost them. */
+export function forgetThreads(): void {
+  threads.value = null;
+}
+
+export function setWisps(sky: MeshBasicMaterial, areSeen: boolean): void {
+  if (areSeen && !threads.value) drawThreads();
+  if (Boolean(sky.defines?.WISPS) === areSeen) return;
+  sky.defines = areSeen ? { WISPS: 1 } : {};
+  sky.needsUpdate = true;
+}
+
+export function skyMaterial(): MeshBasicMaterial {
+  // The smooth darkness would show steps without dithering.
+  const material = new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true });
+  material.onBeforeCompile = (shader) => {
+    shader.uniforms.threads = threads;
+    shader.vertexShader = shader.vertexShader
+      .replace("#include <common>", "#include <common>\nvarying vec3 vWay;")
+      // As far away as anything can be.
+      .replace(
+        "#include <project_vertex>",
+        "#include <project_vertex>\nvWay = position;\ngl_Position.z = gl_Position.w;",
+      );
+    shader.fragmentShader = shader.fragmentShader
+      .replace(
+        "#include <common>",
+        `#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;${LIGHT_OF_PAINT}`,
+      )
+      .replace(
+        "#include <map_fragment>",
+        /* glsl */ `#ifdef USE_MAP
+          diffuseColor.rgb *= lightOfPaint(texture2D(map, vMapUv).rgb);
+        #endif
+        #ifdef WISPS
+          float thread = textureCube(threads, vWay).r;
+          diffuseColor.rgb *= 0.58 + thread * thread;
+        #endif`,
+      );
+  };
+  return material;
+}

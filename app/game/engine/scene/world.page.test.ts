@@ -1,0 +1,102 @@
+import { BoxGeometry, Mesh, MeshBasicMaterial, Vector3 } from "three";
+import { beforeAll, expect, it, vi } from "vitest";
+import { drawFrames, openGame } from "../../../../test/open-game";
+import { after, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+
+beforeAll(() => {
+  after("loadProgress", "map-progress", () =>
+    localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
+  );
+  return openGame(1, { drawn: true, signedIn: false }); // nobody whose profile would take the place of that record
+});
+
+it("the deck waits under the sky of the sector that the pilot has reached", () => {
+  expect(services.virizaSectorMood?.current()).toBe(2);
+});
+
+/** The strongest colour found round a spot of the carrier, in its own measures. */
+function lookAt(x: number, y: number, z: number): [number, number, number] {
+  drawFrames(1);
+  const spot = new Vector3(x, y, z).multiplyScalar(1.3).project(stage.camera);
+  const { width, height } = stage.canvas;
+  const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
+  copy.drawImage(stage.canvas, 0, 0);
+  const { data } = copy.getImageData(((spot.x + 1) / 2) * width - 3, ((1 - spot.y) / 2) * height - 3, 7, 7);
+  const strongest: [number, number, number] = [0, 0, 0];
+  for (let i = 0; i < data.length; i++)
+    if (i % 4 < 3) strongest[i % 4] = Math.max(strongest[i % 4] as number, data[i] as number);
+  return strongest;
+}
+
+it("the rim wears the colour of the sector", () => {
+  expect(services.virizaCarrierV2?.ready()).toBe(true);
+  ops.applyLevel(0, true);
+  const [red, , blue] = lookAt(-14, 0, 0);
+  ops.applyLevel(8, true);
+  const [otherRed, , otherBlue] = lookAt(-14, 0, 0);
+  // From cyan to rose.
+  expect(otherRed).toBeGreaterThan(red + 30);
+  expect(otherBlue).toBeLessThan(blue - 30);
+});
+
+it("a new sky is painted while the game goes on; sectors 1 and 9 share one", async () => {
+  const sky = () => stage.panoramaSky?.material.map;
+  const skies = [];
+  for (const index of [0, 1, 8]) {
+    ops.applyLevel(index, true);
+    await vi.waitFor(() => {
+      drawFrames(1);
+      expect(ops.paintSkyAhead(index)).toBe(true);
+    }, 10_000);
+    drawFrames(1);
+    skies.push(sky());
+  }
+  expect(skies[2]).toBe(skies[0]);
+  expect(skies[1]).not.toBe(skies[0]);
+});
+
+it("a better quality has a finer sky, which then stays", () => {
+  const width = () => stage.panoramaSky?.material.map?.width;
+  const before = width() as number;
+  ops.setGraphicsQuality("medium");
+  while (!ops.paintSkyAhead(run.levelIndex));
+  ops.setGraphicsQuality("low");
+  drawFrames(1);
+  expect(width()).toBe(2 * before);
+});
+
+it("a checkpoint paints the next sector's sky ahead", async () => {
+  ops.applyLevel(3, true);
+  run.rewardPause = { type: "level", createdAt: 0 };
+  await vi.waitFor(() => {
+    drawFrames(1);
+    expect(stage.textureCache.__sky4).toBeDefined();
+  }, 10_000);
+  run.rewardPause = null;
+  ops.applyLevel(4, true);
+  expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
+});
+
+it("200 retired meshes and ten sector changes give their memory back", () => {
+  drawFrames(80); // the idle deck has drawn ahead what runs begin with
+  const { memory } = stage.renderer.info;
+  const before = { ...memory };
+  const meshes = Array.from({ length: 200 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
+  stage.scene.add(...meshes);
+  drawFrames(1);
+  expect(memory.geometries).toBeGreaterThanOrEqual(before.geometries + 200);
+  for (const mesh of meshes) ops.removeAndRetire({ mesh });
+  for (let i = 0; i < 10; i++) ops.applyLevel((i % 2) * 8, true);
+  drawFrames(2);
+  expect({ ...memory }).toEqual(before);
+});
+
+it("every model file is there and readable", async () => {
+  await ops.loadRockModels();
+  expect(stage.rockGeometries).toHaveLength(8);
+  await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(2));
+  expect(Object.values(stage.assetModelGeometries)).not.toContain(null);
+});

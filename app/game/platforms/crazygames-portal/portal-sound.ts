@@ -1,0 +1,30 @@
+/** The portal's mute, and the silence under its ads: both win over the pilot's own volume. */
+import { after, ops } from "../../core/operations";
+import { stage } from "../../core/state/stage";
+import { kit, log, portal } from "./kit";
+
+const { state } = portal;
+
+/** At once: a level that glides down would still be heard. */
+function holdSilence(): void {
+  const gain = stage.masterGainNode?.gain;
+  if (!gain || !(state.sdkMuted || state.adMuted)) return;
+  gain.cancelScheduledValues(0);
+  gain.value = 0;
+}
+
+after("applyMasterVolume", "crazygames-portal", holdSilence);
+
+export function muteForAd(isOn: boolean): void {
+  state.adMuted = isOn;
+  ops.applyMasterVolume();
+}
+
+/** Takes over the portal's setting. */
+export function followMute(): void {
+  const isMuted = Boolean(kit().game?.settings?.muteAudio);
+  if (isMuted === state.sdkMuted) return;
+  state.sdkMuted = isMuted;
+  log(`muteAudio ${isMuted}`);
+  ops.applyMasterVolume();
+}

@@ -1,0 +1,47 @@
+/** The game with the portal's adapter and a stand-in for its kit. */
+import "../../../../test/portal-kits/y8.js";
+import "./y8-portal";
+import { beforeAll, expect, test, vi } from "vitest";
+import { openGame } from "../../../../test/open-game";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+
+const { portalKit } = globalThis as unknown as { portalKit: { ad: string; adMs: number } };
+
+beforeAll(async () => {
+  portalKit.adMs = 50;
+  await openGame();
+  progress.tutorialComplete = true;
+});
+
+test("an ad that never starts holds no run up", async () => {
+  portalKit.ad = "never";
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const started = ops.startGame();
+  await vi.advanceTimersByTimeAsync(4900);
+  expect(run.gameRunning).toBe(false);
+  await vi.advanceTimersByTimeAsync(100);
+  vi.useRealTimers();
+  expect(await started).toBe(true);
+});
+
+test("only an ad that was seen to its end pays, and only once", async () => {
+  run.runCoins = 75;
+  run.carrierIntegrity = 0;
+  ops.gameOver("The carrier broke apart.");
+  const { coins } = progress;
+  /** Under an ad it is gone. */
+  const box = () => document.querySelector("#dvDeathScreen .dv-y8-reward");
+  const watch = async (ad: string, answer: string) => {
+    portalKit.ad = ad;
+    box()?.querySelector("button")?.click();
+    await vi.waitUntil(() => box()?.textContent?.includes(answer), 10_000);
+    return progress.coins - coins;
+  };
+  expect(await watch("closed", "The ad was closed early, so no coins were added.")).toBe(0);
+  expect(await watch("watched", "Ad reward: +75 coins")).toBe(75);
+  expect(document.querySelector("[data-death=coins]")?.textContent).toBe("150");
+  box()?.querySelector("button")?.click();
+  expect(progress.coins - coins).toBe(75);
+});

@@ -1,0 +1,42 @@
+/** How much hull and armour the ship has at its levels, and what the next level costs. */
+
+import { define, ops } from "../../core/operations";
+import { clampUpgradeLevel } from "../../core/state/lookups";
+import { progress } from "../../core/state/progress";
+import { MAX_PLAYER_UPGRADE_LEVEL, UPGRADE_PRICE_SCALE } from "../../core/tables/constants";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The ship's full hull, by default at the pilot's hull level. */
+    getMaxHealth(level?: number): number;
+    /** The ship's full armour, by default at the pilot's armour level. */
+    getMaxArmor(level?: number): number;
+    /** Coins for the next level; 0 at the last one. */
+    getPlayerUpgradeCost(type: "health" | "armor"): number;
+  }
+}
+
+define("getMaxHealth", (level = progress.healthLevel) => {
+  const past = clampUpgradeLevel(level) - 1;
+  const hull = 100 + 18 * past + Math.floor(3.5 * past ** 1.35);
+  const factor = ops.getShipSkillBonuses().hullMultiplier ?? 1;
+  return Math.round(hull * factor * (ops.getRunModuleBonuses().hullMultiplier ?? 1));
+});
+
+define("getMaxArmor", (level = progress.armorLevel) => {
+  const past = clampUpgradeLevel(level) - 1;
+  const armor = 40 + 16 * past + Math.floor(3 * past ** 1.35);
+  const factor = ops.getShipSkillBonuses().armorMultiplier ?? 1;
+  return Math.round(armor * factor * (ops.getRunModuleBonuses().armorMultiplier ?? 1));
+});
+
+/** Coins from this level to the next; 0 at the last level. */
+export function playerUpgradeCostFor(level: number, type: string): number {
+  if (level >= MAX_PLAYER_UPGRADE_LEVEL) return 0;
+  const price = type === "health" ? 28 + 7 * level + 3.8 * level ** 1.38 : 25 + 6.5 * level + 3.5 * level ** 1.38;
+  return Math.round(price * UPGRADE_PRICE_SCALE);
+}
+
+define("getPlayerUpgradeCost", (type) => {
+  return playerUpgradeCostFor(clampUpgradeLevel(type === "health" ? progress.healthLevel : progress.armorLevel), type);
+});

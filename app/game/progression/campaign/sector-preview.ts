@@ -1,0 +1,47 @@
+/** What waits in a sector: its kind, and the waves and conditions that a run would meet there now. */
+import { bossNameOf } from "../../combat/bosses/signature-bosses";
+import { ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { LEVELS } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+
+export type SectorKind = "patrol" | "elite" | "boss" | "final";
+
+export function sectorKind(sector: number): SectorKind {
+  if (sector === LEVELS.length) return "final";
+  if (sector % 5 === 0) return "boss";
+  return sector % 3 === 0 ? "elite" : "patrol";
+}
+
+export interface SectorPreview {
+  conditions?: { name: string; description: string };
+  waves: { meteors: number; raiders: number; boss: boolean }[];
+  /** Name of the sector's boss. */
+  boss: string;
+}
+
+/** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
+export function sectorPreview(sector: number): SectorPreview {
+  const { mode, levelIndex, waveIndex, activeRoute, tutorialMode } = run;
+  const preview: SectorPreview = { waves: [], boss: bossNameOf(sector, "") };
+  try {
+    const start = ops.getRunStart({ sector });
+    Object.assign(run, {
+      mode: "",
+      levelIndex: start.levelIndex,
+      activeRoute: start.route,
+      tutorialMode: ops.needsTraining(),
+    });
+    const { name, description } = ops.getSectorModifier();
+    preview.conditions = { name, description };
+    for (run.waveIndex = 1; run.waveIndex <= WAVES_PER_LEVEL; run.waveIndex++) {
+      const { regularTarget, enemyTarget, boss } = ops.getWavePlan();
+      preview.waves.push({ meteors: regularTarget, raiders: enemyTarget, boss });
+    }
+  } catch (error) {
+    console.error("A sector could not be foreseen as a whole:", error);
+  } finally {
+    Object.assign(run, { mode, levelIndex, waveIndex, activeRoute, tutorialMode });
+  }
+  return preview;
+}

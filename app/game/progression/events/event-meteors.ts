@@ -1,0 +1,65 @@
+/** What an event does to the meteors that come while it is on. They keep it when it is over. */
+import { Group } from "three";
+import { paintMeteor } from "../../combat/meteors/meteor-look";
+import { after, ops, wrap } from "../../core/operations";
+import type { VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { random } from "../../core/values/random";
+import { roundUp } from "../../core/values/rounding";
+import { drawInBatch } from "../../engine/effects/shot-batch";
+import { wearGlow } from "../../engine/effects/worn-light";
+import { payCoins } from "./event-coins";
+import { isEventOn } from "./event-state";
+
+declare module "../../core/state/records" {
+  interface VirizaRecord {
+    /** It pays bonus coins when it is shot down. */
+    __golden?: boolean;
+  }
+}
+
+const GOLDEN_CHANCE = 0.45;
+const GOLD = 0xffc94a;
+const GOLDEN_ROCK = { color: GOLD, base: 0xe0a92e, mix: 0, glow: 0.3 };
+
+after("spawnObstacle", "events", (meteor) => {
+  if (!meteor || meteor.isBoss || meteor.isCopy) return;
+  if (isEventOn("ion")) meteor.speed *= 1.2;
+  if (isEventOn("rain")) shrink(meteor);
+  if (isEventOn("golden") && random() < GOLDEN_CHANCE) gild(meteor);
+});
+
+function shrink(meteor: VirizaRecord): void {
+  meteor.health = meteor.maxHealth = Math.max(1, roundUp(0.35 * meteor.maxHealth));
+  meteor.speed *= 1.25;
+  meteor.radius *= 0.7;
+  meteor.mesh.scale.multiplyScalar(0.7);
+  ops.updateVirizaHealthBar(meteor);
+}
+
+export function gild(meteor: VirizaRecord): void {
+  meteor.__golden = true;
+  // What is special about a meteor stays to be seen.
+  if (!meteor.specialVirizaType) paintMeteor(meteor, GOLD, GOLDEN_ROCK);
+  const light = new Group();
+  wearGlow(light, GOLD, 1.6, (2.4 * Math.max(0.6, meteor.radius)) / meteor.mesh.scale.x);
+  meteor.mesh.add(light);
+  drawInBatch(light);
+}
+
+wrap("destroyViriza", "events", (next) => (meteor, shotDown = false) => {
+  next(meteor, shotDown);
+  if (!meteor.__golden || !shotDown || run.obstacles.includes(meteor)) return;
+  meteor.__golden = false;
+  payCoins(10 + 2 * (run.levelIndex + 1), meteor.mesh.position);
+});
+
+wrap("getMaxActiveVirizas", "events", (next) => () => next() + (isEventOn("rain") ? 6 : 0));
+wrap("getVirizaSpawnInterval", "events", (next) => (level, modifier) => {
+  return next(level, modifier) * (isEventOn("rain") ? 0.35 : 1);
+});
+
+wrap("getShipSkillBonuses", "events", (next) => (heroId) => {
+  const bonuses = next(heroId);
+  return isEventOn("ion") ? { ...bonuses, scoreMultiplier: 1.5 * (bonuses.scoreMultiplier ?? 1) } : bonuses;
+});

@@ -1,0 +1,182 @@
+/** The daily challenge: one sector under one rule, the same for every pilot on a UTC day. Beating its boss wins the run. */
+
+import { speak } from "../../core/browser/spoken";
+import { after, ops, wrap } from "../../core/operations";
+import { publish, services } from "../../core/services";
+import { payOnce, wasPaid } from "../../core/state/earnings";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { formatScore } from "../../core/tables";
+import { dayId, pickHash } from "../../core/values/calendar";
+import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
+import { showDailyWin } from "./daily-win";
+import { enforce } from "./mode-rules";
+import { launchMode, startInSector } from "./run-mode";
+
+export interface DailyChallenge {
+  /** Its day. */
+  id: string;
+  /** From 1. */
+  sector: number;
+  rule: DailyRuleId;
+}
+
+export interface DailyResult {
+  id: string;
+  score: number;
+  /** The boss was beaten. */
+  cleared: boolean;
+  /** More than the day's best so far. */
+  best: boolean;
+  /** Coins paid. */
+  reward: number;
+  sector: number;
+}
+
+declare module "../../core/state/progress" {
+  interface ProgressRecord {
+    /** The day that the next three belong to: the pilot's best points, the sector, and whether its boss was beaten. */
+    dailyChalId?: string;
+    dailyChalScore?: number;
+    dailyChalSector?: number;
+    dailyChalCleared?: boolean;
+  }
+}
+
+/** Coins for the first clear of a day. */
+const REWARD = 200;
+const WIN_FACTOR = 1.25;
+const BANNER_MS = 3200;
+const NOTICE_MS = 5000;
+/** Its reward among those that are due once, on all of the pilot's devices. */
+const rewardKey = (id: string) => `daily:${id}`;
+const RULE_IDS = Object.keys(DAILY_RULES) as DailyRuleId[];
+
+export function challengeFor(id = dayId()): DailyChallenge {
+  const hash = pickHash(`viriza-daily:${id}`);
+  return { id, sector: 3 + (hash % 6), rule: RULE_IDS[(hash >>> 8) % RULE_IDS.length] as DailyRuleId };
+}
+
+const daily = {
+  /** The challenge that is flown or was flown last. A run keeps the one of the day on which it began. */
+  ch: null as DailyChallenge | null,
+  get active(): boolean {
+    return run.gameRunning && run.mode === "daily";
+  },
+  /** The last run was one that did not beat the boss: it can be tried again. */
+  get retry(): boolean {
+    return !run.gameRunning && run.mode === "daily" && !isWon;
+  },
+};
+
+let isWon = false;
+let last: DailyResult | null = null;
+
+export const lastDaily = () => last;
+
+/** What the pilot has done on a day; nothing when the record tells of another one. */
+export function dailyBest(id = dayId()): { score: number; isCleared: boolean } {
+  const isKept = progress.dailyChalId === id;
+  return {
+    score: (isKept && progress.dailyChalScore) || 0,
+    isCleared: (isKept && progress.dailyChalCleared === true) || wasPaid(rewardKey(id)),
+  };
+}
+
+wrap("startGame", "daily-challenge", (next) => (request) => {
+  if (request?.mode !== "daily") return next(request);
+  daily.ch = challengeFor();
+  isWon = false;
+  enforce([DAILY_RULES[daily.ch.rule]]);
+  const started = next(request);
+  announce(daily.ch);
+  return started;
+});
+
+wrap("getRunStart", "daily-challenge", (next) => (request) => {
+  return request?.mode === "daily" ? startInSector((daily.ch ?? challengeFor()).sector) : next(request);
+});
+
+function announce({ id, sector, rule }: DailyChallenge): void {
+  const { name, text } = DAILY_RULES[rule];
+  speak(`Daily challenge: sector ${sector}, ${name}.`, BANNER_MS);
+  ops.showBanner({
+    id: "dailyBanner",
+    about: "run",
+    kicker: `Daily challenge - ${id}`,
+    title: `Sector ${sector} · ${name}`,
+    text,
+    color: "#5ad1ff",
+    ms: BANNER_MS,
+  });
+  services.virizaLive?.count("dailyPlayed");
+}
+
+const totalPoints = () => Math.round(Math.max(0, Math.round(run.score)) * (isWon ? WIN_FACTOR : 1));
+
+/** The sector ends here: it counts for the day, not for the campaign. */
+wrap("completeLevel", "daily-challenge", (next) => (now) => {
+  if (run.mode !== "daily") {
+    next(now);
+    return;
+  }
+  ops.awardSectorClearBonus();
+  ops.checkpointLocalScore();
+  isWon = true;
+  ops.gameOver(`Daily challenge cleared! ${formatScore(totalPoints())} points.`);
+});
+
+/** A win is no crash. */
+wrap("playGameOverCrash", "daily-challenge", (next) => () => {
+  if (run.mode === "daily" && isWon) ops.playLevelCompleteSound();
+  else next();
+});
+
+after("gameOver", "daily-challenge", (isOver) => {
+  if (!isOver || run.mode !== "daily" || !daily.ch) return;
+  last = keepResult(daily.ch);
+  ops.renderMenus();
+  if (last.cleared) showDailyWin(last);
+  else ops.showMegaToast(resultText(last), "gain", { id: "dlyToast", ms: NOTICE_MS });
+});
+
+function keepResult({ id, sector }: DailyChallenge): DailyResult {
+  const score = totalPoints();
+  const before = dailyBest(id);
+  const best = score > before.score;
+  const reward = isWon && !before.isCleared ? REWARD : 0;
+  Object.assign(progress, {
+    dailyChalId: id,
+    dailyChalScore: Math.max(score, before.score),
+    dailyChalSector: sector,
+    dailyChalCleared: before.isCleared || isWon,
+  });
+  if (reward) {
+    payOnce(rewardKey(id), reward);
+    services.virizaLive?.count("dailyCleared");
+  }
+  ops.saveProgress(true);
+  return { id, score, cleared: isWon, best, reward, sector };
+}
+
+function resultText({ score, best }: DailyResult): string {
+  return `Daily challenge: ${formatScore(score)} points${best ? " New best today." : ""}`;
+}
+
+const service = {
+  version: "1.3.1",
+  run: daily,
+  rules: DAILY_RULES,
+  challengeFor,
+  dayId,
+  /** Starts the challenge as its card does. */
+  launch: () => launchMode("daily"),
+};
+
+declare module "../../core/services" {
+  interface Services {
+    virizaDaily: typeof service;
+  }
+}
+
+publish("virizaDaily", service);

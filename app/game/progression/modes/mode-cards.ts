@@ -1,0 +1,131 @@
+/** The modes on the deck's first page: what today and this week bring, and the way into them. And their line after a defeat. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { after, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { isOpen } from "../../core/state/unlocks";
+import { ENDLESS_NAME, ENDLESS_STORY, formatScore } from "../../core/tables";
+import { leftOfDay, weekId } from "../../core/values/calendar";
+import { challengeFor, dailyBest, lastDaily } from "./daily-challenge";
+import { DAILY_RULES } from "./daily-rules.data";
+import { ENDLESS_RULES } from "./endless-rules.data";
+import { endlessBest, lastEndless, rulesFor } from "./endless-run";
+import type { ModeRule } from "./mode-rules";
+import { launchMode, type RunMode } from "./run-mode";
+
+const MINUTE_MS = 60_000;
+
+const waveCount = (waves: number) => `${formatScore(waves)} ${waves === 1 ? "wave" : "waves"}`;
+
+const ruleBox = ({ name, text }: ModeRule) => html`<p class="mode-rule"><b>${name}</b> ${text}</p>`;
+
+/** The way in. While a run is going, the button says that it ends. */
+function entry(mode: RunMode, label: string, locked: string): TemplateResult {
+  if (!isOpen(mode)) return html`<p class="mode-locked">${locked}</p>`;
+  const start = () => {
+    ops.playUiSound("select");
+    launchMode(mode);
+  };
+  return html`<button type="button" class="dv-btn" @click=${start}>${run.gameRunning ? `End this run: ${label}` : label}</button>`;
+}
+
+/** As in "5 h 07 min". */
+export function timeToNextDay(now = Date.now()): string {
+  const minutes = Math.round(leftOfDay(now) / MINUTE_MS);
+  return `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, "0")} min`;
+}
+
+export function dailyCard(): TemplateResult {
+  const { id, sector, rule } = challengeFor();
+  const { score, isCleared } = dailyBest();
+  const result = lastDaily();
+  const reward = isCleared ? "" : " and 200 coins (first clear of the day)";
+  return html`<section id="dlyCard" class="play-extra play-mode" aria-labelledby="dlyTitle">
+    <p class="dv-kicker">Daily challenge - <span>${id}</span></p>
+    <h3 id="dlyTitle">Distress call: sector ${sector}</h3>
+    <p>The same sector and rule for every pilot today. Beat the boss for +25% points${reward}.</p>
+    ${ruleBox(DAILY_RULES[rule])}
+    <div class="dly-row">
+      <p>Your best today: <b>${score}</b>${isCleared ? " · cleared" : ""}</p>
+      ${entry("daily", "Play the daily challenge", "Reach sector 3 in the campaign to unlock the daily challenge.")}
+      ${rankingLink()} ${score > 0 ? shareButton() : nothing}
+      <p>New challenge in ${timeToNextDay()}</p>
+    </div>
+    ${
+      result?.id === id
+        ? html`<p>
+            Last try: ${formatScore(result.score)} points${result.cleared ? ", cleared" : ""}${result.best ? " - new best today!" : ""}
+          </p>`
+        : nothing
+    }
+  </section>`;
+}
+
+export const hasRanking = () => ops.deckCards("leaderboard").length > 0;
+
+function rankingLink() {
+  if (!hasRanking()) return nothing;
+  const open = () => {
+    if (services.virizaScoreboardV2) services.virizaScoreboardV2.state.period = "challenge";
+    ops.openDeckPage("leaderboard");
+  };
+  return html`<button type="button" class="dv-link" @click=${open}>Today's ranking</button>`;
+}
+
+function shareButton() {
+  const { virizaShare: sharing } = services;
+  if (!sharing) return nothing;
+  return html`<button type="button" class="dv-link dv-share-btn" @click=${() => sharing.open("daily")}>Share</button>`;
+}
+
+export function endlessCard(): TemplateResult {
+  const week = weekId();
+  const { waves } = endlessBest();
+  const ever = progress.endlessBestWaves || 0;
+  const result = lastEndless();
+  return html`<section id="endCard" class="play-extra play-mode" aria-labelledby="endTitle">
+    <p class="dv-kicker">Endless mode - week of <span>${week}</span></p>
+    <h3 id="endTitle">${ENDLESS_NAME}</h3>
+    <p>
+      ${ENDLESS_STORY} Hold the colony's orbit as long as you can: it starts at sector 1 and never stops, and meteors get
+      tougher after every sector.${hasRanking() ? " Ranked by waves cleared in the leaderboard (Endless tab)." : ""}
+    </p>
+    <div class="mode-rules">${rulesFor(week).map((id) => ruleBox(ENDLESS_RULES[id]))}</div>
+    <div class="dly-row">
+      <p>Your best this week: <b>${formatScore(waves)}</b> ${waves === 1 ? "wave" : "waves"}${ever > 0 ? ` · all time ${ever}` : ""}</p>
+      ${entry("endless", "Start endless run", "Reach sector 4 in the campaign to unlock Endless mode.")}
+    </div>
+    ${
+      result
+        ? html`<p>
+            Last run: ${waveCount(result.waves)}, ${formatScore(result.score)} points${result.best ? " - new best this week!" : ""}
+          </p>`
+        : nothing
+    }
+  </section>`;
+}
+
+/** What the defeat screen says of a mode's run, and of its "Try again". */
+export function modeDefeat(): TemplateResult | typeof nothing {
+  const daily = lastDaily();
+  if (run.mode === "daily" && daily) {
+    return html`<p class="dly-death">
+      Daily challenge: ${formatScore(daily.score)} points (best today ${formatScore(dailyBest(daily.id).score)}). "Try again"
+      starts the challenge again.
+    </p>`;
+  }
+  const endless = lastEndless();
+  if (run.mode === "endless" && endless) {
+    return html`<p class="dly-death">
+      Endless run over: ${waveCount(endless.waves)} cleared.${endless.best ? " New best this week!" : ""} "Try again" starts
+      a new one.
+    </p>`;
+  }
+  return nothing;
+}
+
+// The time to the next challenge goes on while the deck is open, and at midnight that one is there.
+after("init", "mode-cards", (isReady) => {
+  if (isReady) setInterval(() => run.gameRunning || ops.renderMenus(), MINUTE_MS / 4);
+});

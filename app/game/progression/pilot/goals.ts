@@ -1,0 +1,78 @@
+/** The goals of the day and of the week: how far a run has come, and their pay, once for each day and week. */
+
+import { define, ops } from "../../core/operations";
+import { payOnce } from "../../core/state/earnings";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import type { ChallengeRow } from "../../core/tables";
+import { dayId, getDailyChallenge, getWeeklyChallenge, getWeeklyChallengeKey } from "../../core/values/calendar";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Pays the goals of the day and of the week once this run has reached them. */
+    checkDailyChallenge(): void;
+  }
+}
+
+const COUNTERS: Readonly<Record<string, () => number>> = {
+  starter_heat: () => (run.weaponHeat < 80 ? run.levelIndex + 1 : 0),
+  boss_hunter: () => run.bossesDestroyed,
+  salvage_day: () => run.runCoins,
+  combo_line: () => run.bestCombo,
+  survivor_shift: () => ops.getRunSeconds(),
+  weekly_bossline: () => run.bossesDestroyed,
+  weekly_carrier: () => Math.floor(run.carrierIntegrityRepaired),
+  weekly_combo: () => run.bestCombo,
+  weekly_depth: () => run.levelClears,
+};
+
+interface Goal {
+  goal: ChallengeRow;
+  /** Its entry in the record once it is paid. */
+  key: string;
+  paid: string[];
+}
+
+function daily(now: Date): Goal {
+  const goal = getDailyChallenge(now);
+  return { goal, key: `${dayId(now.getTime())}:${goal.id}`, paid: progress.completedDailyChallenges };
+}
+
+function weekly(now: Date): Goal {
+  const goal = getWeeklyChallenge(now);
+  return { goal, key: `${getWeeklyChallengeKey(now)}:${goal.id}`, paid: progress.completedWeeklyChallenges };
+}
+
+/** How far the present run is with a goal. */
+const reachedOf = ({ id, target }: ChallengeRow) => Math.min(target, COUNTERS[id]?.() ?? 0);
+
+/** Today's goal and this week's, as the menus show them. */
+export function presentGoals() {
+  const now = new Date();
+  return [daily(now), weekly(now)].map(({ goal, key, paid }) => ({
+    ...goal,
+    isPaid: paid.includes(key),
+    value: reachedOf(goal),
+  }));
+}
+
+/** Pays a goal that is newly reached. */
+function pay({ goal, key, paid }: Goal, kind: string, ms: number): boolean {
+  if (reachedOf(goal) < goal.target || paid.includes(key)) return false;
+  paid.push(key);
+  payOnce(key, goal.reward, goal.name);
+  ops.showMegaToast(`${kind} challenge complete: ${goal.name}. Reward: ${goal.reward} coins.`, "goal", { ms });
+  return true;
+}
+
+define("checkDailyChallenge", () => {
+  const now = new Date();
+  const isDayDone = pay(daily(now), "Daily", 2200);
+  const week = weekly(now);
+  const isWeekDone = pay(week, "Weekly", 2600);
+  if (isWeekDone) progress.pilotXp += week.goal.reward;
+  if (!isDayDone && !isWeekDone) return;
+  ops.saveProgress();
+  ops.playLevelCompleteSound();
+  ops.renderMenus();
+});

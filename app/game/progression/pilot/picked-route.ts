@@ -1,0 +1,19 @@
+/** The route that the pilot has picked for every next run. Without one each sector has its own. */
+import { ops, wrap } from "../../core/operations";
+import { CAMPAIGN_ROUTES, type CampaignRoute } from "../../core/tables";
+import { changeMega, getMega } from "./growth";
+
+export function pickedRoute(): CampaignRoute | undefined {
+  const { lastRouteId } = getMega();
+  return CAMPAIGN_ROUTES.find(({ id }) => id === lastRouteId);
+}
+
+/** Picks a route; an id that names none gives every sector its own again. A run that is going on stays on its route. */
+export function selectMegaRoute(id: string): void {
+  const route = CAMPAIGN_ROUTES.find((row) => row.id === id);
+  changeMega({ lastRouteId: route?.id ?? "" });
+  ops.showMegaToast(`Route selected: ${route?.name ?? "By sector"}`);
+  ops.renderMenus();
+}
+
+wrap("getStartRoute", "picked-route", (next) => (levelIndex) => pickedRoute() ?? next(levelIndex));

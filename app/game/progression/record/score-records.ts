@@ -1,0 +1,60 @@
+/** Writes a run's results into the pilot's record: best score, best combo, experience. */
+
+import { setHudText } from "../../core/browser/page-elements";
+import { define, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress, SCORE_SEASON } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { migrateScoreSeason } from "./score-season";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Keeps the run's score when it is the best, and saves. */
+    checkpointLocalScore(): void;
+    /** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
+    recordLocalScore(): void;
+    /** Sends the score online; it never rejects. */
+    submitOnlineScore(): Promise<void>;
+  }
+}
+
+define("checkpointLocalScore", () => {
+  if (!Number.isFinite(run.score)) return;
+  if (!(progress.scoreSeason >= SCORE_SEASON)) migrateScoreSeason(progress);
+  if (run.score > (progress.bestScore || 0)) {
+    progress.bestScore = run.score;
+    // The campaign goes on from the best sector, and the day's sector is no way into it.
+    if (run.mode !== "daily") {
+      progress.bestSector = run.levelIndex + 1;
+      progress.bestWave = run.waveIndex;
+    }
+  }
+  progress.bestCombo = Math.max(progress.bestCombo || 0, run.bestCombo);
+  progress.lastSeen = Date.now();
+  ops.saveProgress(true);
+});
+
+export function payRunExperience(): void {
+  const earned = 0.35 * run.xpScore + 55 * run.levelClears + 45 * run.bossesDestroyed + 2 * run.bestCombo;
+  progress.pilotXp = Math.max(0, progress.pilotXp || 0) + Math.ceil(earned * (run.activeRoute?.xpBonus || 1));
+}
+
+define("recordLocalScore", () => {
+  payRunExperience();
+  ops.checkpointLocalScore();
+  ops.renderScoreboard();
+  ops.submitOnlineScore();
+});
+
+define("submitOnlineScore", async () => {
+  try {
+    await services.virizaOnlineProfile?.sync();
+    await ops.refreshScoreboard();
+  } catch (error) {
+    const isTimeout = (error as Error).name === "AbortError";
+    setHudText(
+      document.getElementById("scoreboardStatus"),
+      `Score sync failed. ${isTimeout ? "Request timed out." : (error as Error).message}`,
+    );
+  }
+});

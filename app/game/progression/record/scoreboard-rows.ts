@@ -1,0 +1,55 @@
+/** The scoreboard's address, and its rows once they are checked. */
+
+import { serviceRoot } from "../../core/browser/service-address";
+import { define } from "../../core/operations";
+import { LEVELS } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
+
+/** One row of the online scoreboard, checked. */
+export interface ScoreboardPlayer {
+  name: string;
+  score: number;
+  /** Counted from 1. */
+  sector: number;
+  wave: number;
+  weapon: string;
+  combo: number;
+  pilotLevel: number;
+  daily: string;
+  status: "online" | "away" | "offline";
+}
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** The scoreboard's address. */
+    getScoreboardEndpoint(): string;
+    /** Rows of a scoreboard answer, checked. */
+    normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[];
+  }
+}
+
+const MAX_ROWS = 1000;
+
+function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
+  const text = (value: unknown, fallback: string, length: number) => (plainText(value) || fallback).slice(0, length);
+  return {
+    name: text(row.name || row.username, "Unknown Pilot", 24),
+    score: clampedWhole(row.score ?? row.bestScore),
+    sector: clampedWhole(row.sector ?? row.bestSector, 1, 1, LEVELS.length),
+    wave: clampedWhole(row.wave ?? row.bestWave, 1, 1, WAVES_PER_LEVEL),
+    weapon: text(row.weapon, "Pulse Blaster", 28),
+    combo: clampedWhole(row.combo),
+    pilotLevel: clampedWhole(row.pilotLevel, 1, 1),
+    daily: text(row.daily, "", 28),
+    status: row.status === "online" || row.status === "away" ? row.status : "offline",
+  };
+}
+
+export function players(list: unknown): ScoreboardPlayer[] {
+  if (!Array.isArray(list)) throw new Error("Invalid scoreboard response.");
+  return list.slice(0, MAX_ROWS).filter(isPlainRecord).map(scoreboardPlayer);
+}
+
+define("getScoreboardEndpoint", () => `${serviceRoot()}/api/scoreboard`);
+define("normalizeScoreboardPlayers", players);

@@ -1,0 +1,66 @@
+/**
+ * The checkpoint: the run waits while the pilot repairs, shops and picks a bonus for the boss wave or the route of the
+ * next sector. A break that never ends by itself holds the run for as long as it is open.
+ */
+
+import { page } from "../../core/browser/page-elements";
+import { clock } from "../../core/loop/clock";
+import { isLastFightOver } from "../../core/loop/run-clock";
+import { define, ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { FULL_REPAIR_COST } from "../../core/tables/constants";
+import { offer } from "./checkpoint-offers";
+import { canRepair, closeCheckpoint, openCheckpoint, sayOnCheckpoint } from "./checkpoint-view";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Makes the offers and opens the checkpoint. */
+    showRewardPause(type: "wave" | "level", message: string): void;
+    /** The repair button: hull and armour for coins. */
+    repairFromRewardPause(): void;
+    /** The shop button of the checkpoint. */
+    openRewardShop(): void;
+  }
+}
+
+define("showRewardPause", (type, message) => {
+  if (type === "level") offer([], isLastFightOver() ? [] : ops.pickCampaignRoutes());
+  else offer(ops.pickRunModuleChoices(), []);
+  run.rewardPause = { type, createdAt: clock.now() };
+  sayOnCheckpoint(
+    () =>
+      `${message} Coins this level: ${run.levelCoins}. Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, ` +
+      `armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`,
+  );
+  openCheckpoint();
+});
+
+/** Leaves the checkpoint, whatever comes next. */
+export function leaveCheckpoint(): void {
+  if (run.rewardPause) run.runStartTime += clock.now() - run.rewardPause.createdAt; // nobody survives by waiting here
+  run.rewardPause = null;
+  offer([], []);
+  closeCheckpoint();
+}
+
+define("repairFromRewardPause", () => {
+  if (!run.rewardPause || !canRepair()) return;
+  progress.coins -= FULL_REPAIR_COST;
+  run.playerHealth = ops.getMaxHealth();
+  run.playerArmor = ops.getMaxArmor();
+  ops.saveProgress();
+  sayOnCheckpoint(() => `Repair complete. Hull and armor are both restored to 100%. Coins left: ${progress.coins}.`);
+  // The button is off now; the keys go on from the sheet.
+  page.rewardOverlay.focus();
+  ops.playLevelUpSound(2);
+  ops.renderMenus();
+  ops.updateHud();
+});
+
+define("openRewardShop", () => {
+  if (!run.rewardPause) return;
+  closeCheckpoint();
+  ops.openMenu();
+  ops.openDeckPage("shop");
+});

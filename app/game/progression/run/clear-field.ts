@@ -1,0 +1,49 @@
+/** Empties the field. Each list is replaced by a new one: whoever walks the old one is not disturbed. */
+import type { Object3D } from "three";
+import { define, ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Removes every live object of the run, effects included. */
+    clearRunObjects(): void;
+    /** Removes every live object but the effects. */
+    clearDangerObjects(): void;
+    /** Removes the mines and hazards on the deck. */
+    clearGroundMines(): void;
+  }
+}
+
+function remove(items: readonly { mesh: Object3D }[]): void {
+  for (const item of items) ops.removeAndRetire(item);
+}
+
+function clearGroundMines(): void {
+  remove(run.groundHazards);
+  run.groundHazards = [];
+}
+
+function clearThreatsAndLoot(): void {
+  remove(run.obstacles);
+  run.obstacles = [];
+  clearGroundMines();
+  remove(run.enemies);
+  run.enemies = [];
+  remove(run.enemyProjectiles);
+  run.enemyProjectiles = [];
+  remove(run.coins);
+  run.coins = [];
+  remove(run.pickups);
+  run.pickups = [];
+  remove(run.projectiles);
+  run.projectiles = [];
+}
+
+define("clearGroundMines", clearGroundMines);
+define("clearDangerObjects", clearThreatsAndLoot);
+
+define("clearRunObjects", () => {
+  clearThreatsAndLoot();
+  for (const item of run.particles) ops.releaseParticleItem(item);
+  run.particles = [];
+});

@@ -1,0 +1,77 @@
+/** The menu over a run: while it is open the run stands still, and goes on as if no time had passed. */
+
+import { page, setShown } from "../../core/browser/page-elements";
+import { setStatus } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { run } from "../../core/state/run";
+import { LEVELS } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { openCheckpoint } from "./checkpoint-view";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Shows the command deck. */
+    openMenu(): void;
+    /** Hides it; an open checkpoint shows again. */
+    closeMenu(): void;
+    /** The menu button: pauses the run and opens the menu, or closes it and resumes. */
+    toggleMenu(): void;
+    /** The run stands still behind the menu. */
+    pauseRunForMenu(): void;
+    /** The run goes on; every run time moves forward by the pause. */
+    resumeMenuPausedRun(): void;
+  }
+}
+
+define("openMenu", () => {
+  run.menuOpen = true;
+  setShown(page.menu, true);
+});
+
+define("closeMenu", () => {
+  run.menuOpen = false;
+  setShown(page.menu, false);
+  if (run.rewardPause) openCheckpoint();
+});
+
+define("toggleMenu", () => {
+  if (run.menuOpen) {
+    ops.closeMenu();
+    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+  } else {
+    ops.pauseRunForMenu();
+    ops.openMenu();
+    ops.renderMenus();
+  }
+});
+
+define("pauseRunForMenu", () => {
+  // A second pause in the same menu is still the first one.
+  if (!run.gameRunning || run.rewardPause || run.menuPauseActive) return;
+  run.menuPauseActive = true;
+  run.menuPausedAt = clock.now();
+  ops.stopBackgroundMusic();
+  setStatus("Run paused. Shop changes will not reset the current wave.");
+});
+
+define("resumeMenuPausedRun", () => {
+  const account = services.virizaOnlineProfile;
+  if (account && !account.canPlay()) {
+    account.stop();
+    return;
+  }
+  if (!run.menuPauseActive) return;
+  const pausedAt = run.menuPausedAt;
+  run.menuPauseActive = false;
+  run.menuPausedAt = 0;
+  if (pausedAt > 0) ops.shiftRunTimersAfterPause(clock.now() - pausedAt);
+  if (run.gameRunning) {
+    ops.playBackgroundMusic();
+    ops.startEngineLoop();
+    setStatus(`${LEVELS[run.levelIndex]?.name}: wave ${run.waveIndex}/${WAVES_PER_LEVEL} resumed.`);
+  }
+  ops.renderMenus();
+  ops.updateHud();
+});

@@ -1,0 +1,239 @@
+/** A run as a pilot meets it, with the wave's counters set by hand. */
+import { beforeAll, beforeEach, expect, it } from "vitest";
+import { raiderAt } from "../../../../test/fight";
+import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { page } from "../../core/browser/page-elements";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { LEVELS } from "../../core/tables";
+
+const SECOND = 60;
+const banner = () => document.getElementById("dvWaveBanner");
+const isCheckpointOpen = () => !page.rewardOverlay.classList.contains("hidden");
+const card = (name: string) =>
+  [...page.rewardChoiceArea.querySelectorAll("button")].find((button) => button.textContent?.includes(name));
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  localStorage.clear();
+  Object.assign(progress, { tutorialComplete: true, bestSector: 1, maxSector: 1, coins: 0 });
+  ops.startGame();
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // one of them brings a raider
+});
+
+/** Does all that the wave asks for; its end comes with the next step. */
+function meetGoals(): void {
+  const plan = ops.getWavePlan();
+  run.waveVirizaAirKills = plan.regularTarget;
+  run.waveEnemyKills = plan.enemyTarget + (plan.boss ? 1 : 0);
+  run.waveEnemySpawned = plan.enemyTarget;
+  const gate = services.VirizaBossGateV38;
+  if (gate && plan.boss) gate.defeatedSectors[run.levelIndex] = true;
+}
+
+function finishWave(): void {
+  meetGoals();
+  advance(1);
+}
+
+it("counts down to the next wave, and stands still while the menu is open", () => {
+  finishWave();
+  expect(run.obstacles).toHaveLength(0);
+  advance(6 * SECOND);
+  drawFrames(1);
+  expect(banner()?.textContent).toMatch(/WAVE 1 CLEARED\s+Wave 2 starts in 4/);
+
+  const left = run.wavePauseUntil - clock.now();
+  ops.toggleMenu();
+  advance(5 * SECOND);
+  ops.toggleMenu();
+  expect(run.wavePauseUntil - clock.now()).toBeCloseTo(left);
+
+  advance(4 * SECOND - 3);
+  expect(run.waveIndex).toBe(1);
+  advance(3);
+  expect(run.waveIndex).toBe(2);
+  expect(services.virizaWaveFlow?.banner()).toBeNull();
+});
+
+/** Each begins something that takes its time, and gives a look at how it stands. */
+it.each<[string, () => () => unknown, stands?: boolean]>([
+  [
+    "a rammer's warning",
+    () => {
+      const rammer = services.virizaTypesV2?.spawn("rammer");
+      rammer?.mesh.position.set(9, 4, 0);
+      return () => rammer?.__mt?.phase;
+    },
+  ],
+  [
+    "an elite's shield",
+    () => {
+      const elite = services.virizaElites?.spawn("shielded") as EnemyRecord;
+      ops.damageEnemy(elite, 1, 0);
+      return () => elite.__elite?.shield;
+    },
+  ],
+  [
+    "a boss's weak window",
+    () => {
+      const boss = ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
+      ops.damageEnemy(boss, 0.4 * boss.maxHealth, 0);
+      return () => clock.now() < (boss.v32Boss?.weakUntil ?? 0);
+    },
+  ],
+  [
+    "an event",
+    () => {
+      services.virizaEvents?.start("ion");
+      return () => services.virizaEvents?.active("ion");
+    },
+  ],
+  [
+    "the haste of a kill",
+    () => {
+      ops.destroyViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, true);
+      return () => ops.getShipAbilityModifiers().fireRateMultiplier;
+    },
+  ],
+  [
+    "the wait for the next paid dodge",
+    () => {
+      ops.rewardPerfectDodge(clock.now());
+      return () => ops.rewardPerfectDodge(clock.now());
+    },
+  ],
+  [
+    "the emergency dome",
+    () => {
+      progress.maxSector = 51; // it has opened
+      services.virizaCarrierDefense?.activateShield();
+      return () => clock.now() < (services.virizaCarrierDefense?.state.domeUntil ?? 0);
+    },
+    false,
+  ],
+])("a menu pause gives and takes nothing: %s", (_, begin, stands = true) => {
+  const look = begin();
+  advance(2);
+  const before = look();
+  ops.toggleMenu();
+  advance(60 * SECOND);
+  ops.toggleMenu();
+  advance(1);
+  expect(look() === before).toBe(stands);
+});
+
+it("lets a raider that cannot be reached withdraw after 25 s", () => {
+  raiderAt(5, 5, "fighter", { health: 1e9 });
+  meetGoals();
+  advance(25 * SECOND);
+  ops.updateHud();
+  expect(page.statusDisplay.textContent).toBe("Defeat all remaining enemies to clear this wave (1 left).");
+  expect(run.enemies).toHaveLength(1);
+  expect(run.wavePauseUntil).toBe(0);
+  advance(3);
+  expect(run.enemies).toHaveLength(0);
+  expect(run.wavePauseUntil).toBeGreaterThan(clock.now());
+});
+
+it("wins nothing in the step in which the carrier is lost", () => {
+  run.waveIndex = 3;
+  meetGoals();
+  ops.spawnObstacle(clock.now())?.mesh.position.setY(0);
+  run.carrierIntegrity = 1;
+  advance(1);
+  expect(run).toMatchObject({ gameRunning: false, levelClears: 0, rewardPause: null });
+});
+
+it("replaces a raider that was lost without a kill, so that no wave hangs", () => {
+  const plan = ops.getWavePlan();
+  run.waveVirizaAirKills = plan.regularTarget;
+  run.waveEnemySpawned = plan.enemyTarget;
+  run.lastGroundHazardTime = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < 40 * SECOND && run.enemies.length === 0; i++) advance(1);
+  expect(run.enemies).toHaveLength(1);
+});
+
+it("repairs once and takes the picked bonus to the boss wave", () => {
+  run.waveIndex = 2;
+  run.waveHullHit = true;
+  progress.coins = 300;
+  run.playerHealth = 40;
+  finishWave();
+  expect(isCheckpointOpen()).toBe(true);
+  expect(page.rewardTitle.textContent).toBe("Wave 2 Complete - Boss Bonus");
+  page.rewardRepairButton.click();
+  page.rewardRepairButton.click();
+  expect([progress.coins, run.playerHealth]).toEqual([160, ops.getMaxHealth()]);
+
+  const survived = ops.getRunSeconds();
+  advance(12 * SECOND);
+  expect(run.waveIndex).toBe(2);
+  card("Targeting AI")?.click();
+  page.rewardShopButton.click();
+  expect(isCheckpointOpen()).toBe(false);
+  ops.toggleMenu();
+  expect(isCheckpointOpen()).toBe(true);
+
+  page.rewardContinueButton.click();
+  drawFrames(1);
+  expect(isCheckpointOpen()).toBe(false);
+  expect([run.activeWaveModule, ops.getRunSeconds()]).toEqual(["targetingAi", survived]);
+  expect(banner()?.textContent).toMatch(/WAVE 2 CLEARED\s+Sector boss wave in 10\s+Bonus active: Targeting AI/);
+  advance(10 * SECOND + 1);
+  expect(run.waveIndex).toBe(3);
+});
+
+it("goes on to the next sector in its own colours, and the next launch starts there", () => {
+  run.waveIndex = 3;
+  finishWave();
+  expect(page.rewardTitle.textContent).toBe("Orbital Gate Complete");
+  const route = card("Solar Storm") ?? page.rewardChoiceArea.querySelector("button");
+  route?.click();
+  page.rewardContinueButton.click();
+  advance(10 * SECOND + 1);
+  expect(run).toMatchObject({ levelIndex: 1, waveIndex: 1, levelPauseUntil: 0, levelClears: 1 });
+  expect(document.documentElement.style.getPropertyValue("--accent")).toBe("#8c7dff");
+
+  const survived = ops.getRunSeconds();
+  expect(ops.gameOver()).toBe(true);
+  expect(ops.gameOver()).toBe(false);
+  advance(60 * SECOND);
+  expect(ops.getRunSeconds()).toBe(survived);
+  expect(page.statusDisplay.textContent).toMatch(/^Run complete\. You restored \d+ energy and found \d+ coins\.$/);
+  ops.startGameFromMenu();
+  expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "salvage" } });
+  expect(page.statusDisplay.textContent).toBe("Campaign map: launched Sector 2.");
+});
+
+it.each([
+  // sector, wave, hull hit; wave bonus, sector bonus with half the carrier
+  [3, 2, false, 450, 1875],
+  [3, 2, true, 300, 1875],
+  [10, 3, false, 1500, 6250],
+])("pays sector %i, wave %i, hull hit %s once: %i and %i", (sector, wave, hit, waveBonus, sectorBonus) => {
+  Object.assign(run, { levelIndex: sector - 1, waveIndex: wave, waveHullHit: hit });
+  run.carrierIntegrity = ops.getCarrierMaxIntegrity() / 2;
+  expect([ops.awardWaveClearBonus(), ops.awardWaveClearBonus()]).toEqual([waveBonus, 0]);
+  expect([ops.awardSectorClearBonus(), ops.awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
+  expect(run.score).toBe(waveBonus + sectorBonus);
+  expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
+});
+
+it("ends the run after the last sector, and sells nothing for a next fight", () => {
+  Object.assign(run, { levelIndex: LEVELS.length - 1, waveIndex: 3, playerHealth: 1 });
+  Object.assign(progress, { coins: 5000 });
+  finishWave();
+  expect(page.rewardChoiceArea.querySelector("button")).toBeNull();
+  expect(page.rewardRepairButton).toHaveProperty("disabled", true);
+  page.rewardContinueButton.click();
+  drawFrames(10);
+  expect(document.getElementById("cdPanel")?.hidden).toBe(true);
+  advance(10 * SECOND + 1);
+  expect(run.gameRunning).toBe(false);
+  expect(page.statusDisplay.textContent).toBe("All sectors cleared. Final run complete!");
+});

@@ -1,0 +1,76 @@
+/** Makes a sector the present one: its colours, its opening line, and the way from one to the next. */
+import { Color } from "three";
+import { setStatus } from "../../core/browser/spoken";
+import { define, ops } from "../../core/operations";
+import { CAMPAIGN_WON, run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { LEVELS, type SectorRow } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { randomBetween } from "../../core/values/random";
+import { leaveCheckpoint } from "./checkpoint";
+import { hideWaveBanner } from "./wave-banner";
+import { restartSpawnClocks } from "./wave-start";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Makes a sector (from 0) the present one and dresses the scene for it; quiet: without effects and sound. */
+    applyLevel(index: number, quiet?: boolean): void;
+    /** Leaves the break and opens the next sector; after the last one the run is complete. */
+    startNextLevel(now: number): void;
+  }
+}
+
+define("applyLevel", (index, quiet = false) => {
+  run.levelIndex = index;
+  const level = LEVELS[index] as SectorRow;
+  dressScene(level);
+  const modifier = `Modifier: ${ops.getSectorModifier().name}.`;
+  if (quiet) {
+    setStatus(`${level.message} Wave ${run.waveIndex}/${WAVES_PER_LEVEL}. ${modifier}`);
+    return;
+  }
+  setStatus(`${level.message} ${modifier}`);
+  ops.emitParticles({ x: 0, y: 0.4, z: 0 }, 42, level.ring);
+  ops.playLevelUpSound(index);
+  if (run.gameRunning) ops.playBackgroundMusic();
+});
+
+function dressScene(level: SectorRow): void {
+  if (!stage.scene) return;
+  stage.scene.background = new Color(level.sky);
+  stage.scene.fog?.color.set(level.sky);
+  const { sectorAccentLight, sectorRimLight } = stage.scene.userData;
+  sectorAccentLight?.color.set(level.accent);
+  sectorRimLight?.color.set(level.ring);
+  ops.applyPanoramaSky(run.levelIndex);
+  ops.addVisualBackdrops(run.levelIndex);
+  ops.applyDeckSurfaceSkin(run.levelIndex);
+}
+
+define("startNextLevel", (now) => {
+  ops.claimSelectedRewardChoices();
+  leaveCheckpoint();
+  hideWaveBanner();
+  if (run.levelIndex + 1 >= LEVELS.length) {
+    ops.gameOver(CAMPAIGN_WON);
+    return;
+  }
+  run.levelIndex++;
+  run.levelScore = 0;
+  run.levelCoins = 0;
+  run.levelRewards = [];
+  ops.clearGroundMines();
+  run.levelMinesSpawned = 0;
+  run.waveIndex = 1;
+  run.missionObjective = ops.createMissionObjective(run.levelIndex);
+  run.missionObjectiveRewarded = false;
+  run.currentDangerEvent = null;
+  run.nextDangerEventAt = now + randomBetween(12_000, 22_000);
+  ops.prepareWave();
+  run.levelStartTime = now;
+  run.levelPauseUntil = 0;
+  run.levelCompleteMessage = "";
+  restartSpawnClocks(now);
+  ops.applyLevel(run.levelIndex);
+  ops.updateHud();
+});

@@ -1,0 +1,74 @@
+/** Decides in every step of a wave whether a meteor, a raider or a mine comes. Others build them. */
+
+import { define, ops } from "../../core/operations";
+import type { WavePlan } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { LEVELS, type SectorRow } from "../../core/tables";
+import { MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
+import { needsAirKills } from "./wave-progress";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** One decision of the spawn director. */
+    updateSpawns(now: number): void;
+    /** How many meteors may be in the sky at once. */
+    getMaxActiveVirizas(): number;
+  }
+}
+
+/** An empty sky is filled after this time at the latest. */
+const EMPTY_SKY_MS = 900;
+
+define("getMaxActiveVirizas", () => Math.min(14, 6 + Math.floor(run.levelIndex / 4) + Math.floor(run.waveIndex / 2)));
+
+define("updateSpawns", (now) => {
+  const plan = ops.getWavePlan();
+  spawnMeteors(plan, now);
+  spawnRaiders(plan, now);
+  layMines(now);
+});
+
+function spawnMeteors(plan: WavePlan, now: number): void {
+  const level = LEVELS[run.levelIndex] as SectorRow;
+  const interval = ops.getVirizaSpawnInterval(level, ops.getSectorModifier());
+  // With others in the sky their waves may still need what this one has had.
+  const wanted = needsAirKills(plan) || ops.isInCompany();
+  const alive = run.obstacles.length;
+  const waited = now - run.lastSpawnTime;
+  if (waited > interval) {
+    run.lastSpawnTime = now;
+    if (wanted && alive < ops.getMaxActiveVirizas()) spawnMeteor(now);
+  } else if (wanted && alive === 0 && waited > Math.min(EMPTY_SKY_MS, 0.6 * interval)) {
+    run.lastSpawnTime = now;
+    spawnMeteor(now);
+  }
+}
+
+function spawnMeteor(now: number): void {
+  ops.spawnObstacle(now);
+  run.waveSpawned++;
+}
+
+/** Milliseconds between two raiders. */
+export function raiderInterval(): number {
+  const { earlyIndex, lateIndex, postSectorSix } = ops.getFairSectorDifficulty();
+  const pace = 6_200 - 160 * earlyIndex - 70 * lateIndex - 180 * run.waveIndex;
+  return Math.max(postSectorSix > 0 ? 3_400 : 2_300, pace / (ops.getSectorModifier().enemyRate || 1));
+}
+
+function spawnRaiders(plan: WavePlan, now: number): void {
+  if (run.waveEnemySpawned >= plan.enemyTarget || now - run.lastEnemySpawnTime <= raiderInterval()) return;
+  run.lastEnemySpawnTime = now;
+  run.waveEnemySpawned++;
+  ops.spawnEnemyShip(now, false);
+}
+
+function layMines(now: number): void {
+  if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return;
+  const interval = Math.max(5_200, 9_500 - 220 * run.levelIndex - 360 * run.waveIndex);
+  if (now - run.lastGroundHazardTime <= interval) return;
+  const most = Math.min(MAX_MINES_PER_LEVEL, 2 + Math.floor(run.levelIndex / 4));
+  let alive = 0;
+  for (const hazard of run.groundHazards) if (hazard.type !== "radioactiveResidue") alive++;
+  if (alive < most && ops.spawnGroundHazard(now)) run.lastGroundHazardTime = now;
+}

@@ -1,0 +1,114 @@
+/** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
+
+import { DASH_CHARGES } from "../../combat/flight/dash";
+import { clock } from "../../core/loop/clock";
+import { define, ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { freshRun, type RunState, run } from "../../core/state/run";
+import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../../core/tables";
+import { leaveCheckpoint } from "./checkpoint";
+import { hideWaveBanner } from "./wave-banner";
+
+/** What a start asks for. Nobody keeps a wish for later: it is handed to the start itself. */
+export interface RunRequest {
+  /** The sector to begin in, from 1; without it the campaign goes on where it stopped. */
+  sector?: number;
+  mode?: RunState["mode"];
+}
+
+/** Where a run begins. */
+export interface RunStart {
+  /** Sector, from 0. */
+  levelIndex: number;
+  route: CampaignRoute;
+}
+
+declare module "../../core/operations" {
+  interface Operations {
+    /**
+     * Starts a new run; false when it may not start. The play lease, outermost, refuses before anything has changed
+     * and may answer later. Layers further in see only starts that happen, and pass the request on.
+     */
+    startGame(request?: RunRequest): boolean | Promise<boolean>;
+    /** The launch and start buttons: resumes the paused run, else starts one. */
+    startGameFromMenu(): void;
+    /** Where a run begins. A layer that knows better answers instead; the outermost has the last word. */
+    getRunStart(request?: RunRequest): RunStart;
+    /** The route that a run flies on when it begins in this sector (from 0); the map's preview shows the same. */
+    getStartRoute(levelIndex: number): CampaignRoute;
+    /** Whether a run that begins now is the pilot's training. */
+    needsTraining(): boolean;
+  }
+}
+
+const FIRST_DANGER_EVENT_MS = 18_000;
+
+define("needsTraining", () => !progress.tutorialComplete);
+
+define("getStartRoute", (levelIndex) => CAMPAIGN_ROUTES[levelIndex % CAMPAIGN_ROUTES.length] as CampaignRoute);
+
+define("getRunStart", (request) => {
+  const levelIndex = Math.min(LEVELS.length, Math.max(1, Math.floor(request?.sector ?? 1))) - 1;
+  return { levelIndex, route: ops.getStartRoute(levelIndex) };
+});
+
+define("startGame", (request) => {
+  if (run.gameRunning) ops.recordLocalScore(); // the pilot has given up a run for this one
+  countStart();
+  ops.clearRunObjects();
+  leaveCheckpoint();
+  hideWaveBanner();
+  ops.createPlayer();
+
+  const now = clock.now();
+  const { levelIndex, route } = ops.getRunStart(request);
+  Object.assign(run, freshRun(), {
+    outcome: "",
+    mode: request?.mode ?? "",
+    tutorialMode: ops.needsTraining(),
+    levelIndex,
+    activeRoute: route,
+    runStartTime: now,
+    levelStartTime: now,
+    nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
+  });
+  fitOut(now);
+  run.missionObjective = ops.createMissionObjective(levelIndex);
+  ops.prepareWave();
+
+  run.gameRunning = true;
+  ops.applyLevel(levelIndex, true);
+  ops.updateHud();
+  ops.playBackgroundMusic();
+  ops.startEngineLoop();
+  return true;
+});
+
+function countStart(): void {
+  progress.totalRunsStarted = Math.max(0, progress.totalRunsStarted || 0) + 1;
+  progress.totalSectorsLaunched = Math.max(0, progress.totalSectorsLaunched || 0) + 1;
+  progress.lastSeen = Date.now();
+  ops.saveProgress();
+}
+
+/** Ship and carrier whole and ready. The bonuses of the last run must be gone by now. */
+function fitOut(now: number): void {
+  run.playerHealth = ops.getMaxHealth();
+  run.playerArmor = ops.getMaxArmor();
+  run.carrierIntegrity = run.carrierMaxIntegrity = ops.getCarrierMaxIntegrity();
+  run.shieldReady = Boolean(ops.getHero().ability.shield);
+  run.dashCharges = DASH_CHARGES;
+  run.playerVelocity?.set(0, 0, 0);
+  ops.resetShipAbilityState(now);
+}
+
+define("startGameFromMenu", () => {
+  if (run.gameRunning) {
+    ops.closeMenu();
+    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+  } else if (ops.ensurePilotName()) {
+    ops.startGame(); // the menu stays until the run may really start
+  } else {
+    ops.renderMenus();
+  }
+});

@@ -1,0 +1,72 @@
+/** Opens a wave: its counters, its clocks and its line in the status. */
+
+import { setStatus } from "../../core/browser/spoken";
+import { clock } from "../../core/loop/clock";
+import { isRunGoing } from "../../core/loop/run-clock";
+import { define, ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { LEVELS } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { leaveCheckpoint } from "./checkpoint";
+import { hideWaveBanner } from "./wave-banner";
+import { NO_PROGRESS_KEY } from "./wave-progress";
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Resets the wave's counters and shows its status line. */
+    prepareWave(): void;
+    /** Leaves the break and opens the next wave. */
+    startNextWave(now: number): void;
+    /** Counts a lost meteor, so that another comes in its place. */
+    addVirizaReplacementSpawn(reason?: "missed" | "platform" | "deckShot"): void;
+  }
+}
+
+define("prepareWave", () => {
+  const now = clock.now();
+  const plan = ops.getWavePlan();
+  run.waveHullHit = false;
+  run.waveKills = 0;
+  run.waveVirizaAirKills = 0;
+  run.waveEnemyKills = 0;
+  run.waveSpawned = 0;
+  run.waveReplacementSpawns = 0;
+  run.waveEnemySpawned = 0;
+  run.waveTarget = plan.totalTarget;
+  run.wavePauseUntil = 0;
+  run.waveCompleteMessage = "";
+  run.waveStartedAt = now;
+  run.waveLastProgressAt = now;
+  run.waveLastProgressKey = NO_PROGRESS_KEY;
+  run.waveStragglerSince = 0;
+
+  const wave = plan.boss ? "boss wave incoming" : `wave ${run.waveIndex}/${WAVES_PER_LEVEL}`;
+  const directive = run.missionObjective ? ` Directive: ${run.missionObjective.name}.` : "";
+  setStatus(`${LEVELS[run.levelIndex]?.name}: ${wave}.${directive}`);
+});
+
+/** The first meteor and the first mine wait for one interval. */
+export function restartSpawnClocks(now: number): void {
+  run.lastSpawnTime = now;
+  run.lastGroundHazardTime = now;
+}
+
+define("startNextWave", (now) => {
+  ops.claimSelectedRewardChoices();
+  leaveCheckpoint();
+  hideWaveBanner();
+  run.waveIndex++;
+  ops.prepareWave();
+  restartSpawnClocks(now);
+  ops.updateHud();
+});
+
+define("addVirizaReplacementSpawn", (reason = "missed") => {
+  if (!isRunGoing()) return;
+  const { regularTarget } = ops.getWavePlan();
+  if (run.waveReplacementSpawns < Math.max(12, 6 * regularTarget)) run.waveReplacementSpawns++;
+  if (reason !== "platform") return;
+  setStatus(
+    `Viriza hit the platform — destroy meteors in the air. Air kills: ${run.waveVirizaAirKills}/${regularTarget}.`,
+  );
+});

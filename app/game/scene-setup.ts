@@ -1,0 +1,89 @@
+/** Builds the stage: renderer, scene, lights, world and the first ship, and binds what the pointer does. */
+import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from "three";
+import { getViewportSize, runtimeProfile } from "./core/browser/runtime-profile";
+import { scheduleOrientationResize, scheduleViewportResize } from "./core/browser/viewport";
+import { define, ops } from "./core/operations";
+import { run } from "./core/state/run";
+import { stage } from "./core/state/stage";
+import { LEVELS } from "./core/tables";
+import { bindPointer } from "./ui/hud/pointer-aim";
+
+declare module "./core/operations" {
+  interface Operations {
+    /** Builds the stage once; false when the game cannot be drawn here. */
+    init(): boolean;
+  }
+}
+
+define("init", () => {
+  try {
+    run.aimTarget = new Vector3();
+    run.smoothedAimTarget = new Vector3();
+    run.playerVelocity = new Vector3();
+    // The deck waits where the next run begins.
+    run.levelIndex = ops.getRunStart().levelIndex;
+    ops.openAudio();
+    buildRenderer();
+    ops.installCustomCursor();
+    ops.addLights();
+    ops.applyRendererQuality();
+    ops.addWorld();
+    loadModels();
+    ops.createPlayer();
+    ops.prepareWave();
+    ops.applyLevel(run.levelIndex, true);
+    bindPointer(stage.canvas);
+    bindResizing();
+    return true;
+  } catch (error) {
+    console.error("Drovanne could not initialize:", error);
+    try {
+      stage.renderer?.dispose();
+    } catch {
+      // Nothing is left to clean up.
+    }
+    return false;
+  }
+});
+
+function buildRenderer(): void {
+  const { width, height } = getViewportSize();
+  stage.scene = new Scene();
+  stage.scene.fog = new Fog(LEVELS[0]?.sky ?? 0, 12, 44);
+  stage.camera = new PerspectiveCamera(runtimeProfile.isMobile ? 76 : 70, width / height, 0.1, 1000);
+  ops.applyCameraProfile();
+
+  const preset = ops.getQualityPreset();
+  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
+  // Asking after errors makes the page wait for every shader.
+  renderer.debug.checkShaderErrors = import.meta.env.DEV;
+  stage.renderer = renderer;
+  stage.canvas = renderer.domElement;
+  renderer.setPixelRatio(ops.getRenderPixelRatio());
+  renderer.setSize(width, height);
+  renderer.shadowMap.enabled = preset.shadows;
+  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.toneMappingExposure = 0.78;
+  stage.canvas.classList.add("game-canvas");
+  // First on the page: from the fight, Tab goes on to the cockpit.
+  document.body.prepend(stage.canvas);
+}
+
+/** The models come in while the first picture is already drawn. */
+function loadModels(): void {
+  Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()])
+    .then(() => {
+      ops.rebuildFlightDeckFromAssets();
+      ops.applyDeckSurfaceSkin(run.levelIndex);
+      if (stage.player) ops.createPlayer();
+      ops.renderMenus();
+    })
+    .catch((error) => console.warn("A model could not be loaded:", error));
+}
+
+function bindResizing(): void {
+  window.addEventListener("resize", scheduleViewportResize, { passive: true });
+  window.visualViewport?.addEventListener("resize", scheduleViewportResize, { passive: true });
+  window.addEventListener("orientationchange", scheduleOrientationResize);
+  screen.orientation?.addEventListener("change", scheduleOrientationResize);
+}

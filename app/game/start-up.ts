@@ -1,0 +1,53 @@
+/** Brings the page from nothing to a drawn, idle deck with its menus rendered. */
+
+import { installConsoleFilter } from "./core/browser/console-filter";
+import { fillInForOlderBrowsers } from "./core/browser/older-browsers";
+import { findPageElements, page } from "./core/browser/page-elements";
+import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./core/browser/runtime-profile";
+import { showStartFailure } from "./core/browser/start-failure";
+import { clock } from "./core/loop/clock";
+import { checkOperations, ops } from "./core/operations";
+import { publishTestSurface } from "./window-names";
+
+/** Starts the game once every room has registered; false when it cannot be played here. */
+export function startUp(): boolean {
+  try {
+    if (openPage()) return true;
+  } catch (error) {
+    console.error("The page could not be opened:", error);
+  }
+  showStartFailure("Game startup failed. Check graphics support and restart.");
+  return false;
+}
+
+function openPage(): boolean {
+  fillInForOlderBrowsers();
+  installConsoleFilter();
+  checkOperations();
+  findPageElements();
+  ops.loadProgress();
+  Object.assign(runtimeProfile, detectRuntimeProfile());
+  applyRuntimeProfile(runtimeProfile);
+  wireButtons();
+
+  const initialized = ops.init();
+  publishTestSurface();
+  Object.assign(window, { __virizaGameInitialized: initialized });
+
+  ops.renderMenus();
+  ops.updateHud();
+  if (initialized) {
+    ops.animate(clock.now());
+    performance.mark("first-frame");
+  }
+  ops.refreshScoreboard();
+  return initialized;
+}
+
+function wireButtons(): void {
+  const onClick = (element: HTMLElement, act: () => void) => element.addEventListener("click", act);
+  onClick(page.menuButton, () => ops.toggleMenu());
+  onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
+  onClick(page.rewardShopButton, () => ops.openRewardShop());
+  onClick(page.rewardContinueButton, () => ops.continueRewardPause());
+}

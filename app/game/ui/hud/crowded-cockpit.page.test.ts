@@ -1,0 +1,231 @@
+/**
+ * Every place and every voice of the cockpit at once, with the longest names and numbers: nothing covers anything.
+ * Whoever adds an element to the cockpit puts it here.
+ */
+import { beforeAll, expect, test, vi } from "vitest";
+import { page as browser } from "vitest/browser";
+import { drawFrames, openGame } from "../../../../test/open-game";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+
+beforeAll(async () => {
+  await browser.viewport(1024, 400); // a phone's radio would wait for the first banners
+  await openGame();
+  await ops.startGame(); // with the coach
+  progress.tutorialComplete = true;
+  drawFrames(1);
+  sayLongestLine();
+  await openChat();
+  gatherSquad();
+  for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
+  const perks = services.virizaPerks;
+  Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
+  perks?.grant("overcharge");
+  services.virizaEvents?.start("golden");
+  ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
+  if (services.virizaEndless) services.virizaEndless.run.waves = 188;
+  Object.assign(run, { mode: "endless", score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
+  progress.coins = 8_888_888;
+  await vi.waitFor(() => expect(document.querySelector(".viriza-mega-toast")).toBeNull(), 10_000);
+  ops.spawnEnemyShip(clock.now(), true);
+  Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
+  ops.updateHud();
+});
+
+/** In a room, with a line that is too long for its place. */
+async function openChat(): Promise<void> {
+  const client = services.virizaOnlineCoopV48;
+  await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 10_000);
+  client?.connect(true);
+  await vi.waitFor(() => expect(client?.getRoom()).not.toBe(""), 10_000);
+  client?.send({ type: "chat", text: "Wide ".repeat(40) });
+  await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 10_000);
+  expect(document.getElementById("virizaGlobalSupportButton")?.hidden).toBe(false);
+}
+
+/** Four pilots with the longest names, one of them down. */
+function gatherSquad(): void {
+  const id = services.virizaOnlineCoopV48?.getPlayerId();
+  const pilot = { id: "", connected: true, ready: true, name: "Wingman-of-18-char", kills: 888, ping: 188 };
+  const players = [{ ...pilot, id }, { ...pilot, downed: true }, pilot, pilot];
+  services.virizaCoopV2?.onMessage({ type: "room-state", players, raceEndsAt: Date.now() + 1e6, mode: "race" });
+}
+
+/** The radio keeps the words; the tests show them at their own time. */
+function sayLongestLine(): void {
+  const lines = Object.values(services.virizaStory?.lines.SECTOR_LINES ?? {});
+  const [who, text] = lines.toSorted(([, a], [, b]) => b.length - a.length)[0] ?? ["C", ""];
+  run.tutorialMode = false;
+  services.virizaStory?.say(who, text, { prio: 9 });
+  for (let i = 0; i < 300 && !services.virizaStory?.busy(); i++) drawFrames(1); // the run's first banner speaks before it
+  run.tutorialMode = true;
+  expect(document.querySelector("#dvRadio .sr-only")?.textContent).toBe(text);
+}
+
+/** Perks and the carrier's shop are offered in breaks, and bosses and the coach come in waves: nobody sees both. */
+function enter(scene: "fight" | "break" | "training"): void {
+  run.tutorialMode = scene === "training";
+  for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "break" ? 0 : 98_765;
+  run.wavePauseUntil = scene === "break" ? clock.now() + 60_000 : 0;
+  const { virizaPerks: perks, virizaMissions: missions } = services;
+  if (scene === "break") {
+    // The longest texts, and one card more than usual.
+    perks?.showOffer(perks.perks.toSorted((a, b) => b.text(1, 12).length - a.text(1, 12).length).slice(0, 4));
+    missions?.start("escort");
+  } else {
+    (document.getElementById("prkOffer") as HTMLElement).hidden = true;
+    missions?.end(false);
+  }
+  ops.updateHud();
+}
+
+/** All that opens or slides has done so. Words that rise have gone, or all stand at the same height. */
+function settle({ keepWords = false } = {}): void {
+  for (const animation of document.getAnimations()) {
+    const { target } = animation.effect as KeyframeEffect;
+    const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+    if (keepWords && target?.matches(".pop")) {
+      animation.pause();
+      animation.currentTime = 400;
+    } else if (!isEndless) animation.finish();
+  }
+}
+
+function setSafeInset(side: string, pixels: number): void {
+  document.documentElement.style.setProperty(`--safe-${side}`, `${pixels}px`);
+}
+
+/** Words find the room that others leave them with the next picture. */
+const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** The longest notice. */
+const ACHIEVEMENT = 'Achievement unlocked: Rock crusher\n+1200 coins · title "Rock Crusher" · Solar shot trail';
+
+/** What the pilot sees as one thing each. */
+const THINGS = [
+  "#virizaV40Vitals",
+  "#virizaV40Boss",
+  "#msnCard",
+  "#virizaV40Wave",
+  "#virizaV106RunStats",
+  "#virizaV40Carrier",
+  "#menuButton",
+  "#virizaV106DashButton",
+  "#universalAbilityHud",
+  "#slvCard",
+  "#cdPanel",
+  "#cdBadge",
+  "#prkOffer",
+  "#dvCoach",
+  "#dvRadio",
+  "#virizaGlobalChatPreview",
+  ".chat-buttons",
+  "#coopSquad > *",
+  '[data-place="effects"]',
+  ".stage-banner",
+  ".viriza-mega-toast",
+  ".pop",
+];
+
+const SIZES = [
+  [1366, 768, 1],
+  [1366, 768, 1.3],
+  [390, 844, 1],
+  [390, 844, 1.3],
+  [844, 390, 1],
+  [844, 390, 1.3],
+  [360, 640, 1],
+  [360, 640, 1.3],
+] as const;
+
+test.each([
+  ...SIZES.flatMap((size) => [["fight", ...size] as const, ["break", ...size] as const]),
+  ...SIZES.map((size) => ["training", ...size] as const),
+])("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
+  settle(); // the last test's words have risen
+  clock.skip(3000); // the same notices again are no repetition
+  enter(scene);
+  await browser.viewport(width, height);
+  // A phone with a notch, and a bar at its foot
+  const isLying = width === 844;
+  const isUpright = width === 390;
+  for (const side of ["left", "right"]) setSafeInset(side, isLying ? 47 : 0);
+  setSafeInset("top", isUpright ? 47 : 0);
+  setSafeInset("bottom", isLying ? 21 : isUpright ? 34 : 0);
+  services.VirizaCoreV32?.saveSettings({ hudScale });
+  window.dispatchEvent(new Event("resize"));
+  ops.onWindowResize();
+  await nextPicture();
+  for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
+    ops.showMegaToast(text, "achievement");
+  }
+  ops.showPop("dodge", () => "PERFECT DODGE +7");
+  ops.showBanner({
+    id: "longest",
+    about: "danger",
+    kicker: "Signature boss - Gravity well",
+    title: "Shield drones deployed",
+    text: "Two beams sweep in opposite directions: find the gap or dash.",
+    ms: Number.POSITIVE_INFINITY,
+  });
+  drawFrames(1);
+  // It waits for the coach, and on phones for the perk cards.
+  (document.getElementById("dvRadio") as HTMLElement).hidden =
+    scene === "training" || (scene === "break" && width < 1000);
+  await nextPicture();
+  settle({ keepWords: true });
+
+  expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
+
+  const boxes = THINGS.flatMap((selector) =>
+    [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),
+  ).filter(({ box }) => box.width > 0);
+  const covers = boxes.flatMap(({ selector, box: a }, index) =>
+    boxes
+      .slice(index + 1)
+      .filter(
+        ({ box: b }) => a.left + 1 < b.right && a.right - 1 > b.left && a.top + 1 < b.bottom && a.bottom - 1 > b.top,
+      )
+      .map((other) => `${selector} and ${other.selector}`),
+  );
+  const outside = boxes
+    .filter(({ box }) => box.left < 0 || box.top < 0 || box.right > width || box.bottom > height)
+    .map(({ selector }) => selector);
+  const small = [...document.querySelectorAll<HTMLElement>("#virizaV40Hud button")]
+    .filter((button) => button.checkVisibility())
+    .filter((button) => button.getBoundingClientRect().height < 43.5 || button.getBoundingClientRect().width < 43.5)
+    .map((button) => button.textContent?.trim());
+  expect(services.VirizaPresentationV106?.measureViewport().errors).toEqual([]);
+  expect({ covers, outside, small }).toEqual({ covers: [], outside: [], small: [] });
+});
+
+test("in a break on a phone nothing slides under the thumb when a notice goes", async () => {
+  enter("break");
+  await browser.viewport(390, 844);
+  services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
+  ops.onWindowResize();
+  const notices = document.getElementById("virizaMegaToastWrap") as HTMLElement;
+  const tops = () => ["prkOffer", "cdPanel"].map((id) => document.getElementById(id)?.getBoundingClientRect().top);
+  ops.showMegaToast("A goal is reached.\n+150 coins", "goal");
+  await nextPicture();
+  settle();
+  expect(notices.children.length).toBeGreaterThan(0);
+  const before = tops();
+  notices.replaceChildren();
+  await nextPicture();
+  expect(tops()).toEqual(before);
+});
+
+test("on a phone that is turned the chips find their room at once", async () => {
+  enter("fight");
+  const chips = async (width: number, height: number) => {
+    await browser.viewport(width, height);
+    ops.onWindowResize();
+    return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
+  };
+  expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);
+});

@@ -1,0 +1,86 @@
+/** Feeds pointer and touch input into the reticle and the aim point. */
+
+import { isPlaying } from "../../core/loop/run-clock";
+import { ops } from "../../core/operations";
+
+/** The drawn reticle: where it is, where it goes, and what it shows. */
+export const cursorVisual = {
+  x: 0,
+  y: 0,
+  targetX: 0,
+  targetY: 0,
+  down: false,
+  visible: true,
+  hoverTarget: false,
+};
+
+function updateCustomCursorTarget(event: { clientX: number; clientY: number }): void {
+  cursorVisual.targetX = event.clientX;
+  cursorVisual.targetY = event.clientY;
+  cursorVisual.visible = true;
+}
+
+function setCustomCursorDown(down: boolean): void {
+  cursorVisual.down = down;
+}
+
+function refreshCursorHoverFromEvent(event: PointerEvent): void {
+  cursorVisual.hoverTarget = false;
+  if (!isPlaying()) return;
+  try {
+    cursorVisual.hoverTarget = Boolean(ops.findTargetFromMouseEvent(event));
+  } catch {
+    // A failed search is no target.
+  }
+}
+
+/** A mouse or pen moves the aim and shows whether it is over a target. */
+function onPointerAim(event: PointerEvent): void {
+  ops.updateAimFromClientPoint(event.clientX, event.clientY);
+  refreshCursorHoverFromEvent(event);
+}
+
+/** A finger moves the aim to where it is, or was last. */
+function onTouchAim(event: TouchEvent): void {
+  if (event.cancelable) event.preventDefault();
+  const touch = event.touches[0] ?? event.changedTouches[0];
+  if (touch) ops.updateAimFromClientPoint(touch.clientX, touch.clientY);
+}
+
+/** What a press on the scene does: aim, and pick or drop a target while a run is going. */
+function onCanvasPress(event: PointerEvent): void {
+  setCustomCursorDown(true);
+  if (event.pointerType === "touch") {
+    ops.updateAimFromClientPoint(event.clientX, event.clientY);
+    if (isPlaying()) ops.selectCombatTargetFromTouch(event);
+    return;
+  }
+  onPointerAim(event);
+  if (!isPlaying()) return;
+  if (event.button === 0) ops.lockCombatTargetWithMouse(event);
+  if (event.button === 2) ops.clearCombatTargetLock();
+}
+
+export function bindPointer(canvas: HTMLCanvasElement): void {
+  cursorVisual.x = cursorVisual.targetX = window.innerWidth / 2;
+  cursorVisual.y = cursorVisual.targetY = window.innerHeight / 2;
+
+  canvas.addEventListener(
+    "pointermove",
+    (event) => {
+      if (event.pointerType === "touch") ops.updateAimFromClientPoint(event.clientX, event.clientY);
+      else onPointerAim(event);
+    },
+    { passive: true },
+  );
+  canvas.addEventListener("pointerdown", onCanvasPress);
+  canvas.addEventListener("pointerup", () => setCustomCursorDown(false));
+  canvas.addEventListener("pointercancel", () => setCustomCursorDown(false));
+  canvas.addEventListener("touchstart", onTouchAim, { passive: false });
+  canvas.addEventListener("touchmove", onTouchAim, { passive: false });
+  canvas.addEventListener("contextmenu", (event) => event.preventDefault());
+
+  document.addEventListener("pointermove", updateCustomCursorTarget, { passive: true });
+  document.addEventListener("pointerdown", () => setCustomCursorDown(true), { passive: true });
+  document.addEventListener("pointerup", () => setCustomCursorDown(false), { passive: true });
+}

@@ -1,0 +1,34 @@
+/** The run in one sentence, for those who hear the game. */
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { LEVELS } from "../../core/tables";
+
+const secondsTo = (end: number) => Math.max(1, Math.ceil((end - clock.now()) / 1000));
+
+/** The first that applies; null leaves the line to whoever wrote it last, such as a purchase in the menu. */
+export function statusText(): string | null {
+  const now = clock.now();
+  if (run.damageNoticeText && now < run.damageNoticeUntil) return run.damageNoticeText;
+  if (run.menuOpen) return null;
+  if (run.rewardPause) {
+    const message = run.rewardPause.type === "level" ? run.levelCompleteMessage : run.waveCompleteMessage;
+    return `${message} Choose repairs, shop, or continue.`;
+  }
+  if (run.levelPauseUntil > now)
+    return `${run.levelCompleteMessage} Next level in ${secondsTo(run.levelPauseUntil)}...`;
+  if (run.wavePauseUntil > now) return `${run.waveCompleteMessage} Next wave in ${secondsTo(run.wavePauseUntil)}...`;
+  return run.gameRunning ? runText() : null;
+}
+
+function runText(): string {
+  if (run.waveStragglerSince > 0) {
+    const { remainingEnemies } = ops.getWaveProgressSummary();
+    return `Defeat all remaining enemies to clear this wave (${remainingEnemies} left).`;
+  }
+  const { missionObjective: objective, currentDangerEvent: event } = run;
+  const directive = objective
+    ? `Directive: ${objective.name} (${ops.getMissionObjectiveProgressText(objective)}).`
+    : "";
+  return `${LEVELS[run.levelIndex]?.message ?? ""} ${directive}${event ? ` ${event.name}: ${event.description}` : ""}`;
+}

@@ -1,0 +1,140 @@
+/** The campaign map: how far the pilot has come, the star chart, and what waits in the picked sector. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { after, ops, wrap } from "../../core/operations";
+import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../../core/tables";
+import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { launchSelectedCampaignSector } from "../../progression/campaign/launch";
+import { pickFrontier, returnToFrontier } from "../../progression/campaign/map-progress";
+import { type CampaignMapRecord, campaignMap } from "../../progression/campaign/map-record";
+import { type SectorPreview, sectorKind, sectorPreview } from "../../progression/campaign/sector-preview";
+import { bringToMiddle, chapterWords, KIND_LABELS, sectorName, starChart } from "./campaign-chart";
+import { closeVireonLog, vireonLog } from "./vireon-log";
+
+const LAST = LEVELS.length;
+const CHAPTER_BOSSES = Math.ceil((LAST - 1) / 5);
+
+export function campaignCard(): TemplateResult {
+  const map = campaignMap();
+  return html`<section id="campaignMapPanel" aria-label="Campaign map">
+    <header class="cm-header">
+      <p class="dv-kicker">${CAMPAIGN_NAME}</p>
+      <h2>Campaign map</h2>
+      <button
+        id="campaignMapCloseButton"
+        type="button"
+        class="dv-btn"
+        aria-label="Close campaign map"
+        @click=${closeMap}
+      >
+        Close
+      </button>
+      <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a boss.</p>
+    </header>
+    ${vireonLog()} ${status(map)} ${starChart(map)} ${details(map)}
+  </section>`;
+}
+
+function closeMap(): void {
+  ops.playUiSound("close");
+  ops.openDeckPage("play");
+}
+
+function status({ unlockedSector, clearedSectors }: CampaignMapRecord): TemplateResult {
+  const cleared = clearedSectors.filter((sector) => sector >= 1 && sector <= LAST);
+  const percent = Math.round((100 * cleared.length) / LAST);
+  const bosses = cleared.filter((sector) => sectorKind(sector) === "boss").length;
+  return html`<div id="campaignMapStatus">
+    <p><span>Campaign progress</span> <b>${cleared.length}/${LAST} sectors · ${percent}%</b></p>
+    <div
+      class="dv-bar"
+      role="progressbar"
+      aria-label="Campaign progress"
+      aria-valuemin="0"
+      aria-valuemax=${LAST}
+      aria-valuenow=${cleared.length}
+    >
+      <i style=${styleMap({ width: `${percent}%` })}></i>
+    </div>
+    <p class="cm-chips">
+      <span><b>${unlockedSector}</b> furthest sector</span>
+      <span><b>${bosses}/${CHAPTER_BOSSES}</b> bosses defeated</span>
+    </p>
+    <button id="campaignContinueButton" type="button" class="dv-btn" @click=${continueCampaign}>
+      Continue <small>Sector ${unlockedSector}</small>
+    </button>
+  </div>`;
+}
+
+function continueCampaign(): void {
+  pickFrontier();
+  ops.renderMenus();
+  launchSelectedCampaignSector();
+}
+
+function details(map: CampaignMapRecord): TemplateResult {
+  const { selectedSector: sector, unlockedSector } = map;
+  const isCleared = map.clearedSectors.includes(sector);
+  const kind = sectorKind(sector);
+  const chapter = chapterWords(sector, map);
+  const preview = sectorPreview(sector);
+  const state = isCleared
+    ? "Cleared · replay for coins and XP"
+    : sector === unlockedSector
+      ? "Next sector on your route"
+      : "Unlocked";
+  return html`<section id="campaignMapDetails" class="cm-${kind}" aria-live="polite">
+    <p class="cm-where">${chapter.title} <span>${chapter.range}</span></p>
+    <h3>Sector ${sector}: ${sectorName(sector)}</h3>
+    <p class="cm-state"><b>${KIND_LABELS[kind]}</b> ${state}</p>
+    <div class="cm-actions">
+      <button id="campaignLaunchButton" type="button" class="dv-btn primary" @click=${() => launchSelectedCampaignSector()}>
+        ${isCleared ? "Replay" : "Launch"} sector ${sector}
+      </button>
+      ${
+        sector === unlockedSector
+          ? nothing
+          : html`<button id="campaignLatestButton" type="button" class="dv-btn" @click=${goToFrontier}>
+              Go to sector ${unlockedSector}
+            </button>`
+      }
+    </div>
+    ${
+      preview.conditions
+        ? html`<p class="cm-conditions"><b>Conditions</b> ${preview.conditions.name}. ${preview.conditions.description}</p>`
+        : nothing
+    }
+    <ol class="cm-waves">${preview.waves.map((wave, index) => waveItem(wave, index, preview.boss))}</ol>
+    <p class="cm-hint">${hint(sector, isCleared)}</p>
+  </section>`;
+}
+
+function waveItem({ meteors, raiders, boss }: SectorPreview["waves"][number], index: number, name: string) {
+  const words = [`${meteors} meteors`];
+  if (raiders > 0) words.push(`${raiders} raider${raiders === 1 ? "" : "s"}`);
+  if (boss) words.push(name ? `boss: ${name}` : "boss");
+  return html`<li class=${boss ? "boss" : ""}><b>Wave ${index + 1}</b> <span>${words.join(" · ")}</span></li>`;
+}
+
+function hint(sector: number, isCleared: boolean): string {
+  if (sector === LAST) return `Bring the Vireon through the ${GATE_NAME}, and its people are home.`;
+  if (isCleared) return "Already cleared. Replaying keeps your campaign progress.";
+  return `Clear all ${WAVES_PER_LEVEL} waves to unlock sector ${sector + 1}.`;
+}
+
+const showPicked = () => bringToMiddle(document.querySelector(".cm-node.selected"));
+
+function goToFrontier(): void {
+  pickFrontier();
+  ops.renderMenus();
+  showPicked();
+}
+
+// The map opens on the next sector of the campaign, not on an old replay.
+wrap("openDeckPage", "campaign-page", (next) => (page) => {
+  closeVireonLog();
+  if (page === "campaign") returnToFrontier();
+  next(page);
+  if (page === "campaign") showPicked();
+});
+after("closeMenu", "campaign-page", closeVireonLog);

@@ -1,0 +1,25 @@
+/** Enter launches or resumes the run from the deck's first page, unless something there has the focus. */
+
+import { notePressed, pressedOut } from "../../combat/flight/controls/menu-focus";
+import { after, ops } from "../../core/operations";
+import { isSignedIn } from "../../core/state/signed-in";
+import { currentDeckPage } from "./command-deck";
+import { isDeckShown } from "./screens";
+
+function onKeyDown(event: KeyboardEvent): void {
+  if (event.key !== "Enter") notePressed();
+  if (event.key !== "Enter" || event.repeat || !isDeckShown() || currentDeckPage() !== "play") return;
+  const focus = document.activeElement as HTMLElement | null;
+  if (focus && focus !== document.body && focus.tagName !== "CANVAS") {
+    notePressed(focus);
+    return;
+  }
+  // The last coins are spent, and the button has lost the focus: who presses it once more wants no run.
+  if (isSignedIn() && !pressedOut()) ops.startGameFromMenu();
+}
+
+after("init", "enter-key", () => {
+  window.addEventListener("keydown", onKeyDown);
+  // Whoever has clicked since then, perhaps for a run, means a new press.
+  window.addEventListener("pointerdown", () => notePressed());
+});

@@ -1,0 +1,48 @@
+/** Where a gun's specializations are picked: at each of three levels one of two. */
+import { html, type TemplateResult } from "lit-html";
+import { choices, choose } from "../../combat/weapons/specializations";
+import { type Choice, SPECS, TIERS } from "../../combat/weapons/specializations.data";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+
+const OPTIONS: readonly Choice[] = ["a", "b"];
+
+export function specializationsSection(id: string): TemplateResult {
+  const isOwned = progress.ownedWeapons.includes(id);
+  const level = ops.getWeaponLevel(id);
+  const picked = choices(id);
+  return html`<section class="dv-specs">
+    <h3>Specializations</h3>
+    ${SPECS[id]?.map((options, tier) => {
+      const needed = TIERS[tier] as number;
+      const isOpen = isOwned && level >= needed;
+      return html`<div role="group" aria-label="Level ${needed}">
+        <p class=${isOpen ? "lit" : ""}><small>Lv</small>${needed}</p>
+        ${OPTIONS.map(
+          (option) => html`<button
+            type="button"
+            data-spec="${tier}${option}"
+            aria-pressed=${picked[tier] === option}
+            ?disabled=${!isOpen}
+            @click=${() => pick(id, tier, option)}
+          >
+            <b>${options[option].name}</b>${options[option].desc}
+          </button>`,
+        )}
+      </div>`;
+    })}
+    <p class="dv-note">${advice(isOwned, level)}</p>
+  </section>`;
+}
+
+function advice(isOwned: boolean, level: number): string {
+  if (!isOwned) return "Buy this weapon to unlock its specializations.";
+  if (level < TIERS[0]) return "Reach level 10 to unlock the first choice.";
+  return "Pick one per row. You can change your choice at any time.";
+}
+
+function pick(id: string, tier: number, option: Choice): void {
+  if (!choose(id, tier, option)) return;
+  ops.playUiSound("module");
+  ops.renderMenus();
+}

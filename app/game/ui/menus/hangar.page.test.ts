@@ -1,0 +1,111 @@
+/** The hangar and the colours page: a ship that turns, and its paint. */
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { page as browser, userEvent } from "vitest/browser";
+import { drawFrames, openGame } from "../../../../test/open-game";
+import { ops } from "../../core/operations";
+import { createDefaultProgress, progress } from "../../core/state/progress";
+import { STORAGE_KEY } from "../../core/tables/constants";
+import { turntable } from "./ship-turntable";
+
+beforeAll(() => openGame(1, { drawn: true }));
+
+beforeEach(() => {
+  const { playerName, accountId } = progress;
+  Object.assign(progress, createDefaultProgress(), { playerName, accountId, tutorialComplete: true });
+  delete progress.shipColors;
+  ops.openMenu();
+});
+
+/** How many dots of the shown ship's picture are in use, and their mean colour. */
+function look(): { dots: number; red: number; blue: number } {
+  drawFrames(1);
+  const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
+  const { data } = (canvas.getContext("2d") as CanvasRenderingContext2D).getImageData(
+    0,
+    0,
+    canvas.width,
+    canvas.height,
+  );
+  const sum = { dots: 0, red: 0, blue: 0 };
+  for (let i = 0; i < data.length; i += 4) {
+    if ((data[i + 3] as number) < 250) continue;
+    sum.dots++;
+    sum.red += data[i] as number;
+    sum.blue += data[i + 2] as number;
+  }
+  return { dots: sum.dots, red: sum.red / sum.dots, blue: sum.blue / sum.dots };
+}
+
+test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from its side: %s", async (deckPage) => {
+  await browser.viewport(390, 844);
+  progress.hero = "lunar";
+  ops.openDeckPage(deckPage);
+  turntable.yaw = Math.PI / 2;
+  drawFrames(1);
+  const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
+  for (const x of [0, canvas.width - 1]) {
+    const { data } = pen.getImageData(x, 0, 1, canvas.height);
+    expect(Math.max(...data.filter((_, i) => i % 4 === 3))).toBeLessThan(250);
+  }
+  await browser.viewport(1366, 768);
+});
+
+test("the ship stands on a clear ground, turns by itself and under the finger, and rests while its page is closed", () => {
+  ops.openDeckPage("hangar");
+  const { dots } = look();
+  const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
+  expect(dots / (canvas.width * canvas.height)).toBeGreaterThan(0.02);
+  expect(dots / (canvas.width * canvas.height)).toBeLessThan(0.5);
+
+  const point = (type: string, clientX: number) => new PointerEvent(type, { clientX, bubbles: true });
+  const before = turntable.yaw;
+  canvas.dispatchEvent(point("pointerdown", 100));
+  window.dispatchEvent(point("pointermove", 200));
+  expect(turntable.yaw).toBeCloseTo(before + 1.2);
+  window.dispatchEvent(point("pointerup", 200));
+  drawFrames(1);
+  expect(turntable.yaw).toBeGreaterThan(before + 1.2);
+
+  ops.openDeckPage("shop");
+  const { yaw } = turntable;
+  drawFrames(2);
+  expect(turntable.yaw).toBe(yaw);
+});
+
+test("an upgrade that can be paid for is installed by a click, and lights a mark beside its ship", () => {
+  ops.openDeckPage("hangar");
+  const offer = document.querySelector<HTMLButtonElement>("[data-ship-skill='scout:reactor']") as HTMLButtonElement;
+  const marks = () => document.querySelectorAll(".dv-list [data-hero=scout] .dv-pips .lit").length;
+  progress.coins = 839;
+  ops.renderMenus();
+  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("840 coins"), 0]);
+  progress.coins = 840;
+  ops.renderMenus();
+  offer.click();
+  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("Installed"), 1]);
+});
+
+test("a colour is taken from a swatch or a typed code, and one that cannot be read is refused with its hint", async () => {
+  ops.openDeckPage("colors");
+  const white = look();
+  await userEvent.click(browser.getByLabelText("Frame / Hull: Nova Red"));
+  const red = look();
+  expect(red.red - red.blue).toBeGreaterThan(white.red - white.blue + 30);
+  expect(JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "{}").shipColors.frame).toBe("#ff4d5e");
+
+  const code = browser.getByLabelText("Wings hex color");
+  const field = code.element() as HTMLInputElement;
+  await userEvent.fill(code, "4AF6FF");
+  expect([progress.shipColors?.wings, field.value]).toEqual(["#4af6ff", "4AF6FF"]);
+  await userEvent.keyboard("{Enter}");
+  expect(field.value).toBe("#4AF6FF");
+  await userEvent.fill(code, "#4af");
+  expect([progress.shipColors?.wings, field.ariaInvalid]).toEqual(["#4af6ff", "true"]);
+  await userEvent.keyboard("{Enter}");
+  expect(document.getElementById("shipColorsStatus")?.textContent).toContain("six-digit hex color");
+  field.blur();
+  expect([field.value, field.ariaInvalid]).toEqual(["#4AF6FF", "false"]);
+  await userEvent.click(browser.getByText("Reset Colors"));
+  expect([progress.shipColors?.frame, field.value]).toEqual(["#eaf8ff", "#49F5FF"]);
+});

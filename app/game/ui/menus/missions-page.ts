@@ -1,0 +1,34 @@
+/** The quests: what each asks for, what it pays, and how far this run has come. */
+import { html, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { formatScore, QUESTS, type QuestRow } from "../../core/tables";
+
+export function missionsCard(): TemplateResult {
+  const done = QUESTS.filter((quest) => progress.completedQuests.includes(quest.id)).length;
+  return html`<header class="dv-page-head">
+      <h2>Missions</h2>
+      <p>${done} of ${QUESTS.length} done. Each is reached within one run, and paid when a sector or the run ends.</p>
+    </header>
+    <ol class="dv-quests" tabindex="0" aria-label="Missions">${QUESTS.map(questItem)}</ol>`;
+}
+
+function questItem(quest: QuestRow): TemplateResult {
+  const isDone = progress.completedQuests.includes(quest.id);
+  const value = Math.min(quest.target, ops.getQuestValue(quest));
+  const percent = isDone ? 100 : Math.round((100 * value) / quest.target);
+  return html`<li class=${isDone ? "done" : ""}>
+    <b>${quest.name}</b>
+    <em>+${formatScore(quest.reward)}</em>
+    <p>
+      ${
+        isDone
+          ? `Completed - reward claimed: ${quest.reward} coins`
+          : html`${quest.description} <span class="sr-only">Reward: ${quest.reward} coins.</span>`
+      }
+    </p>
+    <span>${isDone ? "Done" : quest.progressText(value)}</span>
+    <div class="dv-bar"><i style=${styleMap({ width: `${percent}%` })}></i></div>
+  </li>`;
+}

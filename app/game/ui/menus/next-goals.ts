@@ -1,0 +1,140 @@
+/** Tells a new pilot what to play on for: the next upgrade, the daily reward, and the game on the home screen. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
+import { after, ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { formatScore } from "../../core/tables";
+import { loginInfo } from "../../progression/pilot/login-calendar";
+import { whenDeckIsFree } from "./free-deck";
+import { showLogin } from "./login-calendar-dialog";
+import { nextUpgrade } from "./next-upgrade";
+
+/** From this sector on a pilot knows what to do. */
+const KNOWS_THE_WAY = 6;
+const SHOWN_KEY = "virizaGoalsShown";
+
+const isNew = () => (progress.maxSector || progress.bestSector || 1) < KNOWS_THE_WAY;
+const isSeen = () =>
+  isNew() && (progress.tutorialComplete || progress.totalRunsStarted > 0) && progress.accountId !== "";
+
+export function nextGoalsCard(): TemplateResult | typeof nothing {
+  if (!isSeen()) return nothing;
+  return html`<section id="rgCard" class="play-extra rg-card" aria-labelledby="rgTitle">
+    <p class="dv-kicker">Your next goals</p>
+    <h3 id="rgTitle">Keep going, pilot</h3>
+    <ul class="dv-goal-rows">
+      ${upgradeRow()} ${rewardRow()} ${installRow()}
+    </ul>
+  </section>`;
+}
+
+interface Row {
+  title: string;
+  text: string;
+  button: string;
+  /** The one thing to do, or a quiet word. */
+  isQuiet?: boolean;
+  isDisabled?: boolean;
+  /** 0 to 1. */
+  share?: number;
+  act(): void;
+}
+
+function row({ title, text, button, isQuiet, isDisabled = false, share, act }: Row): TemplateResult {
+  return html`<li>
+    <b>${title}</b>
+    <span>${text}</span>
+    <button type="button" class=${isQuiet ? "dv-btn quiet" : "dv-btn"} ?disabled=${isDisabled} @click=${act}>
+      ${button}
+    </button>
+    ${share === undefined ? nothing : html`<div class="dv-bar"><i style=${styleMap({ width: `${Math.round(100 * share)}%` })}></i></div>`}
+  </li>`;
+}
+
+function upgradeRow(): TemplateResult | typeof nothing {
+  const offer = nextUpgrade();
+  if (!offer) return nothing;
+  const coins = Math.floor(progress.coins);
+  const isReady = coins >= offer.cost;
+  return row({
+    title: `${isReady ? "Upgrade ready" : "Next upgrade"}: ${offer.label}`,
+    text: `${formatScore(Math.min(coins, offer.cost))} / ${formatScore(offer.cost)} coins${isReady ? "" : " · play a run to earn the rest"}`,
+    button: isReady ? "Upgrade" : "Soon",
+    isDisabled: !isReady,
+    share: Math.min(1, coins / offer.cost),
+    act: buy,
+  });
+}
+
+function buy(): void {
+  const offer = nextUpgrade();
+  if (!offer || progress.coins < offer.cost) return;
+  offer.buy();
+  ops.playUiSound("module");
+}
+
+function rewardRow(): TemplateResult {
+  const { ready, coins, day } = loginInfo();
+  return row({
+    title: `${ready ? "Daily reward ready" : "Come back tomorrow"}: +${coins} coins`,
+    text: ready
+      ? `Day ${day} of 7. Day 7 gives the big one.`
+      : `Day ${day} of your daily rewards is waiting. Day 7 gives 800 coins.`,
+    button: ready ? "Claim" : "See all",
+    isQuiet: !ready,
+    act: () => showLogin(true),
+  });
+}
+
+const INSTALL_HINTS = {
+  prompt: "Add Kalvion to your home screen or desktop: it opens like an app.",
+  mac: 'On Mac (Safari): File menu, then "Add to Dock".',
+  ipad: 'On iPad: tap Share, then "Add to Home Screen".',
+  iphone: 'On iPhone: tap Share, then "Add to Home Screen".',
+};
+
+function installRow(): TemplateResult | typeof nothing {
+  const way = services.virizaInstall?.way();
+  if (!way) return nothing;
+  const isByHand = way !== "prompt";
+  return row({
+    title: "Play in one tap",
+    text: INSTALL_HINTS[way],
+    button: isByHand ? "OK" : "Install",
+    isQuiet: isByHand,
+    act: async () => {
+      if (isByHand) services.virizaInstall?.hideHint();
+      else await services.virizaInstall?.install();
+      ops.renderMenus();
+    },
+  });
+}
+
+/** After a new pilot's first run the card lights up as soon as the deck shows it, once on this device. */
+let hasFlown = false;
+let isDue = false;
+
+after("startGame", "next-goals", (started) => {
+  if (started === true) hasFlown = true;
+});
+
+after("openMenu", "next-goals", () => {
+  if (run.gameRunning || !hasFlown) return;
+  hasFlown = false;
+  isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";
+});
+
+whenDeckIsFree(() => {
+  // Whoever has turned to another page already stays there.
+  const card = isDue && document.querySelector(".dv-play.active #rgCard");
+  if (!card) return false;
+  isDue = false;
+  safeStorageSet(SHOWN_KEY, "1");
+  card.classList.add("lit");
+  card.addEventListener("animationend", () => card.classList.remove("lit"), { once: true });
+  card.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  return true;
+});

@@ -1,0 +1,102 @@
+/** Who the pilot has become, and the route that every next run starts on. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { type BuilderStats, getBuilderStats } from "../../combat/ships/builder-stats";
+import { cssColour } from "../../core/browser/css-colour";
+import { ops } from "../../core/operations";
+import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
+import { CAMPAIGN_ROUTES } from "../../core/tables";
+import { getMega, xpForLevel } from "../../progression/pilot/growth";
+import { titleLabel } from "../../progression/pilot/owned-rewards";
+import { pickedRoute, selectMegaRoute } from "../../progression/pilot/picked-route";
+import { turntableView } from "./ship-turntable";
+
+/** 1260, but 12,600. */
+const GROUPED = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
+
+export function pilotCard(): TemplateResult {
+  const ship = ops.getHero();
+  const weapon = ops.getWeapon();
+  const level = ops.getPilotLevel();
+  const nextLevelXp = xpForLevel(level + 1);
+  const { materials, buildName } = getMega();
+  const build = getBuilderStats();
+  const title = titleLabel(progress.title ?? "");
+  return html`<section id="virizaMegaPanel" tabindex="0" aria-label="Pilot Progression" style=${styleMap({ "--c": cssColour(ship.accent) })}>
+    <header class="dv-stage">
+      ${turntableView(ship)}
+      <div class="dv-stage-words">
+        <p class="dv-kicker">Pilot Progression</p>
+        <h2>${progress.playerName}</h2>
+        ${title ? html`<p class="pilot-title">${title}</p>` : nothing}
+        <p class="pilot-level">Level <b>${level}</b></p>
+        <div class="dv-bar"><i style=${styleMap({ width: `${(100 * progress.pilotXp) / nextLevelXp}%` })}></i></div>
+        <p class="pilot-xp">${GROUPED.format(progress.pilotXp)} / ${GROUPED.format(nextLevelXp)} XP</p>
+      </div>
+    </header>
+    <dl class="pilot-facts">
+      ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
+      ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
+      ${fact("Materials", GROUPED.format(materials))}
+      ${fact("Build", buildName, build.label)}
+      ${fact("Ship Builder Gameplay Stats", figures(build))}
+    </dl>
+    <p class="pilot-note">
+      This update adds pilot XP, ship mastery tracking, materials, build stats, and safer save tools while keeping your
+      current local profile.
+    </p>
+  </section>`;
+}
+
+function figures({ speed, armor, damage, heat }: BuilderStats): string {
+  const percent = (share: number) => `${Math.round(100 * share)}%`;
+  const points = Math.round(armor);
+  return [
+    `Speed ${percent(speed)}`,
+    `Armor ${points < 0 ? "" : "+"}${points}`,
+    `Damage +${percent(damage)}`,
+    `Heat ${percent(heat)}`,
+  ].join(" | ");
+}
+
+function fact(name: string, value: string, more = ""): TemplateResult {
+  return html`<div>
+    <dt>${name}</dt>
+    <dd>${value}${more ? html`<small>${more}</small>` : nothing}</dd>
+  </div>`;
+}
+
+function presentRoute(): string {
+  const route = run.gameRunning ? run.activeRoute : ops.getRunStart().route;
+  return route?.name ?? "Safe Drift";
+}
+
+const BY_SECTOR = { id: "", name: "By sector", description: "Each sector's own route, as the campaign map shows it." };
+
+export function routesCard(): TemplateResult {
+  const picked = pickedRoute()?.id ?? "";
+  return html`<section id="virizaMegaRoutePanel" class="dv-card">
+    <h3>Campaign Route Map</h3>
+    <div class="pilot-routes">
+      ${[BY_SECTOR, ...CAMPAIGN_ROUTES].map(
+        ({ id, name, description }) => html`<button
+          type="button"
+          data-mega-route=${id}
+          aria-pressed=${id === picked}
+          @click=${() => pick(id)}
+        >
+          <b>${name}</b>${description}
+        </button>`,
+      )}
+    </div>
+    <p class="pilot-note">
+      Route choice is saved and applied to the next run when the game route system is available.
+    </p>
+  </section>`;
+}
+
+function pick(id: string): void {
+  ops.playUiSound("select");
+  selectMegaRoute(id);
+}

@@ -1,0 +1,68 @@
+/** The deck's first page: the pilot's ship, where the campaign stands, and the way into a run. */
+import { html, nothing, type TemplateResult } from "lit-html";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { isCampaignWon, run } from "../../core/state/run";
+import { presentGoals } from "../../progression/pilot/goals";
+import { icon } from "./icons";
+
+export function playCard(): TemplateResult {
+  const ship = ops.getHero();
+  const header = ops.getMenuHeader();
+  return html`<section class="dv-hero">
+      <img id="dvShipImage" class="dv-ship" src=${ship.previewSprite} alt="" />
+      <div class="dv-hero-text">
+        <p id="dvShipModel" class="dv-kicker">${ship.hdShipName ? `${ship.hdShipName} class` : ship.theme}</p>
+        <h2 id="dvShipName">${ship.name}</h2>
+        ${
+          run.outcome
+            ? html`<p id="dvOutcome">${isCampaignWon(run.outcome) ? "" : html`<b>Run over.</b> `}${run.outcome}</p>`
+            : html`<p id="dvShipDesc">${ship.description}</p>
+                <p id="dvShipLore" class="dv-ship-lore">${ship.log}</p>`
+        }
+        <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${services.VirizaAbilitiesV2?.get(ship.id).name ?? ship.ability.name}</b></p>
+        <div class="dv-play-actions">
+          <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => ops.startGameFromMenu()}>
+            <span id="dvLaunchLabel">${run.gameRunning ? "Back to the run" : "Launch run"}</span>
+          </button>
+          <button id="dvChangeShip" type="button" class="dv-btn" @click=${() => ops.openDeckPage("hangar")}>
+            Change ship
+          </button>
+        </div>
+        <p class="dv-refusal" data-meteor-account-status role="status"></p>
+      </div>
+    </section>
+    <dl class="dv-stats">
+      ${stat("dvStatSectors", "Progress", header.sector)} ${stat("dvStatBest", "Best score", header.bestScore)}
+      ${stat("dvStatLoadout", "Loadout", header.loadout)} ${goals(header.goals)}
+    </dl>`;
+}
+
+/** What stands behind the first bar is a second line. */
+function stat(id: string, label: string, text: string): TemplateResult {
+  const [main = "", ...rest] = text.split(" | ");
+  return html`<div>
+    <dt>${label}</dt>
+    <dd id=${id}><b>${main}</b>${rest.length > 0 ? html`<span class="sr-only"> | </span><span>${rest.join(" | ")}</span>` : nothing}</dd>
+  </div>`;
+}
+
+/** Each goal's name and pay, and under it what it asks for, how far this run is, or that it is done. */
+function goals(names: string): TemplateResult {
+  const [day = "", week = ""] = names.split(" | ");
+  return html`<div class="dv-stat-goals">
+    <dt>Daily & weekly goals</dt>
+    <dd id="dvStatDaily"><b>${day}</b><span class="sr-only"> | </span><b>${week}</b></dd>
+    ${presentGoals().map(
+      ({ description, isPaid, value, target }) => html`<dd class=${isPaid ? "done" : ""}>
+        ${isPaid ? html`${icon("check")} Done` : description}
+        ${run.gameRunning && !isPaid ? html`<b>${value} / ${target}</b>` : nothing}
+      </dd>`,
+    )}
+  </div>`;
+}
+
+/** Whatever else there is to fly for stands below, in a fixed order: each card is a `.play-extra`. */
+export function playExtras(...cards: (TemplateResult | typeof nothing)[]): TemplateResult {
+  return html`<div class="dv-play-extras">${cards}</div>`;
+}

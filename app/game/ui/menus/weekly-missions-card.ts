@@ -1,0 +1,83 @@
+/** The week's three missions on the deck's first page, and the rewards as the console asks for them. */
+import { html, type TemplateResult } from "lit-html";
+import { styleMap } from "lit-html/directives/style-map.js";
+import { after, ops } from "../../core/operations";
+import { publish } from "../../core/services";
+import { formatScore } from "../../core/tables";
+import { dayNumber, weekId } from "../../core/values/calendar";
+import { claimLogin, loginInfo, loginReady } from "../../progression/pilot/login-calendar";
+import { WEEK_BONUS } from "../../progression/pilot/returning.data";
+import {
+  claimMission,
+  isBonusPaid,
+  missionsFor,
+  payBonus,
+  type WeeklyMission,
+  weekMissions,
+} from "../../progression/pilot/weekly-missions";
+import { showLogin } from "./login-calendar-dialog";
+
+const rewards = {
+  version: "1.3.7",
+  /** Claims today's reward; the coins paid, 0 when there was none. */
+  claimLogin,
+  loginReady,
+  loginInfo,
+  showLogin,
+  weekMissions,
+  /** Claims a mission of this week; the coins paid, the bonus among them, or 0. */
+  claimMission,
+  missionsFor,
+  weekId,
+  renderCard: () => ops.renderMenus(),
+};
+
+declare module "../../core/services" {
+  interface Services {
+    virizaRewards: typeof rewards;
+  }
+}
+
+publish("virizaRewards", rewards);
+
+export function weeklyMissionsCard(): TemplateResult {
+  const isDone = isBonusPaid();
+  return html`<section id="wkCard" class="play-extra wk-card" aria-labelledby="wkTitle">
+    <p class="dv-kicker">Weekly missions</p>
+    <h3 id="wkTitle">This week</h3>
+    <ul class="dv-goal-rows">
+      ${weekMissions().map(missionRow)}
+    </ul>
+    <div class="wk-foot">
+      <p>
+        ${isDone ? "All 3 done this week. Bonus collected!" : `Claim all 3 for a ${WEEK_BONUS} coin bonus.`}
+        New missions in ${daysLeft()}.
+      </p>
+      <button type="button" class="dv-link" @click=${() => showLogin(true)}>
+        Daily reward calendar${loginReady() ? " (ready!)" : ""}
+      </button>
+    </div>
+  </section>`;
+}
+
+function missionRow({ id, text, cur, target, coins, done, claimed }: WeeklyMission): TemplateResult {
+  return html`<li class=${claimed ? "done" : ""}>
+    <b>${text}</b>
+    <span>${formatScore(cur)} / ${formatScore(target)} · ${formatScore(coins)} coins</span>
+    <button type="button" class="dv-btn" ?disabled=${claimed || !done} @click=${() => claimMission(id)}>
+      ${claimed ? "Claimed" : done ? "Claim" : "In progress"}
+    </button>
+    <div class="dv-bar"><i style=${styleMap({ width: `${Math.round((100 * cur) / target)}%` })}></i></div>
+  </li>`;
+}
+
+/** Until the next Monday; a day that has begun counts as a whole one. */
+function daysLeft(): string {
+  const days = 7 - (dayNumber() - dayNumber(Date.parse(weekId())));
+  return days === 1 ? "1 day" : `${days} days`;
+}
+
+// Two devices may have claimed the week's missions between them: the bonus is due where they meet.
+after("openMenu", "weekly-missions-card", () => {
+  if (payBonus() > 0) ops.saveProgress(true);
+});

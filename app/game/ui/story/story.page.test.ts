@@ -1,0 +1,111 @@
+/** The story in flight: who speaks when, the last boss, and the ending. */
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { bossNameOf } from "../../combat/bosses/signature-bosses";
+import { clock } from "../../core/loop/clock";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+import type { EnemyRecord } from "../../core/state/records";
+import { run } from "../../core/state/run";
+import { changeStoryPrefs } from "../../core/state/settings";
+import { BOSS_DOWN_LINES, BOSS_LINES, SECTOR_LINES } from "../../core/tables";
+import { sectorPreview } from "../../progression/campaign/sector-preview";
+
+beforeAll(() => openGame());
+beforeEach(() => {
+  progress.tutorialComplete = true;
+  changeStoryPrefs({ radio: true });
+});
+
+const said = () => services.virizaStory?.history() ?? [];
+const wordsOf = (line?: readonly string[]) => line?.join(": ");
+/** Lets half a minute pass for what only looks, or less if this is so before. */
+function watch(isSo: () => boolean): void {
+  for (let i = 0; i < 300 && !isSo(); i++) {
+    clock.skip(100);
+    ops.frame(clock.now(), 6);
+  }
+}
+/** The same for so many seconds. */
+function watchFor(seconds: number): void {
+  const end = clock.now() + 1000 * seconds;
+  watch(() => clock.now() >= end);
+}
+
+test("the first sector's line waits for the coach, however long menu and breaks go on meanwhile", async () => {
+  await page.viewport(1366, 768);
+  progress.tutorialComplete = false;
+  await ops.startGame();
+  watchFor(4);
+  ops.toggleMenu();
+  clock.skip(100_000);
+  ops.toggleMenu();
+  watchFor(1);
+  expect([ops.isCoachSpeaking(), said()]).toEqual([true, []]);
+  run.wavePauseUntil = clock.now() + 3500;
+  watchFor(3);
+  expect([ops.isCoachSpeaking(), said()]).toEqual([false, []]);
+  run.wavePauseUntil = 0;
+
+  services.virizaOnboarding?.skip();
+  watch(() => said().length > 0);
+  expect(said()).toEqual([wordsOf(SECTOR_LINES[1])]);
+  expect(document.querySelector("#dvRadio")?.checkVisibility()).toBe(true);
+});
+
+test.each([
+  ["in the countdown", 1366, 768],
+  ["as the next sector begins, where a small screen is full", 960, 540],
+])("after the checkpoint one word falls on a beaten boss: %s", async (_, width, height) => {
+  await page.viewport(width, height);
+  await ops.startGame({ sector: 5 });
+  Object.assign(run, { waveIndex: 3, waveVirizaAirKills: 999, waveEnemyKills: 999, waveEnemySpawned: 999 });
+  ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
+  watchFor(4); // it breaks apart
+  advance(1);
+  clock.skip(20_000);
+  ops.continueRewardPause();
+  watchFor(1);
+  expect(said().at(-1) === wordsOf(BOSS_DOWN_LINES[5])).toBe(width > 1000);
+  clock.skip(9000);
+  advance(1);
+  const lines = [BOSS_DOWN_LINES[5], SECTOR_LINES[6]].map(wordsOf);
+  watch(() => said().at(-1) === lines[1]);
+  expect(said().slice(-2)).toEqual(lines);
+});
+
+test("with the radio off nobody speaks", async () => {
+  changeStoryPrefs({ radio: false });
+  const before = said();
+  await ops.startGame({ sector: 2 });
+  ops.spawnEnemyShip(clock.now());
+  run.carrierIntegrity = 0.2 * run.carrierMaxIntegrity;
+  ops.updateHud();
+  watchFor(8);
+  expect([said(), services.virizaStory?.queue(), services.virizaStory?.busy()]).toEqual([before, [], false]);
+});
+
+test("the boss at the gate has its name in the campaign alone, and behind it the ending waits", async () => {
+  const names = [];
+  for (const mode of ["endless", ""] as const) {
+    await ops.startGame({ mode });
+    ops.applyLevel(50, true);
+    names.push(ops.spawnEnemyShip(clock.now(), true)?.bossProfile?.name);
+  }
+  expect(names).toEqual([expect.not.stringMatching("The Sower"), "The Sower"]);
+  expect([bossNameOf(51, "endless"), sectorPreview(51).boss]).toEqual(names); // as they are foreseen
+  drawFrames(2);
+  expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/Final boss\s*The Sower/);
+  expect(services.virizaStory?.queue().map(({ who, text }) => `${who}: ${text}`)).toContain(wordsOf(BOSS_LINES[51]));
+
+  ops.startNextLevel(clock.now());
+  const ending = () => document.querySelector("#dvEnding[open]");
+  await expect.poll(ending).not.toBeNull();
+  for (let line = 0; line < 6; line++) {
+    expect(ending()?.querySelector(".en-final")).toBeNull();
+    await userEvent.keyboard(line % 2 ? "{Enter}" : "{ArrowRight}");
+  }
+  expect(document.activeElement).toBe(ending()?.querySelector(".en-final .en-go"));
+});

@@ -1,0 +1,47 @@
+/**
+ * The game under its plain names on the window, readable and writable: run
+ * state, scene handles, record, tables and operations, and `advance`. The
+ * desktop shell's self-check, the console and the journeys use it; the game
+ * itself never does.
+ */
+
+import { advance, simulationSteps } from "./core/loop/frame-loop";
+import { operationNames, ops } from "./core/operations";
+import { progress } from "./core/state/progress";
+import { run } from "./core/state/run";
+import { stage } from "./core/state/stage";
+import * as tables from "./core/tables";
+import * as constants from "./core/tables/constants";
+
+/** Names that the browser's window already uses for something of its own. */
+const reserved = new Set(["frame", "name", "top", "self", "status"]);
+
+export function publishTestSurface(): void {
+  const target = window;
+  mirror(target, run);
+  mirror(target, stage);
+  for (const name of operationNames()) {
+    if (!reserved.has(name)) mirrorKey(target, ops, name);
+  }
+  for (const [name, value] of Object.entries({ ...constants, ...tables })) {
+    if (/^[A-Z]/.test(name)) Object.defineProperty(target, name, { value, configurable: true, writable: true });
+  }
+  Object.defineProperty(target, "progress", { value: progress, configurable: true });
+  Object.defineProperty(target, "advance", { value: advance, configurable: true });
+  Object.defineProperty(target, "simulationSteps", { get: simulationSteps, configurable: true });
+}
+
+function mirror(target: object, source: object): void {
+  for (const key of Object.keys(source)) mirrorKey(target, source, key);
+}
+
+function mirrorKey(target: object, source: object, key: string): void {
+  const owner = source as Record<string, unknown>;
+  Object.defineProperty(target, key, {
+    configurable: true,
+    get: () => owner[key],
+    set: (value) => {
+      owner[key] = value;
+    },
+  });
+}
