@@ -6,9 +6,10 @@
 
 import { runtimeProfile } from "../browser/runtime-profile";
 import { fitCanvas } from "../browser/viewport";
+import { emit } from "../moments";
 import { define, ops } from "../operations";
 import { services } from "../services";
-import { isBreak, run } from "../state/run";
+import { run } from "../state/run";
 import { stage } from "../state/stage";
 import { clock } from "./clock";
 
@@ -21,6 +22,13 @@ const MAX_HIT_STOP_MS = 220;
 /** Minor hit-stops closer together than this are ignored. */
 const SMALL_HIT_STOP_GAP_MS = 220;
 const HUD_INTERVAL_MS = 100;
+
+declare module "../moments" {
+  interface Moments {
+    /** A display frame begins, before its simulation steps; `frameScale` is the frame's length in steps. */
+    frameStart(now: number, frameScale: number): void;
+  }
+}
 
 declare module "../operations" {
   interface Operations {
@@ -53,6 +61,10 @@ const loop = {
   steps: 0,
 };
 
+export function countStep(): void {
+  loop.steps++;
+}
+
 /** How many simulation steps have run since the page was opened. */
 export function simulationSteps(): number {
   return loop.steps;
@@ -66,9 +78,7 @@ export function stepFraction(): number {
 define("animate", (now) => {
   // Asked for first, so that a failure later in this frame costs only this frame.
   requestNextFrame();
-  ops.flushRetiredGameObjects();
   checkPlayPermission(now);
-  ops.trackPerformance(now);
 
   const frameTime =
     loop.lastAnimationTime === 0
@@ -81,7 +91,7 @@ define("animate", (now) => {
     MAX_SIMULATION_STEPS * SIMULATION_STEP_MS,
   );
 
-  moveScenery(now, frameScale);
+  emit("frameStart", now, frameScale);
   smoothAim(frameScale);
   runDueSteps(now);
 
@@ -121,29 +131,6 @@ function checkPlayPermission(now: number): void {
   }
 }
 
-function moveScenery(now: number, frameScale: number): void {
-  if (stage.realmRing) stage.realmRing.rotation.z += 0.0008 * frameScale;
-  if (stage.starField) stage.starField.rotation.y += 0.00035 * frameScale;
-  if (stage.starFieldFar) {
-    stage.starFieldFar.rotation.y -= 0.00011 * frameScale;
-    stage.starFieldFar.rotation.z += 0.000018 * frameScale;
-  }
-  if (ops.shouldUpdateVisualLayer()) {
-    ops.updatePanoramaSky(now);
-    ops.updateCarrierShieldVisual(now);
-    ops.updateFlightDeckEffects(now);
-    ops.updateVisualPolishFX(now);
-  }
-  ops.updateCombatLight(now);
-  ops.updateCameraEffects(now, frameScale);
-  ops.updateCustomCursorVisual(now);
-  ops.trimRuntimeCollections(now);
-  if (stage.player) {
-    const hero = ops.getHero();
-    ops.updateHeroShipAnimation(now, hero);
-  }
-}
-
 /** The drawn aim follows the pointer by 9.5 % per step's length of time. */
 function smoothAim(frameScale: number): void {
   if (!run.aimTarget || !run.smoothedAimTarget) return;
@@ -180,38 +167,6 @@ function isDrawDue(now: number): boolean {
 define("frame", () => {});
 
 define("drawScene", () => stage.renderer.render(stage.scene, stage.camera));
-
-define("runSimulationStep", (now) => {
-  loop.steps++;
-  if (!run.gameRunning || run.menuPauseActive) {
-    ops.updateParticles();
-    return;
-  }
-  if (isBreak()) {
-    ops.updateParticles();
-    ops.maybeAdvanceLevel(now);
-    return;
-  }
-  ops.updateAbilityCooldowns(now);
-  ops.updateDashCharge(now);
-  ops.updateShipPassiveAbilities(now);
-  ops.updatePlayer();
-  ops.updateDangerEvent(now);
-  ops.updateSpawns(now);
-  ops.updateCombat(now);
-  ops.updateObstacles();
-  ops.updateGroundHazards();
-  ops.updateEnemies(now);
-  ops.updateEnemyProjectiles();
-  ops.updateCoins();
-  ops.updateParticles();
-  ops.expireComboIfNeeded(now);
-  ops.maybeAdvanceLevel(now);
-  if (now - run.lastRunProgressCheckAt >= 1000) {
-    run.lastRunProgressCheckAt = now;
-    ops.checkDailyChallenge();
-  }
-});
 
 define("triggerHitStop", (ms, major = false) => {
   const now = clock.now();
