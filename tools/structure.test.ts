@@ -13,6 +13,7 @@ const GAME = fileURLToPath(new URL("../app/game", import.meta.url));
 const IMPORT = /\b(?:from|import|module)\s*\(?\s*["'`](\.[^"'`]+)/g;
 
 function mayImport(file: string, target: string): boolean {
+  if (file.endsWith(".page.test.ts")) return true; // it plays the whole game
   if (target.startsWith("../")) return !target.startsWith("../main");
   const [from = "", to = ""] = [file, target].map((path) => path.split("/")[0]);
   // The files beside the folders put the game together: they import all, and only tests import them.

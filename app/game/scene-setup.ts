@@ -6,7 +6,11 @@ import { define, ops } from "./core/operations";
 import { run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { LEVELS } from "./core/tables";
+import { addLights } from "./engine/scene/lights";
+import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
+import { applyDeckSurfaceSkin } from "./engine/scene/plain-deck";
 import { bindPointer } from "./ui/hud/pointer-aim";
+import { installCustomCursor } from "./ui/hud/reticle";
 
 declare module "./core/operations" {
   interface Operations {
@@ -24,8 +28,8 @@ define("init", () => {
     run.levelIndex = ops.getRunStart().levelIndex;
     ops.openAudio();
     buildRenderer();
-    ops.installCustomCursor();
-    ops.addLights();
+    installCustomCursor();
+    addLights();
     ops.applyRendererQuality();
     ops.addWorld();
     loadModels();
@@ -71,10 +75,10 @@ function buildRenderer(): void {
 
 /** The models come in while the first picture is already drawn. */
 function loadModels(): void {
-  Promise.all([ops.loadSpaceKitModels(), ops.loadCarrierPlatformModel()])
+  Promise.all([loadSpaceKitModels(), loadCarrierPlatformModel()])
     .then(() => {
       ops.rebuildFlightDeckFromAssets();
-      ops.applyDeckSurfaceSkin(run.levelIndex);
+      applyDeckSurfaceSkin(run.levelIndex);
       if (stage.player) ops.createPlayer();
       ops.renderMenus();
     })

@@ -1,9 +1,25 @@
 /** What happens in each simulation step, and in each display frame before its steps, in this order. */
+
+import { updateDashCharge } from "./combat/flight/dash";
+import { updateHeroShipAnimation } from "./combat/ships/classic-rig";
+import { updateCoins } from "./combat/threats/coins";
+import { expireComboIfNeeded } from "./combat/threats/combo";
+import { updateGroundHazards } from "./combat/threats/deck-mines";
+import { updateEnemyProjectiles } from "./combat/threats/raiders/shots";
+import { updateCombat } from "./combat/weapons/fire-control";
 import { countStep } from "./core/loop/frame-loop";
 import { on } from "./core/moments";
 import { define, ops } from "./core/operations";
+
 import { isBreak, run } from "./core/state/run";
 import { stage } from "./core/state/stage";
+import { flushRetiredGameObjects } from "./engine/scene/disposal";
+import { updateCombatLight } from "./engine/scene/lights";
+import { trimRuntimeCollections } from "./engine/scene/live-caps";
+import { updateFlightDeckEffects } from "./engine/scene/plain-deck";
+import { shouldUpdateVisualLayer } from "./engine/scene/quality";
+import { updateCarrierShieldVisual } from "./engine/scene/shield-dome";
+import { updateCustomCursorVisual } from "./ui/hud/reticle";
 
 define("runSimulationStep", (now) => {
   countStep();
@@ -17,19 +33,19 @@ define("runSimulationStep", (now) => {
     return;
   }
   ops.updateAbilityCooldowns(now);
-  ops.updateDashCharge(now);
+  updateDashCharge();
   ops.updateShipPassiveAbilities(now);
   ops.updatePlayer();
   ops.updateDangerEvent(now);
   ops.updateSpawns(now);
-  ops.updateCombat(now);
+  updateCombat(now);
   ops.updateObstacles();
-  ops.updateGroundHazards();
+  updateGroundHazards();
   ops.updateEnemies(now);
-  ops.updateEnemyProjectiles();
-  ops.updateCoins();
+  updateEnemyProjectiles();
+  updateCoins();
   ops.updateParticles();
-  ops.expireComboIfNeeded(now);
+  expireComboIfNeeded(now);
   ops.maybeAdvanceLevel(now);
   if (now - run.lastRunProgressCheckAt >= 1000) {
     run.lastRunProgressCheckAt = now;
@@ -38,7 +54,7 @@ define("runSimulationStep", (now) => {
 });
 
 on("frameStart", (now, frameScale) => {
-  ops.flushRetiredGameObjects();
+  flushRetiredGameObjects();
   ops.trackPerformance(now);
   moveScenery(now, frameScale);
 });
@@ -50,18 +66,15 @@ function moveScenery(now: number, frameScale: number): void {
     stage.starFieldFar.rotation.y -= 0.00011 * frameScale;
     stage.starFieldFar.rotation.z += 0.000018 * frameScale;
   }
-  if (ops.shouldUpdateVisualLayer()) {
+  if (shouldUpdateVisualLayer()) {
     ops.updatePanoramaSky(now);
-    ops.updateCarrierShieldVisual(now);
-    ops.updateFlightDeckEffects(now);
+    updateCarrierShieldVisual(now);
+    updateFlightDeckEffects(now);
     ops.updateVisualPolishFX(now);
   }
-  ops.updateCombatLight(now);
+  updateCombatLight(now);
   ops.updateCameraEffects(now, frameScale);
-  ops.updateCustomCursorVisual(now);
-  ops.trimRuntimeCollections(now);
-  if (stage.player) {
-    const hero = ops.getHero();
-    ops.updateHeroShipAnimation(now, hero);
-  }
+  updateCustomCursorVisual(now);
+  trimRuntimeCollections(now);
+  if (stage.player) updateHeroShipAnimation(now);
 }

@@ -7,6 +7,9 @@ import { applyRuntimeProfile, detectRuntimeProfile, runtimeProfile } from "./cor
 import { showStartFailure } from "./core/browser/start-failure";
 import { clock } from "./core/loop/clock";
 import { checkOperations, ops } from "./core/operations";
+import { openRewardShop, repairFromRewardPause } from "./progression/run/checkpoint";
+import "./scene-setup";
+import "./simulation-step";
 import { publishTestSurface } from "./window-names";
 
 /** Starts the game once every room has registered; false when it cannot be played here. */
@@ -47,7 +50,7 @@ function openPage(): boolean {
 function wireButtons(): void {
   const onClick = (element: HTMLElement, act: () => void) => element.addEventListener("click", act);
   onClick(page.menuButton, () => ops.toggleMenu());
-  onClick(page.rewardRepairButton, () => ops.repairFromRewardPause());
-  onClick(page.rewardShopButton, () => ops.openRewardShop());
+  onClick(page.rewardRepairButton, () => repairFromRewardPause());
+  onClick(page.rewardShopButton, () => openRewardShop());
   onClick(page.rewardContinueButton, () => ops.continueRewardPause());
 }

@@ -5,6 +5,7 @@
  * itself never does.
  */
 
+import { consoleNames } from "./core/console-names";
 import { advance, simulationSteps } from "./core/loop/frame-loop";
 import { operationNames, ops } from "./core/operations";
 import { progress } from "./core/state/progress";
@@ -22,6 +23,9 @@ export function publishTestSurface(): void {
   mirror(target, stage);
   for (const name of operationNames()) {
     if (!reserved.has(name)) mirrorKey(target, ops, name);
+  }
+  for (const [name, value] of Object.entries(consoleNames)) {
+    if (!reserved.has(name)) Object.defineProperty(target, name, { value, configurable: true, writable: true });
   }
   for (const [name, value] of Object.entries({ ...constants, ...tables })) {
     if (/^[A-Z]/.test(name)) Object.defineProperty(target, name, { value, configurable: true, writable: true });

@@ -13,11 +13,14 @@ import { SIMULATION_STEP_MS } from "../../app/game/core/loop/frame-loop.ts";
 import { isRunGoing } from "../../app/game/core/loop/run-clock.ts";
 import { ops } from "../../app/game/core/operations.ts";
 import { services } from "../../app/game/core/services.ts";
+import { getWeaponLevel } from "../../app/game/core/state/lookups.ts";
 import { progress } from "../../app/game/core/state/progress.ts";
 import { isCampaignWon, run } from "../../app/game/core/state/run.ts";
 import { stage } from "../../app/game/core/state/stage.ts";
 import { isOpen } from "../../app/game/core/state/unlocks.ts";
 import { chance } from "../../app/game/core/values/random.ts";
+import { repairFromRewardPause } from "../../app/game/progression/run/checkpoint.ts";
+import { getRunSeconds } from "../../app/game/progression/run/run-time.ts";
 import { advance, openGame } from "../../test/open-game.ts";
 import { goShopping } from "./shopping.ts";
 
@@ -162,7 +165,7 @@ function fly(): void {
 function shop(): number {
   const before = progress.coins;
   if (habits.buys === "nothing") return 0;
-  if (run.playerHealth < 0.6 * ops.getMaxHealth()) ops.repairFromRewardPause();
+  if (run.playerHealth < 0.6 * ops.getMaxHealth()) repairFromRewardPause();
   goShopping(habits.buys === "guns");
   return before - progress.coins;
 }
@@ -177,12 +180,12 @@ function leaveCheckpoint(): void {
 
 /** Flies on, or starts anew at the frontier, until a sector is cleared or the run is lost. */
 export async function flySector(): Promise<Flight> {
-  if (ops.getRunSeconds() > SITTING_SECONDS) ops.gameOver("Enough for today.");
+  if (getRunSeconds() > SITTING_SECONDS) ops.gameOver("Enough for today.");
   topDialog()?.close();
   if (!run.gameRunning) await ops.startGame();
   const { levelIndex } = run;
   const { coins, weapon, healthLevel, armorLevel } = progress;
-  const gear = `${weapon} ${ops.getWeaponLevel(weapon)}, hull ${healthLevel}, armor ${armorLevel}`;
+  const gear = `${weapon} ${getWeaponLevel(weapon)}, hull ${healthLevel}, armor ${armorLevel}`;
   const flight = {
     ...{ sector: levelIndex + 1, minutes: 0, spent: 0, hull: 1, carrier: 1, boss: 0 },
     ...{ gear, lostBy: "", isLast: false },

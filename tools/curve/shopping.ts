@@ -1,17 +1,20 @@
 /** What the measuring pilot does with coins: the cheapest first, and guns are worth twice their price. */
 import { WAR_CARRIER_UPGRADES } from "../../app/game/combat/carrier/upgrades.data.ts";
 import { getWarUpgradeCost, getWarUpgradeLevel } from "../../app/game/combat/carrier/upgrades.ts";
-import { ops } from "../../app/game/core/operations.ts";
+import { getWeapon, getWeaponLevel, getWeaponUpgradeCost } from "../../app/game/core/state/lookups.ts";
 import { progress } from "../../app/game/core/state/progress.ts";
 import { MAX_WEAPON_LEVEL } from "../../app/game/core/tables/constants.ts";
 import * as tables from "../../app/game/core/tables/index.ts";
+import { getPlayerUpgradeCost } from "../../app/game/progression/balance/ship-strength.ts";
+import { buyWarUpgrade } from "../../app/game/ui/menus/carrier-upgrades.ts";
+import { buyOrEquipWeapon, upgradePlayerStat, upgradeWeapon } from "../../app/game/ui/menus/purchases.ts";
 
 /** Damage a second to meteors that a gun would do if all coins went into it. */
 function promiseOf(gun: tables.WeaponRow): number {
   const isOwned = progress.ownedWeapons.includes(gun.id);
   let left = progress.coins - (isOwned ? 0 : gun.cost);
   if (left < 0) return 0;
-  let level = isOwned ? ops.getWeaponLevel(gun.id) : 1;
+  let level = isOwned ? getWeaponLevel(gun.id) : 1;
   const price = () => tables.weaponUpgradeCostFor(level, tables.weaponBasePrice(gun));
   for (; level < MAX_WEAPON_LEVEL && price() <= left; level++) left -= price();
   const { virizaDamage, fireRate, shots, rateCap } = tables.calculateWeaponStats(gun, level);
@@ -19,9 +22,9 @@ function promiseOf(gun: tables.WeaponRow): number {
 }
 
 const gunOffer = () => ({
-  cost: ops.getWeaponUpgradeCost(ops.getWeapon()),
+  cost: getWeaponUpgradeCost(getWeapon()),
   worth: 2,
-  buy: () => ops.upgradeWeapon(progress.weapon),
+  buy: () => upgradeWeapon(progress.weapon),
 });
 
 /** What could be bought now, by what it is worth waiting for. */
@@ -31,18 +34,18 @@ const offers = (onlyGuns: boolean) =>
     .sort((a, b) => a.cost / a.worth - b.cost / b.worth);
 
 const otherOffers = () => [
-  { cost: ops.getPlayerUpgradeCost("health"), worth: 1, buy: () => ops.upgradePlayerStat("health") },
-  { cost: ops.getPlayerUpgradeCost("armor"), worth: 1, buy: () => ops.upgradePlayerStat("armor") },
+  { cost: getPlayerUpgradeCost("health"), worth: 1, buy: () => upgradePlayerStat("health") },
+  { cost: getPlayerUpgradeCost("armor"), worth: 1, buy: () => upgradePlayerStat("armor") },
   ...WAR_CARRIER_UPGRADES.filter(({ id, max }) => getWarUpgradeLevel(id) < max).map((upgrade) => ({
     cost: getWarUpgradeCost(upgrade),
     worth: 1,
-    buy: () => ops.buyWarUpgrade(upgrade.id),
+    buy: () => buyWarUpgrade(upgrade.id),
   })),
 ];
 
 export function goShopping(onlyGuns: boolean): void {
   const [best] = tables.WEAPONS.toSorted((a, b) => promiseOf(b) - promiseOf(a));
-  if (best && best.id !== progress.weapon) ops.buyOrEquipWeapon(best.id);
+  if (best && best.id !== progress.weapon) buyOrEquipWeapon(best.id);
   for (let wanted = offers(onlyGuns); wanted[0]; ) {
     const { coins } = progress;
     wanted[0].buy();

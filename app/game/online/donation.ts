@@ -2,8 +2,9 @@
 import { html, type TemplateResult } from "lit-html";
 import { isPortal } from "../core/browser/build-kind";
 import { DONATION_PAGE } from "../core/browser/service-address";
-import { ops, wrap } from "../core/operations";
+import { wrap } from "../core/operations";
 import { publish } from "../core/services";
+import { playUiSound } from "../engine/audio/interface-sounds";
 import { platform } from "./counts/device";
 
 declare module "../core/services" {
@@ -20,7 +21,7 @@ const mayShow = () => DONATION_PAGE.startsWith("https://") && !isPortal() && pla
 
 /** The page there learns neither where its visitor comes from nor holds of the game. */
 function openDonationPage(): void {
-  ops.playUiSound("click");
+  playUiSound("click");
   if (globalThis.virizaShell) {
     globalThis.virizaShell.openExternal(DONATION_PAGE);
     return;

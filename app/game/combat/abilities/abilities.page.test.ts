@@ -12,6 +12,8 @@ import { stage } from "../../core/state/stage";
 import { HEROES } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
 import { coinsFrom } from "../threats/coin-drops";
+import { updateCoins } from "../threats/coins";
+import { ensureShipAbilityState } from "./auto-cast-boost";
 
 beforeAll(() => openGame());
 
@@ -55,7 +57,7 @@ it.each([
   fly(ship);
   const meteors = hangMeteors(6);
   // Guns and auto-cast are silent, so that only the ability hurts.
-  run.lastShotTime = ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
+  run.lastShotTime = ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   const effects = () => services.VirizaAbilitiesV2?.activeEffects();
 
   HANDS[hand]();
@@ -156,7 +158,7 @@ describe("by itself", () => {
       expect(run.coins[0]?.mesh.position.x).toBe(5);
       Object.assign(run.coins[0] as CoinRecord, { falling: false, value: 10 }).mesh.position.set(0, 0, 0);
       stage.player.position.set(0, 0, 0);
-      ops.updateCoins();
+      updateCoins();
       return run.runCoins - before;
     };
     const plain = worth();
@@ -187,7 +189,7 @@ describe("by itself", () => {
     const raider = raiderAt(5, 0);
     const meteor = meteorAt(0, 5, raider.mesh.position.y);
     const { health } = raider;
-    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
     ops.updateShipPassiveAbilities(clock.now());
     expect([raider.health < health, meteor.health]).toEqual([true, 100]);
   });

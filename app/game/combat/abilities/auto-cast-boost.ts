@@ -1,23 +1,21 @@
 /** The state of the ship's passives and auto-cast, and the one boost of theirs that runs. It belongs to one ship: another one starts afresh. */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import type { Modifiers, ShipAbilityState } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
+import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A fresh state for the chosen ship. */
-    resetShipAbilityState(now?: number): void;
-    /** The state of the chosen ship's passives. */
-    ensureShipAbilityState(now?: number): ShipAbilityState;
     /** All ship bonuses that hold now, in a record of its own. */
     getShipAbilityModifiers(now?: number): Modifiers;
-    /** Starts an auto-cast boost in place of the last one. */
-    activateShipBoost(name: string, duration: number, boost: Modifiers, color: number, now?: number): void;
     /** Says what an auto-cast did, with a ring of light round the ship. */
     setShipAbilityNotice(text: string, color: number, now?: number): void;
   }
@@ -29,7 +27,7 @@ const NOTICE_MS = 1700;
 
 function freshState(now: number): ShipAbilityState {
   return {
-    heroId: ops.getHero().id,
+    heroId: getHero().id,
     lastAutoCastAt: now - HEAD_START_MS,
     lastPassiveTickAt: now,
     activeUntil: 0,
@@ -38,33 +36,44 @@ function freshState(now: number): ShipAbilityState {
   };
 }
 
-define("resetShipAbilityState", (now = clock.now()) => {
+/** A fresh state for the chosen ship. */
+export function resetShipAbilityState(now: number = clock.now()): void {
   run.shipAbilityState = freshState(now);
-});
+}
 
-define("ensureShipAbilityState", (now = clock.now()) => {
-  if (run.shipAbilityState?.heroId !== ops.getHero().id) run.shipAbilityState = freshState(now);
+/** The state of the chosen ship's passives. */
+export function ensureShipAbilityState(now: number = clock.now()): ShipAbilityState {
+  if (run.shipAbilityState?.heroId !== getHero().id) run.shipAbilityState = freshState(now);
   return run.shipAbilityState as ShipAbilityState;
-});
+}
 
 define("getShipAbilityModifiers", (now = clock.now()) => {
-  const state = ops.ensureShipAbilityState(now);
+  const state = ensureShipAbilityState(now);
   return now < state.activeUntil ? { ...state.activeBoost } : {};
 });
 
-define("activateShipBoost", (name, duration, boost, color, now = clock.now()) => {
-  const state = ops.ensureShipAbilityState(now);
+/** Starts an auto-cast boost in place of the last one. */
+export function activateShipBoost(
+  name: string,
+  duration: number,
+  boost: Modifiers,
+  color: number,
+  now: number = clock.now(),
+): void {
+  const state = ensureShipAbilityState(now);
   state.activeUntil = now + duration;
   state.activeName = name;
   state.activeBoost = { ...boost };
   speak(`${name} auto-cast engaged.`, NOTICE_MS);
-  ops.emitEnergyRing(shipSeenAt(), color, 0.5, 0.045);
-  ops.emitParticles(shipSeenAt(), 26, color, true);
-  ops.playLevelUpSound(2);
-});
+  emitEnergyRing(shipSeenAt(), color, 0.5, 0.045);
+  emitParticles(shipSeenAt(), 26, color, true);
+  playLevelUpSound(2);
+}
 
 define("setShipAbilityNotice", (text, color) => {
   if (!isTraining()) speak(text, NOTICE_MS);
-  ops.emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
-  ops.emitParticles(shipSeenAt(), 18, color, true);
+  emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
+  emitParticles(shipSeenAt(), 18, color, true);
 });
+
+exposeToConsole({ resetShipAbilityState, ensureShipAbilityState, activateShipBoost });

@@ -4,7 +4,11 @@ import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { carrierShare, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { mendShip } from "../threats/ship-repair";
+import { spawnSupportPickup } from "../threats/support";
+import { findClosestThreatDistance } from "../threats/targets";
 import { isAlive } from "../threats/threats";
+import { activateShipBoost } from "./auto-cast-boost";
 import { lightning } from "./effects";
 import { nearest, scaled } from "./strikes";
 
@@ -19,7 +23,7 @@ const points = (first: number, growth: number) => first + Math.floor(growth * ru
 const hullIsLow = () => run.playerHealth < 0.58 * ops.getMaxHealth();
 const armorIsLow = () => run.playerArmor < 0.45 * ops.getMaxArmor();
 const carrierIsLow = () => carrierShare() < 0.78;
-const dangerIsClose = () => ops.findClosestThreatDistance() < 2.25;
+const dangerIsClose = () => findClosestThreatDistance() < 2.25;
 
 export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   scout: {
@@ -33,7 +37,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   knight: {
     isNeeded: () => hullIsLow() || armorIsLow() || carrierIsLow(),
     fire(color) {
-      ops.mendShip({ hull: points(18, 0.45), armor: points(26, 0.55) });
+      mendShip({ hull: points(18, 0.45), armor: points(26, 0.55) });
       ops.repairCarrierIntegrity(points(18, 0.7), false);
       run.shieldReady = true;
       ops.setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
@@ -43,13 +47,13 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     isNeeded: () => run.comboStreak >= 5 || dangerIsClose(),
     fire(color, now) {
       const boost = { fireRateMultiplier: 1.38, damageMultiplier: 1.08, speedMultiplier: 1.16 };
-      ops.activateShipBoost("Comet Rush", 6500, boost, color, now);
+      activateShipBoost("Comet Rush", 6500, boost, color, now);
     },
   },
   lunar: {
     isNeeded: () => hullIsLow() || carrierIsLow() || run.pickups.length === 0,
     fire(color) {
-      ops.spawnSupportPickup();
+      spawnSupportPickup();
       ops.repairCarrierIntegrity(points(14, 0.5), false);
       ops.setShipAbilityNotice("Moonwell Drop called a support capsule and repaired carrier plating.", color);
     },
@@ -59,7 +63,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     fire(color, now) {
       damageShipAbilityTargets(6, scaled(7, 0.85), color);
       const boost = { damageMultiplier: 1.22, virizaDamageMultiplier: 1.18, bossDamageMultiplier: 1.14 };
-      ops.activateShipBoost("Plasma Bloom", 5200, boost, color, now);
+      activateShipBoost("Plasma Bloom", 5200, boost, color, now);
     },
   },
   miner: {
@@ -79,24 +83,24 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
       }
       damageShipAbilityTargets(5, scaled(4, 0.5), color);
       const boost = { slowMultiplier: 0.72, hazardSlowMultiplier: 0.72, pierceBonus: 1 };
-      ops.activateShipBoost("Stasis Field", 6000, boost, color, now);
+      activateShipBoost("Stasis Field", 6000, boost, color, now);
     },
   },
   sentinel: {
     isNeeded: () => run.enemies.length >= 2 || carrierIsLow() || armorIsLow(),
     fire(color, now) {
-      ops.mendShip({ armor: points(14, 0.3) });
+      mendShip({ armor: points(14, 0.3) });
       ops.repairCarrierIntegrity(points(12, 0.45), false);
       run.shieldReady = true;
       const boost = { extraShots: 1, fireRateMultiplier: 1.08, damageMultiplier: 1.05 };
-      ops.activateShipBoost("Guardian Matrix", 5000, boost, color, now);
+      activateShipBoost("Guardian Matrix", 5000, boost, color, now);
     },
   },
   phantom: {
     isNeeded: () => hullIsLow() || dangerIsClose() || run.enemyProjectiles.length >= 2,
     fire(color, now) {
       const boost = { evadeChance: 0.34, fireRateMultiplier: 1.22, speedMultiplier: 1.26 };
-      ops.activateShipBoost("Phase Slip", 5600, boost, color, now);
+      activateShipBoost("Phase Slip", 5600, boost, color, now);
     },
   },
 };

@@ -3,6 +3,7 @@ import { html, render } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { after, ops } from "../../core/operations";
+import { ensureShipAbilityState } from "./auto-cast-boost";
 
 let chip: HTMLElement | undefined;
 
@@ -16,7 +17,7 @@ after("init", "boost-chip", (isReady) => {
 });
 
 after("updateHud", "boost-chip", () => {
-  const { activeUntil, activeName } = ops.ensureShipAbilityState();
+  const { activeUntil, activeName } = ensureShipAbilityState();
   const isRunning = clock.now() < activeUntil;
   if (!chip) return;
   if (chip.hidden === isRunning) chip.hidden = !isRunning;

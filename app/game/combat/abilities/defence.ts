@@ -4,9 +4,11 @@ import { setStatus, speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import type { DamageSource } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { random } from "../../core/values/random";
+import { emitParticles } from "../../engine/effects/emitters";
 import { shockSphere } from "./effects";
 
 declare module "../../core/operations" {
@@ -29,11 +31,11 @@ define("tryDefensiveAbility", (_source, message) => {
     shockSphere(shipSeenAt(), SHIELD_COLOR, 1.7, 420, 0.8);
     return "shield";
   }
-  const hero = ops.getHero();
+  const hero = getHero();
   const chance = (hero.ability.evadeChance ?? 0) + (ops.getShipAbilityModifiers().evadeChance ?? 0);
   if (chance <= 0 || random() >= chance) return "";
   say("Evasive systems dodged the hit.");
-  ops.emitParticles(shipSeenAt(), 24, hero.accent, true);
+  emitParticles(shipSeenAt(), 24, hero.accent, true);
   shakeCamera(0.08);
   return "evade";
 });
@@ -44,11 +46,11 @@ function say(text: string): void {
 }
 
 define("updateAbilityCooldowns", (now) => {
-  const { shield, shieldRegen } = ops.getHero().ability;
+  const { shield, shieldRegen } = getHero().ability;
   if (!shield || !shieldRegen || run.shieldReady || run.lastShieldBreakTime === 0) return;
   if (now - run.lastShieldBreakTime <= shieldRegen) return;
   run.shieldReady = true;
   run.lastShieldBreakTime = 0;
   ops.showMegaToast("Emergency shield recharged.", "gain");
-  ops.emitParticles(shipSeenAt(), 22, ops.getCosmetic().color, true);
+  emitParticles(shipSeenAt(), 22, ops.getCosmetic().color, true);
 });

@@ -2,9 +2,12 @@
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero, getWeapon } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { repeat } from "../../engine/effects/timed-effects";
+import { mendShip } from "../threats/ship-repair";
 import type { Ability } from "./signature/ability";
 import { hitArea, nearest, scaled } from "./strikes";
 
@@ -13,16 +16,16 @@ const BOSS_SHARE = 0.72;
 /** Guided shots of the ship's own gun at the nearest threats, fanned out. */
 function volley(count: number, spread: number): void {
   const targets = nearest(stage.player.position, Number.POSITIVE_INFINITY, count);
-  if (targets.length === 0) ops.emitEnergyRing(shipSeenAt(), 0xff7a1a, 0.35, 0.04);
+  if (targets.length === 0) emitEnergyRing(shipSeenAt(), 0xff7a1a, 0.35, 0.04);
   for (const [i, target] of targets.entries()) {
     const offset = (i - (targets.length - 1) / 2) * spread;
-    ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, offset, clock.now());
+    ops.spawnProjectile(target, getWeapon(), getHero().ability, offset, clock.now());
   }
 }
 
 function damageArea(radius: number, amount: number, color: number): void {
   hitArea(stage.player.position, radius, amount, color, BOSS_SHARE);
-  ops.emitEnergyRing(shipSeenAt(), color, 0.16 * radius, 0.16);
+  emitEnergyRing(shipSeenAt(), color, 0.16 * radius, 0.16);
 }
 
 /** Slows everything a little; the pulses add up. */
@@ -31,12 +34,12 @@ function slowPulse(color: number): void {
     meteor.speed *= 0.94;
     meteor.drift *= 0.92;
     ops.revealVirizaHealthBar(meteor, 900);
-    ops.emitGlowFlash(meteor.mesh.position, color, 0.16, 8);
+    emitGlowFlash(meteor.mesh.position, color, 0.16, 8);
   }
   for (const enemy of run.enemies) {
     enemy.maneuverVector.multiplyScalar(0.92);
     enemy.nextShotAt = Math.max(enemy.nextShotAt, clock.now() + 180);
-    ops.emitGlowFlash(enemy.mesh.position, color, 0.18, 8);
+    emitGlowFlash(enemy.mesh.position, color, 0.18, 8);
   }
 }
 
@@ -63,7 +66,7 @@ export const FALLBACK_ABILITIES: Readonly<Record<string, Ability>> = {
     color: 0xffd166,
     boost: { damageReduction: 0.72, armorMultiplier: 1.2 },
     activate() {
-      ops.mendShip({ armor: 32 });
+      mendShip({ armor: 32 });
       ops.repairCarrierIntegrity(60);
       run.shieldReady = true;
     },

@@ -5,9 +5,10 @@ import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
 import { after, define, ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { addBonuses } from "../../core/state/lookups";
+import { addBonuses, getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { FALLBACK_ABILITIES } from "./fallback-abilities";
 import type { Ability } from "./signature/ability";
 
@@ -44,7 +45,7 @@ function reset(heroId: string, currentAbilityId: string): void {
 
 /** The present ship's ability; a change of ship makes it ready. */
 export function shipAbility(): { ability: Ability; state: Readonly<AbilityState> } {
-  const { id } = ops.getHero();
+  const { id } = getHero();
   const ability =
     services.VirizaAbilitiesV2?.get(id) ?? FALLBACK_ABILITIES[id] ?? (FALLBACK_ABILITIES.scout as Ability);
   if (state.heroId !== id || state.currentAbilityId !== ability.id) reset(id, ability.id);
@@ -61,7 +62,7 @@ define("activateVirizaShipAbility", (now = clock.now()) => {
     const refusal = `${ability.name} cooling down: ${secondsTo(state.cooldownUntil, now)}s.`;
     speak(refusal, 950);
     ops.showMegaToast(refusal, "error", { ms: 950 });
-    ops.playUiSound("error");
+    playUiSound("error");
     return false;
   }
   state.startedAt = now;

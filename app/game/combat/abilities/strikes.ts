@@ -4,6 +4,9 @@ import { define, ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { flashCombatTarget } from "../../engine/effects/hit-flash";
+import { updateVirizaHealthBar } from "../threats/health-bar";
 import { hurtThreat, isAlive, type Threat } from "../threats/threats";
 
 declare module "../../core/operations" {
@@ -67,10 +70,10 @@ define("damageViriza", (meteor, amount, color) => {
   const { position } = meteor.mesh;
   meteor.health -= result.damage;
   ops.revealVirizaHealthBar(meteor, 1800);
-  ops.updateVirizaHealthBar(meteor);
-  ops.flashCombatTarget(meteor.mesh, result.color, 9);
+  updateVirizaHealthBar(meteor);
+  flashCombatTarget(meteor.mesh);
   ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
-  ops.emitParticles(position, 7, result.color, true);
-  ops.emitGlowFlash(position, result.color, 0.48, 14);
+  emitParticles(position, 7, result.color, true);
+  emitGlowFlash(position, result.color, 0.48, 14);
   if (meteor.health <= 0) ops.destroyViriza(meteor, true);
 });

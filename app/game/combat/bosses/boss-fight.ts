@@ -7,6 +7,7 @@ import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { define, ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
+import { emitShockwave } from "../../engine/effects/emitters";
 import { limitOrbitSpeed } from "./boss-flight";
 import type { BossLights } from "./boss-lights";
 import { showPhase } from "./phase-looks";
@@ -62,7 +63,7 @@ function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
   boss.nextShotAt = Math.max(boss.nextShotAt, now + 850);
   fight.shieldUntil = now + (SHIELD_MS[phase] as number);
   fight.weakUntil = now + WEAK_MS;
-  ops.emitShockwave(boss.mesh.position, boss.color);
+  emitShockwave(boss.mesh.position, boss.color);
   showPhase(boss);
   speak(`${boss.bossProfile?.name ?? fight.profileName} phase ${phase}: pattern upgraded.`, 2600);
   return true;

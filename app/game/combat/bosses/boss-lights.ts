@@ -15,13 +15,14 @@ import {
   SpriteMaterial,
   TorusGeometry,
 } from "three";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import type { BossProfile } from "../../core/tables";
 import { clamp01 } from "../../core/values/rounding";
+import { addProjectileHalo, getGlowTexture, getProjectileFxGeometry } from "../../engine/effects/shared-looks";
 import type { BossFight } from "./boss-fight";
 
 /** Milliseconds for which the ring shows before an attack, and after it. */
@@ -53,14 +54,14 @@ function light(color: Color, opacity: number): MeshBasicMaterial {
 }
 
 function glow(color: Color): Sprite {
-  const map = ops.getGlowTexture();
+  const map = getGlowTexture();
   return new Sprite(new SpriteMaterial({ map, color, depthWrite: false, blending: AdditiveBlending }));
 }
 
 function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
   const name = `boss ring ${radius}`;
   return new Mesh(
-    ops.getProjectileFxGeometry(name, () => new TorusGeometry(radius, tube, 8, 96)),
+    getProjectileFxGeometry(name, () => new TorusGeometry(radius, tube, 8, 96)),
     material,
   );
 }
@@ -69,12 +70,12 @@ function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
 export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const accent = lightOf(profile.accent);
   const secondary = lightOf(profile.secondary);
-  const ball = ops.getProjectileFxGeometry("boss weak point", () => new SphereGeometry(0.075, 12, 8));
+  const ball = getProjectileFxGeometry("boss weak point", () => new SphereGeometry(0.075, 12, 8));
   const weakPoints = WEAK_POINTS.map(([x, y, z]) => {
     const point = new Mesh(ball, light(accent, 0.82));
     point.position.set(x, y, z);
     // On a phone the ball alone is hardly a pixel.
-    ops.addProjectileHalo(point, accent.getHex(), 0.42, 0.6);
+    addProjectileHalo(point, accent.getHex(), 0.42, 0.6);
     return point;
   });
   const weakGroup = new Group().add(...weakPoints);

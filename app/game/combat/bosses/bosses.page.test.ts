@@ -11,7 +11,9 @@ import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { BOSS_SECTOR_PROFILES } from "../../core/tables";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import type { BossFight } from "./boss-fight";
+import { spawnSectorBossNow } from "./sector-gate";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -140,12 +142,12 @@ describe("a boss", () => {
   it("comes when the goals are met, and neither a loss, a clearing nor a ram opens the sector", () => {
     run.waveIndex = 3;
     ops.prepareWave();
-    expect(ops.spawnSectorBossNow()).toBeNull();
+    expect(spawnSectorBossNow()).toBeNull();
     meetGoals();
     advance(1);
     const boss = findBoss() as EnemyRecord;
     expect(boss.bossProfile?.name).toBe("Azure Dreadnought");
-    expect(ops.spawnSectorBossNow()).toBe(boss);
+    expect(spawnSectorBossNow()).toBe(boss);
 
     ops.clearDangerObjects();
     expect(run.enemies).toEqual([boss]);
@@ -182,7 +184,7 @@ describe("a boss", () => {
         firstEnemy().nextShotAt = Number.POSITIVE_INFINITY;
         expect(Math.hypot(boss.x - x, boss.z - z)).toBeGreaterThan(2.85);
         advance(60);
-        ops.removeAndRetire(firstEnemy());
+        removeAndRetire(firstEnemy());
         run.enemies = [];
         run.enemyProjectiles = [];
       }

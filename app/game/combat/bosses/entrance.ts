@@ -3,6 +3,7 @@ import { after, ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { flashBoss } from "../../engine/effects/combat-spectacle";
+import { emitEnergyRing, emitShockwave } from "../../engine/effects/emitters";
 import { emitCinematicExplosion } from "../../engine/effects/explosion";
 import type { BossFight } from "./boss-fight";
 
@@ -19,7 +20,7 @@ export function announceBoss(boss: EnemyRecord): void {
     ms: 1900,
   });
   const { x, z } = mesh.position;
-  for (const radius of [0.5, 0.9, 1.4]) ops.emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
+  for (const radius of [0.5, 0.9, 1.4]) emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }
 
 after("runFrame", "boss-entrance", () => {
@@ -33,6 +34,6 @@ function land({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void
   fight.isThere = true;
   flashBoss(0.72, 420);
   emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, true);
-  ops.emitShockwave(mesh.position, color);
+  emitShockwave(mesh.position, color);
   shakeCamera(0.3);
 }

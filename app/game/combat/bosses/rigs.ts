@@ -12,9 +12,10 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import type { BossRig } from "../../core/tables";
+import { getProjectileFxGeometry } from "../../engine/effects/shared-looks";
 import { repeated } from "../../engine/scene/model-geometry";
 import { moving, type PartMotion } from "../threats/raiders/moving-parts";
 import { spike } from "../threats/raiders/role-marks";
@@ -158,7 +159,7 @@ define("addBossRig", (look, profile) => {
   const second = metalWithLamps(profile.hull, profile.secondary, pulse);
   const add: AddPart = (name, build, seat) => {
     const part = new Mesh(
-      ops.getProjectileFxGeometry(`boss ${name}`, () => inOne(...build())),
+      getProjectileFxGeometry(`boss ${name}`, () => inOne(...build())),
       seat.isSecond ? second : plating,
     );
     part.castShadow = true;
@@ -178,7 +179,7 @@ define("addBossRig", (look, profile) => {
   });
   flame.userData.lamps = pulse;
   for (const side of SIDES) {
-    const fire = ops.getProjectileFxGeometry("boss engine", () => spike(0.075, 0.55).rotateY(Math.PI));
+    const fire = getProjectileFxGeometry("boss engine", () => spike(0.075, 0.55).rotateY(Math.PI));
     place(look, new Mesh(fire, flame), { at: [0.48 * side, -0.12, -0.95], motion: "engine" });
   }
 });

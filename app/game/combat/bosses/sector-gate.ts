@@ -5,21 +5,16 @@
  */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { after, define, ops, wrap } from "../../core/operations";
+import { after, ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The sector's boss: the living one, else a new one if it is due; null while there is none. */
-    spawnSectorBossNow(): EnemyRecord | null;
-  }
-}
+import { removeAndRetire } from "../../engine/scene/disposal";
 
 /** Least time between two attempts to bring a boss, in ms. */
 const ATTEMPT_GAP = 700;
@@ -76,7 +71,8 @@ export function announce(message: string, isImportant = false): void {
   speak(message, isImportant ? 2600 : 1500);
 }
 
-define("spawnSectorBossNow", () => {
+/** The sector's boss: the living one, else a new one if it is due; null while there is none. */
+export function spawnSectorBossNow(): EnemyRecord | null {
   dropBrokenBosses();
   const living = run.enemies.find(isLivingBoss);
   if (living) return living;
@@ -89,14 +85,14 @@ define("spawnSectorBossNow", () => {
   const isFirst = gate.bossSpawnAttemptsBySector[run.levelIndex] === 1;
   announce(`${boss.bossProfile?.name ?? "Sector boss"} ${isFirst ? "inbound!" : "has entered the arena!"}`, true);
   return boss;
-});
+}
 
 /** A boss whose health is no number could never die. It goes without a reward, and another one comes. */
 function dropBrokenBosses(): void {
   for (const boss of run.enemies) {
     if (!boss.isBoss || Number.isFinite(boss.health + boss.maxHealth)) continue;
     run.enemies = run.enemies.filter((other) => other !== boss);
-    ops.removeAndRetire(boss);
+    removeAndRetire(boss);
   }
 }
 
@@ -111,7 +107,7 @@ after("prepareWave", "sector-gate", () => {
 });
 
 after("updateSpawns", "sector-gate", () => {
-  if (isBossOwed()) ops.spawnSectorBossNow();
+  if (isBossOwed()) spawnSectorBossNow();
 });
 
 for (const [name, message] of [
@@ -120,7 +116,7 @@ for (const [name, message] of [
 ] as const) {
   wrap(name, "sector-gate", (next) => (now) => {
     if (!isBossOwed()) return next(now);
-    if (ops.spawnSectorBossNow()) announce(message, name === "completeLevel");
+    if (spawnSectorBossNow()) announce(message, name === "completeLevel");
   });
 }
 
@@ -136,3 +132,5 @@ wrap("clearDangerObjects", "sector-gate", (next) => () => {
   for (const boss of staying) stage.scene.add(boss.mesh);
   run.enemies.push(...staying);
 });
+
+exposeToConsole({ spawnSectorBossNow });

@@ -5,7 +5,9 @@ import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { hitStop } from "../../engine/effects/heavy-blows";
+import { updateVirizaHealthBar } from "../threats/health-bar";
 import { attackState, isLiveBoss } from "./attack-state";
 import { addMat, attackClock, boom, dispose, G, group, mesh } from "./attacks/kit";
 
@@ -29,7 +31,7 @@ function callDrone(boss: EnemyRecord, side: -1 | 1): EnemyRecord[] {
   drone.health = drone.maxHealth = Math.max(drone.maxHealth, 0.07 * boss.maxHealth);
   const { x, y, z } = boss.mesh.position;
   drone.mesh.position.set(x + side * ASIDE, y - 0.4, z);
-  ops.updateVirizaHealthBar(drone);
+  updateVirizaHealthBar(drone);
   return [drone];
 }
 
@@ -125,7 +127,7 @@ function block(boss: EnemyRecord): void {
   const { now } = attackClock;
   if (now - state.blockAt <= FLASH_GAP) return;
   state.blockAt = now;
-  ops.emitEnergyRing(boss.mesh.position, 0x9fe8ff, 1.2, 0.04);
+  emitEnergyRing(boss.mesh.position, 0x9fe8ff, 1.2, 0.04);
   if (now - state.noticeAt <= NOTICE_GAP) return;
   state.noticeAt = now;
   speak(SHIELDED, 1400);

@@ -11,9 +11,14 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from "three";
-import { after, define, ops } from "../../core/operations";
+import { after, define } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import type { BossProjectile } from "../../core/tables";
+import {
+  addProjectileHalo,
+  getProjectileFxBasicMaterial,
+  getProjectileFxGeometry,
+} from "../../engine/effects/shared-looks";
 
 /** Adds a part in the main or the second colour. */
 type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: number, y?: number, z?: number) => Mesh;
@@ -66,7 +71,7 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
       add(false, "top fin", box(0.14, 0.035, 0.22), 0, 0.1 * side, -0.28);
     }
     add(true, "flame", () => dart(0.08, 0.28, 12)().rotateX(Math.PI), 0, 0, -0.58).material =
-      ops.getProjectileFxBasicMaterial(lightHex(0xff7a1a));
+      getProjectileFxBasicMaterial(lightHex(0xff7a1a));
   },
   crystal(add) {
     add(true, "shard", () => new OctahedronGeometry(0.22).scale(0.75, 0.75, 1.45));
@@ -81,17 +86,17 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
 define("createBossProjectileMesh", ({ projectileStyle, color, bossProfile }) => {
   const style = projectileStyle || "pulse";
   // Solid colour carries over a bright deck, where light alone turns white.
-  const main = ops.getProjectileFxBasicMaterial(lightHex(color));
-  const second = ops.getProjectileFxBasicMaterial(lightHex(bossProfile?.secondary ?? 0xffffff));
+  const main = getProjectileFxBasicMaterial(lightHex(color));
+  const second = getProjectileFxBasicMaterial(lightHex(bossProfile?.secondary ?? 0xffffff));
   const shot = new Group();
   shot.userData.projectileStyle = style;
   SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
-    const part = new Mesh(ops.getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);
+    const part = new Mesh(getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);
     part.position.set(x, y, z);
     shot.add(part);
     return part;
   });
-  ops.addProjectileHalo(shot, lightHex(color), style === "rail" ? 0.9 : 1.05, 0.75);
+  addProjectileHalo(shot, lightHex(color), style === "rail" ? 0.9 : 1.05, 0.75);
   return shot;
 });
 

@@ -8,6 +8,7 @@ import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { type BossProfile, LEVELS } from "../../core/tables";
 import { SPEAKERS } from "../../core/tables/speakers";
+import { updateVirizaHealthBar } from "../threats/health-bar";
 
 interface SignatureBoss {
   /** Its own kind of attack. */
@@ -76,7 +77,7 @@ after("spawnEnemyShip", "signature-bosses", (boss) => {
   boss.__sig = row.kind;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);
-  ops.updateVirizaHealthBar(boss);
+  updateVirizaHealthBar(boss);
   speak(row.tip, 5000);
   entering = { boss, row, at: runNow() + ENTRANCE };
 });

@@ -1,8 +1,10 @@
 /** A boss's volleys: how they spread, and the warning before each. */
 
 import { speak } from "../../core/browser/spoken";
-import { before, define, ops, wrap } from "../../core/operations";
+import { before, define, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
+import { playNoiseBurst } from "../../engine/audio/plain-sounds";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { PLAIN_VOLLEY, VOLLEYS } from "./volleys.data";
 
 const LAST_PHASE = 3;
@@ -26,13 +28,13 @@ wrap("getEnemyProjectileSpreads", "boss-volleys", (next) => (enemy, now) => {
 });
 
 before("fireEnemyProjectile", "boss-volleys", ({ isBoss, mesh, color, phase }) => {
-  if (isBoss) ops.emitEnergyRing(mesh.position, color, 0.48 + 0.06 * phase, 0.035);
+  if (isBoss) emitEnergyRing(mesh.position, color, 0.48 + 0.06 * phase, 0.035);
 });
 
 define("warnBossAttack", ({ bossProfile, projectileStyle, mesh, color }) => {
   const style = projectileStyle || "pulse";
   const title = (style[0] as string).toUpperCase() + style.slice(1);
   speak(`${bossProfile?.name ?? "Boss"} charging ${title} volley.`, 900);
-  ops.emitEnergyRing(mesh.position, color, 0.72, 0.055);
-  ops.playNoiseBurst(0.1, 0.035, 1400, "bandpass");
+  emitEnergyRing(mesh.position, color, 0.72, 0.055);
+  playNoiseBurst(0.1, 0.035, 1400, "bandpass");
 });

@@ -6,12 +6,15 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { seedRandom } from "../../core/values/random";
+import { ensureShipAbilityState } from "../abilities/auto-cast-boost";
 import { coinsFrom } from "../threats/coin-drops";
+import { updateEnemyRoleAction } from "../threats/raiders/role-actions";
 
 beforeAll(() => openGame());
 
@@ -24,7 +27,7 @@ function fly(upgrades: Record<string, number> = {}, sector = 5): void {
   seedRandom(3);
   keepQuiet();
   holdFire();
-  ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
+  ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
 }
 
 const TOUGH = { health: 1000, maxHealth: 1000 };
@@ -175,7 +178,7 @@ describe("a module does what it says:", () => {
   };
   const damage = (isBoss = false) => {
     const target = meteorAt(0, 5, 0, { ...TOUGH, isBoss });
-    return ops.spawnProjectile(target, ops.getWeapon(), {}, 0).damage;
+    return ops.spawnProjectile(target, getWeapon(), {}, 0).damage;
   };
   const cleared = () => {
     run.carrierIntegrity = 1000;
@@ -257,7 +260,7 @@ describe("a module does what it says:", () => {
     run.playerArmor = 0;
     const { coins } = progress;
     choose("droneBay");
-    ops.ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
+    ensureShipAbilityState().lastAutoCastAt = Number.NEGATIVE_INFINITY;
     advance(1);
     expect([run.shipAutoCasts, progress.coins - coins]).toEqual([1, 6]);
   });
@@ -290,7 +293,7 @@ it("raiders of the carrier war play their roles", () => {
   const warden = raiderAt(6, 6, "shieldRaider");
   const full = ally.maxHealth;
   for (const gain of [4, 8, 8]) {
-    ops.updateEnemyRoleAction(warden, warden.lastRoleActionAt + 2400);
+    updateEnemyRoleAction(warden, warden.lastRoleActionAt + 2400);
     expect(ally.health).toBeCloseTo(full + gain);
   }
 });

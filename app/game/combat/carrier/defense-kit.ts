@@ -10,6 +10,8 @@ import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { carrierShare, presentSector, run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
+import { playUiSound } from "../../engine/audio/interface-sounds";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { syncTurrets } from "./deck-turrets";
 import { defenseMods, defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
 import { domeLeft, raiseDome } from "./emergency-dome";
@@ -64,12 +66,12 @@ export function buy(kind: DefenseKind): void {
   if (!run.gameRunning || !isUseful(kind)) return;
   const cost = price[kind]();
   if (progress.coins < cost) {
-    ops.playUiSound("error");
+    playUiSound("error");
     return;
   }
   progress.coins -= cost;
   ops.requestProgressSave();
-  ops.playUiSound("module");
+  playUiSound("module");
   if (kind === "repair") repair();
   else if (kind === "shield") defenseRun.charges++;
   else {
@@ -81,7 +83,7 @@ export function buy(kind: DefenseKind): void {
 
 function repair(): void {
   run.carrierIntegrityRepaired += ops.mendCarrier(REPAIRED_SHARE * run.carrierMaxIntegrity);
-  ops.emitEnergyRing({ x: 0, y: 0.3, z: 0 }, 0x34d399, 1.4, 0.07);
+  emitEnergyRing({ x: 0, y: 0.3, z: 0 }, 0x34d399, 1.4, 0.07);
 }
 
 export function activateShield(reason: "manual" | "auto" = "manual"): boolean {

@@ -3,6 +3,8 @@ import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
 import { after, before, ops } from "../../core/operations";
 import { run, shakeCamera } from "../../core/state/run";
+import { playNoiseBurst } from "../../engine/audio/plain-sounds";
+import { emitEnergyRing, emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
 import { lay, shell } from "../../engine/effects/lights";
 import { defenseMods, defenseState } from "./defense-run";
 import { getWarUpgradeLevel } from "./upgrades";
@@ -30,9 +32,9 @@ export const domeLeft = () => Math.max(0, defenseState.domeUntil - clock.now());
 export function raiseDome(): void {
   const now = clock.now();
   Object.assign(defenseState, { domeUntil: now + domeDuration(), domeAt: now, domeHitAt: 0 });
-  ops.emitShockwave({ x: 0, y: 0.4, z: 0 }, BLUE);
+  emitShockwave({ x: 0, y: 0.4, z: 0 }, BLUE);
   shakeCamera(0.12);
-  ops.playNoiseBurst(0.3, 0.06, 1800, "highpass");
+  playNoiseBurst(0.3, 0.06, 1800, "highpass");
 }
 
 /** The dome's height over a spot; below every meteor where there is none. */
@@ -47,8 +49,8 @@ after("updateObstacles", "emergency-dome", () => {
     const { position } = meteor.mesh;
     if (position.y > domeHeight(position.x, position.z) + 0.5 * (meteor.radius || 0.5)) continue;
     defenseState.domeHitAt = clock.now();
-    ops.emitEnergyRing(position, PALE, 1.1, 0.06);
-    ops.emitGlowFlash(position, BLUE, 0.8, 14);
+    emitEnergyRing(position, PALE, 1.1, 0.06);
+    emitGlowFlash(position, BLUE, 0.8, 14);
     ops.destroyViriza(meteor, true);
   }
 });

@@ -20,6 +20,8 @@ import { after, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
+import { removeAndRetire } from "../../engine/scene/disposal";
+import { createSpaceKitModelMesh } from "../threats/kit-model";
 
 /** Width, height and length of a block, its centre, and its turn about the upright axis. */
 type Block = readonly [number, number, number, number, number, number, number];
@@ -52,7 +54,7 @@ after("applyLevel", "plain-hull", build);
 
 function build(): void {
   if (!stage.ground) return;
-  if (hull) ops.removeAndRetire({ mesh: hull });
+  if (hull) removeAndRetire({ mesh: hull });
   const { ring, accent } = (LEVELS[run.levelIndex] ?? LEVELS[0]) as SectorRow;
   const metal = (color: number, emissive: number, emissiveIntensity: number) =>
     new MeshStandardMaterial({ color, emissive, emissiveIntensity, roughness: 0.25, metalness: 0.82 });
@@ -71,7 +73,7 @@ function build(): void {
     );
 
   const reactor =
-    ops.createSpaceKitModelMesh("machineGenerator", metal(0x182638, accent, 0.22), 1.25) ??
+    createSpaceKitModelMesh("machineGenerator", metal(0x182638, accent, 0.22), 1.25) ??
     new Mesh(new CylinderGeometry(0.95, 1.15, 0.55, 28), metal(0x182638, accent, 0.22));
   reactor.position.set(0, 0.58, REACTOR_Z);
   const reactorRing = new Mesh(new TorusGeometry(1.25, 0.035, 8, 72).rotateX(Math.PI / 2), glow(accent));

@@ -4,6 +4,7 @@ import { ops } from "../../core/operations";
 import { hasArrived } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { hurtThreat, isAlive, type Threat } from "../threats/threats";
 
 /** What reaches a boss. */
@@ -29,7 +30,7 @@ export function hitThreat(threat: Threat, amount: number, color: number): void {
   }
   if (!isAlive(threat)) return;
   const hit = ops.applyCombatDamage(threat, amount, color);
-  ops.flashCombatTarget(threat.mesh, hit.color, 8);
+  flashCombatTarget(threat.mesh);
   ops.spawnFloatingDamageText(threat.mesh.position, hit.damage, hit.critical, hit.color);
   ops.hurtViriza(threat, hit.damage, hit.color, 5, 1200);
 }

@@ -12,6 +12,7 @@ import {
 } from "three";
 import { ops } from "../../core/operations";
 import { finishTexture, paintedOnce } from "../../engine/scene/painting";
+import { getQualityNumber } from "../../engine/scene/quality";
 import { paintHullPlates, paintWindows } from "./hull-painting";
 import { lightAtCorners } from "./light-at-corners";
 
@@ -31,7 +32,7 @@ export function openKit(): CarrierKit {
   const around = { anisotropy: 4, repeat: [6, 1] } as const;
   return {
     low: ops.getGraphicsQuality() === "low",
-    segments: ops.getQualityNumber(72, 112, 160),
+    segments: getQualityNumber(72, 112, 160),
     windowed: {
       map: paintedOnce("__hullPlates", () => finishTexture(paintHullPlates(), { ...around, data: true })),
       emissive: 0xffffff,

@@ -12,9 +12,9 @@ import {
   Sprite,
   SpriteMaterial,
 } from "three";
-import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { random } from "../../core/values/random";
+import { getGlowTexture } from "../../engine/effects/shared-looks";
 import { flatRings, placedAround, profile } from "./round-shapes";
 import { type CarrierKit, glow, metal, sectorLight } from "./surfaces";
 
@@ -66,7 +66,7 @@ export function buildUnderside(kit: CarrierKit): Underside {
   const glows = placedAround(
     { ...ENGINES, count, height: -3.5 },
     new PlaneGeometry(2.4, 2.4).rotateX(Math.PI / 2),
-    glow({ color: FLAME, opacity: 0.8, map: ops.getGlowTexture() }),
+    glow({ color: FLAME, opacity: 0.8, map: getGlowTexture() }),
   );
 
   const keel = new Mesh(
@@ -74,7 +74,7 @@ export function buildUnderside(kit: CarrierKit): Underside {
     sectorLight(kit, { opacity: 0.85 }),
   );
   const keelGlow = new SpriteMaterial({
-    map: ops.getGlowTexture(),
+    map: getGlowTexture(),
     transparent: true,
     blending: AdditiveBlending,
     depthWrite: false,

@@ -1,12 +1,12 @@
 /** What the strikes and repairs of the carrier's systems look like. Light goes from where a strike comes from to what it hits. */
 import { Vector3, type Vector3Like } from "three";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
-import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import type { EnemyRecord } from "../../core/state/records";
 import { shakeCamera } from "../../core/state/run";
 import { jitter, random, randomBetween } from "../../core/values/random";
 import { effectsLevel } from "../../engine/effects/effects-level";
+import { emitParticles } from "../../engine/effects/emitters";
 import { flash, sparks } from "../../engine/effects/flashes";
 import { draw, face, lay, shell } from "../../engine/effects/lights";
 import type { PuffRequest } from "../../engine/effects/particle-pool";
@@ -55,7 +55,7 @@ export function showStrike({ x, y, z }: Vector3Like, origin: Vector3Like, level 
     shockDisc(spot, i === 1 ? GOLD : FIRE, 0.3 + 0.1 * i + 0.05 * level, 800 + 60 * i);
   }
   sparks(target, ORANGE, 18 + 4 * level, 6, 1050);
-  ops.emitParticles(target, 18 + 4 * level, ORANGE, true);
+  emitParticles(target, 18 + 4 * level, ORANGE, true);
   shakeCamera(0.12 + 0.025 * level);
 }
 

@@ -6,6 +6,7 @@ import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { RUN_MODULES } from "../../core/tables";
+import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { flash, ring, shockSphere, sparks } from "../../engine/effects/flashes";
 import type { Threat } from "../threats/threats";
 import { hitThreat } from "./strikes";
@@ -49,7 +50,7 @@ export function stepPayload(now: number): void {
   shockSphere(seen, FIRE, BLAST.ships.reach, 620, 0.6);
   ring(seen, ORANGE, 0.6, BLAST.ships.reach, 620, seen.y);
   sparks(seen, ORANGE, 26, 8, 1000);
-  ops.playNoiseBurst(0.5, 0.12, 900);
+  playNoiseBurst(0.5, 0.12, 900);
   blast(run.obstacles, position, BLAST.meteors);
   blast(run.enemies, position, BLAST.ships);
 }

@@ -7,6 +7,7 @@ import { shipSeenAt } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
 import { isBreak, run } from "../../core/state/run";
+import { playPitchDrop } from "../../engine/audio/plain-sounds";
 import { hitThreat, nearestThreat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
 import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
@@ -41,7 +42,7 @@ function launchMissile(level: number): void {
   const target = nearestThreat(MISSILE_RANGE);
   if (!target) return;
   showStrike(target.mesh.position, shipSeenAt(), level);
-  ops.playPitchDrop(420, 70, 0.32, 0.05);
+  playPitchDrop(420, 70, 0.32, 0.05);
   hitThreat(target, 12 + 7 * level, ORANGE);
 }
 

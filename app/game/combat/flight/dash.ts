@@ -1,12 +1,15 @@
 /** The emergency dash: two charges that flying brings back, a kick, and a moment out of reach. */
 import { Vector3 } from "three";
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { after, define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { isBreak, run } from "../../core/state/run";
+import { playDashSound } from "../../engine/audio/dash-sound";
+import { emitShockwave } from "../../engine/effects/emitters";
 import { handling } from "./hull-handling";
 
 export const DASH_CHARGES = 2;
@@ -15,8 +18,6 @@ const DASH_GAP_MS = 220;
 
 declare module "../../core/operations" {
   interface Operations {
-    /** One step of flight toward the next dash charge. */
-    updateDashCharge(now: number): void;
     /** Dashes along a direction on the deck, straight ahead without one; false when no charge is ready. */
     tryDash(now: number, direction: Vector3): boolean;
   }
@@ -31,7 +32,8 @@ export function refillDash(): void {
   refill = 0;
 }
 
-define("updateDashCharge", () => {
+/** One step of flight toward the next dash charge. */
+export function updateDashCharge(): void {
   if (run.dashCharges >= DASH_CHARGES) {
     refillDash();
     return;
@@ -41,7 +43,7 @@ define("updateDashCharge", () => {
   if (refill < recharge) return;
   refill -= recharge;
   run.dashCharges++;
-});
+}
 
 const kick = new Vector3();
 
@@ -71,8 +73,8 @@ after("tryDash", "dash", (dashed) => {
     tipPending = false;
     setTimeout(() => services.virizaHints?.show("dodge"), 900);
   }
-  ops.playDashSound();
-  ops.emitShockwave(shipSeenAt(), ops.getCosmetic().color);
+  playDashSound();
+  emitShockwave(shipSeenAt(), ops.getCosmetic().color);
 });
 
 /** The charges, and whole seconds and the share of the wait that are left to the next one. */
@@ -89,3 +91,5 @@ export function dashText(word = "Dash"): string {
   const { charges, ready, nextSec } = dashState();
   return ready ? `${word} x${charges}` : `${word} ${nextSec}s`;
 }
+
+exposeToConsole({ updateDashCharge });

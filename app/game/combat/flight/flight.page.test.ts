@@ -7,6 +7,7 @@ import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -29,7 +30,7 @@ beforeEach(() => {
 });
 
 test("W flies ahead at once and settles at the top speed; the arrow takes over", async () => {
-  const hero = ops.getHero();
+  const hero = getHero();
   const topSpeed = 0.2 * hero.speed * (hero.ability.speed ?? 1);
   await userEvent.keyboard("[KeyW>]");
   advance(1);

@@ -1,5 +1,4 @@
-/** What a hull's handling comes to: equal top speeds, and a dash that carries as far as the table says. */
-import { ops } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import { HANDLING_ROWS, type HullNumbers } from "./hull-handling.data";
 
 export interface Handling extends HullNumbers {
@@ -36,6 +35,6 @@ export const HANDLING: Readonly<Record<string, Handling>> = Object.freeze(
 );
 
 /** How a hull flies, by default the flown one; an unknown one flies like the scout. */
-export function handling(heroId = ops.getHero().id): Handling {
+export function handling(heroId = getHero().id): Handling {
   return HANDLING[heroId] ?? (HANDLING.scout as Handling);
 }

@@ -7,6 +7,7 @@ import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
 import { refillDash } from "./dash";
 import { handling } from "./hull-handling";
 import { startSlowMotion } from "./slow-motion";
@@ -64,8 +65,8 @@ define("rewardPerfectDodge", (now) => {
   services.virizaLive?.count("perfectDodges", 1);
 
   const { color } = ops.getCosmetic();
-  ops.emitGlowFlash(shipSeenAt(), color, 1.2, 20);
-  ops.emitShockwave(shipSeenAt(), color);
+  emitGlowFlash(shipSeenAt(), color, 1.2, 20);
+  emitShockwave(shipSeenAt(), color);
   shakeCamera(0.06);
   return coins;
 });

@@ -3,10 +3,13 @@ import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { after, define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { SHIP_BASE_SPEED } from "../../core/tables/constants";
 import { random, randomBetween } from "../../core/values/random";
+import { updateAccelerationAudio } from "../../engine/audio/thruster-burst";
+import { emitParticles } from "../../engine/effects/emitters";
 import { type Handling, handling } from "./hull-handling";
 import { clampToCarrierMovementZone } from "./movement-zone";
 import { stickMovement } from "./stick-movement";
@@ -33,7 +36,7 @@ define("updatePlayer", () => {
   const ship = stage.player;
   const velocity = run.playerVelocity;
   if (!ship || !velocity) return;
-  const hero = ops.getHero();
+  const hero = getHero();
   const boost = ops.getShipAbilityModifiers(clock.now()).speedMultiplier ?? 1;
   speeds.most = SHIP_BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
 
@@ -71,13 +74,13 @@ export function setPlayerMovementVelocity(
 after("updatePlayer", "ship-motion", () => {
   if (!stage.player) return;
   ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
-  ops.updateAccelerationAudio(clock.now(), ops.getHero(), speeds.wanted);
+  updateAccelerationAudio(clock.now(), getHero(), speeds.wanted);
   emitEngineTrail();
   emitDamageSmoke();
 });
 
 function emitEngineTrail(): void {
-  if (random() < TRAIL_CHANCE) ops.emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);
+  if (random() < TRAIL_CHANCE) emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);
 }
 
 function emitDamageSmoke(): void {
@@ -85,5 +88,5 @@ function emitDamageSmoke(): void {
   const puff = shipSeenAt();
   puff.x += randomBetween(-0.28, 0.28);
   puff.z += randomBetween(-0.28, 0.28);
-  ops.emitParticles(puff, 2, run.playerArmor > 0 ? SMOKE_ARMOURED : SMOKE_BARE, true);
+  emitParticles(puff, 2, run.playerArmor > 0 ? SMOKE_ARMOURED : SMOKE_BARE, true);
 }

@@ -2,6 +2,7 @@
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
+import { getHero, getPlayerHitRadius } from "../../core/state/lookups";
 import type { EnemyProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 
@@ -13,8 +14,8 @@ const BOSS_BLAST = 3.44;
 
 /** True when a meteor lands near the spot, or a shot passes through it, within about a third of a second. */
 export function threatAt(spot: Vector3): boolean {
-  const slow = (ops.getHero().ability.slow ?? 1) * (ops.getShipAbilityModifiers(clock.now()).slowMultiplier ?? 1);
-  const hitRadius = ops.getPlayerHitRadius();
+  const slow = (getHero().ability.slow ?? 1) * (ops.getShipAbilityModifiers(clock.now()).slowMultiplier ?? 1);
+  const hitRadius = getPlayerHitRadius();
   return (
     run.obstacles.some((meteor) => landsOn(meteor, ops.getVirizaPlatformImpactY(meteor), slow, spot, hitRadius)) ||
     run.enemyProjectiles.some((shot) => passesThrough(shot, spot, hitRadius))

@@ -1,10 +1,15 @@
 /** What tells a class from afar: its colour, a ring of light round the rock, and the smoke that some draw behind them. */
 import { Group, Mesh, type MeshBasicMaterial, TorusGeometry } from "three";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import type { VirizaRecord } from "../../core/state/records";
 import { randomBetween } from "../../core/values/random";
 import { emitPuff } from "../../engine/effects/particles";
+import {
+  addProjectileHalo,
+  getProjectileFxBasicMaterial,
+  getProjectileFxGeometry,
+} from "../../engine/effects/shared-looks";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 import { paintMeteor } from "./meteor-look";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
@@ -29,9 +34,9 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
   paintMeteor(meteor, color);
   const badge = new Group();
   badge.userData.specialVirizaBadge = true;
-  const light = ops.getProjectileFxBasicMaterial(lightHex(color), 0.75);
-  badge.add(new Mesh(ops.getProjectileFxGeometry("class badge", ring), light));
-  ops.addProjectileHalo(badge, color, 0.85, 0.48).position.y = 0.28;
+  const light = getProjectileFxBasicMaterial(lightHex(color), 0.75);
+  badge.add(new Mesh(getProjectileFxGeometry("class badge", ring), light));
+  addProjectileHalo(badge, color, 0.85, 0.48).position.y = 0.28;
   meteor.badge = badge;
   meteor.mesh.add(badge);
   drawInBatch(badge);

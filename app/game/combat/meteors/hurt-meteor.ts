@@ -1,6 +1,8 @@
 /** Damage that reaches a meteor by the way: from a blast, a splash or a shard, without criticals or other factors. */
 import { define, ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
+import { emitParticles } from "../../engine/effects/emitters";
+import { updateVirizaHealthBar } from "../threats/health-bar";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -19,7 +21,7 @@ declare module "../../core/operations" {
 define("hurtViriza", (item, damage, color, sparks, barMs, shotDown = true) => {
   item.health -= damage;
   ops.revealVirizaHealthBar(item, barMs);
-  ops.updateVirizaHealthBar(item);
-  if (sparks > 0) ops.emitParticles(item.mesh.position, sparks, color, true);
+  updateVirizaHealthBar(item);
+  if (sparks > 0) emitParticles(item.mesh.position, sparks, color, true);
   if (item.health <= 0) ops.destroyViriza(item, shotDown);
 });

@@ -8,6 +8,7 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { clamp01 } from "../../core/values/rounding";
 import { QuadPool } from "../../engine/effects/quad-pool";
+import { getQualityNumber } from "../../engine/scene/quality";
 
 /** Height over the deck. */
 const HEIGHT = 0.205;
@@ -85,7 +86,7 @@ const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Mat
 
 /** Writes the rings of all meteors for the next draw. */
 export function drawLandingRings(now: number): void {
-  const base = ops.getQualityNumber(0.34, 0.46, 0.58);
+  const base = getQualityNumber(0.34, 0.46, 0.58);
   let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {
     first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor))));

@@ -2,9 +2,13 @@
 
 import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
+import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { roundUp } from "../../core/values/rounding";
+import { playObstacleImpact } from "../../engine/audio/combat-sounds";
+import { emitGlowFlash } from "../../engine/effects/emitters";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { burstMeteor } from "./meteor-burst";
 
 declare module "../../core/operations" {
@@ -28,13 +32,13 @@ define("destroyViriza", (item, shotDown = false) => {
   const { position } = item.mesh;
   const isAirKill = shotDown && position.y - ops.getVirizaPlatformImpactY(item) > CLEARANCE;
   const { trailColor, skin } = item.mesh.userData.virizaVisual as VirizaVisual;
-  ops.removeAndRetire(item);
+  removeAndRetire(item);
   run.obstacles = run.obstacles.filter((other) => other !== item);
 
   if (isAirKill) payForMeteor(item, trailColor);
   else loseMeteor(item, shotDown, skin !== null);
 
-  ops.playObstacleImpact(item.type);
+  playObstacleImpact();
   ops.checkDailyChallenge();
   shakeCamera(isAirKill ? 0.12 : 0.06);
   burstMeteor(item, item.carrierImpactResolved === true);
@@ -54,7 +58,7 @@ function payForMeteor(item: VirizaRecord, color: number): void {
   }
 
   const coins =
-    (1 + (ops.getHero().ability.coinBonus ?? 0)) *
+    (1 + (getHero().ability.coinBonus ?? 0)) *
     Math.min(1.6, combo) *
     (run.currentDangerEvent?.id === "salvageWindow" ? 1.45 : 1);
   earnCoins(withCoinBonuses(coins));
@@ -66,5 +70,5 @@ function loseMeteor(item: VirizaRecord, shotDown: boolean, burns: boolean): void
     ops.addVirizaReplacementSpawn(item.carrierImpactResolved ? "platform" : shotDown ? "deckShot" : "missed");
   }
   // A pale flash says that the kill came too late to count; in a burning rock's own burst it would be lost.
-  if (shotDown && !burns) ops.emitGlowFlash(item.mesh.position, 0x9be7ff, 0.36, 10);
+  if (shotDown && !burns) emitGlowFlash(item.mesh.position, 0x9be7ff, 0.36, 10);
 }

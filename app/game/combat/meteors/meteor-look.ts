@@ -1,20 +1,14 @@
 /** How a falling meteor looks: a burning rock in one of four skins, or a plain one while their files are not there. */
 import { Group, IcosahedronGeometry, Mesh, MeshStandardMaterial } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween, randomOf } from "../../core/values/random";
+import { getVirizaSurfaceBumpTexture } from "../../engine/scene/meteor-bumps";
 import { keepAlive } from "../../engine/scene/shared-marks";
 import { type BurningColours, burningColours } from "./burning-colours";
 import { hasRockBatch, type RockPaint, rockWear } from "./rock-batch";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The look of a meteor, with its `virizaVisual`. */
-    createObstacleMesh(type: "viriza", color: number): Group;
-  }
-}
 
 declare module "../../core/state/records" {
   interface VirizaVisual {
@@ -40,7 +34,8 @@ function nextSkin(): RockSkin {
   return ROCK_SKINS[lastSkin] as RockSkin;
 }
 
-define("createObstacleMesh", () => {
+/** The look of a meteor, with its `virizaVisual`. */
+export function createObstacleMesh(): Group {
   const group = new Group();
   const rock = new Mesh(plainShape);
   rock.rotation.set(random() * Math.PI, random() * Math.PI, random() * Math.PI);
@@ -62,7 +57,7 @@ define("createObstacleMesh", () => {
   group.userData.hitGlow = 0.45;
   dressMeteor(group);
   return group;
-});
+}
 
 /** Gives a meteor its skin once there are skins; until then it is plain stone. */
 export function dressMeteor({ userData }: Group): void {
@@ -74,7 +69,7 @@ export function dressMeteor({ userData }: Group): void {
     visual.trailColor = visual.colours.glow;
   } else {
     plainStone ??= keepAlive(
-      new MeshStandardMaterial({ color: 0x4a3b30, roughness: 0.9, bumpMap: ops.getVirizaSurfaceBumpTexture() }),
+      new MeshStandardMaterial({ color: 0x4a3b30, roughness: 0.9, bumpMap: getVirizaSurfaceBumpTexture() }),
     );
     if (stage.rockGeometries.length > 0) visual.rock.geometry = randomOf(stage.rockGeometries);
     visual.rock.material = plainStone;
@@ -95,3 +90,5 @@ export function paintMeteor({ mesh }: VirizaRecord, color: number, paint?: RockP
 export function seenRadius({ mesh }: VirizaRecord): number {
   return (mesh.userData.virizaVisual as VirizaVisual).size * mesh.scale.x;
 }
+
+exposeToConsole({ createObstacleMesh });

@@ -6,7 +6,10 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import type { SectorModifier, SectorRow } from "../../core/tables";
 import { randomBetween } from "../../core/values/random";
+import { playObstacleFall } from "../../engine/audio/interface-sounds";
+import { createVirizaHealthBar } from "../threats/health-bar";
 import type { KindId } from "./meteor-kinds/kinds.data";
+import { createObstacleMesh } from "./meteor-look";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -60,12 +63,12 @@ const REACH = 1.42;
 const LEAST_RADIUS = 0.82;
 
 define("spawnObstacle", (now, { isCopy = false } = {}) => {
-  const mesh = ops.createObstacleMesh("viriza", 0xff9b42);
+  const mesh = createObstacleMesh();
   const { x, z } = spotInCircle(SKY_RADIUS);
   mesh.position.set(x, randomBetween(...SKY_HEIGHT), z);
   mesh.scale.setScalar(SCALE);
   mesh.userData.type = "viriza";
-  const healthBar = ops.createVirizaHealthBar(false);
+  const healthBar = createVirizaHealthBar(false);
   healthBar.position.y = 0.58 * SCALE;
   healthBar.visible = false;
   mesh.add(healthBar);
@@ -88,7 +91,7 @@ define("spawnObstacle", (now, { isCopy = false } = {}) => {
     isCopy,
   };
   run.obstacles.push(meteor);
-  ops.playObstacleFall("viriza");
+  playObstacleFall();
   return meteor;
 });
 

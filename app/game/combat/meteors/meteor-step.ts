@@ -1,18 +1,22 @@
 /** One step of all meteors: they fall, strike the ship or reach the deck. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { simulationSteps } from "../../core/loop/frame-loop";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero, getPlayerHitRadius } from "../../core/state/lookups";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { playVirizaCrash } from "../../engine/audio/combat-sounds";
+import { emitParticles } from "../../engine/effects/emitters";
+import { updateVirizaHealthBar } from "../threats/health-bar";
 
 declare module "../../core/operations" {
   interface Operations {
     /** One step of all meteors. */
     updateObstacles(): void;
-    /** Whether a meteor touches the ship. */
-    virizaHitsPlayer(item: VirizaRecord): boolean;
   }
 }
 
@@ -24,7 +28,7 @@ const TOUCH_HEIGHT = 1.35;
 define("updateObstacles", () => {
   const now = clock.now();
   const slow = ops.getShipAbilityModifiers(now).slowMultiplier ?? 1;
-  const ownSlow = slow * (ops.getHero().ability.slow ?? 1);
+  const ownSlow = slow * (getHero().ability.slow ?? 1);
   const isLooksStep = simulationSteps() % 3 === 0;
   const list = run.obstacles;
   const count = list.length;
@@ -41,9 +45,9 @@ define("updateObstacles", () => {
     const isNear = position.distanceToSquared(stage.camera.position) <= NEAR * NEAR;
     turnRock(meteor, isNear ? 1 : 1 / 3);
     if (isNear || isLooksStep) ops.updateVirizaVisuals(meteor, now);
-    ops.updateVirizaHealthBar(meteor);
+    updateVirizaHealthBar(meteor);
 
-    if (ops.virizaHitsPlayer(meteor)) strikeShip(meteor);
+    if (virizaHitsPlayer(meteor)) strikeShip(meteor);
     else if (position.y <= ops.getVirizaPlatformImpactY(meteor)) ops.detonateVirizaOnPlatform(meteor);
   }
 });
@@ -56,19 +60,22 @@ function turnRock({ mesh }: VirizaRecord, pace: number): void {
   rock.rotation.y += 0.045 * pace;
 }
 
-define("virizaHitsPlayer", (item) => {
+/** Whether a meteor touches the ship. */
+export function virizaHitsPlayer(item: VirizaRecord): boolean {
   const { position } = item.mesh;
   const ship = stage.player.position;
   if (Math.abs(position.y - ship.y) >= TOUCH_HEIGHT) return false;
-  const reach = item.radius + ops.getPlayerHitRadius();
+  const reach = item.radius + getPlayerHitRadius();
   return (position.x - ship.x) ** 2 + (position.z - ship.z) ** 2 < reach * reach;
-});
+}
 
 function strikeShip(meteor: VirizaRecord): void {
-  ops.emitParticles(shipSeenAt(), 34, 0xff4d4d);
+  emitParticles(shipSeenAt(), 34, 0xff4d4d);
   shakeCamera(0.36);
-  ops.playVirizaCrash(1.25);
+  playVirizaCrash(1.25);
   if (meteor.isBoss) ops.applyPlayerDamage(60, "Boss meteor smashed into your hull.", meteor);
   else ops.applyPlayerDamage(34, "Viriza impact damaged your hull.", meteor);
   ops.destroyViriza(meteor, false);
 }
+
+exposeToConsole({ virizaHitsPlayer });

@@ -5,6 +5,7 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -130,7 +131,7 @@ describe("a kind", () => {
   it("magnetic turns shots away only while its field is up, and never a charged one", () => {
     const meteor = kind("magnetic");
     const fly = (railCharged = 0) => {
-      const shot = ops.spawnProjectile(meteor, ops.getWeapon(), {}, 0);
+      const shot = ops.spawnProjectile(meteor, getWeapon(), {}, 0);
       shot.railCharged = railCharged;
       shot.mesh.position.copy(meteor.mesh.position).x -= 1.5;
       ops.updateProjectileHoming(shot);

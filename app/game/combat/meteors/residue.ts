@@ -6,6 +6,11 @@ import { lightHex } from "../../core/scene/light-colour";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { random } from "../../core/values/random";
+import {
+  addProjectileHalo,
+  getProjectileFxBasicMaterial,
+  getProjectileFxGeometry,
+} from "../../engine/effects/shared-looks";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 
 const MINE_CHANCE = 0.55;
@@ -20,12 +25,12 @@ export function leaveResidue({ x, z }: Vector3Like, color: number): void {
     ops.spawnGroundHazard(now)?.mesh.position.set(x, 0.18, z);
     return;
   }
-  const light = ops.getProjectileFxBasicMaterial(lightHex(color), 0.24);
+  const light = getProjectileFxBasicMaterial(lightHex(color), 0.24);
   const mesh = new Group().add(
-    new Mesh(ops.getProjectileFxGeometry("residue", puddle), light),
-    new Mesh(ops.getProjectileFxGeometry("residue heart", heart), light),
+    new Mesh(getProjectileFxGeometry("residue", puddle), light),
+    new Mesh(getProjectileFxGeometry("residue heart", heart), light),
   );
-  ops.addProjectileHalo(mesh, color, 1.6, 0.5);
+  addProjectileHalo(mesh, color, 1.6, 0.5);
   mesh.position.set(x, 0.13, z);
   mesh.userData.radioactiveResidue = true;
   stage.scene.add(mesh);

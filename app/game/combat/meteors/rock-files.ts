@@ -12,6 +12,8 @@ import {
 import { after, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
+import { loadTextAsset } from "../../engine/scene/asset-files";
+import { loadRockModels } from "../../engine/scene/models";
 import { readQuantizedMesh } from "../../engine/scene/quantized-mesh";
 import { keepAlive } from "../../engine/scene/shared-marks";
 import { liveBurning } from "./burning-particles";
@@ -59,11 +61,11 @@ after("init", "rock-files", (started) => {
 
 async function load(): Promise<void> {
   try {
-    const body = readQuantizedMesh(JSON.parse(await ops.loadTextAsset(`${FOLDER}viriza-geometry.json`)));
+    const body = readQuantizedMesh(JSON.parse(await loadTextAsset(`${FOLDER}viriza-geometry.json`)));
     openRockBatch(body, loadSkin);
   } catch (error) {
     console.warn("HD meteors could not load, keeping classic meteors:", error);
-    await ops.loadRockModels();
+    await loadRockModels();
   }
   // What falls already changes its look on the way.
   for (const meteor of run.obstacles) {

@@ -10,6 +10,7 @@ import { isHullLost, run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
 import { jitter, random } from "../../core/values/random";
+import { emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
 import { emitCinematicExplosion } from "../../engine/effects/explosion";
 import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
@@ -101,8 +102,8 @@ function breakApart(): void {
   if (!playerHull) return;
   const { x, y, z } = shipSeenAt();
   const accent = engineColor();
-  ops.emitGlowFlash({ x, y, z }, 0xffb347, 1.6, 26);
-  ops.emitShockwave({ x, y, z }, 0xff7a2a);
+  emitGlowFlash({ x, y, z }, 0xffb347, 1.6, 26);
+  emitShockwave({ x, y, z }, 0xff7a2a);
   emitCinematicExplosion({ x, y, z }, 0xff7a2a, accent);
   shakeCamera(0.5);
   for (let i = 0; i < 22; i++) {

@@ -10,18 +10,11 @@ import {
   MeshStandardMaterial,
   SphereGeometry,
 } from "three";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { lightOf } from "../../core/scene/light-colour";
 import { run } from "../../core/state/run";
 import type { CosmeticRow, HeroRow } from "../../core/tables";
 import { paint } from "./materials";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Moves the parts of a plain ship; a drawn hull has its own pose. */
-    updateHeroShipAnimation(now: number, hero: HeroRow): void;
-  }
-}
 
 /** By character, in ship radii: the canopy's breadth, height and length, the engines' distance from the middle, the wings' span. */
 const STYLES: Readonly<Record<string, readonly [number, number, number, number, number]>> = {
@@ -115,7 +108,10 @@ function addEngineLook({ trail, color, accent }: CosmeticRow, r: number, add: Ad
   }
 }
 
-define("updateHeroShipAnimation", (now) => {
+/** Moves the parts of a plain ship; a drawn hull has its own pose. */
+export function updateHeroShipAnimation(now: number): void {
   const thrust = Math.min(1, run.playerVelocity.length() / 0.18);
   for (const flame of flames) flame.scale.z = 1 + thrust * 1.15 + Math.max(0, Math.sin(now * 0.0045)) * 0.18;
-});
+}
+
+exposeToConsole({ updateHeroShipAnimation });

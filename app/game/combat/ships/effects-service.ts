@@ -1,6 +1,5 @@
-/** What other rooms and the console may ask about the looks of ships. */
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
+import { getUnlockedShipSkills } from "../../core/state/lookups";
 import { isBreakingUp, menuDelay } from "./breakup";
 import { contrailPlaces } from "./contrails";
 import { countDashImages } from "./dash-images";
@@ -12,7 +11,7 @@ const effects = {
   version: "1.3.13",
   decorate,
   /** Upgrades that the pilot owns for a ship. */
-  ownedFor: (heroId: string) => [...ops.getUnlockedShipSkills(heroId)],
+  ownedFor: (heroId: string) => [...getUnlockedShipSkills(heroId)],
   menuDelay,
   /** What there is to see at present; times on the game's clock. */
   debug: () => ({

@@ -1,5 +1,6 @@
 /** The plain engine look glows in the colour of the ship that wears it. */
-import { ops, wrap } from "../../core/operations";
+import { wrap } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import type { CosmeticRow } from "../../core/tables";
 
 const inShipColour = new Map<number, CosmeticRow>();
@@ -7,7 +8,7 @@ const inShipColour = new Map<number, CosmeticRow>();
 wrap("getCosmetic", "engine-glow", (next) => () => {
   const look = next();
   if (look.id !== "default") return look;
-  const { accent } = ops.getHero();
+  const { accent } = getHero();
   let own = inShipColour.get(accent);
   if (!own) {
     own = { ...look, color: accent, accent };

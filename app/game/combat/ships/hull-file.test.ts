@@ -6,10 +6,7 @@ import { hullPath, readHullFile } from "./hull-file";
 import { shipTemplate } from "./ship-template";
 
 test.each(Object.keys(SHIPS))("the file of %s holds the same ship in plain", (id) => {
-  const hull = readHullFile(
-    id,
-    JSON.parse(readFileSync(new URL(`../../../../${hullPath(id)}`, import.meta.url), "utf8")),
-  );
+  const hull = readHullFile(id, JSON.parse(readFileSync(new URL(`../../../${hullPath(id)}`, import.meta.url), "utf8")));
   const drawn = shipTemplate(id);
   const bounds = new Box3();
   for (const { geometry } of hull.parts.values()) {

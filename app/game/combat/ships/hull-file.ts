@@ -1,7 +1,7 @@
 /** Hulls from model files, for ships whose own design cannot be baked. */
 import { BufferGeometry, Vector3 } from "three";
-import { ops } from "../../core/operations";
 import { HEROES } from "../../core/tables";
+import { loadTextAsset } from "../../engine/scene/asset-files";
 import { type QuantizedMesh, readQuantizedMesh } from "../../engine/scene/quantized-mesh";
 import { keepAlive } from "../../engine/scene/shared-marks";
 import type { Triple } from "./design";
@@ -39,7 +39,7 @@ export function hullPath(heroId: string): string {
 }
 
 export async function loadHullFile(heroId: string): Promise<ShipTemplate> {
-  return readHullFile(heroId, JSON.parse(await ops.loadTextAsset(hullPath(heroId))));
+  return readHullFile(heroId, JSON.parse(await loadTextAsset(hullPath(heroId))));
 }
 
 export function readHullFile(heroId: string, { name, size, parts: meshes, engines = [] }: HullFile): ShipTemplate {

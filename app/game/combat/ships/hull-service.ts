@@ -2,7 +2,7 @@
 import type { Group } from "three";
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
-import { weaponTier } from "../../core/state/lookups";
+import { getHero, weaponTier } from "../../core/state/lookups";
 import { stage } from "../../core/state/stage";
 import { MOUNTS, SHIPS } from "./designs";
 import { WEAPONS3D } from "./designs/turrets";
@@ -54,7 +54,7 @@ publish("virizaHdShips", {
   createRemote: createRemoteShip,
   hasModel: (heroId) => bakedHulls().includes(heroId),
   upgradePlayer() {
-    if (!wearsChosenHull() && stage.player && templateOf(ops.getHero().id)) ops.createPlayer();
+    if (!wearsChosenHull() && stage.player && templateOf(getHero().id)) ops.createPlayer();
     return wearsChosenHull();
   },
   dodgeMove,

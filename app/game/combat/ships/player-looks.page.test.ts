@@ -10,6 +10,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { HEROES, WEAPONS } from "../../core/tables";
 import { paint } from "./materials";
+import { paintShipPart } from "./ship-colours";
 import type { Turret } from "./turret-model";
 
 beforeAll(() => openGame());
@@ -61,10 +62,10 @@ test("paint shows at once, keeps to its role, and gives the hull's own colours b
     return (part.material as MeshStandardMaterial).emissive.getHex();
   };
   const [frame, wings, trail] = ["frame", "wings", "trail"].map(colorOf);
-  expect([ops.paintShipPart("wings", "#4af"), ops.paintShipPart("wings", "#FF7A1A")]).toEqual([false, true]);
+  expect([paintShipPart("wings", "#4af"), paintShipPart("wings", "#FF7A1A")]).toEqual([false, true]);
   expect(["frame", "wings", "trail"].map(colorOf)).toEqual([frame, paint(0xff7a1a).getHex(), trail]);
   expect(progress.shipColors?.wings).toBe("#ff7a1a");
-  ops.paintShipPart("wings", "#49f5ff");
+  paintShipPart("wings", "#49f5ff");
   expect(colorOf("wings")).toBe(wings);
 });
 

@@ -3,10 +3,13 @@
  * hull that is seen. Hits count by the group's place, never by the hull.
  */
 import { Group, Vector3 } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import type { HeroRow } from "../../core/tables";
+import { retireGameObject } from "../../engine/scene/disposal";
 import { buildClassicRig } from "./classic-rig";
 import { FINE_SCALE, hasFineLooks } from "./fine-looks";
 import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./own-ship";
@@ -19,8 +22,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** Builds the pilot's ship anew: `stage.player` with the hull that the pilot flies. */
     createPlayer(): void;
-    /** Shows a bought or chosen look on the ship; a run keeps the ship it began with. */
-    refreshPlayerVisualForProgressChange(): void;
   }
 }
 
@@ -41,12 +42,12 @@ export let playerHull: Group | null = null;
 
 /** True when the pilot's ship wears the drawn hull of the chosen ship. */
 export function wearsChosenHull(): boolean {
-  return playerHull !== null && stage.player?.userData.hdShipHero === ops.getHero().id;
+  return playerHull !== null && stage.player?.userData.hdShipHero === getHero().id;
 }
 
 define("createPlayer", () => {
   const place = run.gameRunning && stage.player ? stage.player.position : null;
-  const hero = ops.getHero();
+  const hero = getHero();
   const player = new Group();
   player.scale.setScalar(COMBAT_SCALE);
   // What hangs on the ship's body is at this height.
@@ -90,12 +91,15 @@ function replacePlayer(player: Group, place: Vector3 | null): void {
   player.position.copy(place ?? REST);
   if (stage.player) {
     stage.scene.remove(stage.player);
-    ops.retireGameObject(stage.player);
+    retireGameObject(stage.player);
   }
   stage.player = player;
   stage.scene.add(player);
 }
 
-define("refreshPlayerVisualForProgressChange", () => {
+/** Shows a bought or chosen look on the ship; a run keeps the ship it began with. */
+export function refreshPlayerVisualForProgressChange(): void {
   if (!run.gameRunning) ops.createPlayer();
-});
+}
+
+exposeToConsole({ refreshPlayerVisualForProgressChange });

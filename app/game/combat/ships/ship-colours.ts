@@ -1,8 +1,10 @@
 /** The pilot's paint: frame, wings and engine trail. What is not painted keeps the hull's own colours. */
 import { type Color, type Material, MeshStandardMaterial, type Object3D } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { publish } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { normalizeShipColors, SHIP_COLOR_DEFAULTS, type ShipColors } from "../../core/state/ship-paint";
 import { stage } from "../../core/state/stage";
@@ -13,13 +15,6 @@ import type { PaintRole } from "./ship-template";
 declare module "../../core/state/progress" {
   interface ProgressRecord {
     shipColors?: ShipColors;
-  }
-}
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Paints one role of the pilot's ship, at once; false for what is no colour in six digits. */
-    paintShipPart(role: PaintRole, color: string): boolean;
   }
 }
 
@@ -62,17 +57,18 @@ export function paintShip(ship: Object3D): void {
   });
 }
 
-define("paintShipPart", (role, color) => {
+/** Paints one role of the pilot's ship, at once; false for what is no colour in six digits. */
+export function paintShipPart(role: PaintRole, color: string): boolean {
   if (!/^#[0-9a-f]{6}$/i.test(color)) return false;
   progress.shipColors = { ...shipColors(), [role]: color.toLowerCase() };
   if (stage.player) paintShip(stage.player);
   ops.requestProgressSave();
   return true;
-});
+}
 
 /** What the pilot's engines burn in: their paint, else the colour that the ship was built with. */
 export function engineColor(): number {
-  return paintOf("trail") ?? stage.player?.userData.engineColor ?? ops.getHero().accent;
+  return paintOf("trail") ?? stage.player?.userData.engineColor ?? getHero().accent;
 }
 
 /** The wake has the pilot's paint, also where that is still the plain one; a bought engine look colours it as well. */
@@ -99,3 +95,5 @@ publish("VirizaShipColors", {
   trailColor,
   getColors: () => ({ ...shipColors() }),
 });
+
+exposeToConsole({ paintShipPart });

@@ -1,10 +1,12 @@
 /** Poses the pilot's hull in every frame: hover, bank and nose from the flight, the move of a dash, and what great moments add. */
 import type { Group } from "three";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitGlowFlash } from "../../engine/effects/emitters";
 import { type DodgePose, dodgeMove } from "./dodge-moves";
 import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
 import { liveShips } from "./own-ship";
@@ -27,12 +29,12 @@ function startDodge(): void {
   const speed = Math.hypot(x, z) || 1;
   const yaw = stage.player.rotation.y;
   dodge.at = clock.now();
-  dodge.heroId = ops.getHero().id;
+  dodge.heroId = getHero().id;
   dodge.direction.x = (x * Math.cos(yaw) - z * Math.sin(yaw)) / speed;
   dodge.direction.z = (x * Math.sin(yaw) + z * Math.cos(yaw)) / speed;
   holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
 
-  ops.emitGlowFlash(shipSeenAt(), engineColor(), 0.8, 10);
+  emitGlowFlash(shipSeenAt(), engineColor(), 0.8, 10);
 }
 
 /** Sets the hull's pose afresh, so that later looks can add to it. */

@@ -1,12 +1,13 @@
 /** What the pilot's hull does on its great moments: it rises from the deck when a run begins, and rolls when a sector is cleared. */
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { random } from "../../core/values/random";
 import { ease } from "../../core/values/rounding";
+import { emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
 import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
 import { engineColor } from "./ship-colours";
@@ -65,7 +66,7 @@ after("startGame", "show-moves", (started) => {
   since.launch = 0;
   showTimes.launchAt = clock.now();
   since.roll = SHOW_MS;
-  ops.emitShockwave(below.copy(stage.player.position).setY(stage.player.position.y + 0.25), engineColor());
+  emitShockwave(below.copy(stage.player.position).setY(stage.player.position.y + 0.25), engineColor());
 });
 
 const confetti: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", size: 0.03, spin: 0.25, life: 40, additive: true };
@@ -77,7 +78,7 @@ after("completeLevel", "show-moves", () => {
   showTimes.rollAt = clock.now() + ROLL_DELAY_MS;
   const color = engineColor();
   const { x, y, z } = shipSeenAt();
-  ops.emitGlowFlash({ x, y, z }, color, 1, 22);
+  emitGlowFlash({ x, y, z }, color, 1, 22);
   for (let i = 0; i < 26; i++) {
     const angle = random() * 2 * Math.PI;
     const speed = 0.04 + 0.06 * random();

@@ -3,7 +3,7 @@ import { type Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { weaponTier } from "../../core/state/lookups";
+import { getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { clamp, ease, shortTurn } from "../../core/values/rounding";
 import { hasFineLooks } from "./fine-looks";
@@ -35,7 +35,7 @@ const mounted = {
 };
 
 const gunOf = (model: Group) => model.userData.turret as Turret;
-const presentTier = () => weaponTier(ops.getWeaponLevel(progress.weapon));
+const presentTier = () => weaponTier(getWeaponLevel(progress.weapon));
 
 /** Puts the equipped gun on a hull, in place of the one that it carries. */
 export function mountTurret(hull: Group): void {

@@ -12,6 +12,7 @@ import {
 } from "three";
 import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
+import { getUnlockedShipSkills } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { keepAlive } from "../../engine/scene/shared-marks";
@@ -177,7 +178,7 @@ const worn = { hull: null as Group | null, skills: null as unknown, time: 0 };
 /** Keeps the parts of the pilot's hull in step with what is owned, and moves them. */
 export function updateUpgrades(hull: Group, heroId: string, seconds: number): void {
   if (hull !== worn.hull || progress.shipSkills !== worn.skills) {
-    const owned = ops.getUnlockedShipSkills(heroId);
+    const owned = getUnlockedShipSkills(heroId);
     const group = decorate(hull, hull.userData.hdTemplate as ShipTemplate, owned, hull.userData.engineColor);
     if (hasFineLooks) addRim(group);
     worn.hull = hull;

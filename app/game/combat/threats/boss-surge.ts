@@ -4,6 +4,7 @@ import { speak } from "../../core/browser/spoken";
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { randomBetween } from "../../core/values/random";
+import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 
 wrap("updateBossPhase", "boss-surge", (next) => (enemy, now) => {
   const { phase } = enemy;
@@ -12,8 +13,8 @@ wrap("updateBossPhase", "boss-surge", (next) => (enemy, now) => {
 });
 
 function surge({ mesh, phase, color, bossProfile }: EnemyRecord, now: number): void {
-  ops.emitEnergyRing(mesh.position, color, 1.2 + 0.25 * phase, 0.07);
-  ops.emitGlowFlash(mesh.position, color, 1.2, 24);
+  emitEnergyRing(mesh.position, color, 1.2 + 0.25 * phase, 0.07);
+  emitGlowFlash(mesh.position, color, 1.2, 24);
   speak(`${bossProfile?.name ?? "Boss"} phase ${phase}: shield surge and new attack pattern!`, 1800);
   if (phase === 3) for (const type of ["radioactive", "comet"]) callMeteor(type, now);
 }

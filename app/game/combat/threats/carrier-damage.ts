@@ -5,6 +5,7 @@ import { define, ops, wrap } from "../../core/operations";
 import type { DamageSource } from "../../core/state/records";
 import { carrierState, run, shakeCamera } from "../../core/state/run";
 import { roundUp } from "../../core/values/rounding";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { isMeteor } from "./threats";
 
 declare module "../../core/operations" {
@@ -38,7 +39,7 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
 
   speak(`${message} Carrier ${Math.ceil(run.carrierIntegrity)}/${run.carrierMaxIntegrity}.`, 1700);
   const isLow = carrierState() === "critical";
-  ops.emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
+  emitEnergyRing({ x: 0, y: 0.18, z: 0 }, isLow ? 0xff4d4d : 0xffd166, 0.8, 0.055);
   shakeCamera(0.12 + 0.0025 * taken);
   if (run.carrierIntegrity > 0) return false;
   ops.gameOver(CARRIER_LOST);

@@ -5,10 +5,12 @@ import { isRunGoing } from "../../core/loop/run-clock";
 import { before, ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
+import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { EnemyProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { roundUp } from "../../core/values/rounding";
+import { playPitchDrop } from "../../engine/audio/plain-sounds";
 import { flash, sparks } from "../../engine/effects/flashes";
 import { ramMeteors } from "./dash-ram";
 
@@ -49,7 +51,7 @@ wrap("runSimulationStep", "close-calls", (next) => (now) => {
   const hull = run.playerHealth;
   next(now);
   if (!isRunGoing() || !stage.player) return;
-  const hitRadius = ops.getPlayerHitRadius();
+  const hitRadius = getPlayerHitRadius();
   for (const shot of run.enemyProjectiles) if (!shot.__grazed) watch(shot, hitRadius);
   if (run.playerHealth < hull) return;
   const ship = stage.player.position;
@@ -93,7 +95,7 @@ function reward({ x, z }: Vector3Like): void {
   const place = { x, y: shipSeenAt().y, z };
   flash(place, PALE, 0.9, 180);
   sparks(place, PALE, 5, 3);
-  ops.playPitchDrop(1800, 2400, 0.05, 0.025, "square");
+  playPitchDrop(1800, 2400, 0.05, 0.025, "square");
   const say = (sum: number) => (sum > points ? `GRAZE x${Math.round(sum / points)} +${sum}` : `GRAZE +${sum}`);
   ops.showPop("graze", say, points, "#bff6ff");
 }

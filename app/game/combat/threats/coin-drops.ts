@@ -5,6 +5,7 @@ import { publish } from "../../core/services";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { random } from "../../core/values/random";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
@@ -41,7 +42,7 @@ function fall(coin: CoinRecord): void {
   }
   coin.falling = false;
   const { x, z } = mesh.position;
-  ops.emitEnergyRing({ x, y: 0.12, z }, 0xffd34f, 0.22, 0.03);
+  emitEnergyRing({ x, y: 0.12, z }, 0xffd34f, 0.22, 0.03);
 }
 
 /** How often a meteor drops a coin, by what the route and the sector make of coins. */

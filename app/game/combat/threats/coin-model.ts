@@ -1,6 +1,10 @@
 /** What a coin looks like: a thick golden disc, and a shaft of light up to the height at which ships fly. */
 import { CylinderGeometry, Group, Mesh, MeshStandardMaterial, OctahedronGeometry, TorusGeometry } from "three";
-import { ops } from "../../core/operations";
+import {
+  addProjectileHalo,
+  getProjectileFxBasicMaterial,
+  getProjectileFxGeometry,
+} from "../../engine/effects/shared-looks";
 import { keepAlive } from "../../engine/scene/shared-marks";
 
 const gold = keepAlive(
@@ -14,25 +18,25 @@ const gold = keepAlive(
 );
 
 export function createCoin(): Group {
-  const shape = ops.getProjectileFxGeometry;
+  const shape = getProjectileFxGeometry;
   const body = new Mesh(
     shape("coinBody", () => new CylinderGeometry(0.27, 0.27, 0.08, 32).rotateX(Math.PI / 2)),
     gold,
   );
   const halo = new Mesh(
     shape("coinHalo", () => new TorusGeometry(0.34, 0.025, 10, 36)),
-    ops.getProjectileFxBasicMaterial(0xffd34f, 0.6),
+    getProjectileFxBasicMaterial(0xffd34f, 0.6),
   );
   const crest = new Mesh(
     shape("coinCrest", () => new OctahedronGeometry(0.13).scale(1, 1, 0.5)),
-    ops.getProjectileFxBasicMaterial(0xffffff, 0.5),
+    getProjectileFxBasicMaterial(0xffffff, 0.5),
   );
   // Ships fly high over the deck: the light shows where to pass.
   const shaft = new Mesh(
     shape("coinShaft", () => new CylinderGeometry(0.02, 0.13, 1.5, 12, 1, true).translate(0, 0.75, 0)),
-    ops.getProjectileFxBasicMaterial(0xff8a00, 0.14),
+    getProjectileFxBasicMaterial(0xff8a00, 0.14),
   );
   const group = new Group().add(body, halo, crest, shaft);
-  ops.addProjectileHalo(group, 0xffd34f, 0.95, 0.32);
+  addProjectileHalo(group, 0xffd34f, 0.95, 0.32);
   return group;
 }

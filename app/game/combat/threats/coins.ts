@@ -1,14 +1,19 @@
 /** Coins on the deck: few at a time, worth flying for, and paid once. */
 import { Vector3, type Vector3Like } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
+import { getHero } from "../../core/state/lookups";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { jitter, random } from "../../core/values/random";
+import { playCoinPickup } from "../../engine/audio/interface-sounds";
+import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { createCoin } from "./coin-model";
 
 declare module "../../core/operations" {
@@ -18,12 +23,6 @@ declare module "../../core/operations" {
      * such a place there is none.
      */
     spawnCoin(options?: { from?: Vector3Like; value?: number }): CoinRecord | undefined;
-    /** One step of all coins on the deck. */
-    updateCoins(): void;
-    /** Keeps the coins to their limit, and says how many there are. */
-    fixVirizaCoinSpam(): { version: string; visibleCoins: number; maxVisibleCoins: number; minSpawnGapMs: number };
-    /** Pays coins at once, with a burst of gold at a place or at the ship; answers how many. */
-    awardDirectCredits(amount: number, position?: Vector3Like): number;
   }
 }
 
@@ -64,14 +63,20 @@ const isSalvage = () =>
 /** Takes the oldest coins away until there is room for so many more. */
 function keepToLimit(): number {
   const most = MOST[ops.getGraphicsQuality()];
-  while (run.coins.length > most) ops.removeAndRetire(run.coins.shift() as CoinRecord);
+  while (run.coins.length > most) removeAndRetire(run.coins.shift() as CoinRecord);
   return most;
 }
 
-define("fixVirizaCoinSpam", () => {
+/** Keeps the coins to their limit, and says how many there are. */
+export function fixVirizaCoinSpam(): {
+  version: string;
+  visibleCoins: number;
+  maxVisibleCoins: number;
+  minSpawnGapMs: number;
+} {
   const maxVisibleCoins = keepToLimit();
   return { version: "coin-declutter-v2", visibleCoins: run.coins.length, maxVisibleCoins, minSpawnGapMs: 6200 };
-});
+}
 
 define("spawnCoin", ({ from, value } = {}) => {
   if (!from) return undefined;
@@ -102,33 +107,35 @@ function payInstead(amount: number): void {
   const now = runNow();
   if (now - lastCreditAt < CREDIT_GAP || random() > CREDIT_CHANCE) return;
   lastCreditAt = now;
-  ops.awardDirectCredits(amount);
+  awardDirectCredits(amount);
 }
 
-define("awardDirectCredits", (amount, position = shipSeenAt()) => {
+/** Pays coins at once, with a burst of gold at a place or at the ship; answers how many. */
+export function awardDirectCredits(amount: number, position: Vector3Like = shipSeenAt()): number {
   const credits = Math.max(0, Math.floor(Number(amount) || 0));
   if (credits === 0) return 0;
   earnCoins(credits);
   ops.updateHud();
-  ops.emitParticles(position, Math.min(12, 4 + credits), 0xffd166, true);
+  emitParticles(position, Math.min(12, 4 + credits), 0xffd166, true);
   return credits;
-});
+}
 
 /** A collector drone brings what lies beyond a magnet's reach, so far in one step. */
 export const BROUGHT = 0.02;
 
-define("updateCoins", () => {
+/** One step of all coins on the deck. */
+export function updateCoins(): void {
   keepToLimit();
   const now = clock.now();
   const { magnetBonus = 0, collectorDrone } = ops.getRunModuleBonuses();
-  const pull = (ops.getHero().ability.magnet ?? 0) + magnetBonus;
-  const reach = ops.getHero().radius;
+  const pull = (getHero().ability.magnet ?? 0) + magnetBonus;
+  const reach = getHero().radius;
   const brought = collectorDrone ? BROUGHT : 0;
   for (let i = run.coins.length - 1; i >= 0; i--) {
     const coin = run.coins[i] as CoinRecord;
     if (!coin.falling) waitOnDeck(coin, now, { pull, brought, reach });
   }
-});
+}
 
 /** It turns and bobs, comes to a magnet or with a drone, and is taken by the ship that flies over it. */
 function waitOnDeck(
@@ -151,11 +158,13 @@ function waitOnDeck(
 
 function collect(coin: CoinRecord): void {
   run.coins = run.coins.filter((other) => other !== coin);
-  ops.removeAndRetire(coin);
-  const bonus = 1 + (ops.getHero().ability.coinBonus ?? 0) + (ops.getShipAbilityModifiers().coinBonus ?? 0);
-  const gain = ops.awardDirectCredits(Math.max(1, withCoinBonuses(coin.value * bonus)), coin.mesh.position);
-  ops.playCoinPickup();
+  removeAndRetire(coin);
+  const bonus = 1 + (getHero().ability.coinBonus ?? 0) + (ops.getShipAbilityModifiers().coinBonus ?? 0);
+  const gain = awardDirectCredits(Math.max(1, withCoinBonuses(coin.value * bonus)), coin.mesh.position);
+  playCoinPickup();
   const seen = shipSeenAt();
-  ops.emitParticles(seen, Math.min(16, 6 + gain), GOLD, true);
-  ops.emitGlowFlash(seen, GOLD, 0.62, 16);
+  emitParticles(seen, Math.min(16, 6 + gain), GOLD, true);
+  emitGlowFlash(seen, GOLD, 0.62, 16);
 }
+
+exposeToConsole({ fixVirizaCoinSpam, awardDirectCredits, updateCoins });

@@ -1,16 +1,17 @@
 /** The kill combo: quick kills in a row raise what each of them pays, and mend armour. */
 import type { Vector3Like } from "three";
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
+import { emitShockwave } from "../../engine/effects/emitters";
 
 declare module "../../core/operations" {
   interface Operations {
     /** Counts a kill into the combo; gives the factor on its rewards, 1 to 2. */
     registerComboKill(position: Vector3Like, color: number): number;
-    /** Ends a combo whose time is over. */
-    expireComboIfNeeded(now: number): void;
   }
 }
 
@@ -32,16 +33,19 @@ define("registerComboKill", (position, color) => {
   return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
 });
 
-define("expireComboIfNeeded", (now) => {
+/** Ends a combo whose time is over. */
+export function expireComboIfNeeded(now: number): void {
   if (run.comboStreak > 0 && now > run.comboExpiresAt) run.comboStreak = 0;
-});
+}
 
 /** Every fifth kill gives armour. */
 function celebrate(position: Vector3Like, color: number): void {
   const streak = run.comboStreak;
   const armor = Math.max(0, Math.min(ops.getMaxArmor() - run.playerArmor, 4 + Math.floor(streak / 10)));
   run.playerArmor += armor;
-  ops.emitShockwave(position, color);
+  emitShockwave(position, color);
   speak(`Combo x${streak}${armor > 0 ? `: +${Math.ceil(armor)} armor.` : "!"}`, 1200);
-  ops.playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
+  playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
 }
+
+exposeToConsole({ expireComboIfNeeded });

@@ -6,6 +6,9 @@ import type { DangerEventRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { DANGER_EVENT_TYPES, type DangerEventRow } from "../../core/tables";
 import { random, randomBetween } from "../../core/values/random";
+import { playNoiseBurst } from "../../engine/audio/plain-sounds";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { spawnSupportPickup } from "./support";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -54,12 +57,12 @@ function begin(now: number): void {
     ms: 2400,
     isTrue: () => run.currentDangerEvent === event,
   });
-  ops.emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
+  emitEnergyRing({ x: 0, y: 0.5, z: 0 }, row.color, 1.2, 0.06);
   const isRaid = row.id === "raiderSignal";
-  ops.playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");
-  ops.emitEnergyRing({ x: 0, y: 0.55, z: 0 }, row.color, 1.7, 0.075);
+  playNoiseBurst(0.14, 0.09, isRaid ? 1800 : 900, "bandpass");
+  emitEnergyRing({ x: 0, y: 0.55, z: 0 }, row.color, 1.7, 0.075);
   if (isRaid) for (const role of ["charger", "sniper"] as const) ops.spawnEnemyShip(now, false, role);
-  if (row.id === "salvageWindow") ops.spawnSupportPickup();
+  if (row.id === "salvageWindow") spawnSupportPickup();
 }
 
 /** Now and then the deck itself shows what is going on. */
@@ -67,9 +70,9 @@ function pulse({ id, color }: DangerEventRecord, now: number): void {
   if (now - lastDangerPulseAt < PULSE_GAP) return;
   lastDangerPulseAt = now;
   const spot = { x: randomBetween(-3.6, 3.6), y: 0.28, z: randomBetween(-3.6, 3.6) };
-  ops.emitParticles(spot, 4, color, true);
-  if (id === "solarFlare") ops.emitGlowFlash(spot, color, 0.36, 10);
-  else if (id === "gravityShear") ops.emitEnergyRing(spot, color, 0.35, 0.018);
+  emitParticles(spot, 4, color, true);
+  if (id === "solarFlare") emitGlowFlash(spot, color, 0.36, 10);
+  else if (id === "gravityShear") emitEnergyRing(spot, color, 0.35, 0.018);
   else if (id === "raiderSignal" && random() < 0.22 && run.enemies.length < 5) {
     ops.spawnEnemyShip(now, false, "fighter");
   }
@@ -79,5 +82,5 @@ function repairCarrier(event: DangerEventRecord, now: number): void {
   event.lastPulseAt = now;
   ops.repairCarrierIntegrity(3 + Math.floor(run.levelIndex / 4), false);
   const anywhere = () => randomBetween(-2.5, 2.5);
-  ops.emitParticles({ x: anywhere(), y: 0.25, z: anywhere() }, 3, event.color, true);
+  emitParticles({ x: anywhere(), y: 0.25, z: anywhere() }, 3, event.color, true);
 }

@@ -1,9 +1,14 @@
 /** A dash goes through what is already broken: pieces of meteors, and under a heavy hull whole ordinary ones. */
+
+import { triggerHitStop } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { playPitchDrop } from "../../engine/audio/plain-sounds";
+import { emitShockwave } from "../../engine/effects/emitters";
 import { flash, sparks } from "../../engine/effects/flashes";
 
 /** For so long after its start a dash rams, in ms. */
@@ -39,7 +44,7 @@ function givesWay(meteor: VirizaRecord, isHeavy: boolean): boolean {
 function isInReach({ mesh: { position }, radius }: VirizaRecord): boolean {
   const ship = stage.player.position;
   const distance = Math.hypot(position.x - ship.x, position.z - ship.z);
-  return distance <= radius + ops.getPlayerHitRadius() + REACH && Math.abs(position.y - ship.y) <= HEIGHT;
+  return distance <= radius + getPlayerHitRadius() + REACH && Math.abs(position.y - ship.y) <= HEIGHT;
 }
 
 function ram(meteor: VirizaRecord): void {
@@ -48,10 +53,10 @@ function ram(meteor: VirizaRecord): void {
   ops.destroyViriza(meteor, true);
   services.virizaLive?.count("rams", 1);
 
-  ops.triggerHitStop(45);
-  ops.emitShockwave(position, 0xffc94a);
+  triggerHitStop(45);
+  emitShockwave(position, 0xffc94a);
   flash(position, GOLD, 2, 220);
   sparks(position, GOLD, 10, 6);
-  ops.playPitchDrop(220, 90, 0.14, 0.07);
+  playPitchDrop(220, 90, 0.14, 0.07);
   ops.showPop("ram", () => (isSmall(meteor) ? "RAM!" : "RAM! (heavy)"), 0, "#ffd27a");
 }

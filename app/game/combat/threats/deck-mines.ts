@@ -1,34 +1,34 @@
 /** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
 import type { Vector3Like } from "three";
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { DANGER } from "../../core/scene/light-colour";
 import { hasArrived, shipSeenAt } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
+import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { GroundHazardRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { GROUND_HAZARD_SKINS } from "../../core/tables";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
+import { playGroundHazardImpact } from "../../engine/audio/mine-sounds";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { drawInBatch } from "../../engine/effects/shot-batch";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
 declare module "../../core/operations" {
   interface Operations {
     /** Lays a mine and returns it; undefined when the sector has its full number. */
     spawnGroundHazard(now: number): GroundHazardRecord | undefined;
-    /** A mine appears. */
-    emitMineSpawnEffect(position: Vector3Like, color: number): void;
-    /** One step of all mines. */
-    updateGroundHazards(): void;
     /** Hits a mine. */
     damageGroundMine(mine: GroundHazardRecord, damage: number, color: number): void;
     /** A mine goes off; set off by the pilot it pays. */
     detonateGroundMine(mine: GroundHazardRecord, triggeredByPlayer?: boolean): void;
-    /** Removes a mine or hazard from the deck, with a burst if wanted. */
-    removeGroundHazard(item: GroundHazardRecord, burst?: boolean): void;
   }
 }
 
@@ -52,7 +52,7 @@ define("spawnGroundHazard", (now) => {
   mesh.position.set(x, 0.16, z);
   stage.scene.add(mesh);
   drawInBatch(mesh);
-  ops.emitMineSpawnEffect(mesh.position, DANGER);
+  emitMineSpawnEffect(mesh.position, DANGER);
 
   const health = inSector(MINES[type].health);
   const mine: GroundHazardRecord = {
@@ -71,13 +71,15 @@ define("spawnGroundHazard", (now) => {
   return mine;
 });
 
-define("emitMineSpawnEffect", ({ x, z }, color) => {
-  ops.emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
-  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
-  ops.emitParticles({ x, y: 0.28, z }, 10, color, true);
-});
+/** A mine appears. */
+export function emitMineSpawnEffect({ x, z }: Vector3Like, color: number): void {
+  emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
+  emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
+  emitParticles({ x, y: 0.28, z }, 10, color, true);
+}
 
-define("updateGroundHazards", () => {
+/** One step of all mines. */
+export function updateGroundHazards(): void {
   const now = clock.now();
   const list = run.groundHazards;
   const count = list.length;
@@ -89,7 +91,7 @@ define("updateGroundHazards", () => {
     turn(mine, isArmed, now);
     if (isArmed && touchesShip(mine)) strikeShip(mine);
   }
-});
+}
 
 function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
   const look = mesh.userData.mine as MineLook | undefined;
@@ -106,14 +108,14 @@ function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number)
 function touchesShip(mine: GroundHazardRecord): boolean {
   const { x, z } = mine.mesh.position;
   const ship = stage.player.position;
-  return Math.hypot(x - ship.x, z - ship.z) < mine.radius + ops.getPlayerHitRadius();
+  return Math.hypot(x - ship.x, z - ship.z) < mine.radius + getPlayerHitRadius();
 }
 
 /** The mine goes off even when the hit is warded off. */
 function strikeShip(mine: GroundHazardRecord): void {
-  ops.emitParticles(shipSeenAt(), 34, mine.color);
+  emitParticles(shipSeenAt(), 34, mine.color);
   shakeCamera(0.32);
-  ops.playGroundHazardImpact(mine.type, 0.9);
+  playGroundHazardImpact(mine.type, 0.9);
   ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);
   ops.detonateGroundMine(mine, false);
 }
@@ -121,19 +123,19 @@ function strikeShip(mine: GroundHazardRecord): void {
 define("damageGroundMine", (mine, damage, color) => {
   mine.health -= damage;
   const { x, z } = mine.mesh.position;
-  ops.flashCombatTarget(mine.mesh, color, 8);
+  flashCombatTarget(mine.mesh);
   ops.spawnFloatingDamageText({ x, y: 0.65, z }, damage, false, color);
-  ops.emitParticles({ x, y: 0.35, z }, 5, color, true);
-  ops.emitGlowFlash({ x, y: 0.42, z }, color, 0.38, 12);
+  emitParticles({ x, y: 0.35, z }, 5, color, true);
+  emitGlowFlash({ x, y: 0.42, z }, color, 0.38, 12);
   if (mine.health <= 0) ops.detonateGroundMine(mine, true);
 });
 
 define("detonateGroundMine", (mine, triggeredByPlayer = false) => {
   const reach = mine.blastRadius ?? 2.4;
   const { x, z } = mine.mesh.position;
-  ops.removeGroundHazard(mine, true);
-  ops.emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
-  ops.emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
+  removeGroundHazard(mine, true);
+  emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
+  emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
   shakeCamera(triggeredByPlayer ? 0.18 : 0.3);
   blast(mine, reach, triggeredByPlayer);
   if (triggeredByPlayer) payForMine();
@@ -159,12 +161,15 @@ function payForMine(): void {
   speak("Mine detonated: nearby threats took blast damage.", 1100);
 }
 
-define("removeGroundHazard", (item, burst = false) => {
+/** Removes a mine or hazard from the deck, with a burst if wanted. */
+export function removeGroundHazard(item: GroundHazardRecord, burst = false): void {
   if (!run.groundHazards.includes(item)) return;
   if (burst) {
-    ops.emitParticles(item.mesh.position, 18, item.color, true);
-    ops.playGroundHazardImpact(item.type, 0.55);
+    emitParticles(item.mesh.position, 18, item.color, true);
+    playGroundHazardImpact(item.type, 0.55);
   }
   run.groundHazards = run.groundHazards.filter((other) => other !== item);
-  ops.removeAndRetire(item);
-});
+  removeAndRetire(item);
+}
+
+exposeToConsole({ emitMineSpawnEffect, updateGroundHazards, removeGroundHazard });

@@ -2,12 +2,20 @@
 
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
+import { triggerHitStop } from "../../core/loop/frame-loop";
 import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { roundUp } from "../../core/values/rounding";
+import { playEnemyExplosionSound } from "../../engine/audio/combat-sounds";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { flashCombatTarget } from "../../engine/effects/hit-flash";
+import { removeAndRetire } from "../../engine/scene/disposal";
+import { updateVirizaHealthBar } from "./health-bar";
 import type { WeaponSource } from "./hit-damage";
+import { tryApplyCombatDisruption } from "./hit-damage";
+import { applyEnemyHitReaction } from "./raiders/hit-reaction";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -25,16 +33,16 @@ define("damageEnemy", (enemy, damage, color, source = null) => {
   if (result.affinity === "weakness" || result.affinity === "resistance") {
     noticeAffinity(enemy, result.affinity, now);
   }
-  ops.applyEnemyHitReaction(enemy, result, now);
-  ops.tryApplyCombatDisruption(enemy, result, now);
-  ops.updateVirizaHealthBar(enemy);
+  applyEnemyHitReaction(enemy, result, now);
+  tryApplyCombatDisruption(enemy, result, now);
+  updateVirizaHealthBar(enemy);
 
   const { position } = enemy.mesh;
-  ops.flashCombatTarget(enemy.mesh, result.color, enemy.isBoss ? 14 : 9);
+  flashCombatTarget(enemy.mesh);
   ops.spawnFloatingDamageText(position, result.damage, result.critical, result.color);
-  ops.emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
-  ops.emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
-  if (result.critical) ops.emitEnergyRing(position, result.color, 0.22, 0.03);
+  emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
+  emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
+  if (result.critical) emitEnergyRing(position, result.color, 0.22, 0.03);
   if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
 });
 
@@ -59,7 +67,7 @@ function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance",
 define("destroyEnemy", (enemy, shotDown = true) => {
   const { isBoss } = enemy;
   const { position } = enemy.mesh;
-  ops.removeAndRetire(enemy);
+  removeAndRetire(enemy);
   run.enemies = run.enemies.filter((other) => other !== enemy);
 
   run.waveKills++;
@@ -71,17 +79,17 @@ define("destroyEnemy", (enemy, shotDown = true) => {
     ops.repairCarrierIntegrity(repair * (run.activeRoute?.bossReward ?? 1), false);
   }
   const combo = shotDown ? ops.registerComboKill(position, enemy.color) : 1;
-  if (shotDown) ops.triggerHitStop(isBoss ? 180 : 38, isBoss);
+  if (shotDown) triggerHitStop(isBoss ? 180 : 38, isBoss);
   payForEnemy(isBoss, combo);
   if (shotDown) ops.applyShipKillPassive(position, isBoss);
 
-  ops.playEnemyExplosionSound(isBoss);
+  playEnemyExplosionSound(isBoss);
   if (isBoss) {
     payForPhase(enemy);
   }
   ops.checkDailyChallenge();
   shakeCamera(isBoss ? 0.32 : 0.14);
-  ops.emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
+  emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
 });
 
 /** A boss pays and mends the more, the further the fight went. */
@@ -89,7 +97,7 @@ function payForPhase({ phase, mesh }: EnemyRecord): void {
   const coins = 18 + 9 * phase;
   earnCoins(coins);
   ops.repairCarrierIntegrity(18 + 8 * phase, false);
-  ops.emitEnergyRing(mesh.position, 0xffcf4a, 1.6, 0.08);
+  emitEnergyRing(mesh.position, 0xffcf4a, 1.6, 0.08);
   speak(`Boss phase reward: +${coins} coins and carrier repair.`, 2200);
 }
 

@@ -4,26 +4,29 @@
  */
 import type { Object3D } from "three";
 import { after, ops, wrap } from "../../core/operations";
+import { getWeapon } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
 import { bodyBatches } from "../../engine/effects/body-batch";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { drawInBatch, readyShaders } from "../../engine/effects/shot-batch";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { createMineLook } from "./mine-look";
 import { nameTag } from "./raiders/elite-look";
 import { AFFIX } from "./raiders/elite-raiders.data";
+import { createEnemyShipMesh } from "./raiders/look";
 import { roleLabel } from "./raiders/role-labels";
 
 const looks: readonly (() => Object3D)[] = [
-  () => ops.createProjectileMesh(ops.getWeapon()),
+  () => ops.createProjectileMesh(getWeapon()),
   () => createMineLook("plasmaMine", 0),
   () => createMineLook("gravitySaw", 0),
   ...(Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).map(
-    (role) => () => ops.createEnemyShipMesh(false, LEVELS[0] as SectorRow, role).add(roleLabel(role)),
+    (role) => () => createEnemyShipMesh(false, LEVELS[0] as SectorRow, role).add(roleLabel(role)),
   ),
   ...AFFIX.map((affix) => () => nameTag(affix)),
-  () => ops.createEnemyShipMesh(true, LEVELS[0] as SectorRow),
+  () => createEnemyShipMesh(true, LEVELS[0] as SectorRow),
 ];
 
 /** Pictures from one look to the next. Its shaders are made behind them, and none of them waits. */
@@ -43,7 +46,7 @@ wrap("drawScene", "first-looks", (next) => (now) => {
   }
   next(now);
   if (isTurn) {
-    if (look) ops.removeAndRetire({ mesh: look });
+    if (look) removeAndRetire({ mesh: look });
     look = looks[pictures / PICTURES_PER_LOOK]?.();
     look?.scale.setScalar(0);
     if (look) readyShaders(look);

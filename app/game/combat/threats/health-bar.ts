@@ -1,21 +1,12 @@
 /** The health bar over a meteor or an enemy ship. */
 import { Group, Mesh, MeshBasicMaterial, PlaneGeometry, Quaternion } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import { hasArrived } from "../../core/scene/space";
 import type { CombatTarget } from "../../core/state/records";
 import { stage } from "../../core/state/stage";
 import { drawInBatch } from "../../engine/effects/shot-batch";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A health bar, larger for a boss. */
-    createVirizaHealthBar(isBoss: boolean): Group;
-    /** Fills a health bar and turns it to the camera; only bosses show theirs from afar. */
-    updateVirizaHealthBar(item: CombatTarget): void;
-  }
-}
 
 /** Distance from the camera beyond which only a boss shows its bar. */
 const SIGHT = 12;
@@ -33,7 +24,8 @@ function barMaterial(color: number, opacity: number): MeshBasicMaterial {
   return material;
 }
 
-define("createVirizaHealthBar", (isBoss) => {
+/** A health bar, larger for a boss. */
+export function createVirizaHealthBar(isBoss: boolean): Group {
   const group = new Group();
   const fill = new Mesh(plane, green);
   fill.position.z = 0.01;
@@ -41,9 +33,10 @@ define("createVirizaHealthBar", (isBoss) => {
   group.scale.set(isBoss ? 1.6 : 0.92, isBoss ? 0.1 : 0.07, 1);
   drawInBatch(group);
   return group;
-});
+}
 
-define("updateVirizaHealthBar", (item) => {
+/** Fills a health bar and turns it to the camera; only bosses show theirs from afar. */
+export function updateVirizaHealthBar(item: CombatTarget): void {
   const bar = item.healthBar;
   if (!bar) return;
   bar.visible = hasArrived(item) && (item.isBoss || isInSight(item));
@@ -56,9 +49,11 @@ define("updateVirizaHealthBar", (item) => {
   fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
   // Level on the screen, however the ship under it turns and leans.
   bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
-});
+}
 
 function isInSight(item: CombatTarget): boolean {
   if (item.type === "viriza" && clock.now() >= (item.healthBarVisibleUntil ?? 0)) return false;
   return item.mesh.position.distanceToSquared(stage.camera.position) <= SIGHT * SIGHT;
 }
+
+exposeToConsole({ createVirizaHealthBar, updateVirizaHealthBar });

@@ -1,6 +1,7 @@
 /** What a hit does: criticals, the weapon's hold on a faction, and the states that a strong hit leaves. */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import type { CombatTarget, EnemyRecord, VirizaRecord } from "../../core/state/records";
@@ -15,6 +16,8 @@ import {
   COMBAT_SUPPRESSION_DURATION_MS,
 } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
+import { emitEnergyRing } from "../../engine/effects/emitters";
+import { isCombatTargetActive } from "./targets";
 
 /** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */
 export interface WeaponSource {
@@ -42,8 +45,6 @@ declare module "../../core/operations" {
       canCrit?: boolean,
       source?: WeaponSource | null,
     ): CombatDamage;
-    /** A strong hit leaves its target exposed and slowed. */
-    tryApplyCombatDisruption(target: CombatTarget, result: CombatDamage, now: number): void;
   }
 }
 
@@ -91,8 +92,9 @@ define("applyCombatDamage", (target, damage, color, canCrit = true, source = nul
   };
 });
 
-define("tryApplyCombatDisruption", (target, result, now) => {
-  if (!ops.isCombatTargetActive(target)) return;
+/** A strong hit leaves its target exposed and slowed. */
+export function tryApplyCombatDisruption(target: CombatTarget, result: CombatDamage, now: number): void {
+  if (!isCombatTargetActive(target)) return;
   const isStrong = result.critical || result.damage >= 0.4 * (target.maxHealth || 10);
   const pause = COMBAT_STAGGER_COOLDOWN_MS + (target.isBoss ? 900 : 0);
   if (!isStrong || now - (target.lastStaggerAt ?? 0) < pause) return;
@@ -104,9 +106,9 @@ define("tryApplyCombatDisruption", (target, result, now) => {
   if (target.type === "viriza") slowMeteor(target);
 
   const ringColor = result.color || target.color || 0xffd166;
-  ops.emitEnergyRing(target.mesh.position, ringColor, target.isBoss ? 0.32 : 0.2, 0.03);
+  emitEnergyRing(target.mesh.position, ringColor, target.isBoss ? 0.32 : 0.2, 0.03);
   if (target.isBoss) speak("Boss destabilized: exposed to extra damage.", 1200);
-});
+}
 
 function staggerEnemy(enemy: EnemyRecord, now: number): void {
   enemy.nextShotAt = Math.max(enemy.nextShotAt, now + (enemy.isBoss ? 680 : 920));
@@ -119,3 +121,5 @@ function slowMeteor(meteor: VirizaRecord): void {
   meteor.drift *= 0.62;
   ops.revealVirizaHealthBar(meteor, 2200);
 }
+
+exposeToConsole({ tryApplyCombatDisruption });

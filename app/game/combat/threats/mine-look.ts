@@ -14,8 +14,9 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { ops } from "../../core/operations";
 import { GROUND_HAZARD_SKINS } from "../../core/tables";
+import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../engine/effects/shared-looks";
+import { createSpaceKitModelMesh } from "./kit-model";
 
 export type MineType = "plasmaMine" | "gravitySaw";
 
@@ -50,7 +51,7 @@ const disc = () => new CircleGeometry(1, 42).rotateX(-QUARTER);
 const aura = () => new SphereGeometry(1, 18, 12);
 
 function shared(name: string, build: () => BufferGeometry, material: MeshBasicMaterial, height = 0, radius = 1): Mesh {
-  const mesh = new Mesh(ops.getProjectileFxGeometry(name, build), material);
+  const mesh = new Mesh(getProjectileFxGeometry(name, build), material);
   mesh.position.y = height;
   mesh.scale.setScalar(radius);
   return mesh;
@@ -69,7 +70,7 @@ export function createMineLook(type: MineType, color: number): Group {
     ? [shared("mineField", hoop(0.62, 0.032, 52), glow, 0.12)]
     : [shared("mineRing", hoop(0.58, 0.026, 48), glow, 0.1), shared("mineScanner", hoop(0.38, 0.018, 36), glow, 0.24)];
   const group = new Group().add(
-    shared("mineDisc", disc, ops.getProjectileFxBasicMaterial(color, 0.3), -0.025, isSaw ? 0.98 : 0.8),
+    shared("mineDisc", disc, getProjectileFxBasicMaterial(color, 0.3), -0.025, isSaw ? 0.98 : 0.8),
     haze,
     ...spinning,
     createCore(type, color),
@@ -79,7 +80,7 @@ export function createMineLook(type: MineType, color: number): Group {
   return group;
 }
 
-const ball = () => ops.getProjectileFxGeometry("mineCore", () => new IcosahedronGeometry(0.34, 1));
+const ball = () => getProjectileFxGeometry("mineCore", () => new IcosahedronGeometry(0.34, 1));
 
 function createCore(type: MineType, color: number): Mesh {
   const isSaw = type === "gravitySaw";
@@ -91,7 +92,7 @@ function createCore(type: MineType, color: number): Mesh {
     emissive: color,
     emissiveIntensity: 0.14,
   });
-  const core = ops.createSpaceKitModelMesh(isSaw ? "machineGenerator" : "machineWireless", hull, scale);
+  const core = createSpaceKitModelMesh(isSaw ? "machineGenerator" : "machineWireless", hull, scale);
   const body = core ?? new Mesh(ball(), hull);
   body.position.y = isSaw ? 0.18 : 0.14;
   body.scale.multiplyScalar(isSaw ? 0.6 : 0.72);

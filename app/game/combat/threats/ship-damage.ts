@@ -2,11 +2,14 @@
 
 import { setStatus, speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
+import { triggerHitStop } from "../../core/loop/frame-loop";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import type { DamageSource } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { roundUp } from "../../core/values/rounding";
+import { playArmorHitSound } from "../../engine/audio/combat-sounds";
+import { emitParticles } from "../../engine/effects/emitters";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -33,7 +36,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   if (!run.gameRunning) return false;
   const now = clock.now();
   if (now < run.dashInvulnerableUntil) {
-    ops.emitParticles(shipSeenAt(), 18, ops.getCosmetic().color, true);
+    emitParticles(shipSeenAt(), 18, ops.getCosmetic().color, true);
     return false;
   }
   if (now < run.playerHitGraceUntil) return false;
@@ -64,8 +67,8 @@ const MOST_FELT = 60;
 
 function showHit(amount: number): void {
   shakeCamera(0.18 + 0.004 * Math.min(MOST_FELT, amount));
-  if (amount >= 12) ops.triggerHitStop(60, true);
-  ops.emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
-  ops.playArmorHitSound(amount);
+  if (amount >= 12) triggerHitStop(60, true);
+  emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
+  playArmorHitSound(amount);
   ops.updateHud();
 }

@@ -1,5 +1,7 @@
 /** What capsules, abilities and passives give back to the ship in flight. */
-import { define, ops } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 
 interface Repair {
@@ -7,14 +9,8 @@ interface Repair {
   armor?: number;
 }
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Gives back hull and armour, up to the full, and says how much it was. */
-    mendShip(repair: Repair): Required<Repair>;
-  }
-}
-
-define("mendShip", ({ hull = 0, armor = 0 }) => {
+/** Gives back hull and armour, up to the full, and says how much it was. */
+export function mendShip({ hull = 0, armor = 0 }: Repair): Required<Repair> {
   const gain = {
     hull: Math.max(0, Math.min(hull, ops.getMaxHealth() - run.playerHealth)),
     armor: Math.max(0, Math.min(armor, ops.getMaxArmor() - run.playerArmor)),
@@ -22,4 +18,6 @@ define("mendShip", ({ hull = 0, armor = 0 }) => {
   run.playerHealth += gain.hull;
   run.playerArmor += gain.armor;
   return gain;
-});
+}
+
+exposeToConsole({ mendShip });

@@ -5,11 +5,13 @@ import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
+import { getPlayerHitRadius, getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { EnemyProjectileRecord, EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { POWER_UPS } from "./power-ups/power-ups.data";
+import { createEnemyProjectile } from "./raiders/shots";
 
 let skill: NonNullable<typeof services.virizaGameplayV3>;
 /** Hits that came through to the layers under the shield. */
@@ -43,8 +45,8 @@ describe("a graze", () => {
   function pass(gap: number): EnemyProjectileRecord {
     const { position } = stage.player;
     const raider = { mesh: stage.player, role: "fighter", color: 0, isBoss: false, phase: 1 } as unknown as EnemyRecord;
-    const shot = ops.createEnemyProjectile(raider, position.clone(), position.clone().set(0, 0, 1));
-    const aside = shot.radius + ops.getPlayerHitRadius() + gap;
+    const shot = createEnemyProjectile(raider, position.clone(), position.clone().set(0, 0, 1));
+    const aside = shot.radius + getPlayerHitRadius() + gap;
     shot.mesh.position.set(position.x + aside, position.y, position.z - 2);
     return shot;
   }
@@ -189,7 +191,7 @@ test("a triple shot copies every shot once, at half its force; slow meteors fall
   skill.give("triple");
   ops.spawnObstacle(clock.now());
   const [target] = run.obstacles as [VirizaRecord];
-  for (let i = 0; i < 3; i++) ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
+  for (let i = 0; i < 3; i++) ops.spawnProjectile(target, getWeapon(), {}, 0);
   expect(run.projectiles).toHaveLength(9);
   const [shot, left, right] = run.projectiles.map(({ virizaDamage }) => virizaDamage) as [number, number, number];
   expect([left / shot, right / shot]).toEqual([0.5, 0.5]);

@@ -1,28 +1,26 @@
 /** Support from the carrier: a capsule that repairs or armours, applied the moment it is granted. */
 import { cssColour } from "../../core/browser/css-colour";
 import { speak } from "../../core/browser/spoken";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import type { SupportPickupType } from "../../core/state/records";
 import { run } from "../../core/state/run";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Gives the ship the support that it needs most. */
-    spawnSupportPickup(): void;
-  }
-}
+import { playCoinPickup } from "../../engine/audio/interface-sounds";
+import { emitParticles } from "../../engine/effects/emitters";
+import { mendShip } from "./ship-repair";
 
 const COLORS: Readonly<Record<SupportPickupType, number>> = { repair: 0x34d399, armor: 0x49f5ff };
 
-define("spawnSupportPickup", () => {
+/** Gives the ship the support that it needs most. */
+export function spawnSupportPickup(): void {
   const type = neededSupport();
   speak(apply(type), 1400);
-  ops.emitParticles(shipSeenAt(), 24, COLORS[type], true);
-  ops.playCoinPickup();
+  emitParticles(shipSeenAt(), 24, COLORS[type], true);
+  playCoinPickup();
   ops.checkDailyChallenge();
   ops.updateHud();
-});
+}
 
 /** The guns never run hot, so nobody needs coolant. */
 function neededSupport(): SupportPickupType {
@@ -38,12 +36,14 @@ function tell(type: SupportPickupType, amount: number): void {
 /** Applies a capsule and says what it did. */
 function apply(type: SupportPickupType): string {
   if (type === "repair") {
-    const { hull } = ops.mendShip({ hull: 22 + run.levelIndex });
+    const { hull } = mendShip({ hull: 22 + run.levelIndex });
     ops.repairCarrierIntegrity(10 + Math.floor(0.7 * run.levelIndex), false);
     tell(type, hull);
     return `Repair pickup restored ${Math.ceil(hull)} hull and patched carrier plating.`;
   }
-  const { armor } = ops.mendShip({ armor: 26 + Math.floor(0.8 * run.levelIndex) });
+  const { armor } = mendShip({ armor: 26 + Math.floor(0.8 * run.levelIndex) });
   tell(type, armor);
   return `Armor pickup restored ${Math.ceil(armor)} armor.`;
 }
+
+exposeToConsole({ spawnSupportPickup });

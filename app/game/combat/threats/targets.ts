@@ -1,6 +1,7 @@
 /** What the pilot's guns can aim at, and how near danger is. */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { define } from "../../core/operations";
 import { hasArrived } from "../../core/scene/space";
 import type { CombatTarget } from "../../core/state/records";
@@ -9,29 +10,25 @@ import { stage } from "../../core/state/stage";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Whether a target is still in play. */
-    isCombatTargetActive(target: CombatTarget | null | undefined): boolean;
-    /** All active targets: ships, meteors, mines. */
-    getSelectableCombatTargets(): CombatTarget[];
     /** Drops the target lock. */
     clearCombatTargetLock(): void;
-    /** Distance from the ship to the nearest threat. */
-    findClosestThreatDistance(): number;
   }
 }
 
-define("isCombatTargetActive", (target) => {
+/** Whether a target is still in play. */
+export function isCombatTargetActive(target: CombatTarget | null | undefined): boolean {
   if (!target?.mesh || !stage.player) return false;
   if (target.type === "viriza") return run.obstacles.includes(target);
   if (target.type) return run.groundHazards.includes(target);
   return run.enemies.includes(target) && hasArrived(target);
-});
+}
 
-define("getSelectableCombatTargets", () =>
-  stage.player
+/** All active targets: ships, meteors, mines. */
+export function getSelectableCombatTargets(): CombatTarget[] {
+  return stage.player
     ? [...run.enemies.filter(hasArrived), ...run.obstacles, ...run.groundHazards].filter((target) => target.mesh)
-    : [],
-);
+    : [];
+}
 
 define("clearCombatTargetLock", () => {
   run.lockedCombatTarget = null;
@@ -39,7 +36,8 @@ define("clearCombatTargetLock", () => {
   speak("Target lock cleared.", 650);
 });
 
-define("findClosestThreatDistance", () => {
+/** Distance from the ship to the nearest threat. */
+export function findClosestThreatDistance(): number {
   if (!stage.player) return Number.POSITIVE_INFINITY;
   const ship = stage.player.position;
   let nearest = Number.POSITIVE_INFINITY;
@@ -47,4 +45,6 @@ define("findClosestThreatDistance", () => {
     for (const { mesh } of list) nearest = Math.min(nearest, mesh.position.distanceToSquared(ship));
   }
   return Math.sqrt(nearest);
-});
+}
+
+exposeToConsole({ isCombatTargetActive, getSelectableCombatTargets, findClosestThreatDistance });

@@ -1,6 +1,7 @@
 /** What may be hurt in the sky: meteors and enemy ships alike. */
 import { ops } from "../../core/operations";
 import type { DamageSource, EnemyRecord, VirizaRecord } from "../../core/state/records";
+import { isCombatTargetActive } from "./targets";
 
 export type Threat = VirizaRecord | EnemyRecord;
 
@@ -11,7 +12,7 @@ export function isMeteor(source?: DamageSource | null): source is VirizaRecord {
 
 /** Whether a threat can still be hit: what comes late asks again. */
 export function isAlive(threat: Threat): boolean {
-  return threat.health > 0 && ops.isCombatTargetActive(threat);
+  return threat.health > 0 && isCombatTargetActive(threat);
 }
 
 /** Hurts a threat; of a boss's damage only a share may reach it. */

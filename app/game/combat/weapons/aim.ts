@@ -1,23 +1,16 @@
 /** Leading a moving target: how it moves, where a shot meets it, and how a shot steers there. */
 import { Vector3 } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { define, ops } from "../../core/operations";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { COMBAT_INTERCEPT_FRAMES_CAP } from "../../core/tables/constants";
+import { isCombatTargetActive } from "../threats/targets";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A target's velocity, units per step. Only read it, and only until the next call. */
-    getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3;
-    /** Where to aim so that a shot meets its target; the point holds until the next call. */
-    getInterceptAimPoint(
-      target: CombatTarget | null,
-      start: Vector3,
-      projectileSpeed: number,
-      now: number,
-    ): Vector3 | null;
     /** Steers one shot toward its target, or toward a new one when that is gone. */
     updateProjectileHoming(projectile: PlayerProjectileRecord): void;
   }
@@ -30,7 +23,8 @@ const still = new Vector3();
 const aimPoint = new Vector3();
 const wanted = new Vector3();
 
-define("getCombatVelocityEstimate", (target, now) => {
+/** A target's velocity, units per step. Only read it, and only until the next call. */
+export function getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3 {
   if (!target) return still.set(0, 0, 0);
   const { position } = target.mesh;
   if (!target.combatSamplePosition || !target.combatVelocityEstimate) {
@@ -47,28 +41,36 @@ define("getCombatVelocityEstimate", (target, now) => {
   target.combatSamplePosition.copy(position);
   target.combatSampleAt = now;
   return target.combatVelocityEstimate;
-});
+}
 
-define("getInterceptAimPoint", (target, start, projectileSpeed, now) => {
+/** Where to aim so that a shot meets its target; the point holds until the next call. */
+export function getInterceptAimPoint(
+  target: CombatTarget | null,
+  start: Vector3,
+  projectileSpeed: number,
+  now: number,
+): Vector3 | null {
   if (!target) return null;
   const { position } = target.mesh;
-  const velocity = ops.getCombatVelocityEstimate(target, now);
+  const velocity = getCombatVelocityEstimate(target, now);
   const steps = start.distanceTo(position) / Math.max(0.01, projectileSpeed);
   const lead = 0.88 + Math.min(0.18, 0.015 * run.combatPressure);
   const ahead = Math.min(COMBAT_INTERCEPT_FRAMES_CAP, Math.max(1.5, steps)) * lead;
   return aimPoint.copy(position).addScaledVector(velocity, ahead);
-});
+}
 
 define("updateProjectileHoming", (shot) => {
   const now = clock.now();
-  if (!ops.isCombatTargetActive(shot.target) || shot.hitTargets.has(shot.target as CombatTarget)) {
+  if (!isCombatTargetActive(shot.target) || shot.hitTargets.has(shot.target as CombatTarget)) {
     shot.target = ops.findPrimaryTarget(now, shot.hitTargets)?.item ?? null;
   }
   const { position } = shot.mesh;
   const speed = shot.velocity.length();
-  const goal = ops.getInterceptAimPoint(shot.target, position, speed, now);
+  const goal = getInterceptAimPoint(shot.target, position, speed, now);
   if (!goal) return;
   wanted.subVectors(goal, position);
   if (wanted.lengthSq() <= 0.0001) return;
   shot.velocity.lerp(wanted.setLength(speed), shot.homing || 0.05).setLength(speed);
 });
+
+exposeToConsole({ getCombatVelocityEstimate, getInterceptAimPoint });

@@ -1,15 +1,9 @@
 /** How crowded the fight round the ship is. */
-import { define } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
 import type { EnemyRecord, GroundHazardRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** How crowded the fight round the ship is, 0 to 10. */
-    computeCombatPressure(now: number): number;
-  }
-}
 
 type Placed = { mesh: { position: { distanceToSquared(point: object): number } } };
 
@@ -26,7 +20,8 @@ const isBoss = (enemy: EnemyRecord) => enemy.isBoss;
 let time = 0;
 const isArmed = (mine: GroundHazardRecord) => time >= mine.armedAt;
 
-define("computeCombatPressure", (now) => {
+/** How crowded the fight round the ship is, 0 to 10. */
+export function computeCombatPressure(now: number): number {
   if (!stage.player) return 0;
   time = now;
   const pressure =
@@ -36,4 +31,6 @@ define("computeCombatPressure", (now) => {
     0.95 * countWithin(run.enemyProjectiles, 3.2) +
     (run.enemies.some(isBoss) ? 1.8 : 0);
   return Math.min(10, pressure);
-});
+}
+
+exposeToConsole({ computeCombatPressure });

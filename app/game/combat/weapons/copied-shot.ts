@@ -1,6 +1,8 @@
 /** A second one of a shot, which flies beside it. */
 import { Vector3 } from "three";
 import { define, ops } from "../../core/operations";
+import { alignMeshToVelocity } from "../../core/scene/space";
+import { getWeapon } from "../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -16,7 +18,7 @@ declare module "../../core/operations" {
 const UP = new Vector3(0, 1, 0);
 
 define("copyShot", (shot, turn) => {
-  const mesh = ops.createProjectileMesh(ops.getWeapon());
+  const mesh = ops.createProjectileMesh(getWeapon());
   mesh.scale.copy(shot.mesh.scale);
   mesh.position.copy(shot.mesh.position);
   const copy: PlayerProjectileRecord = {
@@ -30,7 +32,7 @@ define("copyShot", (shot, turn) => {
     ...newTrail(),
   };
   notePlace(copy);
-  ops.alignMeshToVelocity(mesh, copy.velocity);
+  alignMeshToVelocity(mesh, copy.velocity);
   stage.scene.add(mesh);
   run.projectiles.push(copy);
   return copy;

@@ -1,34 +1,38 @@
 /** The guns fire by themselves: at whom, how often, and how many shots at once. */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
+import { getHero, getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { shooting } from "../../core/state/settings";
 import type { WeaponStats } from "../../core/tables";
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../../core/tables/constants";
+import { playWeaponFireSound } from "../../engine/audio/weapon-shots";
+import { getSelectableCombatTargets } from "../threats/targets";
+import { computeCombatPressure } from "./combat-pressure";
+import { emitWeaponMuzzleEffect } from "./muzzle";
 import { holdsFire } from "./rail-charge";
 import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
+import { vibrate } from "./vibration";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The guns' part of a simulation step: heat, pressure, firing, shots. */
-    updateCombat(now: number): void;
     /** Fires one volley when there is a target and the interval has passed. */
     fireWeaponIfReady(now: number): void;
-    /** The guns never overheat; whatever heats them is undone here. */
-    updateWeaponHeat(now: number): void;
   }
 }
 
-define("updateCombat", (now) => {
-  ops.updateWeaponHeat(now);
-  run.combatPressure = ops.computeCombatPressure(now);
+/** The guns' part of a simulation step: heat, pressure, firing, shots. */
+export function updateCombat(now: number): void {
+  updateWeaponHeat();
+  run.combatPressure = computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
   ops.updateProjectiles();
   burnMeteors(now);
-});
+}
 
 /** Most shots of one volley, all bonuses included. */
 const MOST_SHOTS = 3;
@@ -65,8 +69,8 @@ define("fireWeaponIfReady", (now) => {
   // Also between volleys, so that the lock follows the fight.
   const choice = ops.findPrimaryTarget(now);
   if (!choice) return;
-  const weapon = ops.getWeapon();
-  const ability = ops.getHero().ability;
+  const weapon = getWeapon();
+  const ability = getHero().ability;
   const boost = ops.getShipAbilityModifiers(now);
   const wanted = weapon.shots + (ability.extraShots ?? 0) + (boost.extraShots ?? 0);
   const shots = Math.min(MOST_SHOTS, Math.max(1, wanted));
@@ -84,20 +88,20 @@ define("fireWeaponIfReady", (now) => {
 });
 
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
-  const { ability } = ops.getHero();
-  ops.emitWeaponMuzzleEffect(weapon, shots);
+  const { ability } = getHero();
+  emitWeaponMuzzleEffect(weapon, shots);
   for (let i = 0; i < shots; i++) {
     ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
   }
-  ops.playWeaponFireSound(weapon);
+  playWeaponFireSound(weapon);
   const recoil = RECOIL_MS[weapon.id];
-  if (recoil) ops.vibrate(recoil);
+  if (recoil) vibrate(recoil);
 }
 
 /** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */
 function waitsForPilot(now: number): boolean {
   if (shooting.aim !== "manual" || manualLock(now)) return false;
-  if (!run.isDown && now - lastHintAt > HINT_GAP_MS && ops.getSelectableCombatTargets().length > 0) {
+  if (!run.isDown && now - lastHintAt > HINT_GAP_MS && getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
     speak(HINT, 1400);
     ops.showMegaToast(HINT);
@@ -105,7 +109,10 @@ function waitsForPilot(now: number): boolean {
   return true;
 }
 
-define("updateWeaponHeat", () => {
+/** The guns never overheat; whatever heats them is undone here. */
+export function updateWeaponHeat(): void {
   run.weaponHeat = 0;
   run.weaponOverheatedUntil = 0;
-});
+}
+
+exposeToConsole({ updateCombat, updateWeaponHeat });

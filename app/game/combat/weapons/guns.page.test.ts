@@ -5,13 +5,16 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { WEAPONS } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
+import { ensureShipAbilityState } from "../abilities/auto-cast-boost";
 import { arsenal } from "./arsenal";
+import { updateCombat } from "./fire-control";
 import { choices, choose } from "./specializations";
 
 function mount(id: string, level = 1): void {
@@ -35,7 +38,7 @@ function row(count: number): [VirizaRecord, ...VirizaRecord[]] {
 /** One volley of the mounted gun, a second after the last one. */
 function fire(target: VirizaRecord): PlayerProjectileRecord[] {
   clock.skip(1000);
-  const weapon = ops.getWeapon();
+  const weapon = getWeapon();
   return Array.from({ length: weapon.shots }, () => ops.spawnProjectile(target, weapon, {}, 0));
 }
 
@@ -47,7 +50,7 @@ function secondsToClear(id: string, chance: number): number {
   mount(id);
   seedRandom(chance);
   startRun();
-  ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // the guns alone
+  ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // the guns alone
   const plan = ops.getWavePlan();
   let steps = 0;
   while (run.waveVirizaAirKills < plan.regularTarget || run.waveEnemyKills < plan.enemyTarget) {
@@ -101,7 +104,7 @@ describe("each percent of fire rate is worth a percent, up to the gun's limit", 
     run.activeWaveModule = "";
     const plain = firePerSecond();
     improve();
-    expect(firePerSecond()).toBeCloseTo(Math.min(factor * plain, ops.getWeapon().rateCap), 1);
+    expect(firePerSecond()).toBeCloseTo(Math.min(factor * plain, getWeapon().rateCap), 1);
     progress.talents = {};
     run.activeWaveModule = "";
   });
@@ -231,7 +234,7 @@ describe("a specialization", () => {
     run.projectiles = [];
     for (let i = 0; i < 20; i++) {
       clock.skip(250);
-      ops.updateCombat(clock.now());
+      updateCombat(clock.now());
       run.projectiles = [];
     }
     expect(100 - meteors[0].health).toBeCloseTo(0.3 * shot.virizaDamage, 0);
@@ -279,7 +282,7 @@ it("a meteor burns on under steady hits", () => {
     run.projectiles = [];
     holdFire();
     clock.skip(100);
-    ops.updateCombat(clock.now());
+    updateCombat(clock.now());
   }
   expect(wounds([meteor])[0]).toBeGreaterThan(0.2 * shot.virizaDamage);
 });
@@ -298,7 +301,7 @@ describe("the looks of shots", () => {
         for (let i = 0; i < seconds * 60; i++) {
           if (i % 60 === 0) row(6);
           clock.skip(1000 / 60);
-          ops.updateCombat(clock.now());
+          updateCombat(clock.now());
           ops.updateParticles();
           if (i % 149 === 0) drawFrames(1);
         }

@@ -7,6 +7,7 @@ import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -40,7 +41,7 @@ describe("a volley", () => {
     const meteors = places.slice(0, count).map(([x, y, z]) => meteorAt(x, y, z));
     const [target] = meteors as [VirizaRecord];
     target.health = health;
-    const shots = [1, 2, 3].map(() => ops.spawnProjectile(target, ops.getWeapon(), {}, 0.1));
+    const shots = [1, 2, 3].map(() => ops.spawnProjectile(target, getWeapon(), {}, 0.1));
     expect(shots.map((shot) => meteors.indexOf(shot.target as VirizaRecord))).toEqual(expected);
   });
 });
@@ -64,7 +65,7 @@ describe("the Rail Lance", () => {
 
   it("gives a shot that was held for 1.5 s 3.8 times the damage, and fires nothing meanwhile", () => {
     const target = meteorAt(0, 6, -3);
-    const plain = ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
+    const plain = ops.spawnProjectile(target, getWeapon(), {}, 0);
     run.projectiles = [];
     run.lastShotTime = clock.now();
     point("pointerdown");

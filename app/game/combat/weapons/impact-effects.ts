@@ -4,6 +4,7 @@ import { define, ops } from "../../core/operations";
 import { hasArrived } from "../../core/scene/space";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { drawArc } from "./arcs";
 import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
 import { addSpecializationHit } from "./specialization-hits";
@@ -35,9 +36,9 @@ const SHARDS = 3;
 define("applyWeaponImpactEffects", (shot, hit) => {
   const { position } = hit.mesh;
   const { splash } = shot.identity;
-  ops.emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
-  ops.emitParticles(shot.mesh.position, 7, shot.color, true);
-  ops.emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
+  emitGlowFlash(position, shot.color, splash ? 0.76 : 0.42, 14);
+  emitParticles(shot.mesh.position, 7, shot.color, true);
+  emitEnergyRing(shot.mesh.position, shot.color, 0.12, 0.018);
   if (splash) splashRound(shot, hit, splash);
   const isStrong = hasStrongBonus(shot.weaponId);
   if (shot.weaponId === "void") split(shot, hit, isStrong ? 0.45 : 0.3);
@@ -69,7 +70,7 @@ function freeze(shot: PlayerProjectileRecord, meteor: VirizaRecord, share: numbe
   meteor.__arsFrost = (meteor.__arsFrost ?? 0) + 1;
   if (meteor.__arsFrost < 3 || meteor.health <= 0) return;
   meteor.__arsFrost = 0;
-  ops.emitEnergyRing(meteor.mesh.position, 0xd8f6ff, 0.32, 0.03);
+  emitEnergyRing(meteor.mesh.position, 0xd8f6ff, 0.32, 0.03);
   ops.hurtViriza(meteor, meteorDamage(shot) * share, 0x9ee7ff, 3, 1400);
 }
 
@@ -77,15 +78,15 @@ function split(shot: PlayerProjectileRecord, hit: VirizaRecord, share: number): 
   const { position } = hit.mesh;
   for (const meteor of meteorsNear(hit, SHARD_REACH).slice(0, SHARDS)) {
     drawArc(position, meteor.mesh.position, 0x8c7dff);
-    ops.emitGlowFlash(meteor.mesh.position, 0xff8bd1, 0.35, 10);
+    emitGlowFlash(meteor.mesh.position, 0xff8bd1, 0.35, 10);
     ops.hurtViriza(meteor, meteorDamage(shot) * share, 0x8c7dff, 3, 1400);
   }
 }
 
 function sendShockwave(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
   const { position } = hit.mesh;
-  ops.emitEnergyRing(position, 0xffd34f, 0.9, 0.05);
-  ops.emitGlowFlash(position, 0xffffff, 1.2, 18);
+  emitEnergyRing(position, 0xffd34f, 0.9, 0.05);
+  emitGlowFlash(position, 0xffffff, 1.2, 18);
   shakeCamera(0.12);
   for (const meteor of meteorsNear(hit, NOVA_REACH)) {
     ops.hurtViriza(meteor, meteorDamage(shot) * 4, 0xffd34f, 3, 1400);

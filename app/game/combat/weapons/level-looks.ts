@@ -1,17 +1,17 @@
 /** How far a gun is upgraded shows on its shots and on its flash: they grow, glow from level 10, and burn white from level 25. */
 import type { Group } from "three";
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
-import { weaponTier } from "../../core/state/lookups";
+import { getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import type { WeaponStats } from "../../core/tables";
 import { clamp01 } from "../../core/values/rounding";
+import { addProjectileHalo } from "../../engine/effects/shared-looks";
 
 /** Size of a shot: up to 18 % more at level 35. */
 function sizeFor(level: number): number {
   return 1 + 0.18 * clamp01((level - 1) / 34);
 }
 
-const tierOf = (id: string) => weaponTier(ops.getWeaponLevel(id));
+const tierOf = (id: string) => weaponTier(getWeaponLevel(id));
 
 /** Size of the muzzle's flash. */
 const flashSize = (id: string) => 1 + 0.3 * tierOf(id);
@@ -33,11 +33,11 @@ const HALOS = [
 export function dress(mesh: Group, { id, color }: Pick<WeaponStats, "id" | "color">): Group {
   if (mesh.userData.dvLevelLook) return mesh;
   mesh.userData.dvLevelLook = true;
-  const level = ops.getWeaponLevel(id);
+  const level = getWeaponLevel(id);
   mesh.scale.multiplyScalar(sizeFor(level));
   const [size, opacity] = HALOS[weaponTier(level)];
-  if (size > 0) ops.addProjectileHalo(mesh, color, size, opacity).name = "dvShotHalo";
-  if (weaponTier(level) === 2) ops.addProjectileHalo(mesh, 0xffffff, 0.2, 0.85).name = "dvShotCore";
+  if (size > 0) addProjectileHalo(mesh, color, size, opacity).name = "dvShotHalo";
+  if (weaponTier(level) === 2) addProjectileHalo(mesh, 0xffffff, 0.2, 0.85).name = "dvShotCore";
   return mesh;
 }
 

@@ -19,11 +19,13 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { isCombatTargetActive } from "../threats/targets";
 import { lastShot } from "./last-shot";
 import { manualLock } from "./target-choice";
 import { FIRING_MS, meter, meterText, readMeter } from "./weapon-meter";
@@ -128,7 +130,7 @@ function gunTarget(now: number): CombatTarget | null {
   if (!run.gameRunning) return null;
   const { press, chargeTarget, lastTarget, lastAt } = lastShot;
   const worked = press && chargeTarget ? chargeTarget : now - lastAt < FIRING_MS ? lastTarget : null;
-  return ops.isCombatTargetActive(worked) ? worked : null;
+  return isCombatTargetActive(worked) ? worked : null;
 }
 
 /** The marker stands a little off what can be hit. */
@@ -142,7 +144,7 @@ function showOn(parts: NonNullable<typeof marker>, item: CombatTarget, isManual:
 
   const shown = fade * ("isBoss" in item && item.isBoss && !isManual ? ON_BOSS : 1);
   const hasMeter = run.gameRunning && readMeter(item, now);
-  const { color } = ops.getWeapon();
+  const { color } = getWeapon();
   ring.material.color.set(isManual ? GOLD : color === 0xffffff ? 0xffd34f : color);
   ring.material.opacity = shown * (hasMeter ? Math.min(1, RING + 0.25 * meter.share) : RING);
   ring.rotation.z = 0.0012 * now;

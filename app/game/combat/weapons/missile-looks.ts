@@ -1,8 +1,8 @@
 /** Builds the look of a shot: a missile or a bolt of energy in its gun's colours, with the trail that it draws. */
 import { Group } from "three";
-import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { publish, services } from "../../core/services";
+import { getQualityNumber } from "../../engine/scene/quality";
 import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-looks.data";
 import { addParts, type ShotPart } from "./shot-parts";
 import type { MissileTrail } from "./shot-trails";
@@ -60,7 +60,7 @@ function build(id: string, style?: MissileStyle): Group {
   const l = 0.3 * look.size * look.len;
   const group = new Group();
   addParts(group, STYLES[worn](look, r, l));
-  group.scale.setScalar(SCALE * ops.getQualityNumber(1.22, 1.34, 1.44));
+  group.scale.setScalar(SCALE * getQualityNumber(1.22, 1.34, 1.44));
   const trail: MissileTrail = {
     gap: l / 2,
     length: look.trail * 1.8 * 1.5 * r,

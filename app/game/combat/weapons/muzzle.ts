@@ -1,40 +1,36 @@
 /** The flash where a volley leaves the ship, and the smoke that shots leave there and on their way. */
-import { define, ops } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import type { WeaponStats } from "../../core/tables";
 import { randomBetween } from "../../core/values/random";
 import { effectsLevel } from "../../engine/effects/effects-level";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { emitPuff, liveParticles } from "../../engine/effects/particles";
 import { styleOf } from "./weapon-styles.data";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The flash of a volley, before its shots are made. */
-    emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void;
-    /** One step of a shot's looks. */
-    animatePlayerProjectile(projectile: PlayerProjectileRecord): void;
-  }
-}
 
 /** Fast guns show the whole flash only about this often. */
 const FULL_FLASH_MS = 450;
 
 let volleys = 0;
 
-define("emitWeaponMuzzleEffect", (weapon, totalShots) => {
+/** The flash of a volley, before its shots are made. */
+export function emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void {
   volleys++;
   if (volleys % Math.max(1, Math.ceil(FULL_FLASH_MS / weapon.fireRate)) !== 0) return;
   const style = styleOf(weapon.id);
   const { x, y, z } = shipSeenAt();
-  const { radius } = ops.getHero();
+  const { radius } = getHero();
   const muzzle = { x, y, z: z + 0.9 * radius };
   run.combatLightPulse = Math.max(run.combatLightPulse, style.light);
-  ops.emitParticles(muzzle, Math.min(16, 5 + 3 * totalShots), style.exhaust, true);
-  ops.emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
-  if (style.ring > 0) ops.emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
-});
+  emitParticles(muzzle, Math.min(16, 5 + 3 * totalShots), style.exhaust, true);
+  emitGlowFlash(muzzle, style.exhaust, style.glow, 16);
+  if (style.ring > 0) emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
+}
 
 /** Smoke on the way gives way to everything else: there is none beyond so many particles. */
 const SMOKE_LIMIT = 260;
@@ -52,7 +48,13 @@ const smoke = {
   color: 0xaeb8c2,
 };
 
-define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocity }) => {
+/** One step of a shot's looks. */
+export function animatePlayerProjectile({
+  weaponId,
+  life,
+  mesh: { position },
+  velocity,
+}: PlayerProjectileRecord): void {
   if (weaponId !== "pulse" && weaponId !== "nova") return;
   if (life % (effectsLevel() < 2 ? 4 : 2) !== 0) return;
   if (liveParticles() > Math.min(SMOKE_LIMIT, ops.getQualityPreset().maxParticles)) return;
@@ -66,7 +68,7 @@ define("animatePlayerProjectile", ({ weaponId, life, mesh: { position }, velocit
   smoke.vz = 0.04 * velocity.z * back + randomBetween(-0.006, 0.006);
   smoke.size = randomBetween(0.045, 0.08);
   emitPuff(smoke);
-});
+}
 
 const puff = { x: 0, y: 0, z: 0, vy: 0.003, size: 0, growth: 0, life: 0, opacity: 0.28, color: 0 };
 
@@ -83,3 +85,5 @@ export function leavePuff({ mesh: { position }, velocity, weaponId }: PlayerProj
   puff.color = styleOf(weaponId).smoke;
   emitPuff(puff);
 }
+
+exposeToConsole({ emitWeaponMuzzleEffect, animatePlayerProjectile });

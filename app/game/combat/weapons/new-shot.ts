@@ -5,17 +5,20 @@
 import { Vector3, type Vector3Like } from "three";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
+import { alignMeshToVelocity } from "../../core/scene/space";
 import { publish, services } from "../../core/services";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import type { HeroAbility, WeaponStats } from "../../core/tables";
+import { getInterceptAimPoint } from "./aim";
 import { kickOf } from "./level-looks";
 import { leavePuff } from "./muzzle";
 import { addGunBonus } from "./shot-bonuses";
 import { newTrail, notePlace } from "./shot-trails";
 import { addSpecialization } from "./specializations";
 import { shareOut } from "./volley-split";
+import { getWeaponIdentity } from "./weapon-identity";
 import { styleOf } from "./weapon-styles.data";
 
 declare module "../../core/operations" {
@@ -77,7 +80,7 @@ function loadShot(
   ability: Partial<HeroAbility>,
   now: number,
 ): PlayerProjectileRecord {
-  const identity = ops.getWeaponIdentity(weapon);
+  const identity = getWeaponIdentity(weapon);
   const boost = ops.getShipAbilityModifiers(now);
   const module = ops.getRunModuleBonuses();
   const flare = run.currentDangerEvent?.id === "solarFlare" ? 1.16 : 1;
@@ -141,7 +144,7 @@ function leaveMuzzle(
 ): void {
   const { mesh, velocity } = shot;
   velocity
-    .copy(ops.getInterceptAimPoint(target, muzzle, speed, now) ?? target.mesh.position)
+    .copy(getInterceptAimPoint(target, muzzle, speed, now) ?? target.mesh.position)
     .sub(muzzle)
     .normalize();
   if (spread) {
@@ -152,6 +155,6 @@ function leaveMuzzle(
   mesh.position.copy(muzzle);
   shot.previousPosition.copy(muzzle);
   notePlace(shot);
-  ops.alignMeshToVelocity(mesh, velocity);
+  alignMeshToVelocity(mesh, velocity);
   stage.scene.add(mesh);
 }

@@ -1,8 +1,8 @@
 /** Builds the plain looks of shots. */
 import { Group } from "three";
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { WeaponStats } from "../../core/tables";
+import { addProjectileHalo } from "../../engine/effects/shared-looks";
 import { BODIES, BOLT_LOOKS, type BoltLook } from "./plain-shot-looks.data";
 import { addParts } from "./shot-parts";
 
@@ -11,7 +11,7 @@ function build(id: string): Group {
   const { parts, halo } = BOLT_LOOKS[id] ?? (BOLT_LOOKS.pulse as BoltLook);
   const group = new Group();
   addParts(group, parts);
-  ops.addProjectileHalo(group, ...halo);
+  addProjectileHalo(group, ...halo);
   group.userData.projectileShape = id;
   return group;
 }

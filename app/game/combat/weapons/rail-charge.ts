@@ -5,13 +5,18 @@ import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isPlaying } from "../../core/loop/run-clock";
 import { after, before, ops } from "../../core/operations";
+import { getHero, getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { playWeaponFireSound } from "../../engine/audio/weapon-shots";
+import { isCombatTargetActive } from "../threats/targets";
 import { hearCharge, showRelease } from "./charge-looks";
 import { lastShot } from "./last-shot";
+import { emitWeaponMuzzleEffect } from "./muzzle";
 import { turnGun } from "./new-shot";
+import { vibrate } from "./vibration";
 
 /** A shorter press is a click: the gun fires on. */
 const CLICK_MS = 180;
@@ -60,21 +65,21 @@ export function releaseCharge(id = lastShot.press?.id): void {
   if (!lastShot.press || lastShot.press.id !== id) return;
   const { charge, chargeTarget: target } = lastShot;
   dropCharge();
-  if (charge < LEAST || !canCharge() || !target || !ops.isCombatTargetActive(target)) return;
+  if (charge < LEAST || !canCharge() || !target || !isCombatTargetActive(target)) return;
 
   const now = clock.now();
-  const weapon = ops.getWeapon();
+  const weapon = getWeapon();
   const shotsBefore = run.projectiles.length;
-  ops.spawnProjectile(target, weapon, ops.getHero().ability, 0, now);
+  ops.spawnProjectile(target, weapon, getHero().ability, 0, now);
   for (const shot of run.projectiles.slice(shotsBefore)) load(shot, charge);
   // The next volley waits for the whole interval.
   run.lastShotTime = now;
 
-  ops.emitWeaponMuzzleEffect(weapon, 1);
-  ops.playWeaponFireSound(weapon);
+  emitWeaponMuzzleEffect(weapon, 1);
+  playWeaponFireSound(weapon);
   showRelease(charge);
   shakeCamera(0.06 + 0.1 * charge);
-  ops.vibrate(Math.round(30 + 40 * charge));
+  vibrate(Math.round(30 + 40 * charge));
   if (charge <= FULL) return;
   speak("Full rail charge!", 700);
   ops.showPop("charge", () => "Full rail charge!", 0, "#bfd6ff");

@@ -17,6 +17,7 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
+import { getProjectileFxGeometry } from "../../engine/effects/shared-looks";
 import { keepAlive } from "../../engine/scene/shared-marks";
 
 /** Four fins round the body, each one unit high, from the axis 1.5 units off. */
@@ -86,7 +87,7 @@ export type ShotPart = readonly [
 
 export function addParts(group: Group, parts: readonly ShotPart[]): void {
   for (const [shape, color, finish, extent, z = 0, [x, turn] = [0, 0]] of parts) {
-    const part = new Mesh(ops.getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), paint(color, finish));
+    const part = new Mesh(getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), paint(color, finish));
     part.scale.set(...extent);
     part.position.set(x, 0, z);
     part.rotation.y = turn;

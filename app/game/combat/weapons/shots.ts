@@ -1,8 +1,15 @@
 /** The pilot's shots in the air: one step of each, with everything that it hits there. */
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
+import { alignMeshToVelocity } from "../../core/scene/space";
 import type { EnemyRecord, GroundHazardRecord, PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
+import { flashCombatTarget } from "../../engine/effects/hit-flash";
+import { removeAndRetire } from "../../engine/scene/disposal";
+import { updateVirizaHealthBar } from "../threats/health-bar";
+import { tryApplyCombatDisruption } from "../threats/hit-damage";
+import { animatePlayerProjectile } from "./muzzle";
 import { notePlace } from "./shot-trails";
 import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
 
@@ -35,8 +42,8 @@ function stepShot(shot: PlayerProjectileRecord): void {
   shot.segmentEndPosition.copy(position);
   shot.life--;
   shot.roll += 0.08;
-  ops.alignMeshToVelocity(shot.mesh, shot.velocity, shot.roll);
-  ops.animatePlayerProjectile(shot);
+  alignMeshToVelocity(shot.mesh, shot.velocity, shot.roll);
+  animatePlayerProjectile(shot);
 
   for (let hit = findHit(shot); hit.target; hit = findHit(shot)) {
     shot.hitTargets.add(hit.target);
@@ -71,18 +78,18 @@ function strike(shot: PlayerProjectileRecord, { kind, target }: ProjectileCollis
 function strikeMeteor(shot: PlayerProjectileRecord, meteor: VirizaRecord): void {
   const result = ops.applyCombatDamage(meteor, shot.virizaDamage || shot.damage, shot.color, true);
   meteor.health -= result.damage;
-  ops.tryApplyCombatDisruption(meteor, result, clock.now());
+  tryApplyCombatDisruption(meteor, result, clock.now());
   ops.revealVirizaHealthBar(meteor);
-  ops.updateVirizaHealthBar(meteor);
-  ops.flashCombatTarget(meteor.mesh, result.color, 9);
+  updateVirizaHealthBar(meteor);
+  flashCombatTarget(meteor.mesh);
   ops.spawnFloatingDamageText(meteor.mesh.position, result.damage, result.critical, result.color);
   ops.applyWeaponImpactEffects(shot, meteor);
-  ops.emitParticles(shot.mesh.position, result.critical ? 12 : 6, result.color, true);
-  if (result.critical) ops.emitEnergyRing(shot.mesh.position, result.color, 0.18, 0.026);
+  emitParticles(shot.mesh.position, result.critical ? 12 : 6, result.color, true);
+  if (result.critical) emitEnergyRing(shot.mesh.position, result.color, 0.18, 0.026);
   if (meteor.health <= 0) ops.destroyViriza(meteor, true);
 }
 
 function removeShot(shot: PlayerProjectileRecord): void {
-  ops.removeAndRetire(shot);
+  removeAndRetire(shot);
   run.projectiles = run.projectiles.filter((other) => other !== shot);
 }

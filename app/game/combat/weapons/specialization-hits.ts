@@ -4,6 +4,7 @@ import { ops } from "../../core/operations";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { random } from "../../core/values/random";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { drawArc } from "./arcs";
 import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
 import { specializationEffects } from "./specializations";
@@ -30,7 +31,7 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRe
   if (fx.splash) {
     const [radius, share] = fx.splash;
     for (const meteor of meteorsNear(hit, radius)) hurt(meteor, damage * share, shot.color);
-    ops.emitEnergyRing(position, shot.color, radius * 0.35, 0.05);
+    emitEnergyRing(position, shot.color, radius * 0.35, 0.05);
   }
   if (fx.burn > 0) {
     const now = clock.now();
@@ -41,7 +42,7 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRe
   const jumps = shot.specChain ?? 0;
   shot.specChain = 0;
   jumpOn(shot, hit, jumps);
-  if (shot.empowered) ops.emitGlowFlash(position, 0xfff2a8, 0.9, 14);
+  if (shot.empowered) emitGlowFlash(position, 0xfff2a8, 0.9, 14);
 }
 
 /** All that strengthens damage counts here too, except criticals; a shield wards it off. */
@@ -79,6 +80,6 @@ function burnt(meteor: VirizaRecord, now: number): number {
   if (elapsed < BURN_TICK_MS) return 0;
   burn.burnedAt = now;
   const { x, y, z } = meteor.mesh.position;
-  if (random() < 0.6) ops.emitParticles({ x, y: y + 0.3, z }, 2, FLAME, true);
+  if (random() < 0.6) emitParticles({ x, y: y + 0.3, z }, 2, FLAME, true);
   return (burn.dps * elapsed) / 1000;
 }

@@ -1,6 +1,7 @@
 /** The specializations that the pilot has picked, and what those of the mounted gun do to its fire, its shots and its criticals. */
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
+import { getHero, getWeapon, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -29,7 +30,7 @@ declare module "../../core/state/records" {
 /** What is picked at each level of a weapon; a pick above the weapon's level is kept, but counts for nothing. */
 export function choices(id: string): (Choice | "")[] {
   const picked = progress.weaponSpecs?.[id];
-  const level = ops.getWeaponLevel(id);
+  const level = getWeaponLevel(id);
   return TIERS.map((needed, tier) => {
     const pick = Array.isArray(picked) && level >= needed ? picked[tier] : "";
     return pick === "a" || pick === "b" ? pick : "";
@@ -39,7 +40,7 @@ export function choices(id: string): (Choice | "")[] {
 /** Picks a specialization; false when the weapon is not that far. */
 export function choose(id: string, tier: number, pick: Choice | ""): boolean {
   const needed = TIERS[tier];
-  if (!SPECS[id] || needed === undefined || ops.getWeaponLevel(id) < needed || !["a", "b", ""].includes(pick)) {
+  if (!SPECS[id] || needed === undefined || getWeaponLevel(id) < needed || !["a", "b", ""].includes(pick)) {
     return false;
   }
   const known = progress.weaponSpecs?.[id];
@@ -80,7 +81,7 @@ function merge(id: string): Merged {
 /** What the picks of the mounted gun do together. */
 export function specializationEffects(): Merged {
   const id = progress.weapon;
-  const level = ops.getWeaponLevel(id);
+  const level = getWeaponLevel(id);
   const picked = progress.weaponSpecs?.[id];
   if (source.id !== id || source.level !== level || source.picked !== picked) {
     Object.assign(source, { id, level, picked });
@@ -111,7 +112,7 @@ wrap("fireWeaponIfReady", "weapon-specializations", (next) => (now) => {
 /** It is a volley of its own, and the gun's rate does not bound it. */
 function fireExtraShot(now: number): void {
   const target = ops.findPrimaryTarget(now)?.item;
-  if (target) ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, -0.03, now + 0.004);
+  if (target) ops.spawnProjectile(target, getWeapon(), getHero().ability, -0.03, now + 0.004);
 }
 
 const isElite = (target: CombatTarget) =>

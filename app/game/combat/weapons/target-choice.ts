@@ -6,6 +6,7 @@ import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { COMBAT_TARGET_LOCK_MS } from "../../core/tables/constants";
+import { isCombatTargetActive } from "../threats/targets";
 import { isTargetingOff } from "./target-score";
 
 /** The target that the guns take, and how urgent it is. */
@@ -66,7 +67,7 @@ export function needOf(target: CombatTarget): number {
 /** The target that the pilot has locked, if any. */
 export function manualLock(now: number): CombatTarget | null {
   const target = run.lockedCombatTarget;
-  return target && run.targetLockUntil - now > MANUAL_MS && ops.isCombatTargetActive(target) ? target : null;
+  return target && run.targetLockUntil - now > MANUAL_MS && isCombatTargetActive(target) ? target : null;
 }
 
 define("findPrimaryTarget", (now = clock.now(), excluded = null) => {
@@ -115,7 +116,7 @@ function consider(target: CombatTarget, now: number, excluded: ReadonlySet<Comba
 function mostUrgent(now: number, excluded: ReadonlySet<CombatTarget> | null): TargetChoice | null {
   if (!stage.player) return null;
   const locked = run.lockedCombatTarget;
-  if (locked && now < run.targetLockUntil && isOpen(locked, excluded) && ops.isCombatTargetActive(locked)) {
+  if (locked && now < run.targetLockUntil && isOpen(locked, excluded) && isCombatTargetActive(locked)) {
     return choose(locked, ops.scoreCombatTarget(locked, now));
   }
 

@@ -1,6 +1,7 @@
 /** The pilot points at a target: a click or a tap locks it, also when it lands a little beside. */
 import { type Object3D, Raycaster, Vector2, Vector3 } from "three";
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
 import { define, ops } from "../../core/operations";
@@ -8,6 +9,8 @@ import { services } from "../../core/services";
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitShockwave } from "../../engine/effects/emitters";
+import { getSelectableCombatTargets } from "../threats/targets";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -15,8 +18,6 @@ declare module "../../core/operations" {
     findTargetFromMouseEvent(event: MouseEvent): CombatTarget | null;
     /** Locks the target under the pointer. */
     lockCombatTargetWithMouse(event: MouseEvent): void;
-    /** Locks the target under a finger; true when it took one. */
-    selectCombatTargetFromTouch(event: PointerEvent): boolean;
   }
 }
 
@@ -30,7 +31,7 @@ const onScreen = new Vector3();
 define("findTargetFromMouseEvent", (event) => {
   const frame = stage.canvas.getBoundingClientRect();
   const [x, y] = [event.clientX - frame.left, event.clientY - frame.top];
-  const targets = ops.getSelectableCombatTargets();
+  const targets = getSelectableCombatTargets();
   const reach = (event as PointerEvent).pointerType === "touch" ? TOUCH_REACH : MOUSE_REACH;
   return pickByRay(targets, x / frame.width, y / frame.height) ?? pickNearest(targets, x, y, frame, reach);
 });
@@ -84,10 +85,11 @@ function lockTarget(target: CombatTarget): void {
   run.targetLockUntil = clock.now() + LOCK_MS;
   const kind = target.type === undefined ? "Enemy" : target.type === "viriza" ? "Viriza" : "Hazard";
   speak(`${kind} target locked.`, 900);
-  ops.emitShockwave(target.mesh.position, 0x49f5ff);
+  emitShockwave(target.mesh.position, 0x49f5ff);
 }
 
-define("selectCombatTargetFromTouch", (event) => {
+/** Locks the target under a finger; true when it took one. */
+export function selectCombatTargetFromTouch(event: PointerEvent): boolean {
   if (event.pointerType !== "touch" || !isPlaying()) return false;
   const target = ops.findTargetFromMouseEvent(event);
   if (!target) return false;
@@ -95,4 +97,6 @@ define("selectCombatTargetFromTouch", (event) => {
   if (controls) return controls.setManualTarget(target, "touch");
   lockTarget(target);
   return true;
-});
+}
+
+exposeToConsole({ selectCombatTargetFromTouch });

@@ -1,5 +1,6 @@
 /** How urgent a target is: what is close, about to strike or about to fire comes first. */
 
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import type { CombatTarget, EnemyRecord, GroundHazardRecord, VirizaRecord } from "../../core/state/records";
@@ -7,11 +8,11 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { COMBAT_TARGET_MAX_RANGE } from "../../core/tables/constants";
 import { clamp01 } from "../../core/values/rounding";
+import { getEnemyRoleThreat } from "../threats/raiders/traits";
+import { isCombatTargetActive } from "../threats/targets";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** How much a meteor threatens the ship, 0 to 1.87. */
-    getVirizaCollisionThreat(viriza: CombatTarget): number;
     /** How urgent a target is; -Infinity out of range. */
     scoreCombatTarget(target: CombatTarget, now: number): number;
   }
@@ -27,17 +28,18 @@ export function isTargetingOff(): boolean {
   return Boolean((globalThis as { __virizaTargetingOff?: unknown }).__virizaTargetingOff);
 }
 
-define("getVirizaCollisionThreat", (viriza) => {
+/** How much a meteor threatens the ship, 0 to 1.87. */
+export function getVirizaCollisionThreat(viriza: CombatTarget): number {
   if (viriza.type !== "viriza") return 0;
   const { x, y, z } = viriza.mesh.position;
   const ship = stage.player.position;
   const away = Math.hypot(x - ship.x, z - ship.z);
   const pace = Math.min(1.7, Math.max(0.3, 2.35 * viriza.speed));
   return (y < 2.5 ? 1.1 : 0.55) * pace * (1 - clamp01(away / 8.6));
-});
+}
 
 define("scoreCombatTarget", (target, now) => {
-  if (!ops.isCombatTargetActive(target)) return Number.NEGATIVE_INFINITY;
+  if (!isCombatTargetActive(target)) return Number.NEGATIVE_INFINITY;
   const distance = target.mesh.position.distanceTo(stage.player.position);
   if (distance > COMBAT_TARGET_MAX_RANGE) return Number.NEGATIVE_INFINITY;
 
@@ -54,7 +56,7 @@ function scoreEnemy(enemy: EnemyRecord, now: number): number {
   const boss = enemy.isBoss ? 240 + 38 * (enemy.phase || 1) : 0;
   const aboutToFire = enemy.nextShotAt - now < 560 ? 86 : 0;
   const wounds = enemy.maxHealth > 0 ? 60 * (1 - enemy.health / enemy.maxHealth) : 0;
-  return 180 + ops.getEnemyRoleThreat(enemy.role) + boss + aboutToFire + wounds;
+  return 180 + getEnemyRoleThreat(enemy.role) + boss + aboutToFire + wounds;
 }
 
 function scoreMine(mine: GroundHazardRecord, now: number): number {
@@ -64,7 +66,7 @@ function scoreMine(mine: GroundHazardRecord, now: number): number {
 function scoreMeteor(meteor: VirizaRecord): number {
   const height = Math.max(0, meteor.mesh.position.y - ops.getVirizaPlatformImpactY(meteor));
   const stepsLeft = height / Math.max(0.001, meteor.speed);
-  return 150 + 115 * ops.getVirizaCollisionThreat(meteor) + 150 * (1 - clamp01(stepsLeft / 240));
+  return 150 + 115 * getVirizaCollisionThreat(meteor) + 150 * (1 - clamp01(stepsLeft / 240));
 }
 
 /** What puts a target ahead of its like: the last stretch of a fall, closeness to the ship, rank and kind. */
@@ -81,3 +83,5 @@ export function priorityBonus(
   if (distance < 5) bonus += 260 * (1 - distance / 5);
   return target.specialVirizaType ? bonus + 150 : bonus;
 }
+
+exposeToConsole({ getVirizaCollisionThreat });

@@ -1,5 +1,7 @@
 /** A weapon's role and the bonuses that its shots carry. */
-import { define, ops } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
+import { getWeaponLevel } from "../../core/state/lookups";
 import { GUN_MILESTONES, WEAPONS } from "../../core/tables";
 
 /** A weapon's role and its bonus numbers; a missing number does not apply. */
@@ -15,13 +17,6 @@ export interface WeaponIdentity {
 declare module "../../core/state/records" {
   interface PlayerProjectileRecord {
     identity: WeaponIdentity;
-  }
-}
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A weapon's role and bonuses; only read them. */
-    getWeaponIdentity(weapon: { id: string; level?: number }): WeaponIdentity;
   }
 }
 
@@ -42,8 +37,13 @@ const identities = new Map(
 const NOTHING: WeaponIdentity = { role: "" };
 
 /** Whether a weapon has reached the strong form of its bonus. */
-export function hasStrongBonus(id: string, level = ops.getWeaponLevel(id)): boolean {
+export function hasStrongBonus(id: string, level = getWeaponLevel(id)): boolean {
   return level >= GUN_MILESTONES.strongBonus;
 }
 
-define("getWeaponIdentity", ({ id, level }) => identities.get(id)?.[hasStrongBonus(id, level) ? 1 : 0] ?? NOTHING);
+/** A weapon's role and bonuses; only read them. */
+export function getWeaponIdentity({ id, level }: { id: string; level?: number }): WeaponIdentity {
+  return identities.get(id)?.[hasStrongBonus(id, level) ? 1 : 0] ?? NOTHING;
+}
+
+exposeToConsole({ getWeaponIdentity });

@@ -3,7 +3,7 @@ import { drawFrames, openGame } from "../../../../test/open-game";
 import { ops } from "../operations";
 import { stage } from "../state/stage";
 import { clock } from "./clock";
-import { advance, SIMULATION_STEP_MS, simulationSteps } from "./frame-loop";
+import { advance, SIMULATION_STEP_MS, simulationSteps, triggerHitStop } from "./frame-loop";
 
 /** Draws one frame after a gap and says how many steps it ran. */
 function stepsAfter(gap: number): number {
@@ -39,13 +39,13 @@ describe("frame loop", () => {
 
   it("freezes for at most 220 ms, and ignores minor stops close together", () => {
     stepsAfter(500);
-    ops.triggerHitStop(500, true);
+    triggerHitStop(500, true);
     expect(stepsAfter(210)).toBe(0);
     expect(stepsAfter(20)).toBe(1);
-    ops.triggerHitStop(60);
+    triggerHitStop(60);
     expect(stepsAfter(50)).toBe(0);
     expect(stepsAfter(50)).toBe(3);
-    ops.triggerHitStop(60);
+    triggerHitStop(60);
     expect(stepsAfter(50)).toBe(3);
   });
 

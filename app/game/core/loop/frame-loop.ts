@@ -6,6 +6,7 @@
 
 import { runtimeProfile } from "../browser/runtime-profile";
 import { fitCanvas } from "../browser/viewport";
+import { exposeToConsole } from "../console-names";
 import { emit } from "../moments";
 import { define, ops } from "../operations";
 import { services } from "../services";
@@ -40,8 +41,6 @@ declare module "../operations" {
     frame(now: number, frameScale: number): void;
     /** Draws the scene. */
     drawScene(now: number): void;
-    /** Freezes the simulation for a moment while drawing goes on; a minor stop gives way to a recent one. */
-    triggerHitStop(ms: number, major?: boolean): void;
   }
 }
 
@@ -168,14 +167,15 @@ define("frame", () => {});
 
 define("drawScene", () => stage.renderer.render(stage.scene, stage.camera));
 
-define("triggerHitStop", (ms, major = false) => {
+/** Freezes the simulation for a moment while drawing goes on; a minor stop gives way to a recent one. */
+export function triggerHitStop(ms: number, major = false): void {
   const now = clock.now();
   if (!major) {
     if (loop.lastSmallHitStopAt && now - loop.lastSmallHitStopAt < SMALL_HIT_STOP_GAP_MS) return;
     loop.lastSmallHitStopAt = now;
   }
   loop.hitStopUntil = Math.max(loop.hitStopUntil, now + Math.min(MAX_HIT_STOP_MS, Math.max(0, ms)));
-});
+}
 
 /** Runs simulation steps at once, the clock rising by one step's length for each. */
 export function advance(steps: number): void {
@@ -186,3 +186,5 @@ export function advance(steps: number): void {
   // The next frame continues from here instead of catching up.
   loop.lastAnimationTime = clock.now();
 }
+
+exposeToConsole({ triggerHitStop });

@@ -1,5 +1,6 @@
 /** Places and directions that every room asks for. */
 import { type Object3D, Quaternion, Vector3, type Vector3Like } from "three";
+import { exposeToConsole } from "../console-names";
 import { clock } from "../loop/clock";
 import { define } from "../operations";
 import type { CombatTarget } from "../state/records";
@@ -11,8 +12,6 @@ declare module "../operations" {
   interface Operations {
     /** A spot spread evenly over a disc round the deck's centre. */
     randomPointInCircle(radius: number): { x: number; z: number };
-    /** Turns an object's +z along a velocity, then rolls it about its own z. */
-    alignMeshToVelocity(mesh: Object3D, velocity: Vector3Like, roll?: number): void;
   }
 }
 
@@ -47,8 +46,11 @@ export function spotInCircle(radius: number): { x: number; z: number } {
   return { x: Math.cos(angle) * distance, z: Math.sin(angle) * distance };
 }
 
-define("alignMeshToVelocity", (mesh, velocity, roll = 0) => {
+/** Turns an object's +z along a velocity, then rolls it about its own z. */
+export function alignMeshToVelocity(mesh: Object3D, velocity: Vector3Like, roll = 0): void {
   if (!mesh || !velocity || direction.copy(velocity).lengthSq() <= 1e-6) return;
   turn.setFromUnitVectors(FORWARD, direction.normalize()).multiply(spin.setFromAxisAngle(FORWARD, roll));
   mesh.quaternion.copy(turn); // once: each write to an object's own one also works out its angles
-});
+}
+
+exposeToConsole({ alignMeshToVelocity });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from "vitest";
 import { ops } from "../operations";
+import { getHero, getWeapon, getWeaponLevel } from "./lookups";
 import { pilotLevelFor } from "./pilot-level";
-import "./lookups";
 import { createDefaultProgress, progress } from "./progress";
 import { run } from "./run";
 
@@ -12,12 +12,12 @@ beforeEach(() => {
 
 it("falls back to the first rows for unknown ids", () => {
   Object.assign(progress, { hero: "?", cosmetic: "?", weapon: "?" });
-  expect([ops.getHero().id, ops.getCosmetic().id, ops.getWeapon().id]).toEqual(["scout", "default", "pulse"]);
+  expect([getHero().id, ops.getCosmetic().id, getWeapon().id]).toEqual(["scout", "default", "pulse"]);
 });
 
 it("keeps weapon levels within 1 and 45", () => {
   progress.weaponLevels = { pulse: 0, rail: 60 };
-  expect(["pulse", "rail", "nova"].map((id) => ops.getWeaponLevel(id))).toEqual([1, 45, 1]);
+  expect(["pulse", "rail", "nova"].map((id) => getWeaponLevel(id))).toEqual([1, 45, 1]);
 });
 
 it.each([
@@ -44,7 +44,7 @@ it("gives a weapon the bonuses of its ship and of the run's module", () => {
   expect(ops.getShipSkillBonuses()).toEqual({ damageMultiplier: 1.08, coinMultiplier: 1.16, pierceBonus: 1 });
   run.activeWaveModule = "reactorCore";
   expect(ops.getRunModuleBonuses()).toEqual({ damageMultiplier: 1.12, fireRateMultiplier: 1.08 });
-  expect(ops.getWeapon()).toMatchObject({ damage: 0.7, fireRate: 350, firePerSecond: 2.9 });
+  expect(getWeapon()).toMatchObject({ damage: 0.7, fireRate: 350, firePerSecond: 2.9 });
 });
 
 it("repeats the bosses every 24 sectors", () => {

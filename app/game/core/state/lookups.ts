@@ -1,5 +1,6 @@
 /** The pilot's choices and levels, turned into the rows and numbers that they stand for. */
 
+import { exposeToConsole } from "../console-names";
 import { define, ops } from "../operations";
 import {
   BOSS_SECTOR_PROFILES,
@@ -27,29 +28,16 @@ import { run } from "./run";
 
 declare module "../operations" {
   interface Operations {
-    /** The pilot's ship. */
-    getHero(): HeroRow;
     /** The engine look that the pilot wears. */
     getCosmetic(): CosmeticRow;
-    /** The equipped weapon with its live numbers. */
-    getWeapon(): WeaponStats;
-    /** A weapon's level, 1 to 45. */
-    getWeaponLevel(id: string): number;
     /** A weapon at the pilot's level, with the bonuses of ship and run. */
     getWeaponStats(weapon: WeaponRow): WeaponStats;
-    /** Coins for a weapon's next level; 0 at the last. */
-    getWeaponUpgradeCost(weapon: WeaponRow): number;
-    getPilotLevel(): number;
-    /** Ids of the skill nodes that the pilot owns for a ship, by default the present one. */
-    getUnlockedShipSkills(heroId?: string): readonly string[];
     /** What a ship's skill nodes give together. Copy it before changing it. */
     getShipSkillBonuses(heroId?: string): Readonly<Modifiers>;
     /** What the run module in force gives. Copy it before changing it. */
     getRunModuleBonuses(): Readonly<Modifiers>;
     /** The carrier's full integrity, by default at the pilot's armour level. */
     getCarrierMaxIntegrity(armorLevel?: number): number;
-    /** The radius within which the ship is hit. */
-    getPlayerHitRadius(): number;
     /** The boss of a sector (counted from 0), by default of the present one. */
     getBossProfile(sectorIndex?: number): BossProfile;
   }
@@ -87,13 +75,22 @@ function rowOf<Row extends { id: string }>(table: readonly Row[], id: string): R
   return table.find((row) => row.id === id) ?? (table[0] as Row);
 }
 
-define("getHero", () => rowOf(HEROES, progress.hero));
+/** The pilot's ship. */
+export function getHero(): HeroRow {
+  return rowOf(HEROES, progress.hero);
+}
 define("getCosmetic", () => rowOf(COSMETICS, progress.cosmetic));
-define("getWeapon", () => ops.getWeaponStats(rowOf(WEAPONS, progress.weapon)));
-define("getWeaponLevel", (id) => clampLevel(progress.weaponLevels?.[id], MAX_WEAPON_LEVEL));
+/** The equipped weapon with its live numbers. */
+export function getWeapon(): WeaponStats {
+  return ops.getWeaponStats(rowOf(WEAPONS, progress.weapon));
+}
+/** A weapon's level, 1 to 45. */
+export function getWeaponLevel(id: string): number {
+  return clampLevel(progress.weaponLevels?.[id], MAX_WEAPON_LEVEL);
+}
 
 define("getWeaponStats", (weapon) => {
-  const stats = calculateWeaponStats(weapon, ops.getWeaponLevel(weapon.id));
+  const stats = calculateWeaponStats(weapon, getWeaponLevel(weapon.id));
   const bonuses = ops.getRunModuleBonuses();
   const factor = (ops.getShipSkillBonuses().damageMultiplier ?? 1) * (bonuses.damageMultiplier ?? 1);
   const fireRate = Math.max(120, Math.round(stats.fireRate / (bonuses.fireRateMultiplier ?? 1)));
@@ -105,21 +102,25 @@ define("getWeaponStats", (weapon) => {
   return stats;
 });
 
-define("getWeaponUpgradeCost", (weapon) =>
-  weaponUpgradeCostFor(ops.getWeaponLevel(weapon.id), weaponBasePrice(weapon)),
-);
-define("getPilotLevel", () => pilotLevelFor(progress.pilotXp));
+/** Coins for a weapon's next level; 0 at the last. */
+export function getWeaponUpgradeCost(weapon: WeaponRow): number {
+  return weaponUpgradeCostFor(getWeaponLevel(weapon.id), weaponBasePrice(weapon));
+}
+export function getPilotLevel(): number {
+  return pilotLevelFor(progress.pilotXp);
+}
 
-define("getUnlockedShipSkills", (heroId = ops.getHero().id) => {
+/** Ids of the skill nodes that the pilot owns for a ship, by default the present one. */
+export function getUnlockedShipSkills(heroId: string = getHero().id): readonly string[] {
   const skills = progress.shipSkills?.[heroId];
   return Array.isArray(skills) ? skills : [];
-});
+}
 
 /** The sums of the skills that were last asked for: a fight asks some dozen times in a step. */
 const skillBonuses = new Map<string, Readonly<Modifiers>>();
 
 define("getShipSkillBonuses", (heroId) => {
-  const unlocked = ops.getUnlockedShipSkills(heroId);
+  const unlocked = getUnlockedShipSkills(heroId);
   if (unlocked.length === 0) return NO_BONUSES;
   const skills = unlocked.join();
   let total = skillBonuses.get(skills);
@@ -138,8 +139,21 @@ define("getCarrierMaxIntegrity", (armorLevel = progress.armorLevel) => {
   return CARRIER_BASE_INTEGRITY + Math.floor(18 * past + 5.5 * past ** 1.2);
 });
 
-define("getPlayerHitRadius", () => ops.getHero().radius * 0.85);
+/** The radius within which the ship is hit. */
+export function getPlayerHitRadius(): number {
+  return getHero().radius * 0.85;
+}
 
 define("getBossProfile", (sectorIndex = run.levelIndex) => {
   return BOSS_SECTOR_PROFILES[sectorIndex % BOSS_SECTOR_PROFILES.length] ?? (BOSS_SECTOR_PROFILES[0] as BossProfile);
+});
+
+exposeToConsole({
+  getHero,
+  getWeapon,
+  getWeaponLevel,
+  getWeaponUpgradeCost,
+  getPilotLevel,
+  getUnlockedShipSkills,
+  getPlayerHitRadius,
 });

@@ -1,6 +1,5 @@
-/** What has opened to the pilot: by the deepest sector ever reached, or by the pilot's level. */
-import { ops } from "../operations";
 import { LEVELS, SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../tables";
+import { getPilotLevel } from "./lookups";
 import { progress } from "./progress";
 import { run } from "./run";
 
@@ -17,5 +16,5 @@ export function reachedSector(): number {
 /** Whether this has opened. What is in no table is always open. */
 export function isOpen(id: UnlockRow["id"]): boolean {
   const { sector, pilot = 1 } = ROWS.get(id) ?? {};
-  return sector ? reachedSector() >= sector : ops.getPilotLevel() >= pilot;
+  return sector ? reachedSector() >= sector : getPilotLevel() >= pilot;
 }

@@ -1,20 +1,15 @@
 /** The audio console on the Settings page: mute, music, effects. */
 import { html, type TemplateResult } from "lit-html";
-import { define, ops, wrap } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { flipMute, moveMusicLevel, moveSfxLevel, musicLevel, sfxLevel } from "./levels";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** The mute button. */
-    toggleMute(): void;
-  }
-}
-
-define("toggleMute", () => {
+/** The mute button. */
+export function toggleMute(): void {
   flipMute();
   applyLevels();
-});
+}
 
 function applyLevels(): void {
   ops.applyMasterVolume();
@@ -32,7 +27,7 @@ function audioConsole(): TemplateResult {
   return html`<section id="virizaV106Audio" class="dv-card">
     <h3>Audio Console</h3>
     <p>Separate music and combat effects levels.</p>
-    <button id="muteButton" type="button" class="dv-btn" @click=${() => ops.toggleMute()}>
+    <button id="muteButton" type="button" class="dv-btn" @click=${() => toggleMute()}>
       ${progress.muted ? "Unmute All" : "Mute All"}
     </button>
     ${slider("music", "Music", musicLevel(), moveMusicLevel)} ${slider("sfx", "Effects", sfxLevel(), moveSfxLevel)}
@@ -51,3 +46,5 @@ function slider(id: "music" | "sfx", label: string, level: number, move: (level:
     <output id="${id}VolumeValue">${progress.muted ? "Muted" : `${percent}%`}</output>
   </label>`;
 }
+
+exposeToConsole({ toggleMute });

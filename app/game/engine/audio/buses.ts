@@ -1,4 +1,6 @@
 /** The way of all sound: the buses for music and effects, the master bus, and the limiter before the speakers. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -7,8 +9,6 @@ import { musicLevel, sfxLevel } from "./levels";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Builds the buses when they are missing, and brings them to the pilot's levels. */
-    ensureAudioRouting(): void;
     /** Moves the buses to the pilot's levels. */
     applyMasterVolume(): void;
   }
@@ -31,14 +31,15 @@ const TRIM = 0.62;
 
 let limiter: DynamicsCompressorNode | null = null;
 
-define("ensureAudioRouting", () => {
+/** Builds the buses when they are missing, and brings them to the pilot's levels. */
+export function ensureAudioRouting(): void {
   const context = stage.audioContext;
   if (!context) return;
   stage.masterGainNode ??= buildMaster(context);
   stage.musicGainNode ??= buildBus(stage.masterGainNode);
   stage.sfxGainNode ??= buildBus(stage.masterGainNode);
   ops.applyMasterVolume();
-});
+}
 
 function buildMaster(context: AudioContext): GainNode {
   const master = new GainNode(context);
@@ -76,3 +77,5 @@ function glide(bus: GainNode | null, level: number): void {
 }
 
 publish("virizaMasterLimiter", () => limiter);
+
+exposeToConsole({ ensureAudioRouting });

@@ -4,6 +4,8 @@ import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { before, define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
+import { ensureAudioRouting } from "./buses";
+import { scheduleGameAudioAssets } from "./sound-files";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -23,8 +25,8 @@ define("openAudio", () => {
   try {
     // A larger buffer keeps sound whole on slow phones.
     stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
-    ops.ensureAudioRouting();
-    ops.scheduleGameAudioAssets();
+    ensureAudioRouting();
+    scheduleGameAudioAssets();
     listenForLife();
   } catch (error) {
     stage.audioContext = null;
@@ -34,7 +36,7 @@ define("openAudio", () => {
 
 before("startGame", "audio-context", () => {
   ops.openAudio();
-  ops.ensureAudioRouting();
+  ensureAudioRouting();
   wake();
 });
 

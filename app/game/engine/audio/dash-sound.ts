@@ -1,19 +1,13 @@
 /** The whoosh of a dash, with a thump under it. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define } from "../../core/operations";
 import { publish } from "../../core/services";
 import { audibleContext } from "./context";
 import { play } from "./layers";
 import { noise, noiseOffset } from "./noise";
 import { getAudioOutput } from "./sound-outputs";
 import { mayPlay } from "./throttle";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The ship dashes. */
-    playDashSound(): void;
-  }
-}
 
 declare module "../../core/services" {
   interface Services {
@@ -22,7 +16,8 @@ declare module "../../core/services" {
   }
 }
 
-define("playDashSound", () => {
+/** The ship dashes. */
+export function playDashSound(): void {
   publish("__virizaBarrelRollAt", clock.now());
   const context = audibleContext();
   const output = getAudioOutput();
@@ -40,7 +35,7 @@ define("playDashSound", () => {
       silence: 0.0001,
     },
   ]);
-});
+}
 
 /** Air that rushes up and past. */
 function whoosh(context: AudioContext, output: AudioNode): void {
@@ -59,3 +54,5 @@ function whoosh(context: AudioContext, output: AudioNode): void {
   air.stop(now + 0.45);
   air.onended = () => volume.disconnect();
 }
+
+exposeToConsole({ playDashSound });

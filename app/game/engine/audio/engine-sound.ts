@@ -1,6 +1,6 @@
 /** The engines of the pilot's ship: a rumble, a turbine's whine and a rush of air that follow its flight. */
 
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import type { HeroRow } from "../../core/tables";
@@ -9,17 +9,6 @@ import { audibleContext } from "./context";
 import { Follower } from "./follower";
 import { noise } from "./noise";
 import { getAudioOutput } from "./sound-outputs";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The engines start. */
-    startEngineLoop(): void;
-    /** The engines fade out. */
-    stopEngineLoop(): void;
-    /** The engines follow ship and stick for one step; speed in units per step. */
-    updateEngineLoop(hero: HeroRow, desiredSpeed: number): void;
-  }
-}
 
 const LEVEL = 0.32;
 /** Seconds from the stop to silence. */
@@ -116,21 +105,26 @@ export function isEngineRunning(): boolean {
   return engine !== null;
 }
 
-define("startEngineLoop", () => {
+/** The engines start. */
+export function startEngineLoop(): void {
   const output = audibleContext() && getAudioOutput();
   if (output) engine ??= new Engine(output);
-});
+}
 
-define("stopEngineLoop", () => {
+/** The engines fade out. */
+export function stopEngineLoop(): void {
   engine?.stop();
   engine = null;
-});
+}
 
-define("updateEngineLoop", (hero, desiredSpeed) => {
+/** The engines follow ship and stick for one step; speed in units per step. */
+export function updateEngineLoop(hero: HeroRow, desiredSpeed: number): void {
   if (!run.gameRunning || !audibleContext()) {
-    ops.stopEngineLoop();
+    stopEngineLoop();
     return;
   }
-  ops.startEngineLoop();
+  startEngineLoop();
   engine?.update(SHIP_BASE_SPEED * (hero.speed || 1), desiredSpeed);
-});
+}
+
+exposeToConsole({ startEngineLoop, stopEngineLoop, updateEngineLoop });

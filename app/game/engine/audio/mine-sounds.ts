@@ -1,5 +1,7 @@
 /** A deck mine goes off: a recorded impact over a burst, a falling pitch and a low tone. */
-import { after, define } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
+import { after } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { HAZARD_IMPACT_SOUND_PATHS } from "../../core/tables";
 import { playKept } from "./kept-sounds";
@@ -7,13 +9,6 @@ import type { Layer } from "./layers";
 import { vary } from "./noise";
 import { noiseBurst, pitchDrop, plainTone, playEffect } from "./plain-sounds";
 import { loadAudioBuffer } from "./sound-files";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A mine goes off; 1 is full force. */
-    playGroundHazardImpact(type: string, power?: number): void;
-  }
-}
 
 /** What has arrived so far; a missing file leaves the list shorter. */
 const impacts: AudioBuffer[] = [];
@@ -29,11 +24,12 @@ after("loadGameAudioAssets", "mine-sounds", () => {
   }
 });
 
-define("playGroundHazardImpact", (type, power = 1) => {
+/** A mine goes off; 1 is full force. */
+export function playGroundHazardImpact(type: string, power = 1): void {
   const isSaw = type === "gravitySaw";
   playEffect(recordedImpact(power, isSaw ? 1.12 : 0.92));
   playKept(`mine ${isSaw} ${power}`, () => (isSaw ? sawBreaks(power) : mineBlast(power)));
-});
+}
 
 function sawBreaks(power: number): Layer[] {
   return [
@@ -61,3 +57,5 @@ function recordedImpact(power: number, rate: number): Layer[] {
     },
   ];
 }
+
+exposeToConsole({ playGroundHazardImpact });

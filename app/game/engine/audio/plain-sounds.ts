@@ -1,23 +1,11 @@
 /** The plain sounds that other rooms build their own from: a tone, a falling pitch, a burst of noise. */
-import { define } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
 import { audibleContext } from "./context";
 import { playKept } from "./kept-sounds";
 import { type Layer, play, type Wave } from "./layers";
 import { getAudioOutput } from "./sound-outputs";
 import { mayPlay } from "./throttle";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A plain tone; Hz and seconds. */
-    playSound(frequency: number, duration: number, wave?: Wave): void;
-    /** A burst of noise whose filter falls to a quarter. */
-    playNoiseBurst(duration: number, volume: number, filterFrequency: number, filterType?: BiquadFilterType): void;
-    /** A gliding tone. */
-    playPitchDrop(start: number, end: number, duration: number, volume: number, wave?: Wave): void;
-    /** A raider or boss warps in. */
-    playEnemyWarpSound(isBoss?: boolean): void;
-  }
-}
 
 /** Plays a sound among the effects, when anyone can hear it. */
 export function playEffect(layers: readonly Layer[]): void {
@@ -51,14 +39,26 @@ function playOften(name: string, sound: () => readonly Layer[]): void {
   if (audibleContext() && mayPlay(name, APART_MS)) playKept(name, sound);
 }
 
-define("playSound", (...tone) => playOften(`tone ${tone}`, () => [plainTone(...tone)]));
-define("playNoiseBurst", (...burst) => playOften(`noise ${burst}`, () => [noiseBurst(...burst)]));
-define("playPitchDrop", (...drop) => playOften(`drop ${drop}`, () => [pitchDrop(...drop)]));
+/** A plain tone; Hz and seconds. */
+export function playSound(...tone: [frequency: number, duration: number, wave?: Wave]): void {
+  playOften(`tone ${tone}`, () => [plainTone(...tone)]);
+}
+/** A burst of noise whose filter falls to a quarter. */
+export function playNoiseBurst(...burst: Parameters<typeof noiseBurst>): void {
+  playOften(`noise ${burst}`, () => [noiseBurst(...burst)]);
+}
+/** A gliding tone. */
+export function playPitchDrop(...drop: Parameters<typeof pitchDrop>): void {
+  playOften(`drop ${drop}`, () => [pitchDrop(...drop)]);
+}
 
-define("playEnemyWarpSound", (isBoss = false) =>
+/** A raider or boss warps in. */
+export function playEnemyWarpSound(isBoss = false): void {
   playOften(`warp ${isBoss}`, () =>
     isBoss
       ? [pitchDrop(620, 110, 0.42, 0.12), noiseBurst(0.34, 0.1, 1200, "bandpass")]
       : [pitchDrop(440, 180, 0.24, 0.06), noiseBurst(0.18, 0.045, 1800, "bandpass")],
-  ),
-);
+  );
+}
+
+exposeToConsole({ playSound, playNoiseBurst, playPitchDrop, playEnemyWarpSound });

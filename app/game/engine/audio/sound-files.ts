@@ -1,10 +1,11 @@
 /** Fetches and decodes the recorded sounds, once the player has seen the game. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
+import { fetchAsset } from "../scene/asset-files";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Sees to it that the sound files are fetched, but not while the game itself still loads. */
-    scheduleGameAudioAssets(): void;
     /** Fetches the sound files; rooms of sound add theirs. */
     loadGameAudioAssets(): void;
   }
@@ -16,7 +17,7 @@ const sounds = new Map<string, Promise<AudioBuffer>>();
 export function loadAudioBuffer(path: string, context: BaseAudioContext): Promise<AudioBuffer> {
   let sound = sounds.get(path);
   if (!sound) {
-    sound = ops.fetchAsset(path, "arraybuffer").then((bytes) => context.decodeAudioData(bytes));
+    sound = fetchAsset(path, "arraybuffer").then((bytes) => context.decodeAudioData(bytes));
     sounds.set(path, sound);
     sound.catch(() => sounds.delete(path));
   }
@@ -27,10 +28,11 @@ const AFTER_BOOT_MS = 1500;
 /** A start-up that never ends does not keep the game silent. */
 const PATIENCE_MS = 30_000;
 
-define("scheduleGameAudioAssets", () => {
+/** Sees to it that the sound files are fetched, but not while the game itself still loads. */
+export function scheduleGameAudioAssets(): void {
   const calm = bootOverlayGone().then(() => Promise.race([firstInput(), wait(AFTER_BOOT_MS)]));
   Promise.race([calm, wait(PATIENCE_MS)]).then(() => ops.loadGameAudioAssets());
-});
+}
 
 define("loadGameAudioAssets", () => {});
 
@@ -62,3 +64,5 @@ function bootOverlayGone(): Promise<void> {
     watcher.observe(page, { childList: true });
   });
 }
+
+exposeToConsole({ scheduleGameAudioAssets });

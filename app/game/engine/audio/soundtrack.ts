@@ -1,23 +1,17 @@
 /** Plays the soundtrack while a run goes: a little ahead of time, as hard as the fight is. */
-import { after, define, ops } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
+import { after } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { ensureAudioRouting } from "./buses";
 import { audibleContext } from "./context";
-import { isEngineRunning } from "./engine-sound";
+import { isEngineRunning, stopEngineLoop } from "./engine-sound";
 import { noise } from "./noise";
 import { getMusicAudioOutput } from "./sound-outputs";
 import { SoundtrackRoom } from "./soundtrack-room";
 import { intensityOf, moodOf, nextBar, stepLength } from "./soundtrack-score";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Starts the music; while it plays already, it only turns to the present sector. */
-    playBackgroundMusic(): void;
-    /** Stops the music and the engines. Notes that have begun ring out. */
-    stopBackgroundMusic(): void;
-  }
-}
 
 declare module "../../core/services" {
   interface Services {
@@ -48,21 +42,23 @@ const music = {
   room: null as SoundtrackRoom | null,
 };
 
-define("playBackgroundMusic", () => {
-  ops.ensureAudioRouting();
+/** Starts the music; while it plays already, it only turns to the present sector. */
+export function playBackgroundMusic(): void {
+  ensureAudioRouting();
   if (!stage.audioContext) return;
   music.sector = run.levelIndex;
   if (music.timer) return;
   music.step = 0;
   music.nextTime = stage.audioContext.currentTime + 0.1;
   music.timer = window.setInterval(tick, TICK_MS);
-});
+}
 
-define("stopBackgroundMusic", () => {
+/** Stops the music and the engines. Notes that have begun ring out. */
+export function stopBackgroundMusic(): void {
   clearInterval(music.timer);
   music.timer = 0;
-  ops.stopEngineLoop();
-});
+  stopEngineLoop();
+}
 
 after("applyLevel", "soundtrack", (_, index) => {
   music.sector = index;
@@ -134,3 +130,5 @@ publish("virizaAudioV2", {
   }),
   engine: isEngineRunning,
 });
+
+exposeToConsole({ playBackgroundMusic, stopBackgroundMusic });

@@ -1,31 +1,27 @@
 /** The engines follow the ship in every step; when it speeds up hard, they throw out a burst that is seen. */
 import { Vector3 } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { type HeroRow, SHIP_ACCELERATION_SOUNDS } from "../../core/tables";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Engines and thrusters for one step; speed in units per step. */
-    updateAccelerationAudio(now: number, hero: HeroRow, desiredSpeed: number): void;
-  }
-}
+import { emitEnergyRing, emitParticles } from "../effects/emitters";
+import { updateEngineLoop } from "./engine-sound";
 
 const BURST_GAP_MS = 700;
 let lastBurstAt = Number.NEGATIVE_INFINITY;
 let lastSpeed = 0;
 
-define("updateAccelerationAudio", (now, hero, desiredSpeed) => {
-  ops.updateEngineLoop(hero, desiredSpeed);
+/** Engines and thrusters for one step; speed in units per step. */
+export function updateAccelerationAudio(now: number, hero: HeroRow, desiredSpeed: number): void {
+  updateEngineLoop(hero, desiredSpeed);
   const speed = run.playerVelocity?.length() ?? 0;
   const isThrusting = run.gameRunning && desiredSpeed > 0.025 && speed - lastSpeed > 0.004;
   lastSpeed = speed;
   if (!isThrusting || now - lastBurstAt <= BURST_GAP_MS) return;
   lastBurstAt = now;
   emitShipAccelerationEffect(hero, Math.min(1, Math.max(0.2, speed / 0.2)));
-});
+}
 
 const behind = new Vector3();
 
@@ -36,6 +32,8 @@ function emitShipAccelerationEffect({ id, radius, accent }: HeroRow, strength: n
     .copy(run.playerVelocity)
     .setLength(-0.82 * radius)
     .add(shipSeenAt());
-  ops.emitParticles(behind, Math.ceil(5 + 11 * strength), color, true);
-  if (strength > 0.5) ops.emitEnergyRing(behind, color, radius * (0.24 + 0.18 * strength), 0.025 + 0.018 * strength);
+  emitParticles(behind, Math.ceil(5 + 11 * strength), color, true);
+  if (strength > 0.5) emitEnergyRing(behind, color, radius * (0.24 + 0.18 * strength), 0.025 + 0.018 * strength);
 }
+
+exposeToConsole({ updateAccelerationAudio });

@@ -7,7 +7,7 @@ import { vary } from "./noise";
 import { flightSettings, heardShots } from "./shots-in-flight";
 import { weaponBus } from "./weapon-bus";
 import { loadRecordings, recordings } from "./weapon-recordings";
-import { fireWeapon, playShot } from "./weapon-shots";
+import { playShot, playWeaponFireSound } from "./weapon-shots";
 import { WEAPON_IDS, weaponSound } from "./weapon-shots.data";
 
 declare module "../../core/services" {
@@ -93,7 +93,7 @@ const HIT: readonly Layer[] = [
 
 publish("VirizaWeaponAudio", {
   version: "1.3.1",
-  fireWeapon,
+  fireWeapon: playWeaponFireSound,
   play: (id, _context, output, at, options) => playShot(id, output, at, options),
   loadSamples: loadRecordings,
   samples: recordings,

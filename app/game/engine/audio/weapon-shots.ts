@@ -1,7 +1,7 @@
 /** The sound of the pilot's guns: one for each volley, and never more than the ear can take. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { audibleContext } from "./context";
 import { play } from "./layers";
 import { vary } from "./noise";
@@ -10,13 +10,6 @@ import { earTime, mayPlay } from "./throttle";
 import { weaponBus } from "./weapon-bus";
 import { loadRecordings, playRecording } from "./weapon-recordings";
 import { shotLayers, weaponSound } from "./weapon-shots.data";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** One volley of a weapon. */
-    playWeaponFireSound(weapon: { id: string }): void;
-  }
-}
 
 /** Most shots that start within this time, all guns together. */
 const CROWD_MS = 90;
@@ -33,7 +26,8 @@ export function mayFire(id: string): boolean {
   return true;
 }
 
-export function fireWeapon(weapon: { id?: string }): void {
+/** One volley of a weapon. */
+export function playWeaponFireSound(weapon: { id?: string }): void {
   const context = audibleContext();
   const output = getAudioOutput();
   if (!context || !output) return;
@@ -58,4 +52,4 @@ export function playShot(id: string, output: AudioNode, at: number, { volume = 1
   play(weaponBus(output).shots, shotLayers(id, { level, pitch: vary(0.97, 1.03), count }), at);
 }
 
-define("playWeaponFireSound", fireWeapon);
+exposeToConsole({ playWeaponFireSound });

@@ -1,8 +1,9 @@
 /** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
 import { Vector3 } from "three";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero } from "../../core/state/lookups";
 import { carrierShare, carrierState, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ARENA_RADIUS } from "../../core/tables/constants";
@@ -103,6 +104,6 @@ function showAimTracer(now: number): void {
   way.normalize();
   tracer.rx = Math.atan2(-way.y, way.z);
   tracer.ry = Math.asin(way.x);
-  tracer.color = ops.getHero().accent || 0x49f5ff;
+  tracer.color = getHero().accent || 0x49f5ff;
   emitPuff(tracer);
 }

@@ -1,8 +1,9 @@
 /** Coins are seen and taken more easily than their size would allow: they glow in a ring. It is faint beside the rings that warn. */
 import { Mesh, TorusGeometry } from "three";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import type { CoinRecord } from "../../core/state/records";
+import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "./shared-looks";
 
 const SIZE = 1.28;
 const REACH = 1.18;
@@ -17,7 +18,7 @@ after("spawnCoin", "coin-looks", (coin) => {
 function dress(coin: CoinRecord): void {
   coin.mesh.scale.multiplyScalar(SIZE);
   coin.radius *= REACH;
-  const halo = new Mesh(ops.getProjectileFxGeometry("rewardHalo", ring), ops.getProjectileFxBasicMaterial(GOLD, 0.3));
+  const halo = new Mesh(getProjectileFxGeometry("rewardHalo", ring), getProjectileFxBasicMaterial(GOLD, 0.3));
   halo.position.y = -0.05;
   coin.mesh.add(halo);
 }

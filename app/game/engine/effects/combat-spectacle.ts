@@ -2,8 +2,10 @@
 import { clock } from "../../core/loop/clock";
 import { after, ops, wrap } from "../../core/operations";
 import { run, shakeCamera } from "../../core/state/run";
+import { emitEnergyRing } from "./emitters";
 import { emitCinematicExplosion } from "./explosion";
 import { addScreenFlash } from "./screen-flash";
+import { spawnPolishImpactBurst } from "./shards";
 
 // The desktop shell's self-check lists the looks that are installed by words like this.
 Object.assign(globalThis, {
@@ -71,11 +73,11 @@ after("destroyViriza", "combat-spectacle", (_, { health }, shotDown) => {
 after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {
   if (isBoss) {
     const left = Math.min(1, Math.max(0, health / Math.max(1, maxHealth)));
-    ops.emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
+    emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
   }
   flash(isBoss ? BOSS_HIT : HIT);
   shake(isBoss ? 0.035 : 0.012, 0.2);
-  ops.spawnPolishImpactBurst(mesh.position, isBoss ? 0xff4d2e : color);
+  spawnPolishImpactBurst(mesh.position, isBoss ? 0xff4d2e : color);
 });
 
 wrap("destroyEnemy", "combat-spectacle", (next) => (enemy, shotDown) => {

@@ -3,6 +3,7 @@ import type { Material, Mesh } from "three";
 import { before, define, ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { releaseParticleItem } from "../scene/disposal";
 import { clearDamageNumbers, stepDamageNumbers } from "./damage-numbers";
 import { clearHitFlashes, stepHitFlashes } from "./hit-flash";
 import { GRAVITY } from "./particle-shader";
@@ -42,7 +43,7 @@ function stepOwnMeshes(list: ParticleRecord[]): void {
     const effect = list[i] as ParticleRecord;
     if (effect.__dead || !effect.mesh) continue;
     if (i < budget && !stepOne(effect)) {
-      ops.releaseParticleItem(effect);
+      releaseParticleItem(effect);
       continue;
     }
     list[kept++] = effect;

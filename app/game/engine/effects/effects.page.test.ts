@@ -9,7 +9,10 @@ import { progress } from "../../core/state/progress";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { flushRetiredGameObjects, removeAndRetire } from "../scene/disposal";
+import { emitParticles } from "./emitters";
 import { pictureBudget } from "./frame-budget";
+import { flashCombatTarget } from "./hit-flash";
 import { drawInBatch } from "./shot-batch";
 
 const particles = () => services.VirizaParticleBatch?.live();
@@ -35,7 +38,7 @@ describe("particles", () => {
     ops.setGraphicsQuality(quality);
     drawFrames(2);
     const before = drawCalls();
-    for (let i = 0; i < 20; i++) ops.emitParticles({ x: i / 2 - 5, y: 1, z: 0 }, 100, 0xff7a1a);
+    for (let i = 0; i < 20; i++) emitParticles({ x: i / 2 - 5, y: 1, z: 0 }, 100, 0xff7a1a);
     expect(particles()).toBe(limit);
     expect(drawCalls() - before).toBeLessThanOrEqual(6);
     advance(45);
@@ -43,7 +46,7 @@ describe("particles", () => {
   });
 
   it("move on in menus and are gone with the run", () => {
-    ops.emitParticles({ x: 0, y: 1, z: 0 }, 10, 0xff7a1a, true);
+    emitParticles({ x: 0, y: 1, z: 0 }, 10, 0xff7a1a, true);
     run.menuPauseActive = true;
     advance(21);
     expect(particles()).toBe(10);
@@ -90,15 +93,15 @@ describe("hit flash", () => {
 
   it("ends with the target's own materials, also after a second hit and with the run", () => {
     const { group, worn, own } = target();
-    ops.flashCombatTarget(group);
+    flashCombatTarget(group);
     advance(5);
-    ops.flashCombatTarget(group);
+    flashCombatTarget(group);
     advance(8);
     expect(worn().map((material, i) => material === own[i])).toEqual([false, false, true]);
     advance(1);
     expect(worn()).toEqual(own);
 
-    ops.flashCombatTarget(group);
+    flashCombatTarget(group);
     ops.clearRunObjects();
     expect(worn()).toEqual(own);
   });
@@ -107,10 +110,10 @@ describe("hit flash", () => {
     const [first, second] = [target(), target()];
     (second.group.children[0] as Mesh).material = (first.group.children[0] as Mesh).material;
     const glow = ({ worn }: typeof first) => (worn()[0] as MeshStandardMaterial).emissiveIntensity;
-    ops.flashCombatTarget(first.group);
+    flashCombatTarget(first.group);
     advance(6);
     const cooled = glow(first);
-    ops.flashCombatTarget(second.group);
+    flashCombatTarget(second.group);
     expect([glow(first), glow(second)]).toEqual([cooled, 1.2]);
   });
 
@@ -118,9 +121,9 @@ describe("hit flash", () => {
     const { group, own } = target();
     let freed = 0;
     (own[0] as MeshStandardMaterial).addEventListener("dispose", () => freed++);
-    ops.flashCombatTarget(group);
-    ops.removeAndRetire({ mesh: group });
-    ops.flushRetiredGameObjects();
+    flashCombatTarget(group);
+    removeAndRetire({ mesh: group });
+    flushRetiredGameObjects();
     expect(freed).toBe(1);
   });
 });
@@ -167,7 +170,7 @@ describe("shots and coins", () => {
     first.mesh.visible = false;
     second.mesh.add(new Mesh(shape, new MeshBasicMaterial({ transparent: true, opacity: 0.5 })));
     expect(stats()).toMatchObject({ drawCalls: 2, parts: 65 });
-    for (const coin of coins) ops.removeAndRetire(coin);
+    for (const coin of coins) removeAndRetire(coin);
     run.coins.length = 0;
     expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
   });
@@ -175,7 +178,7 @@ describe("shots and coins", () => {
   it("share one batch also when one is first seen in the light of a hit", () => {
     const coins = Array.from({ length: 2 }, () => new Group().add(new Mesh(shape, new MeshStandardMaterial())));
     stage.scene.add(...coins);
-    ops.flashCombatTarget(coins[0] as Group);
+    flashCombatTarget(coins[0] as Group);
     for (const coin of coins) drawInBatch(coin);
     expect(stats()).toMatchObject({ parts: 1 });
     advance(9);

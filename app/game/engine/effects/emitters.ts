@@ -1,7 +1,8 @@
 /** The effects that every room calls: bursts, glows, rings and smoke. */
 import type { Vector3Like } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import type { EnemyProjectileRecord } from "../../core/state/records";
 import { glowScale } from "../../core/state/settings";
 import { random, randomBetween } from "../../core/values/random";
@@ -9,21 +10,6 @@ import { burstConditions, burstSize, glowLife, glowSize } from "./burst-scale";
 import { effectsLevel } from "./effects-level";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A burst of sparks and orbs. */
-    emitParticles(position: Vector3Like, count: number, color: number, tiny?: boolean): void;
-    /** A glow that rises and grows; `life` in steps. */
-    emitGlowFlash(position: Vector3Like, color: number, scale?: number, life?: number): void;
-    /** A flat ring that grows by `growth` of its radius per step. */
-    emitEnergyRing(position: Vector3Like, color: number, radius?: number, growth?: number): void;
-    /** An expanding shockwave on the deck; one that follows another too closely is left out. */
-    emitShockwave(position: Vector3Like, color: number): void;
-    /** One puff behind a missile. */
-    spawnMissileSmoke(projectile: EnemyProjectileRecord): void;
-  }
-}
 
 /** Lets one call in n through; 0 lets none through. */
 export function oneIn(): (n: number) => boolean {
@@ -37,7 +23,8 @@ export function oneIn(): (n: number) => boolean {
 
 const spark: PuffRequest = { x: 0, y: 0, z: 0, additive: true };
 
-define("emitParticles", (position, count, color, tiny = false) => {
+/** A burst of sparks and orbs. */
+export function emitParticles(position: Vector3Like, count: number, color: number, tiny = false): void {
   const size = burstSize(count, burstConditions());
   spark.x = position.x;
   spark.y = position.y;
@@ -58,12 +45,13 @@ define("emitParticles", (position, count, color, tiny = false) => {
     spark.spin = isSplinter ? randomBetween(-0.12, 0.12) : 0;
     if (!emitPuff(spark)) return;
   }
-});
+}
 
 const glow: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, shape: "glow", opacity: 0.8, growth: 0.055 };
 const glowTurn = oneIn();
 
-define("emitGlowFlash", (position, color, scale = 0.5, life = 16) => {
+/** A glow that rises and grows; `life` in steps. */
+export function emitGlowFlash(position: Vector3Like, color: number, scale = 0.5, life = 16): void {
   if (!glowTurn(effectsLevel() === 0 ? 2 : 1)) return;
   const conditions = burstConditions();
   const size = glowSize(scale, conditions) * glowScale();
@@ -74,12 +62,13 @@ define("emitGlowFlash", (position, color, scale = 0.5, life = 16) => {
   glow.size = size / 2;
   glow.life = glowLife(life, conditions.reducedMotion);
   emitPuff(glow);
-});
+}
 
 const ring: PuffRequest = { x: 0, y: 0, z: 0, shape: "ring" };
 const ringTurn = oneIn();
 
-define("emitEnergyRing", (position, color, radius = 0.18, growth = 0.04) => {
+/** A flat ring that grows by `growth` of its radius per step. */
+export function emitEnergyRing(position: Vector3Like, color: number, radius = 0.18, growth = 0.04): void {
   if (!ringTurn(effectsLevel() === 0 ? 2 : 1)) return;
   ring.x = position.x;
   ring.y = position.y;
@@ -91,14 +80,15 @@ define("emitEnergyRing", (position, color, radius = 0.18, growth = 0.04) => {
   ring.life = 28;
   ring.opacity = 0.72;
   emitPuff(ring);
-});
+}
 
 /** Least time between two shockwaves, in ms. */
 const SHOCKWAVE_GAP = { low: 450, medium: 260, high: 160, cinematic: 160 };
 let lastShockwaveAt = -Infinity;
 const shockwaveTurn = oneIn();
 
-define("emitShockwave", (position, color) => {
+/** An expanding shockwave on the deck; one that follows another too closely is left out. */
+export function emitShockwave(position: Vector3Like, color: number): void {
   if (!shockwaveTurn(effectsLevel() === 0 ? 2 : 1)) return;
   const now = clock.now();
   if (now - lastShockwaveAt < SHOCKWAVE_GAP[ops.getGraphicsQuality()]) return;
@@ -113,12 +103,13 @@ define("emitShockwave", (position, color) => {
   ring.life = 34;
   ring.opacity = 0.47;
   emitPuff(ring);
-});
+}
 
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, life: 55, opacity: 0.35, color: 0x9ca3af };
 const smokeTurn = oneIn();
 
-define("spawnMissileSmoke", ({ mesh, velocity }) => {
+/** One puff behind a missile. */
+export function spawnMissileSmoke({ mesh, velocity }: EnemyProjectileRecord): void {
   if (!mesh || !smokeTurn(3 - effectsLevel())) return;
   const back = -0.45 / (velocity.length() || 1);
   smoke.x = mesh.position.x + velocity.x * back + randomBetween(-0.06, 0.06);
@@ -128,4 +119,6 @@ define("spawnMissileSmoke", ({ mesh, velocity }) => {
   smoke.size = randomBetween(0.09, 0.17);
   smoke.growth = randomBetween(0.012, 0.03);
   emitPuff(smoke);
-});
+}
+
+exposeToConsole({ emitParticles, emitGlowFlash, emitEnergyRing, emitShockwave, spawnMissileSmoke });

@@ -3,6 +3,7 @@ import { Vector3, type Vector3Like } from "three";
 import { ops } from "../../core/operations";
 import { random, randomBetween, randomOf } from "../../core/values/random";
 import { addBurstLight } from "./burst-lights";
+import { emitEnergyRing, emitGlowFlash } from "./emitters";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
@@ -69,9 +70,9 @@ export function emitCinematicExplosion(
   const { x, y, z } = position;
   for (const puff of [disk, shard, debris]) Object.assign(puff, { x, y, z });
   const [main, second] = blast.flashes;
-  ops.emitGlowFlash(position, color, ...main);
-  ops.emitGlowFlash(position, secondary, ...second);
-  ops.emitEnergyRing({ x, y: Math.max(0.28, y), z }, color, ...blast.ring);
+  emitGlowFlash(position, color, ...main);
+  emitGlowFlash(position, secondary, ...second);
+  emitEnergyRing({ x, y: Math.max(0.28, y), z }, color, ...blast.ring);
   emitPuff(Object.assign(disk, blast.disk, { y: Math.max(0.05, y), color }));
 
   const count = blast.shards[ops.getGraphicsQuality()];

@@ -1,23 +1,18 @@
 /** The frame-rate read-out, which stands with the graphics settings: how many frames a second, and how evenly they come. */
 
 import { page, setHudText } from "../../core/browser/page-elements";
-import { before, define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { before } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { pictureBudget, statistics } from "./frame-budget";
 import { diagnostics, type Timing } from "./frame-timing";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Refreshes the frame-rate read-out; a reason goes to the status line. */
-    updatePerformanceHud(reason?: string): void;
-  }
-}
-
 const LOW_FPS = 42;
 const REFRESH_FRAMES = 30;
 
-define("updatePerformanceHud", (reason = "") => {
+/** Refreshes the frame-rate read-out; a reason goes to the status line. */
+export function updatePerformanceHud(reason = ""): void {
   if (reason) setHudText(page.statusDisplay, reason);
   const panel = document.getElementById("virizaPerformanceHud");
   const readout = document.getElementById("virizaFpsReadout");
@@ -29,7 +24,7 @@ define("updatePerformanceHud", (reason = "") => {
   const frames = frameDetails();
   panel.ariaLabel = frames;
   panel.title = frames + drawingDetails();
-});
+}
 
 function frameDetails(): string {
   const { p95, p99, lastHitches, totalHitches } = statistics;
@@ -49,5 +44,7 @@ function drawingDetails(): string {
 let frames = 0;
 before("trackPerformance", "frame-rate-panel", () => {
   frames += 1;
-  if (frames % REFRESH_FRAMES === 0 && !(run.gameRunning && !run.menuOpen)) ops.updatePerformanceHud();
+  if (frames % REFRESH_FRAMES === 0 && !(run.gameRunning && !run.menuOpen)) updatePerformanceHud();
 });
+
+exposeToConsole({ updatePerformanceHud });

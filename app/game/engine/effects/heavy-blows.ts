@@ -1,10 +1,12 @@
 /** The weight of a blow: the game holds its breath, the edges of the screen light up, and the deck is burnt. */
 import { clock } from "../../core/loop/clock";
+import { triggerHitStop } from "../../core/loop/frame-loop";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { shakeCamera } from "../../core/state/run";
 import { effectsLevel } from "./effects-level";
+import { emitEnergyRing, emitShockwave } from "./emitters";
 import { marks, scorch } from "./scorch-marks";
 
 /** Minor stops closer than this to any other are left out. */
@@ -17,7 +19,7 @@ export function hitStop(ms: number, isMajor = true): void {
   const now = clock.now();
   if (!isMajor && now - lastStopAt < MINOR_GAP) return;
   lastStopAt = now;
-  ops.triggerHitStop(ms, true);
+  triggerHitStop(ms, true);
 }
 
 /** Lights up the screen's edges. */
@@ -49,7 +51,7 @@ wrap("detonateVirizaOnPlatform", "heavy-blows", (next) => (meteor) => {
   const isFresh = !meteor.carrierImpactResolved;
   const { x, z } = meteor.mesh.position;
   const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
-  if (isFresh) ops.emitEnergyRing({ x, y: 0.24, z }, visual?.trailColor ?? 0xff9b42, 1.15, 0.065);
+  if (isFresh) emitEnergyRing({ x, y: 0.24, z }, visual?.trailColor ?? 0xff9b42, 1.15, 0.065);
   next(meteor);
   if (!isFresh) return;
   scorch(x, z, meteor.specialVirizaType ? 1.2 : 1);
@@ -70,6 +72,6 @@ wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
   hitStop(200);
   screenFlash("255,245,220", 0.7, 450);
   shakeCamera(0.45);
-  ops.emitShockwave(enemy.mesh.position, 0xffd166);
+  emitShockwave(enemy.mesh.position, 0xffd166);
   scorch(x, z, 2.4);
 });

@@ -5,16 +5,11 @@
  * bars would turn into blobs.
  */
 import type { Color, Material, Mesh, Object3D } from "three";
-import { before, define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { before } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { prefersReducedMotion } from "./burst-scale";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** What was hit flashes in orange; a second hit starts the flash afresh. */
-    flashCombatTarget(mesh: Object3D, color?: number, life?: number): void;
-  }
-}
+import { spawnPolishImpactBurst } from "./shards";
 
 const HIT_FEEDBACK_ORANGE = 0xff7a1a;
 /** Strength of the light at the moment of the hit. */
@@ -67,14 +62,15 @@ function findFlash(target: Object3D): Flash | undefined {
   for (let i = 0; i < running; i++) if (flashes[i]?.target === target) return flashes[i];
 }
 
-define("flashCombatTarget", (mesh) => {
+/** What was hit flashes in orange; a second hit starts the flash afresh. */
+export function flashCombatTarget(mesh: Object3D): void {
   if (!mesh) return;
   const flash = findFlash(mesh) ?? startFlash(mesh);
   if (!flash) return;
   flash.life = flash.initialLife;
   heat(flash);
-  ops.spawnPolishImpactBurst(mesh.position, HIT_FEEDBACK_ORANGE);
-});
+  spawnPolishImpactBurst(mesh.position, HIT_FEEDBACK_ORANGE);
+}
 
 let filled: Flash;
 
@@ -153,3 +149,5 @@ before("disposeObject3D", "hit-flash", (target) => {
 export function clearHitFlashes(): void {
   while (running > 0) endFlash(running - 1);
 }
+
+exposeToConsole({ flashCombatTarget });

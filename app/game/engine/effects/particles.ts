@@ -7,6 +7,7 @@ import { BoxGeometry, MathUtils, PlaneGeometry, TetrahedronGeometry } from "thre
 import { stepFraction } from "../../core/loop/frame-loop";
 import { after, ops } from "../../core/operations";
 import { publish } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import { stage } from "../../core/state/stage";
 import { keepShipInView } from "./clear-view";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
@@ -76,7 +77,7 @@ after("frame", "particles", () => {
   particleView.time.value = now + stepFraction();
   const { camera, canvas } = stage;
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;
-  keepShipInView(ops.getHero().radius);
+  keepShipInView(getHero().radius);
   for (const pool of pools) pool.show();
 });
 

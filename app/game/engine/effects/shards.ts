@@ -1,16 +1,9 @@
 /** Small glows and thin glowing shards, and the burst of both where something was hit. */
 import type { Vector3Like } from "three";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { random, randomBetween } from "../../core/values/random";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** A glow and seven shards. */
-    spawnPolishImpactBurst(position: Vector3Like, color?: number): void;
-  }
-}
 
 const glow: PuffRequest = { x: 0, y: 0, z: 0, shape: "glow", opacity: 0.58, growth: 0.012 };
 
@@ -68,7 +61,8 @@ export function emitShard(
   emitPuff(shard);
 }
 
-define("spawnPolishImpactBurst", (position, color = 0xff7a1a) => {
+/** A glow and seven shards. */
+export function spawnPolishImpactBurst(position: Vector3Like, color: number = 0xff7a1a): void {
   const { x, z } = position;
   const y = position.y + 0.08;
   emitSoftGlow(x, y, z, color, 0.72, 18, 0, 0.008, 0);
@@ -81,4 +75,6 @@ define("spawnPolishImpactBurst", (position, color = 0xff7a1a) => {
     const shade = i % 2 === 1 ? 0xffc247 : color;
     emitShard(x, y, z, shade, length, life, Math.cos(heading) * speed, rise, Math.sin(heading) * speed);
   }
-});
+}
+
+exposeToConsole({ spawnPolishImpactBurst });

@@ -12,23 +12,8 @@ import {
   Sprite,
   SpriteMaterial,
 } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { stage } from "../../core/state/stage";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The soft round glow, painted once. */
-    getGlowTexture(): CanvasTexture;
-    /** A shared shape by name, built on first use. */
-    getProjectileFxGeometry(name: string, build: () => BufferGeometry): BufferGeometry;
-    /** A shared plain material; below full opacity it glows. */
-    getProjectileFxBasicMaterial(color: number, opacity?: number): MeshBasicMaterial;
-    /** A shared glow sprite material. */
-    getProjectileGlowMaterial(color: number, opacity?: number): SpriteMaterial;
-    /** Gives a shot its halo. */
-    addProjectileHalo(group: Object3D, color: number, size?: number, opacity?: number): Sprite;
-  }
-}
 
 const GLOW_TEXTURE_KEY = "__softGlow";
 
@@ -47,7 +32,8 @@ function shared<T extends BufferGeometry | Material>(kept: Map<string, T>, key: 
   return item;
 }
 
-define("getGlowTexture", () => {
+/** The soft round glow, painted once. */
+export function getGlowTexture(): CanvasTexture {
   const known = stage.textureCache[GLOW_TEXTURE_KEY];
   if (known) return known as CanvasTexture;
   const canvas = document.createElement("canvas");
@@ -64,12 +50,16 @@ define("getGlowTexture", () => {
   texture.userData.keepAlive = true;
   stage.textureCache[GLOW_TEXTURE_KEY] = texture;
   return texture;
-});
+}
 
-define("getProjectileFxGeometry", (name, build) => shared(shapes, name, build));
+/** A shared shape by name, built on first use. */
+export function getProjectileFxGeometry(name: string, build: () => BufferGeometry): BufferGeometry {
+  return shared(shapes, name, build);
+}
 
-define("getProjectileFxBasicMaterial", (color, opacity = 1) =>
-  shared(basicMaterials, `${color}:${opacity}`, () =>
+/** A shared plain material; below full opacity it glows. */
+export function getProjectileFxBasicMaterial(color: number, opacity = 1): MeshBasicMaterial {
+  return shared(basicMaterials, `${color}:${opacity}`, () =>
     opacity < 1
       ? new MeshBasicMaterial({
           color,
@@ -79,29 +69,39 @@ define("getProjectileFxBasicMaterial", (color, opacity = 1) =>
           blending: AdditiveBlending,
         })
       : new MeshBasicMaterial({ color }),
-  ),
-);
+  );
+}
 
-define("getProjectileGlowMaterial", (color, opacity = 0.9) =>
-  shared(
+/** A shared glow sprite material. */
+export function getProjectileGlowMaterial(color: number, opacity = 0.9): SpriteMaterial {
+  return shared(
     glowMaterials,
     `${color}:${opacity}`,
     () =>
       new SpriteMaterial({
-        map: ops.getGlowTexture(),
+        map: getGlowTexture(),
         color,
         opacity,
         transparent: true,
         depthWrite: false,
         blending: AdditiveBlending,
       }),
-  ),
-);
+  );
+}
 
-define("addProjectileHalo", (group, color, size = 0.6, opacity = 0.85) => {
-  const halo = new Sprite(ops.getProjectileGlowMaterial(color, opacity));
+/** Gives a shot its halo. */
+export function addProjectileHalo(group: Object3D, color: number, size = 0.6, opacity = 0.85): Sprite {
+  const halo = new Sprite(getProjectileGlowMaterial(color, opacity));
   halo.scale.setScalar(size);
   halo.userData.projectileHalo = true;
   group.add(halo);
   return halo;
+}
+
+exposeToConsole({
+  getGlowTexture,
+  getProjectileFxGeometry,
+  getProjectileFxBasicMaterial,
+  getProjectileGlowMaterial,
+  addProjectileHalo,
 });

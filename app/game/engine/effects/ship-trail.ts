@@ -4,6 +4,7 @@ import { isRunGoing } from "../../core/loop/run-clock";
 import { after, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
@@ -28,7 +29,7 @@ const shownAt = { glow: 0, wake: 0 };
 const back = new Vector3();
 const wakeLight: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, shape: "glow", size: 0.5, growth: 0.018 };
 
-const trailColor = () => services.VirizaShipColors?.trailColor() || ops.getHero().accent || 0x49f5ff;
+const trailColor = () => services.VirizaShipColors?.trailColor() || getHero().accent || 0x49f5ff;
 
 /** Two glows behind the ship, while it flies. */
 export function showEngineGlow(now: number): void {

@@ -5,7 +5,7 @@
  * so that drawing costs the same however many fly.
  */
 import { type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -14,6 +14,7 @@ import { partKey } from "./part-key";
 import { type Part, PartPool } from "./part-pool";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { particleView, roundMaterial } from "./particle-shader";
+import { getGlowTexture } from "./shared-looks";
 
 /** The camera draws layer 0 alone. */
 const HIDDEN_LAYER = 31;
@@ -43,7 +44,7 @@ function assign(node: Object3D): PartPool | "halos" | "renderer" {
   // A part that was just hit has the look of that moment: its own one decides.
   if ((node as Part).material?.userData?.pooled) return "renderer";
   let drawer: PartPool | "halos" | "renderer" = "renderer";
-  if ((node as Sprite).isSprite && (node as Sprite).material.map === ops.getGlowTexture()) drawer = "halos";
+  if ((node as Sprite).isSprite && (node as Sprite).material.map === getGlowTexture()) drawer = "halos";
   const key = (node as Mesh).isMesh ? partKey(node as Mesh) : "";
   if (key) {
     let pool = pools.get(key);

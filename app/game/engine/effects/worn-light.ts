@@ -8,8 +8,8 @@ import {
   Sprite,
   SpriteMaterial,
 } from "three";
-import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
+import { getGlowTexture, getProjectileFxGeometry } from "./shared-looks";
 
 /** Whoever points through light means what is behind it. */
 const letPass = () => {};
@@ -25,7 +25,7 @@ export function wearLight(
   opacity: number,
 ): Mesh<BufferGeometry, MeshBasicMaterial> {
   const material = new MeshBasicMaterial({ color: lightOf(color), opacity, ...additive });
-  const part = new Mesh(ops.getProjectileFxGeometry(name, build), material);
+  const part = new Mesh(getProjectileFxGeometry(name, build), material);
   part.raycast = letPass;
   wearer.add(part);
   return part;
@@ -36,9 +36,7 @@ export const GLOW = 0.5;
 
 /** A soft round glow that always faces the camera. */
 export function wearGlow(wearer: Object3D, color: number, opacity: number, size: number): Sprite {
-  const sprite = new Sprite(
-    new SpriteMaterial({ map: ops.getGlowTexture(), color, opacity: GLOW * opacity, ...additive }),
-  );
+  const sprite = new Sprite(new SpriteMaterial({ map: getGlowTexture(), color, opacity: GLOW * opacity, ...additive }));
   sprite.scale.setScalar(size);
   sprite.raycast = letPass;
   wearer.add(sprite);

@@ -1,17 +1,15 @@
 /** Reads the game's own files: bytes and texts. */
-import { define } from "../../core/operations";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** A file of the game as bytes. */
-    fetchAsset(path: string, responseType: "arraybuffer"): Promise<ArrayBuffer>;
-    /** A file of the game as text. */
-    loadTextAsset(path: string): Promise<string>;
-  }
+import { exposeToConsole } from "../../core/console-names";
+
+/** A file of the game as bytes. */
+export function fetchAsset(path: string, responseType: "arraybuffer"): Promise<ArrayBuffer> {
+  return read(path, responseType) as Promise<ArrayBuffer>;
 }
-
-define("fetchAsset", (path, responseType) => read(path, responseType) as Promise<ArrayBuffer>);
-define("loadTextAsset", (path) => read(path, "text") as Promise<string>);
+/** A file of the game as text. */
+export function loadTextAsset(path: string): Promise<string> {
+  return read(path, "text") as Promise<string>;
+}
 
 async function read(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
   let response: Response;
@@ -36,3 +34,5 @@ function readLocally(path: string, type: "arraybuffer" | "text"): Promise<ArrayB
     request.send();
   });
 }
+
+exposeToConsole({ fetchAsset, loadTextAsset });

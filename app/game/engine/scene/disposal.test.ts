@@ -15,8 +15,8 @@ import type { ParticleRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import "./quality";
-import "./disposal";
-import "./live-caps";
+import { flushRetiredGameObjects, releaseParticleItem, removeAndRetire } from "./disposal";
+import { trimRuntimeCollections } from "./live-caps";
 import { keepAlive, keepTreeAlive } from "./shared-marks";
 
 /** A box of its own in the scene, with what has been freed of it. */
@@ -35,7 +35,7 @@ beforeEach(() => {
   stage.scene = new Scene();
   stage.player = new Group();
   run.obstacles.length = run.particles.length = run.coins.length = 0;
-  ops.flushRetiredGameObjects();
+  flushRetiredGameObjects();
 });
 
 describe("what is retired", () => {
@@ -55,10 +55,10 @@ describe("what is retired", () => {
     ["leaves a tree that is kept whole", (mesh) => keepTreeAlive(mesh), []],
   ])("%s", (_, meanwhile, expected) => {
     const { mesh, freed } = box();
-    ops.removeAndRetire({ mesh });
+    removeAndRetire({ mesh });
     meanwhile(mesh);
     expect(freed).toEqual([]);
-    ops.flushRetiredGameObjects();
+    flushRetiredGameObjects();
     expect(freed).toEqual(expected);
   });
 
@@ -71,8 +71,8 @@ describe("what is retired", () => {
     broken.mesh.geometry.dispose = () => {
       throw new Error("lost");
     };
-    for (const mesh of [broken.mesh, group.add(sprite)]) ops.removeAndRetire({ mesh });
-    ops.flushRetiredGameObjects();
+    for (const mesh of [broken.mesh, group.add(sprite)]) removeAndRetire({ mesh });
+    flushRetiredGameObjects();
     expect([...first.freed, ...second.freed]).toEqual([...all, ...all]);
     expect(quad).not.toHaveBeenCalled();
   });
@@ -80,7 +80,7 @@ describe("what is retired", () => {
 
 it("an ended effect is freed at once with its texture", () => {
   const spark = box();
-  ops.releaseParticleItem({ mesh: spark.mesh, life: 0 });
+  releaseParticleItem({ mesh: spark.mesh, life: 0 });
   expect(spark.freed).toEqual(["geometry", "texture", "material"]);
   expect(spark.mesh.parent).toBeNull();
 });
@@ -91,9 +91,9 @@ it("a list over its cap loses its oldest effects, at most every 300 ms", () => {
   const list = run.particles;
   list.push(...made.map(({ mesh }) => ({ mesh, life: 9 }) as ParticleRecord));
 
-  expect(ops.trimRuntimeCollections(5000)).toBe(true);
+  expect(trimRuntimeCollections(5000)).toBe(true);
   expect(list).toHaveLength(maxParticles);
   expect(list.slice(0, 2).map(({ mesh }) => mesh)).toEqual([made[2]?.mesh, made[3]?.mesh]);
   expect(made[1]?.freed).toContain("geometry");
-  expect(ops.trimRuntimeCollections(5299)).toBe(false);
+  expect(trimRuntimeCollections(5299)).toBe(false);
 });

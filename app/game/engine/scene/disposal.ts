@@ -4,6 +4,7 @@
  * that ends is freed on the spot. Shared things are never freed.
  */
 import { type BufferGeometry, InstancedMesh, type Material, type Object3D, type Texture } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -12,18 +13,8 @@ import { hasSharedGeometry, isSharedMaterial, isSharedTexture, materialsOf } fro
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Frees an object that left the scene, at the start of the next frame. */
-    retireGameObject(object: Object3D | null | undefined): void;
-    /** Takes a record's mesh out of the scene and retires it. */
-    removeAndRetire(item: { mesh?: Object3D | null }): void;
-    /** Ends one effect that has a mesh of its own. */
-    releaseParticleItem(item: ParticleRecord): void;
-    /** Frees what was retired since the last frame. */
-    flushRetiredGameObjects(): void;
     /** Frees an object's geometries and materials, shared ones excepted. Textures stay: they come from caches. */
     disposeObject3D(object: Object3D | null | undefined): void;
-    /** Frees a removed effect's mesh with its own textures; false when it belongs to something alive. */
-    disposeParticleMesh(mesh: Object3D | null | undefined): boolean;
   }
 }
 
@@ -31,23 +22,27 @@ declare module "../../core/operations" {
 let retired: Object3D[] = [];
 let freeing: Object3D[] = [];
 
-define("retireGameObject", (object) => {
+/** Frees an object that left the scene, at the start of the next frame. */
+export function retireGameObject(object: Object3D | null | undefined): void {
   if (object) retired.push(object);
-});
+}
 
-define("removeAndRetire", ({ mesh }) => {
+/** Takes a record's mesh out of the scene and retires it. */
+export function removeAndRetire({ mesh }: { mesh?: Object3D | null }): void {
   if (!mesh) return;
   stage.scene.remove(mesh);
-  ops.retireGameObject(mesh);
-});
+  retireGameObject(mesh);
+}
 
-define("releaseParticleItem", (item) => {
+/** Ends one effect that has a mesh of its own. */
+export function releaseParticleItem(item: ParticleRecord): void {
   if (!item.mesh) return;
   stage.scene.remove(item.mesh);
-  ops.disposeParticleMesh(item.mesh);
-});
+  disposeParticleMesh(item.mesh);
+}
 
-define("flushRetiredGameObjects", () => {
+/** Frees what was retired since the last frame. */
+export function flushRetiredGameObjects(): void {
   if (retired.length === 0) return;
   [retired, freeing] = [freeing, retired];
   for (const object of freeing) {
@@ -59,14 +54,15 @@ define("flushRetiredGameObjects", () => {
     }
   }
   freeing.length = 0;
-});
+}
 
 define("disposeObject3D", (object) => object?.traverse(freeNode));
 
-define("disposeParticleMesh", (mesh) => {
+/** Frees a removed effect's mesh with its own textures; false when it belongs to something alive. */
+export function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {
   if (!mesh || isLiveMesh(mesh)) return false;
   return freeTree(mesh);
-});
+}
 
 /** Frees an object's geometries, materials and textures, shared ones excepted; false when that failed. */
 export function freeTree(root: Object3D): boolean {
@@ -126,3 +122,11 @@ function freeGeometry(node: Object3D & { geometry?: BufferGeometry }): void {
   node.geometry.dispose();
   if (node instanceof InstancedMesh) node.dispose();
 }
+
+exposeToConsole({
+  retireGameObject,
+  removeAndRetire,
+  releaseParticleItem,
+  flushRetiredGameObjects,
+  disposeParticleMesh,
+});

@@ -12,9 +12,9 @@ import {
   type Texture,
   Vector3,
 } from "three";
-import { ops } from "../../core/operations";
 import { repeatableChance } from "../../core/values/random";
 import { finishTexture, LIGHT_OF_PAINT, openCanvas } from "./painting";
+import { getQualityNumber } from "./quality";
 import type { SkyPalette } from "./sky-palettes.data";
 
 const RADIUS = 30;
@@ -53,7 +53,7 @@ export function createGasGiant(): GasGiant {
     });
 
   const planet = new Mesh(
-    new SphereGeometry(RADIUS, ops.getQualityNumber(36, 64, 64), ops.getQualityNumber(24, 40, 40)),
+    new SphereGeometry(RADIUS, getQualityNumber(36, 64, 64), getQualityNumber(24, 40, 40)),
     material(PART.ball, paintBands()),
   );
   planet.rotation.z = 0.32;

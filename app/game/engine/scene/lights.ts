@@ -15,27 +15,19 @@
  * - The sky lights what the lamps leave dark, and metal shows it (reflections.ts).
  */
 import { AmbientLight, DirectionalLight, HemisphereLight, PointLight } from "three";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { shipSeenAt } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { frameScaleOf } from "./frame-scale";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Adds the lights. */
-    addLights(): void;
-    /** Moves and fades the light of the fight; every frame, also in pauses. */
-    updateCombatLight(now: number): void;
-  }
-}
 
 /** A light of strength 1 in three's units. */
 export const LIGHT_UNIT = Math.PI;
 /** How lamps lose strength with distance, besides their range. */
 const LAMP_DECAY = 0.25;
 
-define("addLights", () => {
+/** Adds the lights. */
+export function addLights(): void {
   const { scene } = stage;
   const fill = new AmbientLight(0xbcd4ff, 0.06 * LIGHT_UNIT);
   // Its strength and colour are the sky's (reflections.ts).
@@ -61,14 +53,17 @@ define("addLights", () => {
 
   scene.add(fill, skyFill, key, accent, rim, combat);
   Object.assign(scene.userData, { sectorSkyFill: skyFill, sectorAccentLight: accent, sectorRimLight: rim });
-});
+}
 
 const frameScale = frameScaleOf();
 
-define("updateCombatLight", (now) => {
+/** Moves and fades the light of the fight; every frame, also in pauses. */
+export function updateCombatLight(now: number): void {
   const { combatLight, player } = stage;
   if (!combatLight || !player) return;
   combatLight.position.copy(shipSeenAt());
   combatLight.intensity = 0.62 * run.combatLightPulse * LIGHT_UNIT;
   run.combatLightPulse *= 0.82 ** frameScale(now);
-});
+}
+
+exposeToConsole({ addLights, updateCombatLight });

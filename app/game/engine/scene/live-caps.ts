@@ -1,21 +1,17 @@
 /** Keeps the lists of short-lived things within the quality's limits: the oldest go first. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { freeTree } from "./disposal";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Keeps the live lists within the quality's limits; false when it was too early. */
-    trimRuntimeCollections(now?: number): boolean;
-  }
-}
-
 const TRIM_INTERVAL_MS = 300;
 let lastTrimAt = 0;
 
-define("trimRuntimeCollections", (now = clock.now()) => {
+/** Keeps the live lists within the quality's limits; false when it was too early. */
+export function trimRuntimeCollections(now: number = clock.now()): boolean {
   if (now - lastTrimAt < TRIM_INTERVAL_MS) return false;
   lastTrimAt = now;
   const preset = ops.getQualityPreset();
@@ -26,7 +22,7 @@ define("trimRuntimeCollections", (now = clock.now()) => {
   trim(run.pickups, preset.maxPickups || 18);
   trim(run.groundHazards, preset.maxGroundHazards || 26);
   return true;
-});
+}
 
 /** Takes the oldest entries beyond the cap out of the list, which stays the same object. */
 function trim(list: Pick<ParticleRecord, "mesh">[], cap: number): void {
@@ -44,3 +40,5 @@ function trim(list: Pick<ParticleRecord, "mesh">[], cap: number): void {
   }
   list.length = kept;
 }
+
+exposeToConsole({ trimRuntimeCollections });

@@ -1,11 +1,12 @@
 /** Slow life far behind the carrier: a gas giant, clouds and ships on their way. None of it touches play. */
 import { Group } from "three";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { createGasGiant, type GasGiant } from "./gas-giant";
 import { createNebulaClouds, type NebulaClouds } from "./nebula-clouds";
+import { getQualityNumber } from "./quality";
 import { skyNumber, skyPalette } from "./sky-palettes.data";
 import { createTraffic, type Traffic } from "./traffic";
 
@@ -32,7 +33,7 @@ publish("virizaSpaceLife", {
 after("addWorld", "living-space", () => {
   space = {
     planet: createGasGiant(),
-    clouds: createNebulaClouds(ops.getQualityNumber(0, 2, 3)),
+    clouds: createNebulaClouds(getQualityNumber(0, 2, 3)),
     traffic: createTraffic(),
   };
   const root = new Group();
@@ -60,5 +61,5 @@ after("frame", "living-space", (_, now, frameScale) => {
   const [t, dt] = [now / 1000, Math.min(0.1, frameScale / 60)];
   space.planet.turn(dt);
   space.clouds.drift(t);
-  space.traffic.fly(t, dt, ops.getQualityNumber(0, 2, 4));
+  space.traffic.fly(t, dt, getQualityNumber(0, 2, 4));
 });

@@ -1,23 +1,18 @@
 /** The pits and craters that all plain meteors share, painted once as a relief. */
 import type { Texture } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { repeatableChance } from "../../core/values/random";
 import { finishTexture, openCanvas, type Pen } from "./painting";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The bumps of a meteor's surface; null where nothing can be painted. */
-    getVirizaSurfaceBumpTexture(): Texture | null;
-  }
-}
 
 const SIDE = 256;
 /** Its own chance: it may be painted in the middle of a run, which goes on as it would have. */
 const random = repeatableChance(256);
 const randomBetween = (least: number, most: number) => least + (most - least) * random();
 
-define("getVirizaSurfaceBumpTexture", () => {
+/** The bumps of a meteor's surface; null where nothing can be painted. */
+export function getVirizaSurfaceBumpTexture(): Texture | null {
   if (stage.virizaSurfaceBumpTexture) return stage.virizaSurfaceBumpTexture;
   let pen: Pen;
   try {
@@ -44,10 +39,12 @@ define("getVirizaSurfaceBumpTexture", () => {
   const anisotropy = Math.min(4, ops.getQualityPreset().worldAnisotropy);
   stage.virizaSurfaceBumpTexture = finishTexture(pen, { anisotropy, repeat: [1, 1], data: true });
   return stage.virizaSurfaceBumpTexture;
-});
+}
 
 function disc(pen: Pen, x: number, y: number, radius: number): void {
   pen.beginPath();
   pen.arc(x, y, radius, 0, Math.PI * 2);
   pen.fill();
 }
+
+exposeToConsole({ getVirizaSurfaceBumpTexture });

@@ -5,23 +5,13 @@
  */
 import { type BufferGeometry, MeshStandardMaterial } from "three";
 import { page, setHudText } from "../../core/browser/page-elements";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { stage } from "../../core/state/stage";
+import { loadTextAsset } from "./asset-files";
 import { platformSurface } from "./platform-materials.data";
 import { parseDaeGeometry } from "./read-collada";
 import { parseCarrierPlatformObj, parseRockObj } from "./read-obj";
 import { keepAlive, keepTreeAlive } from "./shared-marks";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Loads the rocks, for whoever first needs them; it never rejects. */
-    loadRockModels(): Promise<void>;
-    /** Loads the kit models; it never rejects. */
-    loadSpaceKitModels(): Promise<void>;
-    /** Loads the platform for a plain deck; it never rejects. */
-    loadCarrierPlatformModel(): Promise<void>;
-  }
-}
 
 const ROCKS = "assets/rocks/rocks.obj";
 const PLATFORM = "assets/tripo-platform/drovanne-platform.obj";
@@ -31,25 +21,27 @@ const SPACE_KIT_MODEL_PATHS: Readonly<Record<string, string>> = {
   machineWireless: "machine_wireless.dae",
 };
 
-define("loadRockModels", async () => {
+/** Loads the rocks, for whoever first needs them; it never rejects. */
+export async function loadRockModels(): Promise<void> {
   try {
-    stage.rockGeometries = parseRockObj(await ops.loadTextAsset(ROCKS)).map(keepAlive);
+    stage.rockGeometries = parseRockObj(await loadTextAsset(ROCKS)).map(keepAlive);
     setHudText(page.statusDisplay, `Loaded ${stage.rockGeometries.length} asteroid models.`);
   } catch (error) {
     stage.rockGeometries = [];
     setHudText(page.statusDisplay, "Asteroid model pack could not load.");
     console.warn("Asteroid model pack could not load.", error);
   }
-});
+}
 
-define("loadSpaceKitModels", async () => {
+/** Loads the kit models; it never rejects. */
+export async function loadSpaceKitModels(): Promise<void> {
   await Promise.all(Object.entries(SPACE_KIT_MODEL_PATHS).map(([key, file]) => loadKitModel(key, KIT + file)));
-});
+}
 
 async function loadKitModel(key: string, path: string): Promise<void> {
   let model: BufferGeometry | null = null;
   try {
-    model = parseDaeGeometry(await ops.loadTextAsset(path));
+    model = parseDaeGeometry(await loadTextAsset(path));
     if (!model) throw new Error("It holds no mesh.");
     keepAlive(model);
   } catch (error) {
@@ -58,16 +50,19 @@ async function loadKitModel(key: string, path: string): Promise<void> {
   stage.assetModelGeometries[key] = model;
 }
 
-define("loadCarrierPlatformModel", async () => {
+/** Loads the platform for a plain deck; it never rejects. */
+export async function loadCarrierPlatformModel(): Promise<void> {
   // The carrier model needs no platform.
   if (!stage.ground) return;
   try {
     const surface = (name: string) => new MeshStandardMaterial(platformSurface(name));
-    const platform = parseCarrierPlatformObj(await ops.loadTextAsset(PLATFORM), surface);
+    const platform = parseCarrierPlatformObj(await loadTextAsset(PLATFORM), surface);
     if (!platform) throw new Error("It holds no shape.");
     stage.carrierPlatformModel = keepTreeAlive(platform);
   } catch (error) {
     stage.carrierPlatformModel = null;
     console.warn("Carrier platform model unavailable; using the built-in deck.", error);
   }
-});
+}
+
+exposeToConsole({ loadRockModels, loadSpaceKitModels, loadCarrierPlatformModel });

@@ -19,6 +19,7 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -27,8 +28,10 @@ import { ARENA_RADIUS } from "../../core/tables/constants";
 import { random, randomBetween } from "../../core/values/random";
 import { paintPlating, paintSeamLight } from "./deck-plating";
 import { DECK_SURFACE_SKINS, type DeckSkin } from "./deck-skins.data";
+import { removeAndRetire } from "./disposal";
 import { frameScaleOf } from "./frame-scale";
 import { blendHexColors, paintedOnce } from "./painting";
+import { getQualityNumber } from "./quality";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -36,10 +39,6 @@ declare module "../../core/operations" {
     addPlainDeck(): void;
     /** Puts the loaded platform in place of the plain deck's plates and lines. */
     rebuildFlightDeckFromAssets(): void;
-    /** Moves the plain deck's streaks and engine wake. */
-    updateFlightDeckEffects(now: number): void;
-    /** Dresses the plain deck for a sector. */
-    applyDeckSurfaceSkin(index?: number): void;
   }
 }
 
@@ -67,7 +66,7 @@ define("addPlainDeck", () => {
   stage.flightStreaks = buildStreaks();
   stage.deckEngineWake = buildWake();
   stage.scene.add(disc, stage.realmRing, stage.platformLines, stage.flightStreaks, stage.deckEngineWake);
-  ops.applyDeckSurfaceSkin();
+  applyDeckSurfaceSkin();
 });
 
 const light = (opacity: number, color = 0xffffff) =>
@@ -108,7 +107,7 @@ function buildPlatformLines(): Group {
 }
 
 function buildStreaks(): InstancedMesh {
-  const count = ops.getQualityNumber(22, 44, 72);
+  const count = getQualityNumber(22, 44, 72);
   streaks = Array.from({ length: count }, (_, i) => ({
     x: randomBetween(-16, 16),
     y: randomBetween(-0.34, -0.08),
@@ -124,7 +123,7 @@ function buildStreaks(): InstancedMesh {
 
 function buildWake(): Group {
   const wake = new Group();
-  for (let i = 0; i < ops.getQualityNumber(3, 5, 8); i++) {
+  for (let i = 0; i < getQualityNumber(3, 5, 8); i++) {
     const plume = new Mesh(
       new ConeGeometry(0.16 + 0.012 * i, 3.5 + 0.28 * i, 18).rotateX(-Math.PI / 2),
       light(0.18, WAKE_COLORS[i % 2]),
@@ -138,14 +137,15 @@ function buildWake(): Group {
 define("rebuildFlightDeckFromAssets", () => {
   const { carrierPlatformModel, platformLines, scene } = stage;
   if (!carrierPlatformModel || !platformLines) return;
-  ops.removeAndRetire({ mesh: platformLines });
+  removeAndRetire({ mesh: platformLines });
   plates = undefined;
   stage.platformLines = carrierPlatformModel.clone();
   stage.platformLines.scale.set(1.27, 1, 1.32);
   scene.add(stage.platformLines);
 });
 
-define("applyDeckSurfaceSkin", (index = run.levelIndex) => {
+/** Dresses the plain deck for a sector. */
+export function applyDeckSurfaceSkin(index: number = run.levelIndex): void {
   const { ground: disc, realmRing } = stage;
   if (!disc || !realmRing) return;
   const skin = DECK_SURFACE_SKINS[index % DECK_SURFACE_SKINS.length] as DeckSkin;
@@ -171,7 +171,7 @@ define("applyDeckSurfaceSkin", (index = run.levelIndex) => {
     roughness: Math.max(0.16, skin.roughness - 0.06),
     needsUpdate: true,
   });
-});
+}
 
 /** The plating and the light in its seams, one pair for each repeat. */
 function platingOf(repeat: number) {
@@ -186,7 +186,8 @@ function platingOf(repeat: number) {
 const frameScale = frameScaleOf();
 const tint = new Color();
 
-define("updateFlightDeckEffects", (now) => {
+/** Moves the plain deck's streaks and engine wake. */
+export function updateFlightDeckEffects(now: number): void {
   const { flightStreaks, deckEngineWake } = stage;
   if (!flightStreaks || !deckEngineWake) return;
   const rush = (run.gameRunning ? 1.7 : 0.45) * frameScale(now);
@@ -215,4 +216,6 @@ define("updateFlightDeckEffects", (now) => {
     plume.scale.z = pulse;
     ((plume as Mesh).material as MeshBasicMaterial).opacity = run.gameRunning ? 0.16 + 0.06 * pulse : 0.08;
   }
-});
+}
+
+exposeToConsole({ applyDeckSurfaceSkin, updateFlightDeckEffects });

@@ -4,11 +4,13 @@ import { drawsInSoftware } from "../../core/browser/graphics-card";
 import { detectRuntimeProfile, runtimeProfile } from "../../core/browser/runtime-profile";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { refitCanvas } from "../../core/browser/viewport";
+import { exposeToConsole } from "../../core/console-names";
 import { before, define, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset } from "../../core/tables";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../../core/tables/constants";
+import { updatePerformanceHud } from "../effects/frame-rate-panel";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -18,12 +20,8 @@ declare module "../../core/operations" {
     setGraphicsQuality(value: string, reason?: string): QualityName;
     /** The numbers of the present quality; only read them. Phones add a frame rate to draw at. */
     getQualityPreset(): QualityPreset & { targetFps?: number };
-    /** One of three numbers, by quality. */
-    getQualityNumber(low: number, medium: number, high: number): number;
     /** Applies the present quality to the renderer and the scene. */
     applyRendererQuality(): void;
-    /** Whether this frame moves the scenery. */
-    shouldUpdateVisualLayer(step?: number): boolean;
   }
 }
 
@@ -52,7 +50,7 @@ define("setGraphicsQuality", (value, reason = "") => {
   if (!reason) progress.qualityChosen = true;
   keepQuality(quality);
   ops.applyRendererQuality();
-  ops.updatePerformanceHud(reason);
+  updatePerformanceHud(reason);
   return quality;
 });
 
@@ -76,11 +74,12 @@ before("init", "quality", () => {
 
 define("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS[ops.getGraphicsQuality()]);
 
-define("getQualityNumber", (low, medium, high) => {
+/** One of three numbers, by quality. */
+export function getQualityNumber(low: number, medium: number, high: number): number {
   const quality = ops.getGraphicsQuality();
   if (quality === "low") return low;
   return quality === "high" ? high : medium;
-});
+}
 
 define("applyRendererQuality", () => {
   const { renderer, scene } = stage;
@@ -112,7 +111,10 @@ before("animate", "quality", () => {
   frames += 1;
 });
 
-define("shouldUpdateVisualLayer", (step = ops.getQualityPreset().visualUpdateStep) => step <= 1 || frames % step === 0);
+/** Whether this frame moves the scenery. */
+export function shouldUpdateVisualLayer(step: number = ops.getQualityPreset().visualUpdateStep): boolean {
+  return step <= 1 || frames % step === 0;
+}
 
 /** The small ambient effects run on every second frame that moves the scenery. */
 let polishCalls = 0;
@@ -120,3 +122,5 @@ wrap("updateVisualPolishFX", "quality", (next) => (now) => {
   polishCalls += 1;
   if (polishCalls % 2 === 0) next(now);
 });
+
+exposeToConsole({ getQualityNumber, shouldUpdateVisualLayer });

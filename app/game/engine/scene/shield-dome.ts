@@ -1,23 +1,17 @@
 /** The flat dome of light over the deck: its colour and strength tell how much the carrier can still take. */
 import { AdditiveBlending, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { carrierShare, carrierState, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ARENA_RADIUS } from "../../core/tables/constants";
 import { frameScaleOf } from "./frame-scale";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Pulses the shield over the deck. */
-    updateCarrierShieldVisual(now: number): void;
-  }
-}
+import { getQualityNumber } from "./quality";
 
 const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    new SphereGeometry(ARENA_RADIUS + 0.55, ops.getQualityNumber(24, 36, 48), ops.getQualityNumber(10, 14, 18)),
+    new SphereGeometry(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(10, 14, 18)),
     new MeshBasicMaterial({
       color: COLORS.whole,
       opacity: 0.03,
@@ -35,7 +29,8 @@ export function addCarrierShieldVisual(): void {
 
 const frameScale = frameScaleOf();
 
-define("updateCarrierShieldVisual", (now) => {
+/** Pulses the shield over the deck. */
+export function updateCarrierShieldVisual(now: number): void {
   const dome = stage.carrierShieldMesh;
   if (!dome) return;
   const whole = carrierShare();
@@ -45,4 +40,6 @@ define("updateCarrierShieldVisual", (now) => {
   material.color.setHex(COLORS[carrierState()]);
   dome.rotation.y += 0.0018 * frameScale(now);
   dome.scale.copy(dome.userData.baseScale as Vector3).multiplyScalar(1 + 0.018 * pulse);
-});
+}
+
+exposeToConsole({ updateCarrierShieldVisual });

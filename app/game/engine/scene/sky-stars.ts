@@ -1,8 +1,8 @@
 /** The stars of the painted sky: points of light that stay sharp at any size of the picture. They turn with their sky. */
 import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial } from "three";
-import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween } from "../../core/values/random";
+import { getQualityNumber } from "./quality";
 
 const tint = { value: new Color() };
 /** Pixels of the picture for one of the page. */
@@ -50,7 +50,7 @@ export function addSkyStars(radius: number): void {
   const places: number[] = [];
   const stars: number[] = [];
   for (const { few, many, size, light } of KINDS) {
-    const count = ops.getQualityNumber(few, many, many);
+    const count = getQualityNumber(few, many, many);
     for (let i = 0; i < count; i++) {
       const y = randomBetween(-1, 1);
       const angle = 2 * Math.PI * random();

@@ -1,12 +1,14 @@
 /** The painted sky round the carrier: one sphere that takes a new picture in each sector and turns slowly. */
 import { LinearFilter, Mesh, SphereGeometry } from "three";
 import { drawsInSoftware } from "../../core/browser/graphics-card";
+import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
 import { after, define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { frameScaleOf } from "./frame-scale";
 import { finishTexture } from "./painting";
+import { getQualityNumber } from "./quality";
 import { LARGE, type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 import { addSkyStars, sharpenSkyStars, tintSkyStars } from "./sky-stars";
@@ -14,10 +16,6 @@ import { setWisps, skyMaterial } from "./sky-wisps";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Dresses the sky for a sector. */
-    applyPanoramaSky(index?: number): void;
-    /** Paints at a sector's sky for a few ms, if it is not there yet; true once it is. */
-    paintSkyAhead(index: number): boolean;
     /** Turns the sky. */
     updatePanoramaSky(now: number): void;
   }
@@ -28,7 +26,7 @@ const motion = { turn: 0, phase: 0 };
 
 export function addPanoramaSky(sectorIndex: number): void {
   const sky = new Mesh(
-    new SphereGeometry(RADIUS, ops.getQualityNumber(32, 48, 72), ops.getQualityNumber(16, 24, 36)),
+    new SphereGeometry(RADIUS, getQualityNumber(32, 48, 72), getQualityNumber(16, 24, 36)),
     // The smooth darkness would show steps without dithering.
     skyMaterial(),
   );
@@ -39,18 +37,19 @@ export function addPanoramaSky(sectorIndex: number): void {
   stage.panoramaSky = sky;
   stage.scene.add(sky);
   addSkyStars(RADIUS - 1);
-  ops.applyPanoramaSky(sectorIndex);
+  applyPanoramaSky(sectorIndex);
 }
 
-define("applyPanoramaSky", (index = run.levelIndex) => {
+/** Dresses the sky for a sector. */
+export function applyPanoramaSky(index: number = run.levelIndex): void {
   const sky = stage.panoramaSky;
   if (!sky) return;
-  if (!sky.material.map) while (!ops.paintSkyAhead(index));
+  if (!sky.material.map) while (!paintSkyAhead(index));
   wearSky(index);
   sky.rotation.set(0, 0.73 * index, 0);
   motion.turn = 0.000055 + 0.000012 * (index % 6);
   motion.phase = 0.9 * index;
-});
+}
 
 /** A sky that is not painted yet comes a moment later; until then the last one stays. */
 function wearSky(index: number): void {
@@ -68,7 +67,8 @@ const skyKey = (sectorIndex: number) => KEYS[skyNumber(sectorIndex)] as string;
 const SLICE_MS = 2.5;
 let easel: { key: string; isFine: boolean; painting: Painting } | undefined;
 
-define("paintSkyAhead", (index) => {
+/** Paints at a sector's sky for a few ms, if it is not there yet; true once it is. */
+export function paintSkyAhead(index: number): boolean {
   const key = skyKey(index);
   const isFine = ops.getGraphicsQuality() !== "low";
   const last = stage.textureCache[key];
@@ -95,13 +95,13 @@ define("paintSkyAhead", (index) => {
     return true;
   }
   return false;
-});
+}
 
 after("frame", "sky", () => {
-  if (!ops.paintSkyAhead(run.levelIndex)) return;
+  if (!paintSkyAhead(run.levelIndex)) return;
   wearSky(run.levelIndex);
   // A checkpoint is time enough for the next sector's sky.
-  if (run.rewardPause) ops.paintSkyAhead(run.levelIndex + 1);
+  if (run.rewardPause) paintSkyAhead(run.levelIndex + 1);
 });
 
 /** A phone that keeps its full frame rate has the sky of a desk in low quality, too. */
@@ -119,3 +119,5 @@ define("updatePanoramaSky", (now) => {
   sky.rotation.y += motion.turn * frameScale(now);
   sky.rotation.x = 0.012 * Math.sin(0.00008 * now + motion.phase);
 });
+
+exposeToConsole({ applyPanoramaSky, paintSkyAhead });

@@ -4,20 +4,13 @@
  * deck's level, since that is where the camera looks.
  */
 import { BufferGeometry, Color, Float32BufferAttribute, Points, PointsMaterial } from "three";
-import { after, define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { after, ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { random, randomBetween, randomOf } from "../../core/values/random";
 import { frameScaleOf } from "./frame-scale";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Gives the stars a sector's colours. */
-    addVisualBackdrops(index: number): void;
-    /** Moves the backdrops. */
-    updateVisualBackdrops(now: number): void;
-  }
-}
+import { getQualityNumber } from "./quality";
 
 interface StarCloud {
   count: number;
@@ -80,7 +73,8 @@ export function addStarField(): void {
   stage.scene.add(stage.starField, stage.starFieldFar);
 }
 
-define("addVisualBackdrops", (index) => {
+/** Gives the stars a sector's colours. */
+export function addVisualBackdrops(index: number): void {
   stage.visualBackdrops ??= addSectorStars();
   const { ring, accent } = (LEVELS[index] ?? LEVELS[0]) as SectorRow;
   const [ringTint, accentTint, color] = [new Color(ring), new Color(accent), new Color()];
@@ -91,15 +85,15 @@ define("addVisualBackdrops", (index) => {
     colors.setXYZ(i, color.r, color.g, color.b);
   }
   colors.needsUpdate = true;
-});
+}
 
 function addSectorStars(): Points {
   const cloud = starCloud({
-    count: ops.getQualityNumber(260, 560, 980),
+    count: getQualityNumber(260, 560, 980),
     radius: [70, 230],
     height: [12, 96],
     paint: (color) => color.setHex(STARLIGHT),
-    size: ops.getQualityNumber(0.13, 0.16, 0.16),
+    size: getQualityNumber(0.13, 0.16, 0.16),
     opacity: 0.88,
   });
   cloud.name = "cinematicDeepSpaceBackdrop";
@@ -110,8 +104,11 @@ function addSectorStars(): Points {
 
 const frameScale = frameScaleOf();
 
-define("updateVisualBackdrops", (now) => {
+/** Moves the backdrops. */
+export function updateVisualBackdrops(now: number): void {
   if (stage.visualBackdrops) stage.visualBackdrops.rotation.y += 0.000035 * frameScale(now);
-});
+}
 
-after("updatePanoramaSky", "stars", (_, now) => ops.updateVisualBackdrops(now));
+after("updatePanoramaSky", "stars", (_, now) => updateVisualBackdrops(now));
+
+exposeToConsole({ addVisualBackdrops, updateVisualBackdrops });

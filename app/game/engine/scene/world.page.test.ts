@@ -5,6 +5,9 @@ import { after, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { removeAndRetire } from "./disposal";
+import { loadRockModels } from "./models";
+import { paintSkyAhead } from "./sky";
 
 beforeAll(() => {
   after("loadProgress", "map-progress", () =>
@@ -49,7 +52,7 @@ it("a new sky is painted while the game goes on; sectors 1 and 9 share one", asy
     ops.applyLevel(index, true);
     await vi.waitFor(() => {
       drawFrames(1);
-      expect(ops.paintSkyAhead(index)).toBe(true);
+      expect(paintSkyAhead(index)).toBe(true);
     }, 10_000);
     drawFrames(1);
     skies.push(sky());
@@ -62,7 +65,7 @@ it("a better quality has a finer sky, which then stays", () => {
   const width = () => stage.panoramaSky?.material.map?.width;
   const before = width() as number;
   ops.setGraphicsQuality("medium");
-  while (!ops.paintSkyAhead(run.levelIndex));
+  while (!paintSkyAhead(run.levelIndex));
   ops.setGraphicsQuality("low");
   drawFrames(1);
   expect(width()).toBe(2 * before);
@@ -88,14 +91,14 @@ it("200 retired meshes and ten sector changes give their memory back", () => {
   stage.scene.add(...meshes);
   drawFrames(1);
   expect(memory.geometries).toBeGreaterThanOrEqual(before.geometries + 200);
-  for (const mesh of meshes) ops.removeAndRetire({ mesh });
+  for (const mesh of meshes) removeAndRetire({ mesh });
   for (let i = 0; i < 10; i++) ops.applyLevel((i % 2) * 8, true);
   drawFrames(2);
   expect({ ...memory }).toEqual(before);
 });
 
 it("every model file is there and readable", async () => {
-  await ops.loadRockModels();
+  await loadRockModels();
   expect(stage.rockGeometries).toHaveLength(8);
   await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(2));
   expect(Object.values(stage.assetModelGeometries)).not.toContain(null);

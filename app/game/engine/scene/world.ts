@@ -1,9 +1,9 @@
 /** Builds the world round the deck, once, in this order: stars, sky, shield. The carrier adds itself. */
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { addCarrierShieldVisual } from "./shield-dome";
 import { addPanoramaSky } from "./sky";
-import { addStarField } from "./stars";
+import { addStarField, addVisualBackdrops } from "./stars";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -15,6 +15,6 @@ declare module "../../core/operations" {
 define("addWorld", () => {
   addStarField();
   addPanoramaSky(run.levelIndex);
-  ops.addVisualBackdrops(run.levelIndex);
+  addVisualBackdrops(run.levelIndex);
   addCarrierShieldVisual();
 });

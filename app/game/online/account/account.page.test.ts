@@ -6,6 +6,7 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
+import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
 import { syncOnlineProfile } from "./cloud-sync";
 import { inTurn } from "./last-agreed";
 import { login, register } from "./sign-in";
@@ -51,7 +52,7 @@ async function fly(answers: Answers): Promise<string[]> {
     return new Response(JSON.stringify(code === 200 ? { leaseToken: `lease ${second}` } : refusal), { status: code });
   });
   expect(await ops.startGame()).toBe(true);
-  ops.stopBackgroundMusic(); // it has a timer for every beat
+  stopBackgroundMusic(); // it has a timer for every beat
   return asked;
 }
 

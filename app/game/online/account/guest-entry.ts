@@ -1,10 +1,10 @@
 /** Play at once, without a name or a password: the guest's place on the sign-in card. */
 import { html, nothing, render } from "lit-html";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
-import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { hasInvite } from "../coop/invite";
 import { claimGameSession } from "./claim-lease";
 import { loginAsGuest } from "./sign-in";
@@ -46,7 +46,7 @@ export async function playAsGuest(): Promise<boolean> {
   setTimeout(() => {
     if (!isGuest() || run.gameRunning) return;
     services.virizaFunnel?.step("guest-autostart");
-    ops.startGameFromMenu();
+    startGameFromMenu();
   }, FIRST_LAUNCH_MS);
   return true;
 }

@@ -6,6 +6,8 @@ import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { dayNumber } from "../../core/values/calendar";
+import { buyWarUpgrade } from "../../ui/menus/carrier-upgrades";
+import { buyOrEquipWeapon, upgradePlayerStat, upgradeWeapon } from "../../ui/menus/purchases";
 import { syncOnlineProfile } from "./cloud-sync";
 import { dropSignIn, invalidateAccount } from "./invalidate";
 import { restoreStoredAccount } from "./restore-sign-in";
@@ -127,8 +129,8 @@ test.each([
   Object.assign(progress, { coins: 90_000, bought: {}, weaponLevels: {}, carrierBaseUpgrades: {} });
   const buy = () => {
     const { coins } = progress;
-    ops.upgradePlayerStat("health");
-    ops.buyOrEquipWeapon("nova");
+    upgradePlayerStat("health");
+    buyOrEquipWeapon("nova");
     return coins - progress.coins;
   };
   const before = structuredClone(progress);
@@ -139,9 +141,9 @@ test.each([
 
   expect(buy()).toBe(price);
   const more = progress.coins;
-  ops.upgradePlayerStat("health");
-  ops.upgradeWeapon("rail");
-  ops.buyWarUpgrade("hull");
+  upgradePlayerStat("health");
+  upgradeWeapon("rail");
+  buyWarUpgrade("hull");
   const spentHere = more - progress.coins;
   await meet();
   expect(progress).toMatchObject({

@@ -1,7 +1,7 @@
 /** Draws a result as a picture to send: 1200 by 630, as messengers show it. */
 
 import { GAME_SITE } from "../../core/browser/service-address";
-import { ops } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore, HEROES } from "../../core/tables";
@@ -47,7 +47,7 @@ function cardData(kind: CardKind): CardData {
     sector: isDaily ? progress.dailyChalSector || 1 : run.levelIndex + 1,
     best: progress.bestSector || 1,
     hero: progress.hero || "scout",
-    heroName: ops.getHero().name,
+    heroName: getHero().name,
     day: isDaily ? (progress.dailyChalId ?? "") : "",
   };
 }

@@ -9,6 +9,7 @@ import { define, ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { isPlainRecord } from "../../progression/record/plain-values";
 import type { ScoreboardPlayer } from "../../progression/record/scoreboard-rows";
+import { normalizeScoreboardPlayers } from "../../progression/record/scoreboard-rows";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -65,7 +66,7 @@ define("refreshScoreboard", async () => {
   try {
     const answer = await askService("/api/scoreboard", { timeoutMs: TIMEOUT_MS });
     const { players, onlinePlayers } = isPlainRecord(answer) ? answer : { players: answer, onlinePlayers: undefined };
-    run.scoreboardPlayers = ops.normalizeScoreboardPlayers(players);
+    run.scoreboardPlayers = normalizeScoreboardPlayers(players);
     run.scoreboardOnlineCount = Number(onlinePlayers);
     const count = run.scoreboardOnlineCount || 0;
     say(`${count} pilot${count === 1 ? "" : "s"} online - server records only.`);

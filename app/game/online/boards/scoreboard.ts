@@ -3,10 +3,11 @@
  * checkpoint of the score notes the run in the pilot's record, from which the service ranks it.
  */
 import { askService, refusalOf } from "../../core/browser/ask-service";
-import { after, before, ops, wrap } from "../../core/operations";
+import { after, before, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { clampedWhole, isPlainRecord } from "../../progression/record/plain-values";
 import { account } from "../account/state";
 import { type BoardAnswer, fromLegacy } from "./board";
@@ -132,7 +133,7 @@ function showTab(): void {
 }
 
 function turnTo(id: TabId): void {
-  ops.playUiSound("click");
+  playUiSound("click");
   state.period = id;
   state.open = 0;
   render();

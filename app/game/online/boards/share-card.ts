@@ -1,9 +1,9 @@
 /** Lets the pilot send a result to friends: as a picture by the device's own share sheet or as a file, or in words. */
 import { html, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type CardKind, makeCard, type ShareCard, SITE_NAME } from "./card-picture";
 
 declare module "../../core/services" {
@@ -111,7 +111,7 @@ async function open(kind: CardKind = "run"): Promise<void> {
   draw();
   dialog.classList.add("show");
   showDialog(dialog);
-  ops.playUiSound("select");
+  playUiSound("select");
 }
 
 publish("virizaShare", { version: "1.3.1", open, makeCard });

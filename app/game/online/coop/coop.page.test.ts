@@ -1,10 +1,12 @@
 /** A real game and its service; the teammate is a page without a picture, which says only what a test lets it say. */
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { ensureShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { serviceRoot, socketAddress } from "../../core/browser/service-address";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -108,7 +110,7 @@ async function fly(first: "game" | "mate"): Promise<Mate> {
   }, 10_000);
   mate.isSilent = false;
   // Neither raiders nor the ship's guns and abilities come in between.
-  ops.ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
+  ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   Object.assign(run, { lastEnemySpawnTime: Number.POSITIVE_INFINITY, lastShotTime: Number.POSITIVE_INFINITY });
   return mate;
 }
@@ -200,7 +202,7 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   expect([run.gameRunning, run.isDown]).toEqual([true, true]);
   ops.spawnObstacle(clock.now());
   run.projectiles = [];
-  ops.spawnProjectile(last(), ops.getWeapon(), {}, 0);
+  ops.spawnProjectile(last(), getWeapon(), {}, 0);
   run.keys.d = true;
   const { x } = stage.player.position;
   advance(60);

@@ -1,8 +1,9 @@
 /** The launch that starts everybody's run together: ready, three, two, one. */
 import { html, render } from "lit-html";
 import { dismissTopDialog } from "../../core/browser/dialogs";
-import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { playUiSound } from "../../engine/audio/interface-sounds";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { modeLabel } from "./modes.data";
 import { serviceNow, setServiceTime, squad } from "./squad";
 
@@ -36,7 +37,7 @@ export function startCountdown(at: number, serverTime?: number): void {
     if (seconds !== shown && !run.gameRunning) dismissTopDialog(); // it would hide the count, and then the fight
     if (seconds <= 0 || run.gameRunning) {
       stopCountdown();
-      if (!run.gameRunning) ops.startGameFromMenu();
+      if (!run.gameRunning) startGameFromMenu();
     } else if (seconds !== shown) {
       shown = seconds;
       screen?.classList.add("show");
@@ -48,7 +49,7 @@ export function startCountdown(at: number, serverTime?: number): void {
         ],
         300,
       );
-      ops.playUiSound("select");
+      playUiSound("select");
     }
   };
   timer = window.setInterval(tick, TICK_MS);

@@ -6,6 +6,8 @@ import { after, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { HEROES } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
+import { copyText } from "../../ui/menus/copied-text";
 import { inRoom, send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
 import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
@@ -34,7 +36,7 @@ function statusText(): string {
 
 function pickMode(mode: SquadMode): void {
   wish.mode = mode;
-  ops.playUiSound("select");
+  playUiSound("select");
   loadTeamBoard(mode);
   draw();
 }
@@ -150,7 +152,7 @@ function draw(): void {
 
 async function copyInvite(): Promise<void> {
   const link = inviteLink(services.virizaOnlineCoopV48?.getRoom() ?? "");
-  if (!(await ops.copyText(link, "Invite link"))) return;
+  if (!(await copyText(link, "Invite link"))) return;
   setLobbyStatus("Invite link copied: send it to a friend.");
   ops.showMegaToast(lobbyStatus());
 }

@@ -6,10 +6,13 @@
 import { breakUp, Cluster } from "../../combat/meteors/meteor-kinds/cluster";
 import { Shielded } from "../../combat/meteors/meteor-kinds/shielded";
 import { shatter } from "../../combat/meteors/special-meteors";
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { isRunGoing } from "../../core/loop/run-clock";
 import { before, ops, wrap } from "../../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { send } from "../rooms/online-client";
 import { myId, squad } from "./squad";
 import { copyMeteor, tellMeteor } from "./told-meteor";
@@ -112,7 +115,7 @@ export function hearHit([, id, damage]: HitTold): void {
   meteor.__lastHp = (meteor.__lastHp ?? meteor.health) - (meteor.health - left);
   meteor.health = left;
   ops.revealVirizaHealthBar(meteor, BAR_MS);
-  ops.updateVirizaHealthBar(meteor);
+  updateVirizaHealthBar(meteor);
 }
 
 /** Shot down by a mate: it pays nobody here, but the wave has one less to wait for. */
@@ -138,8 +141,8 @@ export function hearLoss([, id]: LossTold): void {
 function vanish(meteor: VirizaRecord, sparks: number, glow: number): void {
   const { position, userData } = meteor.mesh;
   const { trailColor } = userData.virizaVisual as VirizaVisual;
-  ops.removeAndRetire(meteor);
+  removeAndRetire(meteor);
   run.obstacles = run.obstacles.filter((other) => other !== meteor);
-  ops.emitParticles(position, sparks, trailColor, true);
-  ops.emitGlowFlash(position, trailColor, glow, 14);
+  emitParticles(position, sparks, trailColor, true);
+  emitGlowFlash(position, trailColor, glow, 14);
 }

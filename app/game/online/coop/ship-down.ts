@@ -10,6 +10,7 @@ import { isLastFightOver, isPlaying, runNow } from "../../core/loop/run-clock";
 import { before, ops, wrap } from "../../core/operations";
 import { isHullLost, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { fliesWithSquad, hear, inRoom, roomToKeep, send } from "../rooms/online-client";
 import { showNews } from "./news";
 import { tellLostCarrier } from "./shared-carrier";
@@ -112,7 +113,7 @@ export function revive(by = ""): void {
   run.playerHealth = Math.ceil((by ? REVIVED_SHARE : REPAIRED_SHARE) * ops.getMaxHealth());
   run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + SAFE_MS;
   const { x, z } = stage.player.position;
-  ops.emitEnergyRing({ x, y: 0.2, z }, GREEN, 1.1, 0.07);
+  emitEnergyRing({ x, y: 0.2, z }, GREEN, 1.1, 0.07);
   if (by) showNews("Revived", `by ${by}`, "#34d399");
   else showNews("Emergency repair", "Back in the fight", "#34d399");
   ops.updateHud();

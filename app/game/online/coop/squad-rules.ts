@@ -1,5 +1,6 @@
 /** What flying together pays, and how each mode keeps the squad together. */
 
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { dismissTopDialog } from "../../core/browser/dialogs";
 import { clock } from "../../core/loop/clock";
 import { isRunGoing } from "../../core/loop/run-clock";
@@ -7,6 +8,7 @@ import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { coinRaiser } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
+import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { showNews } from "./news";
 import { squad } from "./squad";
 
@@ -33,13 +35,13 @@ export function playTeamCombo(names: readonly string[]): void {
     playerName: "Squad",
     effect: { id: "team-combo", label: "Team combo", damageMultiplier: 1.3, durationMs: 8000 },
   });
-  ops.emitEnergyRing({ x: 0, y: 0.3, z: 0 }, GOLD, 3.2, 0.12);
+  emitEnergyRing({ x: 0, y: 0.3, z: 0 }, GOLD, 3.2, 0.12);
   shakeCamera(0.4);
   if (!run.gameRunning || ops.isGuest()) return;
   for (const meteor of [...run.obstacles]) {
     meteor.health -= meteor.maxHealth / 2;
-    ops.emitGlowFlash(meteor.mesh.position, GOLD, 0.7, 12);
-    ops.updateVirizaHealthBar(meteor);
+    emitGlowFlash(meteor.mesh.position, GOLD, 0.7, 12);
+    updateVirizaHealthBar(meteor);
     if (meteor.health <= 0) ops.destroyViriza(meteor, true);
   }
 }

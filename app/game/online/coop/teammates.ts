@@ -21,8 +21,10 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { HEROES } from "../../core/tables";
 import { SHIP_SEEN_HEIGHT } from "../../core/tables/constants";
+import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { face, lay } from "../../engine/effects/lights";
 import { fx } from "../../engine/effects/timed-effects";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import { FlightTrack } from "./flight-track";
 import { NamePlate } from "./name-plate";
 import { showNews } from "./news";
@@ -159,7 +161,7 @@ class Teammate {
 
   leave(): void {
     this.plate.dispose();
-    ops.removeAndRetire({ mesh: this.holder });
+    removeAndRetire({ mesh: this.holder });
   }
 }
 
@@ -226,12 +228,12 @@ export function showAct(id: string, [, act, x, y, z]: ActTold): void {
     fx(
       SHOT_MS,
       (t) => face("glow", way.lerpVectors(start, end, t), 0.25, color),
-      () => ops.emitGlowFlash(end, color, 0.3, 8),
+      () => emitGlowFlash(end, color, 0.3, 8),
     );
   } else if (act === "a") {
     const place = mate.seen();
-    ops.emitEnergyRing({ x: place.x, y: 0.2, z: place.z }, color, 0.9, 0.06);
-    ops.emitGlowFlash(place, color, 1.2, 18);
+    emitEnergyRing({ x: place.x, y: 0.2, z: place.z }, color, 0.9, 0.06);
+    emitGlowFlash(place, color, 1.2, 18);
     const ability = services.VirizaAbilitiesV2?.get(pilot.hero ?? "").name ?? "ability";
     showNews(pilot.name || "Teammate", ability, cssColour(color));
   } else if (act === "d") {

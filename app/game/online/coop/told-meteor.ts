@@ -5,9 +5,11 @@ import { markFragment } from "../../combat/meteors/fragments";
 import { CLUSTER_SHARD, METEOR_KINDS } from "../../combat/meteors/meteor-kinds/kinds.data";
 import { paintMeteor } from "../../combat/meteors/meteor-look";
 import { CRYSTAL_SHARD, SPECIAL_VIRIZA_TYPES } from "../../combat/meteors/special-meteors.data";
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { gild } from "../../progression/events/event-meteors";
 import { type MeteorTold, rounded } from "./world-events";
@@ -20,7 +22,7 @@ export function tellMeteor(id: string, meteor: VirizaRecord): MeteorTold {
   const { x, y, z } = meteor.mesh.position;
   const marks = [meteor.specialVirizaType, meteor.__golden && GOLDEN].filter(Boolean).join("-");
   // A ship that slows all meteors of its sky slows them for everybody.
-  const pace = meteor.isCopy ? 1 : (ops.getHero().ability.slow ?? 1);
+  const pace = meteor.isCopy ? 1 : (getHero().ability.slow ?? 1);
   return [
     "s",
     id,
@@ -52,7 +54,7 @@ export function copyMeteor(told: MeteorTold): VirizaRecord | undefined {
   }
   Object.assign(meteor, { netId, health, maxHealth: health, drift, isBoss: Boolean(isBoss) });
   if (speed) meteor.speed = speed;
-  ops.updateVirizaHealthBar(meteor);
+  updateVirizaHealthBar(meteor);
   return meteor;
 }
 

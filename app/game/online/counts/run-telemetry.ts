@@ -4,6 +4,7 @@ import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { isPlaying } from "../../core/loop/run-clock";
 import { after, ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
+import { getPilotLevel, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { installId, platform } from "./device";
@@ -92,9 +93,9 @@ function finish(reason: Reason): void {
     reason,
     score: run.score,
     weapon: progress.weapon,
-    weaponLevel: ops.getWeaponLevel(progress.weapon),
+    weaponLevel: getWeaponLevel(progress.weapon),
     hero: progress.hero,
-    pilotLevel: ops.getPilotLevel(),
+    pilotLevel: getPilotLevel(),
     perks: Object.entries(services.virizaPerks?.run.stacks ?? {})
       .filter(([, stacks]) => stacks > 0)
       .map(([id, stacks]) => `${id}:${stacks}`),

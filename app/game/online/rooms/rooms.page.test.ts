@@ -5,6 +5,7 @@ import { socketAddress } from "../../core/browser/service-address";
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -20,9 +21,9 @@ let isHitFailing = false;
 const soon = (holds: () => void) => vi.waitFor(holds, 15_000);
 
 beforeAll(async () => {
-  wrap("flashCombatTarget", "free-deck", (next) => (...hit) => {
+  wrap("applyCombatDamage", "free-deck", (next) => (...hit) => {
     if (isHitFailing) throw new Error("the light is out");
-    next(...hit);
+    return next(...hit);
   });
   await openGame();
   progress.tutorialComplete = true; // the training is flown alone
@@ -48,7 +49,7 @@ function mend(): number {
 }
 
 test.each([
-  ["artillery", "damage", () => ops.getWeapon().damage, 1.2 / 1.06],
+  ["artillery", "damage", () => getWeapon().damage, 1.2 / 1.06],
   ["guardian", "armour", () => ops.getMaxArmor(), 1.24],
   ["guardian", "repairs of the carrier", mend, 1.18],
   ["guardian", "hits on the ship", hurt, 0.84],
@@ -68,10 +69,10 @@ test("a fleet shield takes 28 % of a hit for 15 seconds at most", () => {
 });
 
 test("of two calls for fire the stronger one counts, up to its limits", () => {
-  const { damage } = ops.getWeapon();
+  const { damage } = getWeapon();
   const call = (damageMultiplier: number, durationMs: number) => {
     services.virizaFleetSupportV53?.activate({ effect: { id: "fire", damageMultiplier, durationMs } });
-    return ops.getWeapon().damage / damage;
+    return getWeapon().damage / damage;
   };
   expect(call(1.3, 5000)).toBeCloseTo(1.3, 1);
   expect(call(1.2, 10_000)).toBeCloseTo(1.3, 1);
@@ -79,7 +80,7 @@ test("of two calls for fire the stronger one counts, up to its limits", () => {
   expect(call(1.2, 5000)).toBeCloseTo(1.2, 1);
   expect(call(9, 60_000)).toBeCloseTo(1.35, 1);
   clock.skip(15_000);
-  expect(ops.getWeapon().damage).toBe(damage);
+  expect(getWeapon().damage).toBe(damage);
   expect(services.virizaFleetSupportV53?.activate({ effect: {} })).toBe(false);
 });
 

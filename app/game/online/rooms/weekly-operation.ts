@@ -1,5 +1,6 @@
 /** The week's operation: in a weekly room the boss's hull is the squad's own, and only the service lowers it. */
 
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
@@ -63,7 +64,7 @@ function mirrorHull(): void {
   const health = share * most;
   if (Math.abs(enemy.health - health) > Math.max(1, UNSEEN_SHARE * most)) {
     enemy.health = health;
-    ops.updateVirizaHealthBar(enemy);
+    updateVirizaHealthBar(enemy);
   }
   if (health > 0 || enemy.__virizaWeeklyDefeated) return;
   enemy.__virizaWeeklyDefeated = true;
@@ -98,7 +99,7 @@ function giveBack(enemy: EnemyRecord, health: number, maxHealth: number): void {
   const share = hullShare();
   const left = share === undefined ? health : share * Math.max(1, enemy.maxHealth || health);
   enemy.health = Math.max(LEAST_HEALTH, left);
-  ops.updateVirizaHealthBar(enemy);
+  updateVirizaHealthBar(enemy);
 }
 
 hear("room-state", () => update(roomState.expedition));

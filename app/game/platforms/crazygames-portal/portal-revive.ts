@@ -10,6 +10,9 @@ import { ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
+import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
+import { removeAndRetire } from "../../engine/scene/disposal";
+import { pauseRunForMenu, resumeMenuPausedRun } from "../../progression/run/menu-pause";
 import { playAd } from "./ads";
 import { log, portal } from "./kit";
 
@@ -53,7 +56,7 @@ wrap("gameOver", "portal-revive", (next) => (message) => {
   if (!mayOffer || !loss || !run.gameRunning || run.tutorialMode) return next(message);
   state.reviveUsed = true;
   offered = { loss, message };
-  ops.pauseRunForMenu();
+  pauseRunForMenu();
   show(loss);
   log(`revive offered (${loss})`);
   return false;
@@ -151,19 +154,19 @@ function revive(loss: Loss): void {
   if (loss === "ship" || run.playerHealth <= 0) run.playerHealth = Math.ceil(0.6 * ops.getMaxHealth());
   run.playerArmor = ops.getMaxArmor();
   if (loss === "carrier" || run.carrierIntegrity <= 0) run.carrierIntegrity = Math.ceil(0.5 * run.carrierMaxIntegrity);
-  for (const shot of run.enemyProjectiles) ops.removeAndRetire(shot);
+  for (const shot of run.enemyProjectiles) removeAndRetire(shot);
   run.enemyProjectiles = [];
 
   window.focus(); // the ad has had it
-  ops.resumeMenuPausedRun();
+  resumeMenuPausedRun();
   if (!run.gameRunning) return; // the pilot was signed out meanwhile
   // Only now: the end of the pause moves all times on.
   const now = clock.now();
   run.playerHitGraceUntil = now + SAFE_MS;
   run.dashInvulnerableUntil = now + UNTOUCHABLE_MS;
   const place = shipSeenAt();
-  ops.emitEnergyRing({ x: place.x, y: 0.4, z: place.z }, GREEN, 1.2, 0.06);
-  ops.emitParticles(place, 50, GREEN, true);
+  emitEnergyRing({ x: place.x, y: 0.4, z: place.z }, GREEN, 1.2, 0.06);
+  emitParticles(place, 50, GREEN, true);
   ops.showMegaToast(NOTICE, "", { ms: NOTICE_MS });
   speak(NOTICE, NOTICE_MS);
   ops.updateHud();

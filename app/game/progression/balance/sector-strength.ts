@@ -1,6 +1,8 @@
 /** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
+
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { baseEnemyHealth } from "../../combat/threats/raiders/arrival";
-import { after, define, ops, wrap } from "../../core/operations";
+import { after, define, wrap } from "../../core/operations";
 import { earnCoins } from "../../core/state/earnings";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../../core/state/records";
 import { presentSector, run } from "../../core/state/run";
@@ -43,7 +45,7 @@ function putOnCurve(meteor: VirizaRecord): void {
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
   meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
-  ops.updateVirizaHealthBar(meteor);
+  updateVirizaHealthBar(meteor);
 }
 
 after("spawnEnemyShip", "sector-strength", (enemy) => {
@@ -68,7 +70,7 @@ function scaleEnemy(enemy: EnemyRecord): void {
   const factor = curve / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
-  ops.updateVirizaHealthBar(enemy);
+  updateVirizaHealthBar(enemy);
 }
 
 wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {

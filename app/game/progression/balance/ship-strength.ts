@@ -1,5 +1,6 @@
 /** How much hull and armour the ship has at its levels, and what the next level costs. */
 
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { clampUpgradeLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -11,8 +12,6 @@ declare module "../../core/operations" {
     getMaxHealth(level?: number): number;
     /** The ship's full armour, by default at the pilot's armour level. */
     getMaxArmor(level?: number): number;
-    /** Coins for the next level; 0 at the last one. */
-    getPlayerUpgradeCost(type: "health" | "armor"): number;
   }
 }
 
@@ -37,6 +36,9 @@ export function playerUpgradeCostFor(level: number, type: string): number {
   return Math.round(price * UPGRADE_PRICE_SCALE);
 }
 
-define("getPlayerUpgradeCost", (type) => {
+/** Coins for the next level; 0 at the last one. */
+export function getPlayerUpgradeCost(type: "health" | "armor"): number {
   return playerUpgradeCostFor(clampUpgradeLevel(type === "health" ? progress.healthLevel : progress.armorLevel), type);
-});
+}
+
+exposeToConsole({ getPlayerUpgradeCost });

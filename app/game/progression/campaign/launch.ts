@@ -5,6 +5,7 @@ import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { isSectorWon, run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { campaignMap } from "./map-record";
 
 wrap("getRunStart", "campaign-launch", (next) => (request) => {
@@ -46,7 +47,7 @@ function askToLaunch(sector: number): Promise<boolean> {
 export async function launchSelectedCampaignSector(): Promise<void> {
   const sector = campaignMap().selectedSector;
   if (!(await askToLaunch(sector))) {
-    ops.playUiSound("close");
+    playUiSound("close");
     return;
   }
   if (!ops.ensurePilotName()) {

@@ -2,17 +2,18 @@
 import { after, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { campaignMap, saveCampaignMap, withCleared } from "./map-record";
 
 /** Picks the sector that the map launches next; one beyond the frontier is refused. */
 export function setCampaignSectorSelected(sector: number): void {
   const map = campaignMap();
   if (sector > map.unlockedSector) {
-    ops.playUiSound("error");
+    playUiSound("error");
     return;
   }
   saveCampaignMap({ ...map, selectedSector: Math.max(1, sector) });
-  ops.playUiSound("select");
+  playUiSound("select");
 }
 
 export function pickFrontier(): void {

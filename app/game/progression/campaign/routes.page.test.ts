@@ -7,11 +7,13 @@ import { page } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES, LEVELS, type SectorRow } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
+import { recordLocalScore } from "../record/score-records";
 
 beforeAll(() => openGame());
 
@@ -53,11 +55,11 @@ const score = () =>
   );
 const experience = () => {
   run.xpScore = 1000;
-  return gain(() => progress.pilotXp, ops.recordLocalScore);
+  return gain(() => progress.pilotXp, recordLocalScore);
 };
 const bossHealth = () => bring(true).maxHealth;
 const bossCoins = () => gain(coins, () => ops.destroyEnemy(bring(true), true));
-const shotDamage = () => ops.spawnProjectile(newMeteor(), ops.getWeapon(), {}, 0).damage;
+const shotDamage = () => ops.spawnProjectile(newMeteor(), getWeapon(), {}, 0).damage;
 
 it.each<[id: string, more: (() => number)[], less: (() => number)[]]>([
   ["safe", [repairs], [meteors]],

@@ -10,6 +10,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { isOpen, reachedSector } from "../../core/state/unlocks";
 import { SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../../core/tables";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
@@ -99,7 +100,7 @@ function showCard(id: string): void {
     ms: SHOWN_MS,
     onEnd: settle([row]),
   });
-  ops.playLevelUpSound(1);
+  playLevelUpSound(1);
 }
 
 /** Cards of what was open at the last look. What opens between runs is no news. */

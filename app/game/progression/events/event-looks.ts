@@ -3,6 +3,7 @@ import { html, render } from "lit-html";
 import { runNow } from "../../core/loop/run-clock";
 import { after, ops } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
+import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { lineIcon } from "../perks/line-icons";
 import { eventState, isEventOn } from "./event-state";
 import type { EventRow } from "./events.data";
@@ -53,5 +54,5 @@ after("runFrame", "events", (_, now, frameScale) => {
   if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
   ops.flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);
-  ops.playNoiseBurst(0.18, 0.04, 2400, "highpass");
+  playNoiseBurst(0.18, 0.04, 2400, "highpass");
 });

@@ -1,7 +1,8 @@
 /** What an event does to the meteors that come while it is on. They keep it when it is over. */
 import { Group } from "three";
 import { paintMeteor } from "../../combat/meteors/meteor-look";
-import { after, ops, wrap } from "../../core/operations";
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
+import { after, wrap } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { random } from "../../core/values/random";
@@ -34,7 +35,7 @@ function shrink(meteor: VirizaRecord): void {
   meteor.speed *= 1.25;
   meteor.radius *= 0.7;
   meteor.mesh.scale.multiplyScalar(0.7);
-  ops.updateVirizaHealthBar(meteor);
+  updateVirizaHealthBar(meteor);
 }
 
 export function gild(meteor: VirizaRecord): void {

@@ -7,6 +7,8 @@ import { publish, services } from "../../core/services";
 import { isBreak, run } from "../../core/state/run";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { random, randomOf } from "../../core/values/random";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { effectTime, schedule } from "../../engine/effects/timed-effects";
 import { payCoins } from "./event-coins";
 import { showEvent } from "./event-looks";
@@ -56,7 +58,7 @@ function start(id: EventId, forced = false): boolean {
     color,
     ms: TIP_MS,
   });
-  ops.playLevelUpSound(1);
+  playLevelUpSound(1);
   services.virizaLive?.count("events");
   return true;
 }
@@ -75,7 +77,7 @@ function payForPod(pod: SupplyPod): void {
   run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + repair);
   payCoins(40 + 8 * (run.levelIndex + 1), pod.over(1));
   tell(`Supply pod secured: +${repair} hull and bonus coins.`, "gain", 3500);
-  ops.emitEnergyRing(pod.over(1), 0x62e6ae, 0.6, 0.06);
+  emitEnergyRing(pod.over(1), 0x62e6ae, 0.6, 0.06);
   ops.renderMenus(); // it also pays behind an open one
 }
 

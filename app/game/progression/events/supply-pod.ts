@@ -1,9 +1,9 @@
 /** The supply pod: it stands on the deck for a while, and pays when the meteors have spared it. */
 import { BoxGeometry, Color, CylinderGeometry, Matrix4, MeshStandardMaterial, Vector3 } from "three";
-import { ops } from "../../core/operations";
 import { ARENA_RADIUS } from "../../core/tables/constants";
 import { random, randomBetween } from "../../core/values/random";
 import { BodyBatch } from "../../engine/effects/body-batch";
+import { emitParticles } from "../../engine/effects/emitters";
 import { draw, face, lay } from "../../engine/effects/lights";
 import { paintedShape } from "../../engine/effects/painted-shape";
 
@@ -51,7 +51,7 @@ export class SupplyPod {
   isLostTo({ x, z }: { x: number; z: number }): boolean {
     if (this.hp <= 0 || Math.hypot(x - this.x, z - this.z) >= REACH) return false;
     this.hp--;
-    ops.emitParticles(this.over(0.8), 16, 0xff6a3a);
+    emitParticles(this.over(0.8), 16, 0xff6a3a);
     return this.hp === 0;
   }
 

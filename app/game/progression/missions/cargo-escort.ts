@@ -1,10 +1,10 @@
 /** Cargo Escort: a drone crosses the deck, and meteors that land near it hurt it. */
 import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
-import { ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { shakeCamera } from "../../core/state/run";
 import { random, randomBetween } from "../../core/values/random";
+import { emitEnergyRing, emitGlowFlash, emitParticles, emitShockwave } from "../../engine/effects/emitters";
 import { schedule } from "../../engine/effects/timed-effects";
 import { drawCargo, drawWay } from "./cargo-drone";
 import { Mission } from "./mission";
@@ -49,7 +49,7 @@ export class CargoEscort extends Mission {
     if (Math.hypot(position.x - at.x, position.z - at.z) >= DANGER_RADIUS) return;
     this.hp--;
     this.hurtAt = this.time;
-    ops.emitParticles(at, 12, 0xff6a3a, true);
+    emitParticles(at, 12, 0xff6a3a, true);
     shakeCamera(0.12);
     if (this.hp <= 0) this.lose("The cargo drone was destroyed");
   }
@@ -57,15 +57,15 @@ export class CargoEscort extends Mission {
   override win(): void {
     if (this.state !== "active") return;
     super.win();
-    ops.emitShockwave(this.at, 0x7dff9a);
+    emitShockwave(this.at, 0x7dff9a);
     schedule(600, () => this.clear());
   }
 
   override lose(reason: string): void {
     super.lose(reason);
-    ops.emitGlowFlash(this.at, 0xff8a3a, 1.2, 18);
-    ops.emitParticles(this.at, 26, 0xffb02e, true);
-    ops.emitEnergyRing(this.at, 0xff8a3a, 0.8, 0.07);
+    emitGlowFlash(this.at, 0xff8a3a, 1.2, 18);
+    emitParticles(this.at, 26, 0xffb02e, true);
+    emitEnergyRing(this.at, 0xff8a3a, 0.8, 0.07);
     this.clear();
   }
 

@@ -7,6 +7,7 @@ import { earnCoins } from "../../core/state/earnings";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { perkRun } from "../perks/perk-levels";
 import { MISSIONS, type MissionId } from "./missions.data";
 
@@ -69,7 +70,7 @@ export abstract class Mission {
       `+${coins} coins, +${formatScore(points)} points, next perk is rare or better`,
       WON,
     );
-    ops.playLevelUpSound(1);
+    playLevelUpSound(1);
   }
 
   lose(reason: string): void {

@@ -7,6 +7,7 @@ import { isOpen } from "../../core/state/unlocks";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { random, randomOf } from "../../core/values/random";
 import { roundUp } from "../../core/values/rounding";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { schedule } from "../../engine/effects/timed-effects";
 import { CargoEscort } from "./cargo-escort";
 import { type Mission, missionStats, tell } from "./mission";
@@ -52,7 +53,7 @@ function begin(): void {
   lastKind = drawKind();
   current = new KINDS[lastKind]();
   tell("New mission", current.title, current.intro, MISSIONS[lastKind].color);
-  ops.playUiSound("module");
+  playUiSound("module");
   drawMissionCard(current);
 }
 

@@ -8,6 +8,8 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { dayId, pickHash } from "../../core/values/calendar";
+import { playLevelCompleteSound } from "../../engine/audio/interface-sounds";
+import { awardSectorClearBonus } from "../run/score";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { showDailyWin } from "./daily-win";
 import { enforce } from "./mode-rules";
@@ -120,7 +122,7 @@ wrap("completeLevel", "daily-challenge", (next) => (now) => {
     next(now);
     return;
   }
-  ops.awardSectorClearBonus();
+  awardSectorClearBonus();
   ops.checkpointLocalScore();
   isWon = true;
   ops.gameOver(`Daily challenge cleared! ${formatScore(totalPoints())} points.`);
@@ -128,7 +130,7 @@ wrap("completeLevel", "daily-challenge", (next) => (now) => {
 
 /** A win is no crash. */
 wrap("playGameOverCrash", "daily-challenge", (next) => () => {
-  if (run.mode === "daily" && isWon) ops.playLevelCompleteSound();
+  if (run.mode === "daily" && isWon) playLevelCompleteSound();
   else next();
 });
 

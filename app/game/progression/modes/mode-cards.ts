@@ -7,6 +7,7 @@ import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
 import { ENDLESS_NAME, ENDLESS_STORY, formatScore } from "../../core/tables";
 import { leftOfDay, weekId } from "../../core/values/calendar";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { challengeFor, dailyBest, lastDaily } from "./daily-challenge";
 import { DAILY_RULES } from "./daily-rules.data";
 import { ENDLESS_RULES } from "./endless-rules.data";
@@ -24,7 +25,7 @@ const ruleBox = ({ name, text }: ModeRule) => html`<p class="mode-rule"><b>${nam
 function entry(mode: RunMode, label: string, locked: string): TemplateResult {
   if (!isOpen(mode)) return html`<p class="mode-locked">${locked}</p>`;
   const start = () => {
-    ops.playUiSound("select");
+    playUiSound("select");
     launchMode(mode);
   };
   return html`<button type="button" class="dv-btn" @click=${start}>${run.gameRunning ? `End this run: ${label}` : label}</button>`;

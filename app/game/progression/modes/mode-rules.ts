@@ -1,6 +1,7 @@
 /** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
 import { defenseRun } from "../../combat/carrier/defense-run";
-import { after, ops, wrap } from "../../core/operations";
+import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
+import { after, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { coinRaiser } from "../../core/state/earnings";
 import { isBreak, presentSector } from "../../core/state/run";
@@ -89,7 +90,7 @@ after("spawnObstacle", "mode-rules", (meteor) => {
   if (!meteor || (health === 1 && speed === 1)) return;
   meteor.health = meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * health));
   meteor.speed *= speed;
-  ops.updateVirizaHealthBar(meteor);
+  updateVirizaHealthBar(meteor);
 });
 
 wrap("applyCombatDamage", "mode-rules", (next) => (target, damage, ...rest) => {

@@ -1,6 +1,7 @@
 /** The daily challenge and the endless run as a pilot meets them: begun from their cards, won, lost and tried again. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, lease, openGame } from "../../../../test/open-game";
+import { spawnSectorBossNow } from "../../combat/bosses/sector-gate";
 import { defenseRun } from "../../combat/carrier/defense-run";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -59,7 +60,7 @@ async function launch(card: "dlyCard" | "endCard"): Promise<void> {
 function winWave(): void {
   const { regularTarget, enemyTarget, boss } = ops.getWavePlan();
   Object.assign(run, { waveVirizaAirKills: regularTarget, waveEnemyKills: enemyTarget, waveEnemySpawned: enemyTarget });
-  if (boss) ops.destroyEnemy(ops.spawnSectorBossNow() as EnemyRecord, true);
+  if (boss) ops.destroyEnemy(spawnSectorBossNow() as EnemyRecord, true);
   for (let step = 0; step < 900 && run.gameRunning && !run.wavePauseUntil && !run.levelPauseUntil; step++) {
     for (const enemy of [...run.enemies]) ops.destroyEnemy(enemy, true);
     run.playerHealth = ops.getMaxHealth();

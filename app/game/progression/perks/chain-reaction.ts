@@ -2,6 +2,7 @@
 import type { Vector3 } from "three";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { emitEnergyRing } from "../../engine/effects/emitters";
 import { levelOf, shareOf } from "./perk-levels";
 
 interface Blast {
@@ -35,7 +36,7 @@ wrap("destroyViriza", "perks", (next) => (meteor, shotDown = false) => {
 /** One step of the chain. */
 export function runBlasts(): void {
   for (const { at, damage, radius } of blasts.splice(0, MOST_IN_A_STEP)) {
-    ops.emitEnergyRing(at, ORANGE, 0.45 * radius, 0.05);
+    emitEnergyRing(at, ORANGE, 0.45 * radius, 0.05);
     for (const meteor of run.obstacles) {
       if (meteor.health <= 0 || meteor.mesh.position.distanceTo(at) > radius) continue;
       ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, damage, ORANGE, false).damage, ORANGE, 4, 1200);

@@ -8,6 +8,7 @@ import { speak } from "../../core/browser/spoken";
 import { after, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { randomOf } from "../../core/values/random";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { lineIcon } from "./line-icons";
 import { addNanites } from "./nanites";
 import { drawPerkChips } from "./perk-chips";
@@ -39,7 +40,7 @@ export function showOffer(cards: readonly PerkRow[]): void {
   render(html`<h2>Choose a perk</h2>${cards.map(card)}`, host);
   host.classList.toggle("four", cards.length > 3);
   host.hidden = false;
-  ops.playUiSound("select");
+  playUiSound("select");
 }
 
 function card(perk: PerkRow, index: number) {
@@ -93,7 +94,7 @@ export function grant(id: PerkId, auto = false): void {
   if (level > levelOf(id)) services.virizaLive?.count("perks");
   perkRun.stacks[id] = level;
   if (id === "nanites") addNanites();
-  ops.playUiSound("module");
+  playUiSound("module");
   const text = `${auto ? "Auto-picked" : "Perk"}: ${perk.name}${perk.max > 1 ? ` (level ${level})` : ""}.`;
   speak(text, NOTICE_MS);
   ops.showMegaToast(text, "perk");

@@ -3,8 +3,10 @@
 import { meteorsNear, slowDown } from "../../combat/weapons/meteor-hits";
 import { strengthen } from "../../combat/weapons/shot-bonuses";
 import { after, ops, wrap } from "../../core/operations";
+import { getHero, getWeapon } from "../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { emitParticles } from "../../engine/effects/emitters";
 import { levelOf, shareOf } from "./perk-levels";
 import { volleysToTwin } from "./perks.data";
 
@@ -36,7 +38,7 @@ wrap("fireWeaponIfReady", "perks", (next) => (now) => {
   if (run.lastShotTime === lastVolley || levelOf("twin") === 0) return;
   if (++volleys % volleysToTwin(levelOf("twin")) !== 0) return;
   const target = ops.findPrimaryTarget(now)?.item;
-  if (target) ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, 0.03, now + 0.001);
+  if (target) ops.spawnProjectile(target, getWeapon(), getHero().ability, 0.03, now + 0.001);
 });
 
 after("applyWeaponImpactEffects", "perks", (_, shot, hit) => {
@@ -50,14 +52,7 @@ function bounce(shot: PlayerProjectileRecord, bouncesLeft: number): void {
   if (!next) return;
   const { position } = shot.mesh;
   // A time of its own: it is no part of the guns' volley.
-  const bounced = ops.spawnProjectile(
-    next,
-    ops.getWeapon(),
-    ops.getHero().ability,
-    0,
-    run.lastShotTime + 0.002,
-    position,
-  );
+  const bounced = ops.spawnProjectile(next, getWeapon(), getHero().ability, 0, run.lastShotTime + 0.002, position);
   bounced.damage = shot.damage;
   bounced.virizaDamage = shot.virizaDamage;
   strengthen(bounced, 0.5);
@@ -65,5 +60,5 @@ function bounce(shot: PlayerProjectileRecord, bouncesLeft: number): void {
   bounced.ricochetLeft = bouncesLeft - 1;
   for (const target of shot.hitTargets) bounced.hitTargets.add(target);
   bounced.mesh.scale.multiplyScalar(0.75);
-  ops.emitParticles(position, 4, 0xffffff, true);
+  emitParticles(position, 4, 0xffffff, true);
 }

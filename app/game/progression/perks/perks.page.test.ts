@@ -6,6 +6,7 @@ import { arsenal } from "../../combat/weapons/arsenal";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -28,7 +29,7 @@ const key = (code: string, focused = document.body) =>
   focused.dispatchEvent(new KeyboardEvent("keydown", { code, bubbles: true, cancelable: true }));
 const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + level, 0);
 
-const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, ops.getWeapon(), {}, 0);
+const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, getWeapon(), {}, 0);
 
 /** So many volleys at one target; answers how many shots they were. */
 function volleys(count: number): number {

@@ -2,9 +2,11 @@
 
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
+import { triggerHitStop } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { run, shakeCamera } from "../../core/state/run";
+import { emitShockwave } from "../../engine/effects/emitters";
 import { levelOf, perkRun } from "./perk-levels";
 
 const SHARE = 0.4;
@@ -24,9 +26,9 @@ export function comeBack(): boolean {
   // The grace after a hit holds too: a dash sets its own time of protection anew.
   run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + SAFE_MS;
 
-  ops.emitShockwave(shipSeenAt(), GOLD);
+  emitShockwave(shipSeenAt(), GOLD);
   shakeCamera(0.3);
-  ops.triggerHitStop(160, true);
+  triggerHitStop(160, true);
   speak("Second Wind! Back at 40%.", 2200);
   ops.showBanner({
     id: "secondWind",

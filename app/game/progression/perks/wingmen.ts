@@ -6,10 +6,12 @@ import { SIMULATION_STEP_MS, stepFraction } from "../../core/loop/frame-loop";
 import { isRunGoing, runNow } from "../../core/loop/run-clock";
 import { before, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
+import { getHero, getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { COMBAT_PROJECTILE_SOFT_CAP } from "../../core/tables/constants";
 import { BodyBatch } from "../../engine/effects/body-batch";
+import { emitParticles } from "../../engine/effects/emitters";
 import { face } from "../../engine/effects/lights";
 import { paintedShape } from "../../engine/effects/painted-shape";
 import { levelOf } from "./perk-levels";
@@ -74,10 +76,10 @@ export function flyWingmen(): void {
 
 /** `later` tells its shot from the volleys of the same step. */
 function fire({ at }: Wingman, target: CombatTarget, later: number): void {
-  const shot = ops.spawnProjectile(target, ops.getWeapon(), ops.getHero().ability, 0, clock.now() + later, at);
+  const shot = ops.spawnProjectile(target, getWeapon(), getHero().ability, 0, clock.now() + later, at);
   strengthen(shot, SHOT_SHARE);
   shot.mesh.scale.multiplyScalar(0.7);
-  ops.emitParticles(at, 3, GOLD, true);
+  emitParticles(at, 3, GOLD, true);
 }
 
 const UP = new Vector3(0, 1, 0);

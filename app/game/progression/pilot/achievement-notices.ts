@@ -5,6 +5,7 @@
 
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { type AchievementRow, TITLES, TRAILS } from "./achievements.data";
 import { areNoticesInSight } from "./notices-in-sight";
 
@@ -36,5 +37,5 @@ export function tellNext(now: number): void {
   if (services.virizaOnboarding?.busy() || services.virizaBootScreen?.visible()) return;
   freeAt = now + SHOWN_MS + GAP_MS;
   ops.showMegaToast(waiting.shift() as string, "achievement", { id: "achToast", ms: SHOWN_MS });
-  ops.playLevelUpSound(1);
+  playLevelUpSound(1);
 }

@@ -1,5 +1,4 @@
-/** How far a pilot has come in all that achievements are measured by. */
-import { ops } from "../../core/operations";
+import { getPilotLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { reachedSector } from "../../core/state/unlocks";
 import type { Measure } from "./achievements.data";
@@ -10,7 +9,7 @@ const FIGURES: Partial<Record<Measure, () => number>> = {
   sector: reachedSector,
   combo: () => Math.max(progress.bestCombo, get("combo")),
   endless: () => progress.endlessBestWaves ?? 0,
-  level: () => ops.getPilotLevel(),
+  level: () => getPilotLevel(),
   weapons: () => progress.ownedWeapons.length,
   weaponLevel: () => Math.max(1, ...Object.values(progress.weaponLevels)),
   logins: () => Number(live().login?.total),

@@ -1,6 +1,7 @@
 /** What brings a pilot experience, and how it is told: kills beside the ship, sectors and levels as notices. */
 
 import { after, ops, wrap } from "../../core/operations";
+import { getPilotLevel } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
 import { isOpen } from "../../core/state/unlocks";
@@ -77,7 +78,7 @@ after("frame", "experience", () => {
   if (clearXp > 0) ops.showMegaToast(`Sector clear: +${clearXp} XP`, "level");
   if (newLevels > 0) {
     const materials = MATERIALS_PER_LEVEL * newLevels;
-    ops.showMegaToast(`Pilot Level ${ops.getPilotLevel()}! +${materials} materials`, "level");
+    ops.showMegaToast(`Pilot Level ${getPilotLevel()}! +${materials} materials`, "level");
   }
   newLevels = clearXp = 0;
 });

@@ -6,6 +6,8 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import type { ChallengeRow } from "../../core/tables";
 import { dayId, getDailyChallenge, getWeeklyChallenge, getWeeklyChallengeKey } from "../../core/values/calendar";
+import { playLevelCompleteSound } from "../../engine/audio/interface-sounds";
+import { getRunSeconds } from "../run/run-time";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -19,7 +21,7 @@ const COUNTERS: Readonly<Record<string, () => number>> = {
   boss_hunter: () => run.bossesDestroyed,
   salvage_day: () => run.runCoins,
   combo_line: () => run.bestCombo,
-  survivor_shift: () => ops.getRunSeconds(),
+  survivor_shift: () => getRunSeconds(),
   weekly_bossline: () => run.bossesDestroyed,
   weekly_carrier: () => Math.floor(run.carrierIntegrityRepaired),
   weekly_combo: () => run.bestCombo,
@@ -73,6 +75,6 @@ define("checkDailyChallenge", () => {
   if (isWeekDone) progress.pilotXp += week.goal.reward;
   if (!isDayDone && !isWeekDone) return;
   ops.saveProgress();
-  ops.playLevelCompleteSound();
+  playLevelCompleteSound();
   ops.renderMenus();
 });

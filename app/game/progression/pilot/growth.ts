@@ -6,6 +6,7 @@
 
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { after, ops, wrap } from "../../core/operations";
+import { getPilotLevel } from "../../core/state/lookups";
 import { pilotLevelFor } from "../../core/state/pilot-level";
 import { progress } from "../../core/state/progress";
 import { isPlainRecord } from "../record/plain-values";
@@ -66,7 +67,7 @@ export function changeMega(changes: Partial<Pick<MegaStatsRecord, "lastRouteId" 
 
 /** Adds experience; gives how many levels that brought. */
 export function addXp(amount: number): number {
-  const level = ops.getPilotLevel();
+  const level = getPilotLevel();
   progress.pilotXp = Math.max(0, progress.pilotXp + Math.round(amount));
   const gained = Math.max(0, pilotLevelFor(progress.pilotXp) - level);
   if (gained > 0) addMaterials(MATERIALS_PER_LEVEL * gained);

@@ -4,6 +4,7 @@ import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { payOnce } from "../../core/state/earnings";
 import { dayNumber } from "../../core/values/calendar";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { live } from "./lifetime-counters";
 import { LOGIN_REWARDS } from "./returning.data";
 
@@ -75,7 +76,7 @@ export function claimLogin(): number {
 }
 
 export function afterClaim(sound: number): void {
-  ops.playLevelUpSound(sound);
+  playLevelUpSound(sound);
   ops.saveProgress(true);
   ops.updateHud();
   ops.renderMenus();

@@ -1,27 +1,20 @@
 /** Quests: how far each is in this run, and its one reward. */
 
 import { setStatus } from "../../core/browser/spoken";
-import { after, define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { after, ops } from "../../core/operations";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore, QUESTS, type QuestRow } from "../../core/tables";
+import { getRunSeconds } from "../run/run-time";
 import { areNoticesInSight } from "./notices-in-sight";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** How far a quest is. */
-    getQuestValue(quest: QuestRow): number;
-    /** Pays every quest that is newly reached, once. */
-    awardCompletedQuests(): void;
-  }
-}
 
 /** The run's counter that a quest watches, by the beginning of its id. */
 const COUNTERS: Readonly<Record<string, () => number>> = {
   coin: () => run.runCoins,
   score: () => run.score,
-  survive: () => ops.getRunSeconds(),
+  survive: () => getRunSeconds(),
   dodge: () => run.obstaclesDodged,
   viriza: () => run.meteorsDodged,
   asteroid: () => run.meteorsDodged,
@@ -33,10 +26,11 @@ const COUNTERS: Readonly<Record<string, () => number>> = {
   combo: () => run.bestCombo,
 };
 
-define("getQuestValue", (quest) => {
+/** How far a quest is. */
+export function getQuestValue(quest: QuestRow): number {
   if (progress.completedQuests.includes(quest.id)) return quest.target;
   return COUNTERS[quest.id.split("_")[0] ?? ""]?.() ?? 0;
-});
+}
 
 /** What is paid at a run's end is read after it. */
 let untold: QuestRow[] = [];
@@ -59,13 +53,16 @@ after("completeLevel", "quests", () => {
   if (run.rewardPause) untold = [];
 });
 
-define("awardCompletedQuests", () => {
+/** Pays every quest that is newly reached, once. */
+export function awardCompletedQuests(): void {
   for (const quest of QUESTS) {
-    if (progress.completedQuests.includes(quest.id) || ops.getQuestValue(quest) < quest.target) continue;
+    if (progress.completedQuests.includes(quest.id) || getQuestValue(quest) < quest.target) continue;
     progress.completedQuests.push(quest.id);
     payOnce(`quest:${quest.id}`, quest.reward, quest.name);
     setStatus(tellOf(quest));
     untold.push(quest);
   }
   ops.saveProgress();
-});
+}
+
+exposeToConsole({ getQuestValue, awardCompletedQuests });

@@ -3,6 +3,7 @@
  * changes reads its rank here at the moment it acts.
  */
 import { ops } from "../../core/operations";
+import { getPilotLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
@@ -31,7 +32,7 @@ export const shareOf = (id: TalentId): number => gainOf(id) / 100;
 
 export const spentPoints = (): number => TALENTS.reduce((sum, { id }) => sum + rankOf(id), 0);
 
-export const freePoints = (): number => Math.max(0, ops.getPilotLevel() - spentPoints());
+export const freePoints = (): number => Math.max(0, getPilotLevel() - spentPoints());
 
 /** Whether another rank could be bought now. */
 export function canAdd(id: TalentId): boolean {

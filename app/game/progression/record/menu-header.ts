@@ -1,6 +1,7 @@
 /** The pilot at a glance: the texts that the menus show of the record. */
 
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
+import { getPilotLevel, getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { reachedSector } from "../../core/state/unlocks";
@@ -29,9 +30,9 @@ define("getMenuHeader", () => {
   const weekly = getWeeklyChallenge();
   const route = run.activeRoute ? ` | ${run.activeRoute.name}` : "";
   return {
-    sector: `Sector ${reachedSector()} of ${LEVELS.length} | Pilot level ${ops.getPilotLevel()}`,
+    sector: `Sector ${reachedSector()} of ${LEVELS.length} | Pilot level ${getPilotLevel()}`,
     bestScore: formatScore(progress.bestScore),
-    loadout: `${ops.getWeapon().name}${route}`,
+    loadout: `${getWeapon().name}${route}`,
     goals: `${daily.name} +${daily.reward} | ${weekly.name} +${weekly.reward}`,
   };
 });

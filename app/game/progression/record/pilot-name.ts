@@ -1,15 +1,10 @@
 /** The rule for pilot names: Latin letters, digits, space, underscore, period and hyphen, at most 18. */
-import { define } from "../../core/operations";
+
+import { exposeToConsole } from "../../core/console-names";
 import { randomBetween } from "../../core/values/random";
 import { plainText } from "./plain-values";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** The pilot-name rule; an empty name gets a number. */
-    sanitizePilotName(name: unknown): string;
-  }
-}
-
+/** The pilot-name rule; an empty name gets a number. */
 export function sanitizePilotName(name: unknown): string {
   const usable = plainText(name)
     .replace(/[^a-z0-9 _.-]/gi, "")
@@ -17,4 +12,4 @@ export function sanitizePilotName(name: unknown): string {
   return usable.slice(0, 18) || `Pilot-${Math.floor(randomBetween(1000, 10_000))}`;
 }
 
-define("sanitizePilotName", sanitizePilotName);
+exposeToConsole({ sanitizePilotName });

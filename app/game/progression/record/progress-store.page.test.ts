@@ -4,6 +4,7 @@ import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { recordLocalScore } from "./score-records";
 
 const MAIN = "drovanneProgressV1";
 const waitFrame = (ms: number) => {
@@ -105,7 +106,7 @@ test("the end of a run leaves best score, combo and experience", () => {
   Object.assign(run, { score: 900, levelIndex: 2, waveIndex: 3, bestCombo: 4, xpScore: 100, levelClears: 1 });
   Object.assign(run, { bossesDestroyed: 0, activeRoute: route });
   const experience = progress.pilotXp;
-  ops.recordLocalScore();
+  recordLocalScore();
   run.activeRoute = null;
   expect(progress.pilotXp - experience).toBe(133);
   expect(stored()).toMatchObject({ bestScore: 900, bestSector: 3, bestWave: 3, bestCombo: 4 });

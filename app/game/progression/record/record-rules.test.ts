@@ -9,7 +9,7 @@ import { joinWithStored } from "./own-changes";
 import { sanitizePilotName } from "./pilot-name";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
-import { players } from "./scoreboard-rows";
+import { normalizeScoreboardPlayers } from "./scoreboard-rows";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
 const MAIN = "drovanneProgressV1";
@@ -225,7 +225,11 @@ test.each([
 });
 
 test("scoreboard rows are checked", () => {
-  const rows = players([{ username: "Ace", bestScore: 900.5, sector: null, status: "busy" }, "row", [1]]);
+  const rows = normalizeScoreboardPlayers([
+    { username: "Ace", bestScore: 900.5, sector: null, status: "busy" },
+    "row",
+    [1],
+  ]);
   expect(rows).toEqual([
     {
       name: "Ace",
@@ -239,6 +243,6 @@ test("scoreboard rows are checked", () => {
       status: "offline",
     },
   ]);
-  expect(players(Array(1500).fill({}))).toHaveLength(1000);
-  expect(() => players({})).toThrow("Invalid scoreboard response.");
+  expect(normalizeScoreboardPlayers(Array(1500).fill({}))).toHaveLength(1000);
+  expect(() => normalizeScoreboardPlayers({})).toThrow("Invalid scoreboard response.");
 });

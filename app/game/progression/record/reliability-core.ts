@@ -10,7 +10,7 @@ import { rebaseCoins } from "./coin-rebase";
 import { normalizeProgress } from "./normalize";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
-import { players } from "./scoreboard-rows";
+import { normalizeScoreboardPlayers } from "./scoreboard-rows";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
 
 const rules = {
@@ -27,7 +27,7 @@ const rules = {
   rebaseCoins,
   readProgress,
   writeProgress,
-  players,
+  normalizeScoreboardPlayers,
 };
 
 declare module "../../core/services" {

@@ -1,6 +1,7 @@
 /** Writes a run's results into the pilot's record: best score, best combo, experience. */
 
 import { setHudText } from "../../core/browser/page-elements";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress, SCORE_SEASON } from "../../core/state/progress";
@@ -11,10 +12,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** Keeps the run's score when it is the best, and saves. */
     checkpointLocalScore(): void;
-    /** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
-    recordLocalScore(): void;
-    /** Sends the score online; it never rejects. */
-    submitOnlineScore(): Promise<void>;
   }
 }
 
@@ -39,14 +36,16 @@ export function payRunExperience(): void {
   progress.pilotXp = Math.max(0, progress.pilotXp || 0) + Math.ceil(earned * (run.activeRoute?.xpBonus || 1));
 }
 
-define("recordLocalScore", () => {
+/** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
+export function recordLocalScore(): void {
   payRunExperience();
   ops.checkpointLocalScore();
   ops.renderScoreboard();
-  ops.submitOnlineScore();
-});
+  submitOnlineScore();
+}
 
-define("submitOnlineScore", async () => {
+/** Sends the score online; it never rejects. */
+export async function submitOnlineScore(): Promise<void> {
   try {
     await services.virizaOnlineProfile?.sync();
     await ops.refreshScoreboard();
@@ -57,4 +56,6 @@ define("submitOnlineScore", async () => {
       `Score sync failed. ${isTimeout ? "Request timed out." : (error as Error).message}`,
     );
   }
-});
+}
+
+exposeToConsole({ recordLocalScore, submitOnlineScore });

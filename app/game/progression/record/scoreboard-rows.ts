@@ -1,7 +1,7 @@
 /** The scoreboard's address, and its rows once they are checked. */
 
 import { serviceRoot } from "../../core/browser/service-address";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
@@ -18,15 +18,6 @@ export interface ScoreboardPlayer {
   pilotLevel: number;
   daily: string;
   status: "online" | "away" | "offline";
-}
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The scoreboard's address. */
-    getScoreboardEndpoint(): string;
-    /** Rows of a scoreboard answer, checked. */
-    normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[];
-  }
 }
 
 const MAX_ROWS = 1000;
@@ -46,10 +37,15 @@ function scoreboardPlayer(row: PlainRecord): ScoreboardPlayer {
   };
 }
 
-export function players(list: unknown): ScoreboardPlayer[] {
+/** Rows of a scoreboard answer, checked. */
+export function normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[] {
   if (!Array.isArray(list)) throw new Error("Invalid scoreboard response.");
   return list.slice(0, MAX_ROWS).filter(isPlainRecord).map(scoreboardPlayer);
 }
 
-define("getScoreboardEndpoint", () => `${serviceRoot()}/api/scoreboard`);
-define("normalizeScoreboardPlayers", players);
+/** The scoreboard's address. */
+export function getScoreboardEndpoint(): string {
+  return `${serviceRoot()}/api/scoreboard`;
+}
+
+exposeToConsole({ getScoreboardEndpoint, normalizeScoreboardPlayers });

@@ -1,9 +1,11 @@
 /** What a checkpoint offers, and what the pilot takes along from it. */
 
+import { awardDirectCredits } from "../../combat/threats/coins";
 import { speak } from "../../core/browser/spoken";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES, type CampaignRoute, RUN_MODULES, type RunModule } from "../../core/tables";
+import { playLevelUpSound, playUiSound } from "../../engine/audio/interface-sounds";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -55,9 +57,9 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);
-  if (module.directCredits) ops.awardDirectCredits(module.directCredits);
+  if (module.directCredits) awardDirectCredits(module.directCredits);
   if (module.carrierWaveRepair) ops.repairCarrierIntegrity(module.carrierWaveRepair, false);
   speak(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
-  ops.playUiSound("module");
-  ops.playLevelUpSound(1);
+  playUiSound("module");
+  playLevelUpSound(1);
 });

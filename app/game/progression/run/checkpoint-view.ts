@@ -7,6 +7,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
 import { FULL_REPAIR_COST } from "../../core/tables/constants";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { drawIcon, iconFor } from "./choice-icons";
 import { sectorReport } from "./sector-report";
 
@@ -70,7 +71,7 @@ define("getRewardGroups", () => [
 
 function pick(choice: RewardChoice): void {
   choice.choose();
-  ops.playUiSound("select");
+  playUiSound("select");
   ops.renderRewardChoices();
 }
 

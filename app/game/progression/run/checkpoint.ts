@@ -4,12 +4,14 @@
  */
 
 import { page } from "../../core/browser/page-elements";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { isLastFightOver } from "../../core/loop/run-clock";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { FULL_REPAIR_COST } from "../../core/tables/constants";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { offer } from "./checkpoint-offers";
 import { canRepair, closeCheckpoint, openCheckpoint, sayOnCheckpoint } from "./checkpoint-view";
 
@@ -17,10 +19,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** Makes the offers and opens the checkpoint. */
     showRewardPause(type: "wave" | "level", message: string): void;
-    /** The repair button: hull and armour for coins. */
-    repairFromRewardPause(): void;
-    /** The shop button of the checkpoint. */
-    openRewardShop(): void;
   }
 }
 
@@ -44,7 +42,8 @@ export function leaveCheckpoint(): void {
   closeCheckpoint();
 }
 
-define("repairFromRewardPause", () => {
+/** The repair button: hull and armour for coins. */
+export function repairFromRewardPause(): void {
   if (!run.rewardPause || !canRepair()) return;
   progress.coins -= FULL_REPAIR_COST;
   run.playerHealth = ops.getMaxHealth();
@@ -53,14 +52,17 @@ define("repairFromRewardPause", () => {
   sayOnCheckpoint(() => `Repair complete. Hull and armor are both restored to 100%. Coins left: ${progress.coins}.`);
   // The button is off now; the keys go on from the sheet.
   page.rewardOverlay.focus();
-  ops.playLevelUpSound(2);
+  playLevelUpSound(2);
   ops.renderMenus();
   ops.updateHud();
-});
+}
 
-define("openRewardShop", () => {
+/** The shop button of the checkpoint. */
+export function openRewardShop(): void {
   if (!run.rewardPause) return;
   closeCheckpoint();
   ops.openMenu();
   ops.openDeckPage("shop");
-});
+}
+
+exposeToConsole({ repairFromRewardPause, openRewardShop });

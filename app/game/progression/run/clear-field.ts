@@ -1,7 +1,9 @@
 /** Empties the field. Each list is replaced by a new one: whoever walks the old one is not disturbed. */
 import type { Object3D } from "three";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { releaseParticleItem, removeAndRetire } from "../../engine/scene/disposal";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -9,16 +11,15 @@ declare module "../../core/operations" {
     clearRunObjects(): void;
     /** Removes every live object but the effects. */
     clearDangerObjects(): void;
-    /** Removes the mines and hazards on the deck. */
-    clearGroundMines(): void;
   }
 }
 
 function remove(items: readonly { mesh: Object3D }[]): void {
-  for (const item of items) ops.removeAndRetire(item);
+  for (const item of items) removeAndRetire(item);
 }
 
-function clearGroundMines(): void {
+/** Removes the mines and hazards on the deck. */
+export function clearGroundMines(): void {
   remove(run.groundHazards);
   run.groundHazards = [];
 }
@@ -39,11 +40,12 @@ function clearThreatsAndLoot(): void {
   run.projectiles = [];
 }
 
-define("clearGroundMines", clearGroundMines);
 define("clearDangerObjects", clearThreatsAndLoot);
 
 define("clearRunObjects", () => {
   clearThreatsAndLoot();
-  for (const item of run.particles) ops.releaseParticleItem(item);
+  for (const item of run.particles) releaseParticleItem(item);
   run.particles = [];
 });
+
+exposeToConsole({ clearGroundMines });

@@ -1,6 +1,7 @@
 /** The side goal of each sector: made at its start, measured live, paid once when the sector is done. */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { earnCoins } from "../../core/state/earnings";
 import type { MissionObjective } from "../../core/state/records";
@@ -11,14 +12,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** The directive of a sector, by default the present one; null when it has none. */
     createMissionObjective(index?: number): MissionObjective | null;
-    /** How much of a directive is done. */
-    getMissionObjectiveValue(objective?: MissionObjective | null): number;
-    /** The same as a short text. */
-    getMissionObjectiveProgressText(objective?: MissionObjective | null): string;
-    /** Whether its goal is met right now. */
-    isMissionObjectiveComplete(objective?: MissionObjective | null): boolean;
-    /** Pays the present directive once; true when it paid now. */
-    awardMissionObjectiveIfComplete(): boolean;
   }
 }
 
@@ -74,24 +67,28 @@ define("createMissionObjective", (index = run.levelIndex) => {
   };
 });
 
-define("getMissionObjectiveValue", (objective = run.missionObjective) =>
-  objective ? (MEASURES[objective.id]?.value(objective) ?? 0) : 0,
-);
+/** How much of a directive is done. */
+export function getMissionObjectiveValue(objective: MissionObjective | null = run.missionObjective): number {
+  return objective ? (MEASURES[objective.id]?.value(objective) ?? 0) : 0;
+}
 
-define("getMissionObjectiveProgressText", (objective = run.missionObjective) => {
+/** The same as a short text. */
+export function getMissionObjectiveProgressText(objective: MissionObjective | null = run.missionObjective): string {
   if (!objective) return "No active directive";
-  const value = Math.min(objective.target, ops.getMissionObjectiveValue(objective));
+  const value = Math.min(objective.target, getMissionObjectiveValue(objective));
   const percent = objective.id === "protectCarrier" ? "%" : "";
   return `${value}${percent}/${objective.target}${MEASURES[objective.id]?.unit ?? ""}`;
-});
+}
 
-define("isMissionObjectiveComplete", (objective = run.missionObjective) =>
-  Boolean(objective && ops.getMissionObjectiveValue(objective) >= objective.target),
-);
+/** Whether its goal is met right now. */
+export function isMissionObjectiveComplete(objective: MissionObjective | null = run.missionObjective): boolean {
+  return Boolean(objective && getMissionObjectiveValue(objective) >= objective.target);
+}
 
-define("awardMissionObjectiveIfComplete", () => {
+/** Pays the present directive once; true when it paid now. */
+export function awardMissionObjectiveIfComplete(): boolean {
   const objective = run.missionObjective;
-  if (!objective || run.missionObjectiveRewarded || !ops.isMissionObjectiveComplete(objective)) return false;
+  if (!objective || run.missionObjectiveRewarded || !isMissionObjectiveComplete(objective)) return false;
   const reward = objective.reward + 8 * run.levelIndex;
   earnCoins(reward);
   objective.completed = true;
@@ -101,4 +98,11 @@ define("awardMissionObjectiveIfComplete", () => {
   speak(news, 2_600);
   ops.showMegaToast(news, "goal");
   return true;
+}
+
+exposeToConsole({
+  getMissionObjectiveValue,
+  getMissionObjectiveProgressText,
+  isMissionObjectiveComplete,
+  awardMissionObjectiveIfComplete,
 });

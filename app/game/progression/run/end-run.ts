@@ -5,6 +5,9 @@ import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
+import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
+import { awardCompletedQuests } from "../pilot/quests";
+import { recordLocalScore } from "../record/score-records";
 import { leaveCheckpoint } from "./checkpoint";
 import { hideWaveBanner } from "./wave-banner";
 
@@ -40,10 +43,10 @@ define("gameOver", (message = "") => {
   if (!run.gameRunning) return false;
   haltRun();
   hideWaveBanner();
-  ops.stopBackgroundMusic();
+  stopBackgroundMusic();
   ops.playGameOverCrash();
-  ops.recordLocalScore();
-  ops.awardCompletedQuests();
+  recordLocalScore();
+  awardCompletedQuests();
   setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
   run.outcome = `${message} Score ${formatScore(run.score)}, ${formatScore(run.runCoins)} coins found.`.trim();
   // Whatever page was open last, the next run is one press away.

@@ -2,13 +2,17 @@
 
 import { page, setShown } from "../../core/browser/page-elements";
 import { setStatus } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { startEngineLoop } from "../../engine/audio/engine-sound";
+import { playBackgroundMusic, stopBackgroundMusic } from "../../engine/audio/soundtrack";
 import { openCheckpoint } from "./checkpoint-view";
+import { shiftRunTimersAfterPause } from "./timer-shift";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -18,10 +22,6 @@ declare module "../../core/operations" {
     closeMenu(): void;
     /** The menu button: pauses the run and opens the menu, or closes it and resumes. */
     toggleMenu(): void;
-    /** The run stands still behind the menu. */
-    pauseRunForMenu(): void;
-    /** The run goes on; every run time moves forward by the pause. */
-    resumeMenuPausedRun(): void;
   }
 }
 
@@ -39,24 +39,26 @@ define("closeMenu", () => {
 define("toggleMenu", () => {
   if (run.menuOpen) {
     ops.closeMenu();
-    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+    if (run.menuPauseActive) resumeMenuPausedRun();
   } else {
-    ops.pauseRunForMenu();
+    pauseRunForMenu();
     ops.openMenu();
     ops.renderMenus();
   }
 });
 
-define("pauseRunForMenu", () => {
+/** The run stands still behind the menu. */
+export function pauseRunForMenu(): void {
   // A second pause in the same menu is still the first one.
   if (!run.gameRunning || run.rewardPause || run.menuPauseActive) return;
   run.menuPauseActive = true;
   run.menuPausedAt = clock.now();
-  ops.stopBackgroundMusic();
+  stopBackgroundMusic();
   setStatus("Run paused. Shop changes will not reset the current wave.");
-});
+}
 
-define("resumeMenuPausedRun", () => {
+/** The run goes on; every run time moves forward by the pause. */
+export function resumeMenuPausedRun(): void {
   const account = services.virizaOnlineProfile;
   if (account && !account.canPlay()) {
     account.stop();
@@ -66,12 +68,14 @@ define("resumeMenuPausedRun", () => {
   const pausedAt = run.menuPausedAt;
   run.menuPauseActive = false;
   run.menuPausedAt = 0;
-  if (pausedAt > 0) ops.shiftRunTimersAfterPause(clock.now() - pausedAt);
+  if (pausedAt > 0) shiftRunTimersAfterPause(clock.now() - pausedAt);
   if (run.gameRunning) {
-    ops.playBackgroundMusic();
-    ops.startEngineLoop();
+    playBackgroundMusic();
+    startEngineLoop();
     setStatus(`${LEVELS[run.levelIndex]?.name}: wave ${run.waveIndex}/${WAVES_PER_LEVEL} resumed.`);
   }
   ops.renderMenus();
   ops.updateHud();
-});
+}
+
+exposeToConsole({ pauseRunForMenu, resumeMenuPausedRun });

@@ -7,8 +7,10 @@ import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES } from "../../core/tables";
 import { iconFor } from "./choice-icons";
+import { getMissionObjectiveProgressText } from "./directive";
 import { raiderInterval } from "./spawn-director";
-import { noProgressTimeout, waveTimeout } from "./wave-progress";
+import { shiftRunTimersAfterPause } from "./timer-shift";
+import { getWaveProgressDisplayText, noProgressTimeout, waveTimeout } from "./wave-progress";
 
 beforeEach(() => {
   progress.maxSector = 51; // everything has opened
@@ -35,7 +37,7 @@ describe("a wave", () => {
     const plan = { regularTarget: 14, enemyTarget: 2, boss: true, totalTarget: 17 };
     const enemies = [{ health: 3 }, { health: 0 }, { health: Number.NaN }] as EnemyRecord[];
     Object.assign(run, { waveVirizaAirKills: 20, waveEnemyKills: 1, enemies });
-    expect(ops.getWaveProgressDisplayText(plan)).toBe(
+    expect(getWaveProgressDisplayText(plan)).toBe(
       "Virizas 14/14 | Raiders 1/2 | Boss 0/1 | Enemies remaining 2 | Total 15/17",
     );
   });
@@ -71,7 +73,7 @@ it.each([
 ])("the directive of sector %i is %s with target %i", (sector, id, target, text) => {
   const directive = ops.createMissionObjective(sector - 1);
   expect(directive).toMatchObject({ id, target });
-  expect(ops.getMissionObjectiveProgressText(directive)).toBe(text);
+  expect(getMissionObjectiveProgressText(directive)).toBe(text);
   if (id === "protectCarrier") expect(directive?.description).toContain(`above ${target}%`);
 });
 
@@ -104,8 +106,8 @@ it("moves the run's times by a pause, each once, and no others", () => {
     lastSpawnTime: 0,
     lastDashTime: -9999,
   });
-  ops.shiftRunTimersAfterPause(5000);
-  ops.shiftRunTimersAfterPause(Number.NaN);
+  shiftRunTimersAfterPause(5000);
+  shiftRunTimersAfterPause(Number.NaN);
   expect(enemy).toMatchObject({ nextShotAt: 5900, hitReactUntil: 0, createdAt: 5, scene: { bornAt: 7 } });
   expect(run).toMatchObject({
     wavePauseUntil: Number.POSITIVE_INFINITY,

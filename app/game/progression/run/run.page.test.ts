@@ -10,6 +10,9 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
+import { getRunSeconds } from "./run-time";
+import { awardSectorClearBonus, awardWaveClearBonus } from "./score";
+import { startGameFromMenu } from "./start-run";
 
 const SECOND = 60;
 const banner = () => document.getElementById("dvWaveBanner");
@@ -170,7 +173,7 @@ it("repairs once and takes the picked bonus to the boss wave", () => {
   page.rewardRepairButton.click();
   expect([progress.coins, run.playerHealth]).toEqual([160, ops.getMaxHealth()]);
 
-  const survived = ops.getRunSeconds();
+  const survived = getRunSeconds();
   advance(12 * SECOND);
   expect(run.waveIndex).toBe(2);
   card("Targeting AI")?.click();
@@ -182,7 +185,7 @@ it("repairs once and takes the picked bonus to the boss wave", () => {
   page.rewardContinueButton.click();
   drawFrames(1);
   expect(isCheckpointOpen()).toBe(false);
-  expect([run.activeWaveModule, ops.getRunSeconds()]).toEqual(["targetingAi", survived]);
+  expect([run.activeWaveModule, getRunSeconds()]).toEqual(["targetingAi", survived]);
   expect(banner()?.textContent).toMatch(/WAVE 2 CLEARED\s+Sector boss wave in 10\s+Bonus active: Targeting AI/);
   advance(10 * SECOND + 1);
   expect(run.waveIndex).toBe(3);
@@ -199,13 +202,13 @@ it("goes on to the next sector in its own colours, and the next launch starts th
   expect(run).toMatchObject({ levelIndex: 1, waveIndex: 1, levelPauseUntil: 0, levelClears: 1 });
   expect(document.documentElement.style.getPropertyValue("--accent")).toBe("#8c7dff");
 
-  const survived = ops.getRunSeconds();
+  const survived = getRunSeconds();
   expect(ops.gameOver()).toBe(true);
   expect(ops.gameOver()).toBe(false);
   advance(60 * SECOND);
-  expect(ops.getRunSeconds()).toBe(survived);
+  expect(getRunSeconds()).toBe(survived);
   expect(page.statusDisplay.textContent).toMatch(/^Run complete\. You restored \d+ energy and found \d+ coins\.$/);
-  ops.startGameFromMenu();
+  startGameFromMenu();
   expect(run).toMatchObject({ gameRunning: true, levelIndex: 1, score: 0, activeRoute: { id: "salvage" } });
   expect(page.statusDisplay.textContent).toBe("Campaign map: launched Sector 2.");
 });
@@ -218,8 +221,8 @@ it.each([
 ])("pays sector %i, wave %i, hull hit %s once: %i and %i", (sector, wave, hit, waveBonus, sectorBonus) => {
   Object.assign(run, { levelIndex: sector - 1, waveIndex: wave, waveHullHit: hit });
   run.carrierIntegrity = ops.getCarrierMaxIntegrity() / 2;
-  expect([ops.awardWaveClearBonus(), ops.awardWaveClearBonus()]).toEqual([waveBonus, 0]);
-  expect([ops.awardSectorClearBonus(), ops.awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
+  expect([awardWaveClearBonus(), awardWaveClearBonus()]).toEqual([waveBonus, 0]);
+  expect([awardSectorClearBonus(), awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
   expect(run.score).toBe(waveBonus + sectorBonus);
   expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
 });

@@ -1,4 +1,6 @@
 /** Points of the season: they grow with the sector, and a cleared wave or sector pays a bonus once. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { carrierShare, run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
@@ -9,14 +11,6 @@ declare module "../../core/operations" {
     sectorScoreMultiplier(index?: number): number;
     /** Adds points to a run that goes on, and to its sector; gives the points added. A score only grows: a loss counts as 0. */
     addRunScore(points: number): number;
-    /** The same, with a line on the screen. */
-    awardScoreBonus(label: string, points: number): number;
-    /** One gold line among the notices. */
-    showScorePopup(label: string, points: number): void;
-    /** Paid once per wave. */
-    awardWaveClearBonus(): number;
-    /** Paid once per sector. */
-    awardSectorClearBonus(): number;
   }
 }
 
@@ -33,15 +27,17 @@ define("addRunScore", (points) => {
   return added;
 });
 
-define("awardScoreBonus", (label, points) => {
+/** The same, with a line on the screen. */
+export function awardScoreBonus(label: string, points: number): number {
   const added = ops.addRunScore(points);
-  if (added > 0) ops.showScorePopup(label, added);
+  if (added > 0) showScorePopup(label, added);
   return added;
-});
+}
 
-define("showScorePopup", (label, points) => {
+/** One gold line among the notices. */
+export function showScorePopup(label: string, points: number): void {
   ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain", { ms: 2600 });
-});
+}
 
 /** True the first time that a bonus is asked for. */
 function isFirstClaim(key: string): boolean {
@@ -50,14 +46,18 @@ function isFirstClaim(key: string): boolean {
   return true;
 }
 
-define("awardWaveClearBonus", () => {
+/** Paid once per wave. */
+export function awardWaveClearBonus(): number {
   if (!isFirstClaim(`w:${run.levelIndex}:${run.waveIndex}`)) return 0;
   const clean = !run.waveHullHit;
   const points = 100 * (run.levelIndex + 1) * (clean ? 1.5 : 1);
-  return ops.awardScoreBonus(clean ? "Wave cleared, no damage" : "Wave cleared", points);
-});
+  return awardScoreBonus(clean ? "Wave cleared, no damage" : "Wave cleared", points);
+}
 
-define("awardSectorClearBonus", () => {
+/** Paid once per sector. */
+export function awardSectorClearBonus(): number {
   if (!isFirstClaim(`s:${run.levelIndex}`)) return 0;
-  return ops.awardScoreBonus("Sector cleared", 500 * (run.levelIndex + 1) * (1 + 0.5 * carrierShare()));
-});
+  return awardScoreBonus("Sector cleared", 500 * (run.levelIndex + 1) * (1 + 0.5 * carrierShare()));
+}
+
+exposeToConsole({ awardScoreBonus, showScorePopup, awardWaveClearBonus, awardSectorClearBonus });

@@ -7,7 +7,14 @@ import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { randomBetween } from "../../core/values/random";
+import { playLevelUpSound } from "../../engine/audio/interface-sounds";
+import { playBackgroundMusic } from "../../engine/audio/soundtrack";
+import { emitParticles } from "../../engine/effects/emitters";
+import { applyDeckSurfaceSkin } from "../../engine/scene/plain-deck";
+import { applyPanoramaSky } from "../../engine/scene/sky";
+import { addVisualBackdrops } from "../../engine/scene/stars";
 import { leaveCheckpoint } from "./checkpoint";
+import { clearGroundMines } from "./clear-field";
 import { hideWaveBanner } from "./wave-banner";
 import { restartSpawnClocks } from "./wave-start";
 
@@ -30,9 +37,9 @@ define("applyLevel", (index, quiet = false) => {
     return;
   }
   setStatus(`${level.message} ${modifier}`);
-  ops.emitParticles({ x: 0, y: 0.4, z: 0 }, 42, level.ring);
-  ops.playLevelUpSound(index);
-  if (run.gameRunning) ops.playBackgroundMusic();
+  emitParticles({ x: 0, y: 0.4, z: 0 }, 42, level.ring);
+  playLevelUpSound(index);
+  if (run.gameRunning) playBackgroundMusic();
 });
 
 function dressScene(level: SectorRow): void {
@@ -42,9 +49,9 @@ function dressScene(level: SectorRow): void {
   const { sectorAccentLight, sectorRimLight } = stage.scene.userData;
   sectorAccentLight?.color.set(level.accent);
   sectorRimLight?.color.set(level.ring);
-  ops.applyPanoramaSky(run.levelIndex);
-  ops.addVisualBackdrops(run.levelIndex);
-  ops.applyDeckSurfaceSkin(run.levelIndex);
+  applyPanoramaSky(run.levelIndex);
+  addVisualBackdrops(run.levelIndex);
+  applyDeckSurfaceSkin(run.levelIndex);
 }
 
 define("startNextLevel", (now) => {
@@ -59,7 +66,7 @@ define("startNextLevel", (now) => {
   run.levelScore = 0;
   run.levelCoins = 0;
   run.levelRewards = [];
-  ops.clearGroundMines();
+  clearGroundMines();
   run.levelMinesSpawned = 0;
   run.waveIndex = 1;
   run.missionObjective = ops.createMissionObjective(run.levelIndex);

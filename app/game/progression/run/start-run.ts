@@ -1,12 +1,19 @@
 /** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
 
+import { resetShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { DASH_CHARGES } from "../../combat/flight/dash";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { freshRun, type RunState, run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES, type CampaignRoute, LEVELS } from "../../core/tables";
+import { startEngineLoop } from "../../engine/audio/engine-sound";
+import { playBackgroundMusic } from "../../engine/audio/soundtrack";
+import { recordLocalScore } from "../record/score-records";
 import { leaveCheckpoint } from "./checkpoint";
+import { resumeMenuPausedRun } from "./menu-pause";
 import { hideWaveBanner } from "./wave-banner";
 
 /** What a start asks for. Nobody keeps a wish for later: it is handed to the start itself. */
@@ -30,8 +37,6 @@ declare module "../../core/operations" {
      * and may answer later. Layers further in see only starts that happen, and pass the request on.
      */
     startGame(request?: RunRequest): boolean | Promise<boolean>;
-    /** The launch and start buttons: resumes the paused run, else starts one. */
-    startGameFromMenu(): void;
     /** Where a run begins. A layer that knows better answers instead; the outermost has the last word. */
     getRunStart(request?: RunRequest): RunStart;
     /** The route that a run flies on when it begins in this sector (from 0); the map's preview shows the same. */
@@ -53,7 +58,7 @@ define("getRunStart", (request) => {
 });
 
 define("startGame", (request) => {
-  if (run.gameRunning) ops.recordLocalScore(); // the pilot has given up a run for this one
+  if (run.gameRunning) recordLocalScore(); // the pilot has given up a run for this one
   countStart();
   ops.clearRunObjects();
   leaveCheckpoint();
@@ -79,8 +84,8 @@ define("startGame", (request) => {
   run.gameRunning = true;
   ops.applyLevel(levelIndex, true);
   ops.updateHud();
-  ops.playBackgroundMusic();
-  ops.startEngineLoop();
+  playBackgroundMusic();
+  startEngineLoop();
   return true;
 });
 
@@ -96,19 +101,22 @@ function fitOut(now: number): void {
   run.playerHealth = ops.getMaxHealth();
   run.playerArmor = ops.getMaxArmor();
   run.carrierIntegrity = run.carrierMaxIntegrity = ops.getCarrierMaxIntegrity();
-  run.shieldReady = Boolean(ops.getHero().ability.shield);
+  run.shieldReady = Boolean(getHero().ability.shield);
   run.dashCharges = DASH_CHARGES;
   run.playerVelocity?.set(0, 0, 0);
-  ops.resetShipAbilityState(now);
+  resetShipAbilityState(now);
 }
 
-define("startGameFromMenu", () => {
+/** The launch and start buttons: resumes the paused run, else starts one. */
+export function startGameFromMenu(): void {
   if (run.gameRunning) {
     ops.closeMenu();
-    if (run.menuPauseActive) ops.resumeMenuPausedRun();
+    if (run.menuPauseActive) resumeMenuPausedRun();
   } else if (ops.ensurePilotName()) {
     ops.startGame(); // the menu stays until the run may really start
   } else {
     ops.renderMenus();
   }
-});
+}
+
+exposeToConsole({ startGameFromMenu });

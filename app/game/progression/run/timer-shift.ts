@@ -2,14 +2,14 @@
  * Moves the run's times forward after a pause, so that no timer fires early. A time is known by its name: it ends in
  * At or Until, in the run's own state also in Time or Since. 0 stays "never" and Infinity "until someone says so".
  */
+
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Moves every run time forward by so many ms. */
-    shiftRunTimersAfterPause(pauseDuration: number): void;
     /** Moves the times in a record, a list or a nest of them; `visited` keeps each record from moving twice. */
     shiftRuntimeTimestampFields<T>(holder: T, pauseDuration: number, visited?: Set<unknown>): T;
   }
@@ -48,7 +48,8 @@ function shift(holder: unknown, ms: number, visited: Set<unknown>): void {
   }
 }
 
-define("shiftRunTimersAfterPause", (pauseDuration) => {
+/** Moves every run time forward by so many ms. */
+export function shiftRunTimersAfterPause(pauseDuration: number): void {
   if (!isLength(pauseDuration)) return;
   run.pausedMs += pauseDuration;
   const state = run as unknown as Record<string, unknown>;
@@ -60,4 +61,6 @@ define("shiftRunTimersAfterPause", (pauseDuration) => {
   ops.shiftRuntimeTimestampFields(run, pauseDuration, visited);
   ops.shiftRuntimeTimestampFields(services.__virizaUniversalAbilityState, pauseDuration, visited);
   ops.shiftRuntimeTimestampFields(services.VirizaBossGateV38, pauseDuration, visited);
-});
+}
+
+exposeToConsole({ shiftRunTimersAfterPause });

@@ -4,12 +4,15 @@
  */
 
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord, WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../../core/tables/constants";
+import { removeAndRetire } from "../../engine/scene/disposal";
 import {
   countRemainingEnemies,
+  getWaveProgressSummary,
   needsAirKills,
   noProgressTimeout,
   progressKey,
@@ -23,8 +26,6 @@ declare module "../../core/operations" {
     maybeAdvanceLevel(now: number): void;
     /** Gets a stalled wave moving again; it completes nothing. */
     forceCompleteStalledWave(now: number, reason?: "timeout" | "no-progress"): void;
-    /** Raiders that have stalled a wave for too long withdraw. */
-    retireStalledRaiders(now: number): void;
   }
 }
 
@@ -52,7 +53,7 @@ define("maybeAdvanceLevel", (now) => {
     return;
   }
   const plan = ops.getWavePlan();
-  const wave = ops.getWaveProgressSummary(plan);
+  const wave = getWaveProgressSummary(plan);
   noteProgress(wave, now);
   if (!wave.objectivesComplete) {
     const stall = findStall(plan, now);
@@ -94,7 +95,7 @@ function withdraw(enemy: EnemyRecord): void {
   }
   if (!run.enemies.includes(enemy)) return;
   run.enemies = run.enemies.filter((other) => other !== enemy);
-  ops.removeAndRetire(enemy);
+  removeAndRetire(enemy);
 }
 
 /** Why the wave needs help, if it does. */
@@ -115,7 +116,7 @@ function replaceLostRaiders(): void {
 }
 
 define("forceCompleteStalledWave", (now, reason = "timeout") => {
-  ops.retireStalledRaiders(now);
+  retireStalledRaiders(now);
   run.lastSpawnTime = 0;
   run.lastEnemySpawnTime = 0;
   run.waveStartedAt = now;
@@ -128,10 +129,13 @@ define("forceCompleteStalledWave", (now, reason = "timeout") => {
   );
 });
 
-define("retireStalledRaiders", (now) => {
+/** Raiders that have stalled a wave for too long withdraw. */
+export function retireStalledRaiders(now: number): void {
   for (const enemy of [...run.enemies]) {
     if (enemy.isBoss) continue;
     enemy.__stallSeenAt ??= now;
     if (now - enemy.__stallSeenAt > STALLED_RAIDER_MS) withdraw(enemy);
   }
-});
+}
+
+exposeToConsole({ retireStalledRaiders });

@@ -4,6 +4,7 @@ import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { after, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 
 export interface WaveBanner {
   kind: "wave" | "sector";
@@ -66,7 +67,7 @@ function drawCountdown(left: number, total: number): void {
     lastSecond = second;
     setHudText(seconds, String(second));
     seconds?.animate([{ transform: "scale(1.5)" }, { transform: "none" }], { duration: 400, easing: "ease-out" });
-    if (second <= 3) ops.playUiSound("select");
+    if (second <= 3) playUiSound("select");
   }
   if (bar) bar.style.transform = `scaleX(${Math.min(1, left / total)})`;
 }

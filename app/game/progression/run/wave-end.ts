@@ -8,6 +8,11 @@ import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { playLevelCompleteSound, playLevelUpSound } from "../../engine/audio/interface-sounds";
+import { emitParticles } from "../../engine/effects/emitters";
+import { awardCompletedQuests } from "../pilot/quests";
+import { awardMissionObjectiveIfComplete } from "./directive";
+import { awardSectorClearBonus, awardWaveClearBonus } from "./score";
 import { isBonusWave } from "./wave-break";
 
 declare module "../../core/operations" {
@@ -22,7 +27,7 @@ declare module "../../core/operations" {
 const TRAINING_REWARD = 75;
 
 define("completeWave", (now) => {
-  ops.awardWaveClearBonus();
+  awardWaveClearBonus();
   ops.checkpointLocalScore();
   ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
   if (run.waveIndex >= WAVES_PER_LEVEL) {
@@ -35,17 +40,17 @@ define("completeWave", (now) => {
   run.waveCompleteMessage = `${news} Level coins: ${run.levelCoins}.`;
   run.wavePauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.waveCompleteMessage, 36, 0.6);
-  ops.playLevelUpSound(run.waveIndex);
+  playLevelUpSound(run.waveIndex);
   // A checkpoint counts the coins itself.
   if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", news);
   else ops.startBreak("wave");
 });
 
 define("completeLevel", () => {
-  ops.awardSectorClearBonus();
+  awardSectorClearBonus();
   ops.checkpointLocalScore();
   run.levelClears++;
-  const isDirectiveDone = ops.awardMissionObjectiveIfComplete();
+  const isDirectiveDone = awardMissionObjectiveIfComplete();
   const directive = run.missionObjective
     ? ` Mission directive ${isDirectiveDone ? "bonus secured" : "incomplete"}.`
     : "";
@@ -56,8 +61,8 @@ define("completeLevel", () => {
     : `${name} completed! Coins collected this level: ${run.levelCoins}.${directive}`;
   run.levelPauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.levelCompleteMessage, 70, 0.7);
-  ops.playLevelCompleteSound();
-  ops.awardCompletedQuests();
+  playLevelCompleteSound();
+  awardCompletedQuests();
   ops.renderMenus();
   ops.showRewardPause("level", wasTraining ? run.levelCompleteMessage : `${name} completed!${directive}`);
 });
@@ -76,5 +81,5 @@ function finishTraining(): boolean {
 function celebrate(message: string, sparks: number, height: number): void {
   setStatus(message);
   ops.clearDangerObjects();
-  ops.emitParticles({ x: 0, y: height, z: 0 }, sparks, (LEVELS[run.levelIndex] as SectorRow).ring);
+  emitParticles({ x: 0, y: height, z: 0 }, sparks, (LEVELS[run.levelIndex] as SectorRow).ring);
 }

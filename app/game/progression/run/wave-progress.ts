@@ -1,6 +1,7 @@
 /** How far the present wave is, and how long it may take. */
 import { isBossBeaten } from "../../combat/bosses/sector-gate";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import type { WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { clamp } from "../../core/values/rounding";
@@ -27,15 +28,6 @@ export interface WaveProgress {
   complete: boolean;
 }
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** How far the present wave is. */
-    getWaveProgressSummary(plan?: WavePlan): WaveProgress;
-    /** The HUD's line on the wave. */
-    getWaveProgressDisplayText(plan?: WavePlan): string;
-  }
-}
-
 /** Whether the wave still asks for meteors shot down in the air. */
 export function needsAirKills(plan: WavePlan): boolean {
   return run.waveVirizaAirKills < plan.regularTarget;
@@ -48,7 +40,8 @@ export function countRemainingEnemies(): number {
   return count;
 }
 
-define("getWaveProgressSummary", (plan = ops.getWavePlan()) => {
+/** How far the present wave is. */
+export function getWaveProgressSummary(plan: WavePlan = ops.getWavePlan()): WaveProgress {
   const virizaTarget = Math.max(0, plan.regularTarget);
   const enemyTarget = Math.max(0, plan.enemyTarget);
   const remainingEnemies = countRemainingEnemies();
@@ -77,17 +70,18 @@ define("getWaveProgressSummary", (plan = ops.getWavePlan()) => {
     objectivesComplete,
     complete: objectivesComplete && remainingEnemies === 0,
   };
-});
+}
 
-define("getWaveProgressDisplayText", (plan = ops.getWavePlan()) => {
-  const wave = ops.getWaveProgressSummary(plan);
+/** The HUD's line on the wave. */
+export function getWaveProgressDisplayText(plan: WavePlan = ops.getWavePlan()): string {
+  const wave = getWaveProgressSummary(plan);
   const parts = [`Virizas ${wave.virizaKills}/${wave.virizaTarget}`];
   if (wave.enemyTarget > 0) parts.push(`Raiders ${wave.regularEnemyKills}/${wave.enemyTarget}`);
   if (wave.bossRequired) parts.push(`Boss ${wave.bossKilled ? 1 : 0}/1`);
   if (wave.remainingEnemies > 0) parts.push(`Enemies remaining ${wave.remainingEnemies}`);
   parts.push(`Total ${wave.totalDone}/${wave.totalRequired}`);
   return parts.join(" | ");
-});
+}
 
 /** Tenths of the boss's health that are gone. */
 function bossTenths(): number {
@@ -112,3 +106,5 @@ export function waveTimeout(plan: WavePlan): number {
 export function noProgressTimeout(plan: WavePlan): number {
   return plan.boss ? 14_500 : 10_500;
 }
+
+exposeToConsole({ getWaveProgressSummary, getWaveProgressDisplayText });

@@ -17,6 +17,8 @@ import { carrierState, isBreak, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { formatScore, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { getMissionObjectiveProgressText } from "../../progression/run/directive";
+import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 import { statusText } from "./status-line";
 
 declare module "../../core/operations" {
@@ -88,7 +90,7 @@ let targets = 0;
 
 function targetsText(): string {
   if (isBreak()) return `${targets}/${targets}`;
-  const { totalDone, totalRequired } = ops.getWaveProgressSummary();
+  const { totalDone, totalRequired } = getWaveProgressSummary();
   targets = totalRequired;
   return `${totalDone}/${targets}`;
 }
@@ -183,7 +185,7 @@ function writeObjective(): void {
   setHudText(
     parts.objective,
     objective
-      ? `${objective.name}: ${ops.getMissionObjectiveProgressText(objective)}`
+      ? `${objective.name}: ${getMissionObjectiveProgressText(objective)}`
       : (activeRoute?.name ?? "Standard Patrol"),
   );
 }

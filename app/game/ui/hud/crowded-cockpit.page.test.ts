@@ -5,6 +5,7 @@
 import { beforeAll, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
+import { activateShipBoost } from "../../combat/abilities/auto-cast-boost";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
@@ -26,7 +27,7 @@ beforeAll(async () => {
   Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
   perks?.grant("overcharge");
   services.virizaEvents?.start("golden");
-  ops.activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
+  activateShipBoost("Guardian Matrix", Number.POSITIVE_INFINITY, {}, 0xffffff);
   if (services.virizaEndless) services.virizaEndless.run.waves = 188;
   Object.assign(run, { mode: "endless", score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;

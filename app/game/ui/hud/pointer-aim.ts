@@ -1,7 +1,12 @@
 /** Feeds pointer and touch input into the reticle and the aim point. */
 
+import { selectCombatTargetFromTouch } from "../../combat/weapons/target-pick";
+import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { clamp } from "../../core/values/rounding";
 
 /** The drawn reticle: where it is, where it goes, and what it shows. */
 export const cursorVisual = {
@@ -34,9 +39,19 @@ function refreshCursorHoverFromEvent(event: PointerEvent): void {
   }
 }
 
+/** Takes the pointer's place on the page as the aim: -1 to 1 across the scene, x to the right and z to the top. */
+export function updateAimFromClientPoint(x: number, y: number): void {
+  cursorVisual.targetX = x;
+  cursorVisual.targetY = y;
+  cursorVisual.visible = true;
+  if (!stage.canvas || !run.aimTarget) return;
+  const { left, top, width, height } = stage.canvas.getBoundingClientRect();
+  run.aimTarget.set(clamp((2 * (x - left)) / width - 1, -1, 1), 0, clamp(1 - (2 * (y - top)) / height, -1, 1));
+}
+
 /** A mouse or pen moves the aim and shows whether it is over a target. */
 function onPointerAim(event: PointerEvent): void {
-  ops.updateAimFromClientPoint(event.clientX, event.clientY);
+  updateAimFromClientPoint(event.clientX, event.clientY);
   refreshCursorHoverFromEvent(event);
 }
 
@@ -44,15 +59,15 @@ function onPointerAim(event: PointerEvent): void {
 function onTouchAim(event: TouchEvent): void {
   if (event.cancelable) event.preventDefault();
   const touch = event.touches[0] ?? event.changedTouches[0];
-  if (touch) ops.updateAimFromClientPoint(touch.clientX, touch.clientY);
+  if (touch) updateAimFromClientPoint(touch.clientX, touch.clientY);
 }
 
 /** What a press on the scene does: aim, and pick or drop a target while a run is going. */
 function onCanvasPress(event: PointerEvent): void {
   setCustomCursorDown(true);
   if (event.pointerType === "touch") {
-    ops.updateAimFromClientPoint(event.clientX, event.clientY);
-    if (isPlaying()) ops.selectCombatTargetFromTouch(event);
+    updateAimFromClientPoint(event.clientX, event.clientY);
+    if (isPlaying()) selectCombatTargetFromTouch(event);
     return;
   }
   onPointerAim(event);
@@ -68,7 +83,7 @@ export function bindPointer(canvas: HTMLCanvasElement): void {
   canvas.addEventListener(
     "pointermove",
     (event) => {
-      if (event.pointerType === "touch") ops.updateAimFromClientPoint(event.clientX, event.clientY);
+      if (event.pointerType === "touch") updateAimFromClientPoint(event.clientX, event.clientY);
       else onPointerAim(event);
     },
     { passive: true },
@@ -84,3 +99,5 @@ export function bindPointer(canvas: HTMLCanvasElement): void {
   document.addEventListener("pointerdown", () => setCustomCursorDown(true), { passive: true });
   document.addEventListener("pointerup", () => setCustomCursorDown(false), { passive: true });
 }
+
+exposeToConsole({ updateAimFromClientPoint });

@@ -2,23 +2,10 @@
 
 import { isManualTarget } from "../../combat/flight/controls/manual-target";
 import { setHudText } from "../../core/browser/page-elements";
+import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
-import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
-import { stage } from "../../core/state/stage";
-import { clamp } from "../../core/values/rounding";
 import { cursorVisual } from "./pointer-aim";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Adds the reticle once. */
-    installCustomCursor(): void;
-    /** Draws the reticle where the pointer is; every frame. */
-    updateCustomCursorVisual(now: number): void;
-    /** Takes the pointer's place on the page as the aim: -1 to 1 across the scene, x to the right and z to the top. */
-    updateAimFromClientPoint(x: number, y: number): void;
-  }
-}
 
 /** Half the reticle's width in pixels. */
 const HALF = 23;
@@ -26,7 +13,8 @@ const HALF = 23;
 let reticle: HTMLElement | null = null;
 let label: HTMLElement | null = null;
 
-define("installCustomCursor", () => {
+/** Adds the reticle once. */
+export function installCustomCursor(): void {
   if (reticle) return;
   reticle = document.createElement("div");
   reticle.className = "viriza-custom-cursor-reticle";
@@ -34,9 +22,10 @@ define("installCustomCursor", () => {
   label = document.createElement("span");
   reticle.append(document.createElement("i"), label);
   document.body.append(reticle);
-});
+}
 
-define("updateCustomCursorVisual", (now) => {
+/** Draws the reticle where the pointer is; every frame. */
+export function updateCustomCursorVisual(now: number): void {
   if (!reticle || !isPlaying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
   const locked = isManualTarget(run.lockedCombatTarget);
@@ -49,13 +38,6 @@ define("updateCustomCursorVisual", (now) => {
   classList.toggle("locked", locked);
   classList.toggle("hover-target", over);
   setHudText(label, locked ? "LOCKED" : over ? "TARGET" : "");
-});
+}
 
-define("updateAimFromClientPoint", (x, y) => {
-  cursorVisual.targetX = x;
-  cursorVisual.targetY = y;
-  cursorVisual.visible = true;
-  if (!stage.canvas || !run.aimTarget) return;
-  const { left, top, width, height } = stage.canvas.getBoundingClientRect();
-  run.aimTarget.set(clamp((2 * (x - left)) / width - 1, -1, 1), 0, clamp(1 - (2 * (y - top)) / height, -1, 1));
-});
+exposeToConsole({ installCustomCursor, updateCustomCursorVisual });

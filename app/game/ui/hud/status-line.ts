@@ -1,8 +1,9 @@
 /** The run in one sentence, for those who hear the game. */
 import { clock } from "../../core/loop/clock";
-import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
+import { getMissionObjectiveProgressText } from "../../progression/run/directive";
+import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
 const secondsTo = (end: number) => Math.max(1, Math.ceil((end - clock.now()) / 1000));
 
@@ -23,12 +24,10 @@ export function statusText(): string | null {
 
 function runText(): string {
   if (run.waveStragglerSince > 0) {
-    const { remainingEnemies } = ops.getWaveProgressSummary();
+    const { remainingEnemies } = getWaveProgressSummary();
     return `Defeat all remaining enemies to clear this wave (${remainingEnemies} left).`;
   }
   const { missionObjective: objective, currentDangerEvent: event } = run;
-  const directive = objective
-    ? `Directive: ${objective.name} (${ops.getMissionObjectiveProgressText(objective)}).`
-    : "";
+  const directive = objective ? `Directive: ${objective.name} (${getMissionObjectiveProgressText(objective)}).` : "";
   return `${LEVELS[run.levelIndex]?.message ?? ""} ${directive}${event ? ` ${event.name}: ${event.description}` : ""}`;
 }

@@ -5,6 +5,7 @@ import { cssColour } from "../../core/browser/css-colour";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { hasRanking } from "../../progression/modes/mode-cards";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, TRAILS } from "../../progression/pilot/achievements.data";
 import { figureOf } from "../../progression/pilot/career-figures";
@@ -74,7 +75,7 @@ export function achievementsCard(): TemplateResult {
 
 function toggleAll(): void {
   areAllShown = !areAllShown;
-  ops.playUiSound("click");
+  playUiSound("click");
   ops.renderMenus();
 }
 
@@ -86,7 +87,7 @@ function choice(
 ): TemplateResult {
   const change = (event: Event) => {
     wear((event.target as HTMLSelectElement).value);
-    ops.playUiSound("select");
+    playUiSound("select");
     ops.renderMenus();
   };
   return html`<label class="dv-row">

@@ -9,6 +9,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { liveParticles } from "../../engine/effects/particles";
 import { getMega } from "../../progression/pilot/growth";
+import { copyText } from "./copied-text";
 
 const windowState: WindowState = { fullscreen: false, resizable: true };
 let isFollowing = false;
@@ -78,5 +79,5 @@ function diagnostics(): string {
 }
 
 async function copyDiagnostics(): Promise<void> {
-  if (await ops.copyText(diagnostics(), "Diagnostics")) ops.showMegaToast("Diagnostics copied.");
+  if (await copyText(diagnostics(), "Diagnostics")) ops.showMegaToast("Diagnostics copied.");
 }

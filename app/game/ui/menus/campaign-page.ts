@@ -4,6 +4,7 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { after, ops, wrap } from "../../core/operations";
 import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { launchSelectedCampaignSector } from "../../progression/campaign/launch";
 import { pickFrontier, returnToFrontier } from "../../progression/campaign/map-progress";
 import { type CampaignMapRecord, campaignMap } from "../../progression/campaign/map-record";
@@ -36,7 +37,7 @@ export function campaignCard(): TemplateResult {
 }
 
 function closeMap(): void {
-  ops.playUiSound("close");
+  playUiSound("close");
   ops.openDeckPage("play");
 }
 

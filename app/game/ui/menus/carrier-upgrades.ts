@@ -10,19 +10,14 @@ import {
 } from "../../combat/carrier/upgrades";
 import { type CarrierUpgrade, type CarrierUpgradeId, WAR_CARRIER_UPGRADES } from "../../combat/carrier/upgrades.data";
 import { cssColour } from "../../core/browser/css-colour";
-import { define, ops } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
+import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type IconName, icon } from "./icons";
 import { afterPurchase, pay, strengthenCarrier } from "./purchases";
 import { tellPilot } from "./tell-pilot";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Builds the next level of a carrier upgrade. */
-    buyWarUpgrade(id: CarrierUpgradeId): void;
-  }
-}
 
 const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
   hull: "armor",
@@ -39,26 +34,27 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
 const isCrowded = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
 const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isCrowded(upgrade);
 
-define("buyWarUpgrade", (id) => {
+/** Builds the next level of a carrier upgrade. */
+export function buyWarUpgrade(id: CarrierUpgradeId): void {
   const upgrade = WAR_CARRIER_UPGRADES.find((row) => row.id === id);
   if (!upgrade) return;
   const { name } = upgrade;
   if (isMaxed(upgrade)) {
     tellPilot(`${name} is already maxed.`, "error");
-    ops.playUiSound("error");
+    playUiSound("error");
     return;
   }
   const cost = getWarUpgradeCost(upgrade);
   if (!pay(`carrier:${id}:${getWarUpgradeLevel(id) + 1}`, cost, `Need ${cost} coins for ${name}.`)) {
-    ops.playUiSound("error");
+    playUiSound("error");
     return;
   }
   raiseWarUpgrade(id);
   strengthenCarrier();
   afterPurchase();
   tellPilot(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
-  ops.playUiSound("module");
-});
+  playUiSound("module");
+}
 
 /** The button's answer, whatever comes of it. */
 function flash(color: number): void {
@@ -86,7 +82,7 @@ function card(upgrade: CarrierUpgrade): TemplateResult {
       ?disabled=${isDone}
       @click=${() => {
         flash(color);
-        ops.buyWarUpgrade(id);
+        buyWarUpgrade(id);
       }}
     >
       ${isDone ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(cost)}`}
@@ -102,3 +98,5 @@ export function carrierPanel(): TemplateResult {
     <div class="carrier-upgrades">${WAR_CARRIER_UPGRADES.map(card)}</div>
   </section>`;
 }
+
+exposeToConsole({ buyWarUpgrade });

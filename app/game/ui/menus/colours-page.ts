@@ -1,9 +1,10 @@
 /** Where the pilot paints the ship: frame, wings and engine trail, each from a picker, a code or a swatch. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { shipColors } from "../../combat/ships/ship-colours";
+import { paintShipPart, shipColors } from "../../combat/ships/ship-colours";
 import type { PaintRole } from "../../combat/ships/ship-template";
 import { ops } from "../../core/operations";
+import { getHero } from "../../core/state/lookups";
 import { SHIP_COLOR_DEFAULTS } from "../../core/state/ship-paint";
 import { turntableView } from "./ship-turntable";
 
@@ -32,7 +33,7 @@ const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(withHash(text.trim()));
 
 /** A colour that is settled on is saved at once. */
 function settle(role: PaintRole, color: string): void {
-  if (ops.paintShipPart(role, withHash(color.trim()))) {
+  if (paintShipPart(role, withHash(color.trim()))) {
     save();
   } else {
     status = "Use a six-digit hex color, for example #49F5FF.";
@@ -49,7 +50,7 @@ function save(): void {
 
 /** A colour on the way to another shows on the ship, and is saved in time. */
 function preview(role: PaintRole, color: string): void {
-  ops.paintShipPart(role, withHash(color.trim()));
+  paintShipPart(role, withHash(color.trim()));
   ops.renderMenus();
 }
 
@@ -66,7 +67,7 @@ function leave(role: PaintRole): void {
 }
 
 function reset(): void {
-  for (const [role] of ROLES) ops.paintShipPart(role, SHIP_COLOR_DEFAULTS[role]);
+  for (const [role] of ROLES) paintShipPart(role, SHIP_COLOR_DEFAULTS[role]);
   save();
   ops.renderMenus();
 }
@@ -76,7 +77,7 @@ const textOf = (event: Event) => (event.target as HTMLInputElement).value;
 export function coloursCard(): TemplateResult {
   return html`<section id="shipColorsPanel">
     <header class="dv-stage">
-      ${turntableView(ops.getHero())}
+      ${turntableView(getHero())}
       <div class="dv-stage-words">
         <p class="dv-kicker">Personalize your ship</p>
         <h2>Ship Colors</h2>

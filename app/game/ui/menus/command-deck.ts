@@ -4,10 +4,13 @@ import { classMap } from "lit-html/directives/class-map.js";
 import { page } from "../../core/browser/page-elements";
 import { after, define, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
+import { getPilotLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { dailyCard, endlessCard } from "../../progression/modes/mode-cards";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { achievementsCard } from "./achievements-card";
 import { advancedCard } from "./advanced-settings";
 import { campaignCard } from "./campaign-page";
@@ -173,12 +176,12 @@ function deckView(): TemplateResult {
 }
 
 function turnTo(id: DeckPageId): void {
-  ops.playUiSound("open");
+  playUiSound("open");
   ops.openDeckPage(id);
 }
 
 function resumeButton(): TemplateResult {
-  return html`<button type="button" class="dv-btn primary dv-resume" @click=${() => ops.startGameFromMenu()}>
+  return html`<button type="button" class="dv-btn primary dv-resume" @click=${() => startGameFromMenu()}>
     Back to the run
   </button>`;
 }
@@ -197,7 +200,7 @@ function topBar(): TemplateResult {
       <p class="dv-chip coins" title="Coins">${icon("coin")}<b id="dvCoins">${formatScore(Math.floor(progress.coins))}</b></p>
       <p class="dv-chip" title="Pilot">
         <b id="dvPilotName">${progress.playerName || "Pilot"}</b>
-        <span id="dvPilotLevel">Level ${ops.getPilotLevel()}</span>
+        <span id="dvPilotLevel">Level ${getPilotLevel()}</span>
       </p>
       ${ops.deckTools().map(toolButton)}
     </div>

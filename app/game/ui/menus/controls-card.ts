@@ -1,6 +1,7 @@
 /** What the Settings page says of the pilot's hands: the way to the keys, and who aims. */
 import { html, type TemplateResult } from "lit-html";
 import { isControlsPanelOpen, toggleControlsPanel } from "../../combat/flight/controls/panel";
+import { vibrate } from "../../combat/weapons/vibration";
 import { ops } from "../../core/operations";
 import { changeShooting, type ShootingSettings, shooting } from "../../core/state/settings";
 import { SHOOTING } from "../../core/state/settings.data";
@@ -30,7 +31,7 @@ function openPanel(): void {
 
 function choose(changes: Partial<ShootingSettings>): void {
   changeShooting(changes);
-  if (changes.vibrate) ops.vibrate(30); // felt at once
+  if (changes.vibrate) vibrate(30); // felt at once
   ops.renderMenus();
 }
 

@@ -1,16 +1,10 @@
 /** Texts that the pilot takes out of the game. */
 import { html, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Puts a text in the clipboard. Where the browser refuses, it shows it to copy by hand, and answers false. */
-    copyText(text: string, title: string): Promise<boolean>;
-  }
-}
-
-define("copyText", async (text, title) => {
+/** Puts a text in the clipboard. Where the browser refuses, it shows it to copy by hand, and answers false. */
+export async function copyText(text: string, title: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
     return true;
@@ -18,7 +12,7 @@ define("copyText", async (text, title) => {
     showText(text, title);
     return false;
   }
-});
+}
 
 function showText(text: string, title: string): void {
   const dialog = document.createElement("dialog");
@@ -36,3 +30,5 @@ function showText(text: string, title: string): void {
   showDialog(dialog);
   dialog.querySelector("textarea")?.select();
 }
+
+exposeToConsole({ copyText });

@@ -3,8 +3,12 @@ import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { showDialog } from "../../core/browser/dialogs";
 import { ops } from "../../core/operations";
+import { getUnlockedShipSkills, getWeaponLevel } from "../../core/state/lookups";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { awardCompletedQuests } from "../../progression/pilot/quests";
+import { openRewardShop } from "../../progression/run/checkpoint";
+import { buyOrEquipCosmetic, buyOrEquipWeapon, unlockShipSkill, upgradePlayerStat, upgradeWeapon } from "./purchases";
 
 const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
 const isUp = (selector: string) => element(selector).checkVisibility();
@@ -20,18 +24,12 @@ beforeEach(() => {
 });
 
 test.each([
-  ["hull", 116, () => ops.upgradePlayerStat("health"), () => ops.getMaxHealth(), [100, 121]],
-  ["armor", 105, () => ops.upgradePlayerStat("armor"), () => ops.getMaxArmor(), [38, 57]],
-  ["a weapon", 480, () => ops.buyOrEquipWeapon("spark"), () => progress.weapon, ["pulse", "spark"]],
-  ["a weapon's level", 92, () => ops.upgradeWeapon("pulse"), () => ops.getWeaponLevel("pulse"), [1, 2]],
-  ["an engine look", 45, () => ops.buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],
-  [
-    "a ship's upgrade",
-    840,
-    () => ops.unlockShipSkill("scout:reactor"),
-    () => ops.getUnlockedShipSkills().length,
-    [0, 1],
-  ],
+  ["hull", 116, () => upgradePlayerStat("health"), () => ops.getMaxHealth(), [100, 121]],
+  ["armor", 105, () => upgradePlayerStat("armor"), () => ops.getMaxArmor(), [38, 57]],
+  ["a weapon", 480, () => buyOrEquipWeapon("spark"), () => progress.weapon, ["pulse", "spark"]],
+  ["a weapon's level", 92, () => upgradeWeapon("pulse"), () => getWeaponLevel("pulse"), [1, 2]],
+  ["an engine look", 45, () => buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],
+  ["a ship's upgrade", 840, () => unlockShipSkill("scout:reactor"), () => getUnlockedShipSkills().length, [0, 1]],
 ])("%s costs %i coins, and not one less", (_, price, buy, read, [before, after]) => {
   progress.coins = price - 1;
   buy();
@@ -55,15 +53,15 @@ test("armor bought in the middle of a run strengthens ship and carrier at once",
   ops.startGame();
   Object.assign(run, { playerArmor: 5, playerHealth: 50, carrierIntegrity: 1000 });
   progress.coins = 500;
-  ops.upgradePlayerStat("armor");
+  upgradePlayerStat("armor");
   expect([run.playerArmor, run.playerHealth, run.carrierIntegrity]).toEqual([27, 50, 1023]);
 });
 
 test("quests that are reached pay once, and several are told in one line", () => {
   ops.endNotices(""); // what other tests have left
   Object.assign(run, { gameRunning: true, runCoins: 50, score: 0, runStartTime: 0 });
-  ops.awardCompletedQuests();
-  ops.awardCompletedQuests();
+  awardCompletedQuests();
+  awardCompletedQuests();
   expect([progress.completedQuests, progress.coins]).toEqual([["coin_10", "coin_25", "coin_50"], 120]);
   drawFrames(1);
   expect(element("#virizaMegaToastWrap").textContent).toContain("3 missions completed. Reward: 120 coins.");
@@ -110,7 +108,7 @@ test("the shop opened at a checkpoint leads back to it", () => {
   ops.startGame();
   ops.showRewardPause("level", "Sector done.");
   expect([isUp("#rewardOverlay"), isUp("#dvMenu")]).toEqual([true, false]);
-  ops.openRewardShop();
+  openRewardShop();
   drawFrames(1);
   expect([isUp("#rewardOverlay"), isUp('.dv-page[data-page="shop"]')]).toEqual([false, true]);
   element(".dv-resume").click();

@@ -15,6 +15,7 @@ import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
 import { DEFEAT_LINES, formatScore, type StoryLine } from "../../core/tables";
 import { pickLine, portrait, SPEAKERS } from "../../core/tables/speakers";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { currentAssist, percentOff } from "../../progression/balance/catch-up";
 import { modeDefeat } from "../../progression/modes/mode-cards";
 import { nextUpgrade } from "./next-upgrade";
@@ -105,7 +106,7 @@ function buy(): void {
   const offer = nextUpgrade();
   if (offer && progress.coins >= offer.cost) {
     offer.buy();
-    ops.playUiSound("module");
+    playUiSound("module");
   }
   draw();
 }

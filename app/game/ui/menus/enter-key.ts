@@ -1,8 +1,9 @@
 /** Enter launches or resumes the run from the deck's first page, unless something there has the focus. */
 
 import { notePressed, pressedOut } from "../../combat/flight/controls/menu-focus";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { isSignedIn } from "../../core/state/signed-in";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { currentDeckPage } from "./command-deck";
 import { isDeckShown } from "./screens";
 
@@ -15,7 +16,7 @@ function onKeyDown(event: KeyboardEvent): void {
     return;
   }
   // The last coins are spent, and the button has lost the focus: who presses it once more wants no run.
-  if (isSignedIn() && !pressedOut()) ops.startGameFromMenu();
+  if (isSignedIn() && !pressedOut()) startGameFromMenu();
 }
 
 after("init", "enter-key", () => {

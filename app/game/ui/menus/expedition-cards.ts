@@ -7,6 +7,7 @@ import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type ExpeditionSummary, lastExpedition } from "../../progression/campaign/expedition";
 import { DIFFICULTIES, type ExpeditionMode } from "../../progression/campaign/expedition.data";
 import { chooseMode, currentMode, expedition } from "../../progression/campaign/expedition-record";
@@ -50,7 +51,7 @@ function modeButton(mode: ExpeditionMode, isUnlocked: boolean): TemplateResult {
 }
 
 function pick(id: string): void {
-  ops.playUiSound(chooseMode(id) ? "select" : "error");
+  playUiSound(chooseMode(id) ? "select" : "error");
   ops.renderMenus();
 }
 

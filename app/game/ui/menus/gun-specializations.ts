@@ -3,13 +3,15 @@ import { html, type TemplateResult } from "lit-html";
 import { choices, choose } from "../../combat/weapons/specializations";
 import { type Choice, SPECS, TIERS } from "../../combat/weapons/specializations.data";
 import { ops } from "../../core/operations";
+import { getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 
 const OPTIONS: readonly Choice[] = ["a", "b"];
 
 export function specializationsSection(id: string): TemplateResult {
   const isOwned = progress.ownedWeapons.includes(id);
-  const level = ops.getWeaponLevel(id);
+  const level = getWeaponLevel(id);
   const picked = choices(id);
   return html`<section class="dv-specs">
     <h3>Specializations</h3>
@@ -43,6 +45,6 @@ function advice(isOwned: boolean, level: number): string {
 
 function pick(id: string, tier: number, option: Choice): void {
   if (!choose(id, tier, option)) return;
-  ops.playUiSound("module");
+  playUiSound("module");
   ops.renderMenus();
 }

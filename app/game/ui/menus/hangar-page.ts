@@ -6,9 +6,12 @@ import { SHIPS } from "../../combat/ships/designs";
 import { cssColour } from "../../core/browser/css-colour";
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
+import { getHero, getUnlockedShipSkills, getWeapon, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type IconName, icon } from "./icons";
+import { chooseShip, unlockShipSkill } from "./purchases";
 import { shipRatings } from "./ship-ratings";
 import { turntable, turntableView } from "./ship-turntable";
 
@@ -24,7 +27,7 @@ let selected = "";
 
 function select(id: string): void {
   selected = id;
-  ops.playUiSound("select");
+  playUiSound("select");
   ops.renderMenus();
 }
 
@@ -42,7 +45,7 @@ publish("virizaHangar", {
 });
 
 export function hangarCard(): TemplateResult {
-  const own = ops.getHero();
+  const own = getHero();
   const shown = HEROES.find((row) => row.id === selected) ?? own;
   return html`<div class="dv-split">
     <div class="dv-list" role="group" aria-label="Ships">${HEROES.map((row) => listItem(row, row === shown, row === own))}</div>
@@ -51,7 +54,7 @@ export function hangarCard(): TemplateResult {
 }
 
 function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResult {
-  const unlocked = ops.getUnlockedShipSkills(ship.id);
+  const unlocked = getUnlockedShipSkills(ship.id);
   return html`<button
     type="button"
     class="dv-list-item"
@@ -73,11 +76,11 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
 
 function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
   const marks = shipRatings(ship);
-  const unlocked = ops.getUnlockedShipSkills(ship.id);
+  const unlocked = getUnlockedShipSkills(ship.id);
   const [, autoCast = "Auto-cast", autoCastText = ""] = /^(?:(.*?):)?\s*(.*)$/s.exec(ship.ability.autoCast) ?? [];
   const signature = services.VirizaAbilitiesV2?.get(ship.id);
   const { text: flight } = handling(ship.id);
-  const weapon = ops.getWeapon();
+  const weapon = getWeapon();
   const hull = SHIPS[ship.id]?.name;
   return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-stage">
@@ -87,7 +90,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
         <h2>${ship.name}</h2>
         ${hull ? html`<p class="dv-note">${hull} hull</p>` : ""}
         <ul class="dv-facts">
-          <li>${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}</li>
+          <li>${weapon.name} · Lv ${getWeaponLevel(weapon.id)}</li>
           <li>${unlocked.length}/${SHIP_SKILL_NODES.length} upgrades</li>
           <li title="How this ship flies">${flight}</li>
         </ul>
@@ -129,8 +132,8 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
 }
 
 function fly(id: string): void {
-  ops.playUiSound("module");
-  ops.chooseShip(id);
+  playUiSound("module");
+  chooseShip(id);
 }
 
 function skill(ship: HeroRow, node: ShipSkillNode, isOwned: boolean): TemplateResult {
@@ -140,7 +143,7 @@ function skill(ship: HeroRow, node: ShipSkillNode, isOwned: boolean): TemplateRe
     class="dv-offer ${isOwned ? "owned" : ""}"
     data-ship-skill=${payload}
     ?disabled=${isOwned || progress.coins < node.cost}
-    @click=${() => ops.unlockShipSkill(payload)}
+    @click=${() => unlockShipSkill(payload)}
   >
     <b>${icon(SKILL_ICONS[node.id] ?? "hull")}${node.name}</b>
     <span>${node.description}</span>

@@ -1,9 +1,9 @@
 /** The quests: what each asks for, what it pays, and how far this run has come. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { formatScore, QUESTS, type QuestRow } from "../../core/tables";
+import { getQuestValue } from "../../progression/pilot/quests";
 
 export function missionsCard(): TemplateResult {
   const done = QUESTS.filter((quest) => progress.completedQuests.includes(quest.id)).length;
@@ -16,7 +16,7 @@ export function missionsCard(): TemplateResult {
 
 function questItem(quest: QuestRow): TemplateResult {
   const isDone = progress.completedQuests.includes(quest.id);
-  const value = Math.min(quest.target, ops.getQuestValue(quest));
+  const value = Math.min(quest.target, getQuestValue(quest));
   const percent = isDone ? 100 : Math.round((100 * value) / quest.target);
   return html`<li class=${isDone ? "done" : ""}>
     <b>${quest.name}</b>

@@ -7,6 +7,7 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { loginInfo } from "../../progression/pilot/login-calendar";
 import { whenDeckIsFree } from "./free-deck";
 import { showLogin } from "./login-calendar-dialog";
@@ -73,7 +74,7 @@ function buy(): void {
   const offer = nextUpgrade();
   if (!offer || progress.coins < offer.cost) return;
   offer.buy();
-  ops.playUiSound("module");
+  playUiSound("module");
 }
 
 function rewardRow(): TemplateResult {

@@ -1,9 +1,11 @@
 /** The upgrade to buy next: the gun in hand comes first, then the hull. */
 
-import { ops } from "../../core/operations";
+import { getWeaponLevel, getWeaponUpgradeCost } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { WEAPONS } from "../../core/tables";
 import { MAX_WEAPON_LEVEL } from "../../core/tables/constants";
+import { getPlayerUpgradeCost } from "../../progression/balance/ship-strength";
+import { upgradePlayerStat, upgradeWeapon } from "./purchases";
 
 export interface UpgradeOffer {
   label: string;
@@ -14,14 +16,14 @@ export interface UpgradeOffer {
 /** Nothing when both are at their last level. */
 export function nextUpgrade(): UpgradeOffer | undefined {
   const gun = WEAPONS.find(({ id }) => id === progress.weapon) ?? WEAPONS[0];
-  const level = gun ? ops.getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;
+  const level = gun ? getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;
   if (gun && level < MAX_WEAPON_LEVEL) {
     return {
       label: `${gun.name} level ${level + 1}`,
-      cost: ops.getWeaponUpgradeCost(gun),
-      buy: () => ops.upgradeWeapon(gun.id),
+      cost: getWeaponUpgradeCost(gun),
+      buy: () => upgradeWeapon(gun.id),
     };
   }
-  const cost = ops.getPlayerUpgradeCost("health");
-  return cost > 0 ? { label: "Hull upgrade", cost, buy: () => ops.upgradePlayerStat("health") } : undefined;
+  const cost = getPlayerUpgradeCost("health");
+  return cost > 0 ? { label: "Hull upgrade", cost, buy: () => upgradePlayerStat("health") } : undefined;
 }

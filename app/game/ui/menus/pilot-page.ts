@@ -4,9 +4,11 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { type BuilderStats, getBuilderStats } from "../../combat/ships/builder-stats";
 import { cssColour } from "../../core/browser/css-colour";
 import { ops } from "../../core/operations";
+import { getHero, getPilotLevel, getWeapon, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { getMega, xpForLevel } from "../../progression/pilot/growth";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../../progression/pilot/picked-route";
@@ -16,9 +18,9 @@ import { turntableView } from "./ship-turntable";
 const GROUPED = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
 
 export function pilotCard(): TemplateResult {
-  const ship = ops.getHero();
-  const weapon = ops.getWeapon();
-  const level = ops.getPilotLevel();
+  const ship = getHero();
+  const weapon = getWeapon();
+  const level = getPilotLevel();
   const nextLevelXp = xpForLevel(level + 1);
   const { materials, buildName } = getMega();
   const build = getBuilderStats();
@@ -36,7 +38,7 @@ export function pilotCard(): TemplateResult {
       </div>
     </header>
     <dl class="pilot-facts">
-      ${fact("Ship", ship.name, `${weapon.name} · Lv ${ops.getWeaponLevel(weapon.id)}`)}
+      ${fact("Ship", ship.name, `${weapon.name} · Lv ${getWeaponLevel(weapon.id)}`)}
       ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
       ${fact("Materials", GROUPED.format(materials))}
       ${fact("Build", buildName, build.label)}
@@ -97,6 +99,6 @@ export function routesCard(): TemplateResult {
 }
 
 function pick(id: string): void {
-  ops.playUiSound("select");
+  playUiSound("select");
   selectMegaRoute(id);
 }

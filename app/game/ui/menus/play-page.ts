@@ -2,12 +2,14 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 import { isCampaignWon, run } from "../../core/state/run";
 import { presentGoals } from "../../progression/pilot/goals";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { icon } from "./icons";
 
 export function playCard(): TemplateResult {
-  const ship = ops.getHero();
+  const ship = getHero();
   const header = ops.getMenuHeader();
   return html`<section class="dv-hero">
       <img id="dvShipImage" class="dv-ship" src=${ship.previewSprite} alt="" />
@@ -22,7 +24,7 @@ export function playCard(): TemplateResult {
         }
         <p class="dv-ability"><span>Ability</span> <b id="dvShipAbility">${services.VirizaAbilitiesV2?.get(ship.id).name ?? ship.ability.name}</b></p>
         <div class="dv-play-actions">
-          <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => ops.startGameFromMenu()}>
+          <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => startGameFromMenu()}>
             <span id="dvLaunchLabel">${run.gameRunning ? "Back to the run" : "Launch run"}</span>
           </button>
           <button id="dvChangeShip" type="button" class="dv-btn" @click=${() => ops.openDeckPage("hangar")}>

@@ -5,6 +5,7 @@ import { topDialog } from "../../core/browser/dialogs";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -79,12 +80,12 @@ it("pays the goals of day and week whole and once each, and tells of both", () =
 });
 
 it("shows a new pilot the next upgrade, and buys it", () => {
-  const level = ops.getWeaponLevel(progress.weapon);
+  const level = getWeaponLevel(progress.weapon);
   expect(buttonOf("Soon")?.disabled).toBe(true);
   progress.coins = 5000;
   ops.renderMenus();
   buttonOf("Upgrade")?.click();
-  expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
+  expect(getWeaponLevel(progress.weapon)).toBe(level + 1);
   Object.assign(progress, { weaponLevels: { [progress.weapon]: 45 }, healthLevel: 1 });
   ops.renderMenus();
   buttonOf("Upgrade")?.click();

@@ -5,6 +5,8 @@ import { progress } from "../../core/state/progress";
 import { changeGameplay, changeStoryPrefs, gameplay, storyPrefs } from "../../core/state/settings";
 import { GAMEPLAY } from "../../core/state/settings.data";
 import { GRAPHICS_QUALITY_PRESETS } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
+import { updatePerformanceHud } from "../../engine/effects/frame-rate-panel";
 import { changeMega, getMega } from "../../progression/pilot/growth";
 import { segment } from "./segment";
 
@@ -31,7 +33,7 @@ function pictureSwitch(field: "autoQuality" | "showFps", label: string): Templat
   const flip = (event: Event) => {
     progress[field] = (event.target as HTMLInputElement).checked;
     ops.saveProgress();
-    ops.updatePerformanceHud();
+    updatePerformanceHud();
   };
   return html`<label class="dv-row">
     <span>${label}</span>
@@ -41,7 +43,7 @@ function pictureSwitch(field: "autoQuality" | "showFps", label: string): Templat
 
 function chooseQuality(quality: string): void {
   ops.setGraphicsQuality(quality);
-  ops.playUiSound("click");
+  playUiSound("click");
   ops.renderMenus();
 }
 

@@ -33,10 +33,11 @@ import { decorate, moveUpgrades } from "../../combat/ships/upgrade-parts";
 import { page } from "../../core/browser/page-elements";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { before, ops } from "../../core/operations";
-import { weaponTier } from "../../core/state/lookups";
+import { getUnlockedShipSkills, getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { HEROES, type HeroRow } from "../../core/tables";
+import { getGlowTexture } from "../../engine/effects/shared-looks";
 import { isDeckShown } from "./screens";
 
 /** The longer side of every ship on the pad. */
@@ -102,7 +103,7 @@ function openStudio(): Studio {
     pad.add(
       new Mesh(
         shape.rotateX(-Math.PI / 2),
-        new MeshBasicMaterial({ ...light, opacity, map: isSoft ? ops.getGlowTexture() : null }),
+        new MeshBasicMaterial({ ...light, opacity, map: isSoft ? getGlowTexture() : null }),
       ),
     );
   lay(new PlaneGeometry(3, 3), 0.16, true);
@@ -125,7 +126,7 @@ function openStudio(): Studio {
 
 /** Puts a ship on the pad, unless it stands there already just as it is. */
 function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
-  const tier = weaponTier(ops.getWeaponLevel(progress.weapon));
+  const tier = weaponTier(getWeaponLevel(progress.weapon));
   const source = [hero, progress.weapon, tier, progress.cosmetic, progress.shipColors, progress.shipSkills];
   if (source.every((value, i) => value === room.source[i])) return;
   room.source = source;
@@ -145,7 +146,7 @@ function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
     ship.add(sprite);
     return { sprite, size: 3.2 * radius };
   });
-  decorate(ship, template, ops.getUnlockedShipSkills(hero.id), engineColor);
+  decorate(ship, template, getUnlockedShipSkills(hero.id), engineColor);
   paintShip(ship);
   room.ship = ship;
   room.top = new Box3().setFromObject(ship).max.y;

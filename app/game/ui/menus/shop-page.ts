@@ -9,8 +9,11 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { COSMETICS, type CosmeticRow, formatScore, getItemRarity, SHOP_TABS } from "../../core/tables";
 import { MAX_PLAYER_UPGRADE_LEVEL } from "../../core/tables/constants";
+import { playUiSound } from "../../engine/audio/interface-sounds";
+import { getPlayerUpgradeCost } from "../../progression/balance/ship-strength";
 import { carrierPanel } from "./carrier-upgrades";
 import { icon } from "./icons";
+import { buyOrEquipCosmetic, upgradePlayerStat } from "./purchases";
 
 const SEARCH_KEY = "virizaV106ShopSearch";
 const VIEW_KEY = "virizaV106ShopView";
@@ -99,7 +102,7 @@ function wayBack(): TemplateResult {
 
 function openTab(id: string): void {
   run.currentShopTab = id;
-  ops.playUiSound("click");
+  playUiSound("click");
   ops.renderMenus();
 }
 
@@ -134,7 +137,7 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
   const row = UPGRADES[type];
   const level = row.level();
   const isMaxed = level >= MAX_PLAYER_UPGRADE_LEVEL;
-  const cost = ops.getPlayerUpgradeCost(type);
+  const cost = getPlayerUpgradeCost(type);
   const now = row.amount(level);
   const next = row.amount(level + 1);
   const carrier = ops.getCarrierMaxIntegrity(progress.armorLevel + 1) - ops.getCarrierMaxIntegrity();
@@ -160,7 +163,7 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
         class="dv-btn primary"
         data-upgrade-stat=${type}
         ?disabled=${!affordable}
-        @click=${() => ops.upgradePlayerStat(type)}
+        @click=${() => upgradePlayerStat(type)}
       >
         Upgrade ${icon("coin")} ${formatScore(cost)}
       </button>
@@ -192,7 +195,7 @@ function cosmeticOffer(row: CosmeticRow): Offer {
         class="dv-btn"
         data-cosmetic=${row.id}
         ?disabled=${equipped || !(owned || affordable)}
-        @click=${() => ops.buyOrEquipCosmetic(row.id)}
+        @click=${() => buyOrEquipCosmetic(row.id)}
       >
         ${equipped ? "Equipped" : action}
       </button>

@@ -1,8 +1,9 @@
 /** The sign-in card's form: signing in, or making an account. The account itself belongs to the online room. */
 
 import { setHudText, setShown } from "../../core/browser/page-elements";
-import { after, ops } from "../../core/operations";
+import { after } from "../../core/operations";
 import { services } from "../../core/services";
+import { getHero } from "../../core/state/lookups";
 
 type SignInMode = "login" | "register";
 
@@ -46,7 +47,7 @@ function submit(event: Event): void {
  * phones would raise their keyboard.
  */
 export function welcomePilot(): void {
-  element<HTMLImageElement>("dvLoginShip").src = ops.getHero().previewSprite;
+  element<HTMLImageElement>("dvLoginShip").src = getHero().previewSprite;
   // The account, which hears of the same change, still puts its own parts on the card.
   queueMicrotask(() => {
     if (card().classList.contains("dv-guest-first")) return;

@@ -2,8 +2,10 @@
 import { html, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { ops } from "../../core/operations";
+import { getPilotLevel } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { buyTalent, resetTalents } from "../../progression/pilot/pilot-talents";
 import { canAdd, freePoints, rankOf, spentPoints } from "../../progression/pilot/talent-ranks";
 import { BRANCHES, type TalentRow } from "../../progression/pilot/talents.data";
@@ -19,7 +21,7 @@ export function talentTree(): TemplateResult {
   return html`<section id="talentTree" class="dv-card tal">
     <header class="dv-page-head">
       <h2>Pilot talents</h2>
-      <p class="tal-points">Points <b>${freePoints()}</b> (pilot level ${ops.getPilotLevel()})</p>
+      <p class="tal-points">Points <b>${freePoints()}</b> (pilot level ${getPilotLevel()})</p>
       <button
         type="button"
         class="dv-btn"
@@ -64,6 +66,6 @@ function talentButton({ id, name, max, each, text }: TalentRow): TemplateResult 
 
 function act(hasChanged: boolean, sound: "module" | "select"): void {
   if (!hasChanged && run.gameRunning) tellPilot("Finish this run to change your talents.", "error");
-  ops.playUiSound(hasChanged ? sound : "error");
+  playUiSound(hasChanged ? sound : "error");
   if (hasChanged) ops.renderMenus();
 }

@@ -3,6 +3,7 @@ import { html, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { ACTS, actOf, CHAPTERS } from "../../core/tables";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 
 /** The chapter that the pilot has turned to, from 1; 0 is the newest one. */
 let chosen = 0;
@@ -14,7 +15,7 @@ export function closeVireonLog(): void {
 
 function turnTo(chapter: number): void {
   chosen = chapter;
-  ops.playUiSound("select");
+  playUiSound("select");
   ops.renderMenus();
 }
 

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { ops } from "../../core/operations";
+import { getWeaponLevel, getWeaponUpgradeCost } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import {
   calculateWeaponStats,
@@ -13,15 +14,17 @@ import {
   type WeaponStats,
 } from "../../core/tables";
 import { MAX_WEAPON_LEVEL } from "../../core/tables/constants";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { specializationsSection } from "./gun-specializations";
 import { icon } from "./icons";
+import { buyOrEquipWeapon, upgradeWeapon } from "./purchases";
 import { shotPicture } from "./shot-pictures";
 
 let selected = "";
 
 function select(id: string): void {
   selected = id;
-  ops.playUiSound("select");
+  playUiSound("select");
   ops.renderMenus();
 }
 
@@ -38,7 +41,7 @@ export function weaponsCard(): TemplateResult {
 
 function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
   const isOwned = progress.ownedWeapons.includes(weapon.id);
-  const tag = isOwned ? `Lv ${ops.getWeaponLevel(weapon.id)}` : `${weapon.cost} c`;
+  const tag = isOwned ? `Lv ${getWeaponLevel(weapon.id)}` : `${weapon.cost} c`;
   return html`<button
     type="button"
     class="dv-list-item ${isOwned ? "" : "locked"}"
@@ -72,11 +75,11 @@ const BARS: readonly {
 ];
 
 function detail(weapon: WeaponRow): TemplateResult {
-  const level = ops.getWeaponLevel(weapon.id);
+  const level = getWeaponLevel(weapon.id);
   const isOwned = progress.ownedWeapons.includes(weapon.id);
   const stats = calculateWeaponStats(weapon, level);
   const next = isOwned && level < MAX_WEAPON_LEVEL ? calculateWeaponStats(weapon, level + 1) : null;
-  const all = WEAPONS.map((row) => calculateWeaponStats(row, ops.getWeaponLevel(row.id)));
+  const all = WEAPONS.map((row) => calculateWeaponStats(row, getWeaponLevel(row.id)));
   return html`<div class="dv-detail" style=${styleMap({ "--c": pageColour(weapon) })}>
     <header class="dv-detail-head">
       <div>
@@ -145,13 +148,13 @@ function buyAction(weapon: WeaponRow): TemplateResult {
 }
 
 function mount(id: string): void {
-  ops.playUiSound("module");
-  ops.buyOrEquipWeapon(id);
+  playUiSound("module");
+  buyOrEquipWeapon(id);
 }
 
 function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats | null): TemplateResult {
   const isMounted = weapon.id === progress.weapon;
-  const price = ops.getWeaponUpgradeCost(weapon);
+  const price = getWeaponUpgradeCost(weapon);
   return html`<button type="button" class="dv-btn" ?disabled=${isMounted} @click=${() => mount(weapon.id)}>
       ${isMounted ? "Equipped" : "Equip"}
     </button>
@@ -172,6 +175,6 @@ function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats |
 }
 
 function raise(id: string): void {
-  ops.playUiSound("module");
-  ops.upgradeWeapon(id);
+  playUiSound("module");
+  upgradeWeapon(id);
 }

@@ -7,6 +7,7 @@ import { ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { isBreak, isHullLost, run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
+import { emitParticles } from "../../engine/effects/emitters";
 
 const TIP_MS = 5200;
 const GRACE_MS = 3000;
@@ -27,7 +28,7 @@ wrap("gameOver", "emergency-repair", (next) => (message) => {
     isTrue: () => !isBreak(), // in a break there is nothing to dodge
   });
   speak(`Emergency repair! ${advice}`, TIP_MS);
-  ops.emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
+  emitParticles(shipSeenAt(), 40, 0x62e6ae, true);
   ops.updateHud();
   return false;
 });

@@ -4,10 +4,10 @@ import { classMap } from "lit-html/directives/class-map.js";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { showDialog } from "../../core/browser/dialogs";
 import { handAtWork } from "../../core/browser/input-device";
-import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { ENDING, ENDING_CARD } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 
 /** Whoever presses on through the last lines picks nothing yet, for so many ms. */
 const STILL_READING_MS = 700;
@@ -72,7 +72,7 @@ function goTo(next: number): void {
 function speakLine(): void {
   seen = step;
   draw();
-  ops.playUiSound("radio");
+  playUiSound("radio");
   timer = window.setTimeout(nextLine, 3200 + 30 * (ENDING[step]?.[1].length ?? 0) - FADE_MS);
 }
 

@@ -4,10 +4,12 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
+import { getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { changeStoryPrefs } from "../../core/state/settings";
+import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
 beforeAll(async () => {
   await openGame();
@@ -115,7 +117,7 @@ test("the training starts lively and cannot be lost with the ship", () => {
   services.virizaOnboarding?.skip();
   advance(60 * 30);
   expect(coach()?.index).toBe(0);
-  expect([ops.getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
+  expect([getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
   // What they shoot down does not look like a strike on the deck.
   const red = document.getElementById("virizaV41DamageOverlay") as HTMLElement;
   for (const flash of red.getAnimations()) flash.cancel();
@@ -166,9 +168,9 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
   ops.showMegaToast("A goal is reached.", "goal");
   drawFrames(1);
   expect(readThrough()).toEqual([]);
-  const level = ops.getWeaponLevel(progress.weapon);
+  const level = getWeaponLevel(progress.weapon);
   await browser.getByRole("button", { name: /^Upgrade .* level/ }).click();
-  expect(ops.getWeaponLevel(progress.weapon)).toBe(level + 1);
+  expect(getWeaponLevel(progress.weapon)).toBe(level + 1);
 
   await new Promise((done) => setTimeout(done, 400)); // keys that still fight press nothing
   await browser.getByRole("button", { name: "Try again" }).click();

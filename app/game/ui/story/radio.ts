@@ -14,6 +14,7 @@ import { isBreak, run } from "../../core/state/run";
 import { storyPrefs } from "../../core/state/settings";
 import type { StoryLine } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { prefersReducedMotion } from "../../engine/effects/burst-scale";
 import { type LineOptions, lineMs, type RadioItem, RadioQueue } from "./radio-queue";
 import { isCoaching } from "./training-coach";
@@ -120,7 +121,7 @@ function begin(item: RadioItem, since: number): void {
   panel.hidden = false;
   written = -1;
   write(prefersReducedMotion() ? Number.POSITIVE_INFINITY : 0);
-  ops.playUiSound("radio");
+  playUiSound("radio");
   history.push(`${item.who}: ${item.text}`);
   if (history.length > HISTORY) history.shift();
 }

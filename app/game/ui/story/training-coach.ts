@@ -13,6 +13,7 @@ import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { isOpen, reachedSector } from "../../core/state/unlocks";
+import { playUiSound } from "../../engine/audio/interface-sounds";
 import { iconFor } from "../../progression/run/choice-icons";
 import { type CoachCard, coachCard, GOAL, heldKeys, STEPS } from "./coach-cards";
 
@@ -136,7 +137,7 @@ function pass(state: CoachState, ms: number): void {
 
 function advance(state: CoachState): void {
   coach = freshCard(state.index + 1, DONE_MS);
-  ops.playUiSound("select");
+  playUiSound("select");
   card?.classList.add("ok");
 }
 
@@ -156,7 +157,7 @@ function end(): void {
 
 function skip(): void {
   if (!coach) return;
-  ops.playUiSound("close");
+  playUiSound("close");
   services.virizaFunnel?.step("tutorial-skipped");
   end();
   // The keys go back to the ship.

@@ -3,6 +3,7 @@ import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
 import { shell } from "../../../engine/effects/lights";
 import { fx, repeat } from "../../../engine/effects/timed-effects";
+import { mendShip } from "../../threats/ship-repair";
 import { bolt, flash, ring } from "../effects";
 import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
 import { sound, tone } from "../voice";
@@ -26,7 +27,7 @@ export const bastionDome: SignatureAbility = {
   boost: { damageReduction: 0.4 },
 
   activate() {
-    ops.mendShip({ armor: 30 });
+    mendShip({ armor: 30 });
     ops.repairCarrierIntegrity(50);
     run.shieldReady = true;
     fx(DURATION, showDome);

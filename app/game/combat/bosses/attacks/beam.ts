@@ -1,10 +1,11 @@
 /** Sweeping Beam: a sector lights up across the pilot's way, then a beam sweeps it from one side to the other. */
 
-import { ops } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { random } from "../../../core/values/random";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { emitParticles } from "../../../engine/effects/emitters";
 import { type BossAttack, register } from "./kinds";
 import {
   addMat,
@@ -74,7 +75,7 @@ export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Be
   aim(parts.line, from);
   group.add(...Object.values(parts));
   banner("Warning", "Sweeping Beam");
-  ops.playNoiseBurst(0.35, 0.05, 1600, "bandpass");
+  playNoiseBurst(0.35, 0.05, 1600, "bandpass");
   const times = { t0: attackClock.now, tele: 1300, sweep: isLast ? 1300 : 1600 };
   const beam = { kind: "beam", boss, ...times, from, to, len: LENGTH, ...parts, hit: false };
   follow(beam);
@@ -129,7 +130,7 @@ const place = { x: 0, y: DECK_Y + 0.2, z: 0 };
 function spark({ boss: { mesh: ship } }: Beam, bearing: number): void {
   place.x = ship.position.x + 8 * Math.cos(bearing);
   place.z = ship.position.z + 8 * Math.sin(bearing);
-  ops.emitParticles(place, 1, 0xff6a3a, true);
+  emitParticles(place, 1, 0xff6a3a, true);
 }
 
 register<Beam>("beam", {

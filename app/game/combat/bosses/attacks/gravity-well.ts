@@ -1,8 +1,9 @@
 /** Gravity well: a disc that turns pulls the pilot's ship toward its burning core. */
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
-import { ops } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { type BossAttack, register } from "./kinds";
 import { addCross, attackClock, banner, dispose, flatDist, G, hurtPlayer, type Mark, mark, normMat } from "./kit";
 import { dangerColor, isColorblind } from "./palette";
@@ -25,7 +26,7 @@ const PULLS_WITHIN = 6.5;
 /** Units per ms at the centre. It is weaker than any ship. */
 const PULL = 0.0017;
 
-const whirl = () => ops.getProjectileFxGeometry("gravity disc", () => whirlShape(CORE, 6));
+const whirl = () => getProjectileFxGeometry("gravity disc", () => whirlShape(CORE, 6));
 
 function startWell(boss: EnemyRecord): GravityWell {
   const { x, z } = boss.mesh.position;
@@ -34,7 +35,7 @@ function startWell(boss: EnemyRecord): GravityWell {
   core.scale.setScalar(CORE);
   if (isColorblind()) addCross(core, core.material);
   banner("Warning", "Gravity well", "#b98bff", 1600);
-  ops.playNoiseBurst(0.35, 0.08, 300, "lowpass");
+  playNoiseBurst(0.35, 0.08, 300, "lowpass");
   const center = { x, z };
   return { kind: "gravity", boss, t0: attackClock.now, tele: 1000, dur: 5200, disc, core, center, nextHurt: 0 };
 }

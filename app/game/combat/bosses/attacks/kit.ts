@@ -22,6 +22,8 @@ import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { lightOf } from "../../../core/scene/light-colour";
 import type { DamageSource } from "../../../core/state/records";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { isColorblind } from "./palette";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 
@@ -40,7 +42,7 @@ export const DECK_Y = SHIP_SEEN_HEIGHT - 0.1;
 export type Mark = Mesh<BufferGeometry, MeshBasicMaterial>;
 
 const shape = (name: string, build: () => BufferGeometry) => () =>
-  ops.getProjectileFxGeometry(`boss attack ${name}`, build);
+  getProjectileFxGeometry(`boss attack ${name}`, build);
 
 /** Shared shapes of the size 1; beams begin at their origin and run along +x. */
 export const G = {
@@ -145,9 +147,9 @@ export function stepFades(): void {
 }
 
 export function boom(position: Vector3Like, color: number, size = 1): void {
-  ops.emitGlowFlash(position, color, 0.9 * size, 18);
-  ops.emitEnergyRing(position, color, 0.5 * size, 0.07);
-  ops.emitParticles(position, Math.round(14 * size), color, true);
+  emitGlowFlash(position, color, 0.9 * size, 18);
+  emitEnergyRing(position, color, 0.5 * size, 0.07);
+  emitParticles(position, Math.round(14 * size), color, true);
 }
 
 export function hurtPlayer(amount: number, message: string, source: DamageSource | null): boolean {

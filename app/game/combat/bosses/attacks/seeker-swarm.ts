@@ -1,10 +1,11 @@
 /** Seeker swarm: glowing mines leave the boss and chase the pilot's ship until they catch it or burn out. */
 import { SphereGeometry, Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
-import { ops } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { type BossAttack, register } from "./kinds";
 import { addMat, attackClock, banner, boom, dispose, group, hurtPlayer, type Mark, mesh } from "./kit";
 
@@ -29,8 +30,8 @@ const TURN = 0.004;
 /** Nearer than that it bursts. */
 const TOUCH = 0.55;
 
-const body = () => ops.getProjectileFxGeometry("seeker", () => new SphereGeometry(0.28, 12, 10));
-const halo = () => ops.getProjectileFxGeometry("seeker halo", () => new SphereGeometry(0.62, 12, 10));
+const body = () => getProjectileFxGeometry("seeker", () => new SphereGeometry(0.28, 12, 10));
+const halo = () => getProjectileFxGeometry("seeker halo", () => new SphereGeometry(0.62, 12, 10));
 const wanted = new Vector3();
 
 function startSwarm(boss: EnemyRecord): Swarm {
@@ -46,7 +47,7 @@ function startSwarm(boss: EnemyRecord): Swarm {
     return { m, v: way.multiplyScalar(0.004), alive: true, delay: 350 + 180 * i };
   });
   banner("Warning", "Seeker swarm", "#ffb03a", 1600);
-  ops.playNoiseBurst(0.25, 0.05, 900, "bandpass");
+  playNoiseBurst(0.25, 0.05, 900, "bandpass");
   return { kind: "swarm", boss, t0: attackClock.now, dur: 7000, seekers };
 }
 

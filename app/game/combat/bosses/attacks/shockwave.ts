@@ -1,6 +1,5 @@
 /** Shockwave: a ring of fire runs outward from the boss, with one gap to fly through. */
 import { AdditiveBlending, Sprite, SpriteMaterial, type Vector3 } from "three";
-import { ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { lightOf } from "../../../core/scene/light-colour";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -8,6 +7,8 @@ import { shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { random } from "../../../core/values/random";
 import { shortTurn } from "../../../core/values/rounding";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { getGlowTexture } from "../../../engine/effects/shared-looks";
 import { bearingToShip } from "./beam";
 import { type BossAttack, register } from "./kinds";
 import {
@@ -63,7 +64,7 @@ function startRing(boss: EnemyRecord): Shockwave {
   gapMark.scale.setScalar(4.5);
   const glow = new Sprite(
     new SpriteMaterial({
-      map: ops.getGlowTexture(),
+      map: getGlowTexture(),
       color: lightOf(0xff5a2a),
       opacity: 0,
       blending: AdditiveBlending,
@@ -75,7 +76,7 @@ function startRing(boss: EnemyRecord): Shockwave {
   glow.scale.setScalar(4);
   group.add(ring, gapMark, lane, glow);
   banner("Warning", "Shockwave - find the gap", "#ff8a3a");
-  ops.playNoiseBurst(0.3, 0.06, 420, "lowpass");
+  playNoiseBurst(0.3, 0.06, 420, "lowpass");
   return {
     kind: "ring",
     boss,

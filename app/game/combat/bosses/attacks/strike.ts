@@ -1,9 +1,9 @@
-/** Viriza Strike: circles fill up, one of them under the pilot's ship, and all burst at once. */
-import { ops } from "../../../core/operations";
 import { spotInCircle } from "../../../core/scene/space";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run, shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { playVirizaCrash } from "../../../engine/audio/combat-sounds";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { type BossAttack, register } from "./kinds";
 import {
   addMat,
@@ -57,7 +57,7 @@ export function startStrike(boss: EnemyRecord): Strike {
     zones.push(addZone(spot.x, spot.z));
   }
   banner("Warning", "Viriza Strike");
-  ops.playNoiseBurst(0.25, 0.05, 700, "bandpass");
+  playNoiseBurst(0.25, 0.05, 700, "bandpass");
   const dur = boss.phase >= 3 ? 1450 : 1700;
   return { kind: "strike", boss, t0: attackClock.now, keepAfterBoss: true, dur, zones };
 }
@@ -88,7 +88,7 @@ function stepStrike({ boss, t0, dur, zones }: Strike): boolean {
   }
   for (const zone of zones) burst(zone, boss);
   shakeCamera(0.22);
-  ops.playVirizaCrash(0.9);
+  playVirizaCrash(0.9);
   return true;
 }
 

@@ -10,6 +10,7 @@ import { progress } from "../../../core/state/progress";
 import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { openRewardShop } from "../../../progression/run/checkpoint";
 import { stickMovement } from "../stick-movement";
 
 /** A gamepad that the test holds. */
@@ -260,7 +261,7 @@ test("B raises the carrier's shield, and Start leaves the shop of a checkpoint",
   press(1);
   expect(services.virizaCarrierDefense?.run.charges).toBe(0);
   ops.showRewardPause("wave", "");
-  ops.openRewardShop();
+  openRewardShop();
   press(9);
   expect([run.menuOpen, run.rewardPause?.type]).toEqual([false, "wave"]);
 });

@@ -7,6 +7,8 @@ import { services } from "../../../core/services";
 import type { CombatTarget } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { emitShockwave } from "../../../engine/effects/emitters";
+import { getSelectableCombatTargets, isCombatTargetActive } from "../../threats/targets";
 import { announce, setControlsStatus } from "./announcer";
 import { settings } from "./bindings";
 import { describeTarget } from "./target-names";
@@ -25,13 +27,13 @@ function announceTarget(message: string): void {
 
 /** Locks a target for the pilot; false when it is out of play. */
 export function setManualTarget(target: CombatTarget | null, withEffect = true): boolean {
-  if (!target || !ops.isCombatTargetActive(target)) return false;
+  if (!target || !isCombatTargetActive(target)) return false;
   manualTarget = target;
   holdFireUntil = 0;
   holdLock(target);
   const name = describeTarget(target);
   speak(settings.announceTargets ? `${name} manually locked.` : "", 900);
-  if (withEffect) ops.emitShockwave(target.mesh.position, LOCK_LIGHT);
+  if (withEffect) emitShockwave(target.mesh.position, LOCK_LIGHT);
   announceTarget(`Manual target locked: ${name}.`);
   return true;
 }
@@ -43,7 +45,7 @@ function holdLock(target: CombatTarget): void {
 
 /** Whether the pilot has locked this target. */
 export function isManualTarget(target: CombatTarget | null): boolean {
-  return target !== null && target === manualTarget && ops.isCombatTargetActive(target);
+  return target !== null && target === manualTarget && isCombatTargetActive(target);
 }
 
 /** Locks the next target round the ship, clockwise on the screen. */
@@ -63,9 +65,8 @@ export function cycleTarget(): boolean {
 function targetsRoundShip(): CombatTarget[] {
   const ship = stage.player?.position;
   if (!ship) return [];
-  return ops
-    .getSelectableCombatTargets()
-    .filter((target) => ops.isCombatTargetActive(target))
+  return getSelectableCombatTargets()
+    .filter((target) => isCombatTargetActive(target))
     .map((target) => {
       const { position } = target.mesh;
       return { target, bearing: Math.atan2(position.z - ship.z, position.x - ship.x), away: position.distanceTo(ship) };
@@ -85,7 +86,7 @@ export function aimState(): { mode: "manual" | "clear" | "automatic"; label: str
   if (clock.now() < holdFireUntil) return { mode: "clear", label: "Aim held clear" };
   const locked = run.lockedCombatTarget;
   const label =
-    locked && ops.isCombatTargetActive(locked)
+    locked && isCombatTargetActive(locked)
       ? `Auto: ${describeTarget(locked)}`
       : aimsItself()
         ? "Automatic aim"
@@ -111,7 +112,7 @@ wrap("clearCombatTargetLock", "controls", (next) => () => {
 const choice = { item: null as unknown as CombatTarget, priority: 0 };
 
 wrap("findPrimaryTarget", "controls", (next) => (now = clock.now(), excluded = null) => {
-  if (manualTarget && !ops.isCombatTargetActive(manualTarget)) {
+  if (manualTarget && !isCombatTargetActive(manualTarget)) {
     const gone = `${describeTarget(manualTarget)} is no longer active.`;
     announceTarget(aimsItself() ? `${gone} Automatic aim restored.` : gone);
     manualTarget = null;

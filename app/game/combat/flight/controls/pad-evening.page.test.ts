@@ -6,6 +6,7 @@ import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
 import { progress } from "../../../core/state/progress";
 import { run } from "../../../core/state/run";
+import { getPlayerUpgradeCost } from "../../../progression/balance/ship-strength";
 
 const buttons = Array.from({ length: 17 }, () => ({ pressed: false }));
 const pad = { index: 0, connected: true, mapping: "standard", axes: [0, 0], buttons } as unknown as Gamepad;
@@ -97,7 +98,7 @@ test("reads on where there is nothing to press, and flies an earlier sector from
 
   // With the last coins spent, the focus goes on from the button that spent them.
   choose('.dv-nav-item[data-page="shop"]');
-  progress.coins = ops.getPlayerUpgradeCost("armor");
+  progress.coins = getPlayerUpgradeCost("armor");
   ops.renderMenus();
   choose('[data-upgrade-stat="armor"]');
   press(A);

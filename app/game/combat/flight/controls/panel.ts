@@ -3,6 +3,7 @@ import { html, render, type TemplateResult } from "lit-html";
 import { showDialog } from "../../../core/browser/dialogs";
 import { define, ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
+import { playUiSound } from "../../../engine/audio/interface-sounds";
 import { actionDefinitions } from "./actions.data";
 import { setControlsStatus } from "./announcer";
 import { bindingLabel, type ControlSettings, settings, writeSettings } from "./bindings";
@@ -25,7 +26,7 @@ export function buildControlsPanel(): void {
   panel.setAttribute("aria-labelledby", "virizaV107ControlsTitle");
   panel.addEventListener("close", () => {
     cancelBindingCapture(false);
-    ops.playUiSound("close");
+    playUiSound("close");
     ops.renderMenus();
   });
   document.body.append(panel);
@@ -46,7 +47,7 @@ export function toggleControlsPanel(): void {
   clearMovement();
   ops.refreshControlsUi();
   showDialog(panel);
-  ops.playUiSound("open");
+  playUiSound("open");
 }
 
 define("refreshControlsUi", () => {

@@ -1,6 +1,5 @@
-/** What a target is called when the pilot hears of it. */
-import { ops } from "../../../core/operations";
 import type { CombatTarget } from "../../../core/state/records";
+import { isCombatTargetActive } from "../../threats/targets";
 
 /** "mineLayer" as "Mine Layer". */
 function titleCase(name: string): string {
@@ -9,7 +8,7 @@ function titleCase(name: string): string {
 
 /** What has left the fight has left its name there too. */
 export function describeTarget(target: CombatTarget): string {
-  if (!ops.isCombatTargetActive(target)) return "Combat target";
+  if (!isCombatTargetActive(target)) return "Combat target";
   if (target.type === undefined) {
     return target.isBoss ? (target.bossProfile?.name ?? "Sector boss") : `${titleCase(target.role)} ship`;
   }

@@ -5,6 +5,7 @@ import { lightOf } from "../../../core/scene/light-colour";
 import type { VirizaRecord } from "../../../core/state/records";
 import { random } from "../../../core/values/random";
 import { roundUp } from "../../../core/values/rounding";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { keepAlive } from "../../../engine/scene/shared-marks";
 import { spawnFragment } from "../fragments";
 import { paintMeteor } from "../meteor-look";
@@ -33,7 +34,7 @@ export class Cluster extends MeteorKind {
     this.fx.add(this.orbit);
     this.glow(row.color, 0.4, 2.6 * this.radius);
     for (let i = 0; i < PIECES; i++) {
-      const rock = new Mesh(ops.getProjectileFxGeometry("kind pebble", pebble), stone);
+      const rock = new Mesh(getProjectileFxGeometry("kind pebble", pebble), stone);
       const angle = (2 * Math.PI * i) / PIECES;
       rock.position.set(Math.cos(angle), 0, Math.sin(angle)).multiplyScalar(1.45 * this.radius);
       rock.scale.setScalar(0.26 * this.radius);

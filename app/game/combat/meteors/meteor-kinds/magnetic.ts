@@ -1,10 +1,11 @@
 /** A magnetic meteor: its field turns shots away while it is up, and is down for a while in between. */
 import { TorusGeometry, Vector3 } from "three";
 import { runNow } from "../../../core/loop/run-clock";
-import { after, ops } from "../../../core/operations";
+import { after } from "../../../core/operations";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { random } from "../../../core/values/random";
+import { emitParticles } from "../../../engine/effects/emitters";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
@@ -79,7 +80,7 @@ export class Magnetic extends MeteorKind {
     shot.hitTargets.add(this.meteor);
     if (shot.target === this.meteor) shot.target = null;
     this.zapAt = now;
-    ops.emitParticles(position, 4, 0xe2c4ff, true);
+    emitParticles(position, 4, 0xe2c4ff, true);
   }
 }
 

@@ -7,6 +7,8 @@ import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { random } from "../../../core/values/random";
+import { emitParticles } from "../../../engine/effects/emitters";
+import { updateVirizaHealthBar } from "../../threats/health-bar";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { beam, flatRing } from "./shapes";
@@ -69,8 +71,8 @@ export class Mender extends MeteorKind {
       healed++;
       other.health = Math.min(other.maxHealth, other.health + Math.max(1, 0.12 * other.maxHealth));
       ops.revealVirizaHealthBar(other, 1200);
-      ops.updateVirizaHealthBar(other);
-      ops.emitParticles(other.mesh.position, 4, this.row.color, true);
+      updateVirizaHealthBar(other);
+      emitParticles(other.mesh.position, 4, this.row.color, true);
       if (this.beams.length < MOST_BEAMS) {
         this.beams.push({ line: this.light("kind beam", beam, this.row.color, 0.9), target: other, since: now });
       }

@@ -4,6 +4,8 @@ import { ops } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
 import { shakeCamera } from "../../../core/state/run";
 import { random } from "../../../core/values/random";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { emitParticles } from "../../../engine/effects/emitters";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { beam, flatRing } from "./shapes";
@@ -44,7 +46,7 @@ export class Rammer extends MeteorKind {
     } else if (this.phase === "charge") {
       meteor.speed = Math.min(0.32, meteor.speed * 1.06);
       if (random() < 0.6) {
-        ops.emitParticles({ x: position.x, y: position.y + 0.4, z: position.z }, 1, 0xff6b4a, true);
+        emitParticles({ x: position.x, y: position.y + 0.4, z: position.z }, 1, 0xff6b4a, true);
       }
     }
     this.warnOfIt(now, position.y - impact);
@@ -55,7 +57,7 @@ export class Rammer extends MeteorKind {
     this.since = now;
     this.speed0 = this.meteor.speed;
     this.meteor.speed = this.meteor.drift = 0;
-    ops.playNoiseBurst(0.22, 0.05, 900, "bandpass");
+    playNoiseBurst(0.22, 0.05, 900, "bandpass");
   }
 
   private charge(): void {

@@ -1,9 +1,11 @@
 /** A shielded meteor: each hit, however strong, takes one layer of its shield. Only then does the rock suffer. */
 import { Group, type Mesh } from "three";
 import { runNow } from "../../../core/loop/run-clock";
-import { ops, wrap } from "../../../core/operations";
+import { wrap } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
@@ -65,14 +67,14 @@ export class Shielded extends MeteorKind {
     this.shield--;
     this.hitAt = runNow();
     this.pips.pop()?.removeFromParent();
-    ops.emitEnergyRing(position, SPARK, radius * 1.5, 0.05);
-    ops.emitParticles(position, 5, SPARK, true);
+    emitEnergyRing(position, SPARK, radius * 1.5, 0.05);
+    emitParticles(position, 5, SPARK, true);
     if (this.shield > 0) return;
     this.bubble.visible = false;
-    ops.emitGlowFlash(position, this.row.color, 1.1, 18);
-    ops.emitEnergyRing(position, 0xffffff, radius * 2.2, 0.08);
-    ops.emitParticles(position, 18, SPARK, true);
-    ops.playNoiseBurst(0.12, 0.06, 2400, "highpass");
+    emitGlowFlash(position, this.row.color, 1.1, 18);
+    emitEnergyRing(position, 0xffffff, radius * 2.2, 0.08);
+    emitParticles(position, 18, SPARK, true);
+    playNoiseBurst(0.12, 0.06, 2400, "highpass");
   }
 }
 

@@ -8,6 +8,8 @@ import { services } from "../../../core/services";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { random, randomByWeight } from "../../../core/values/random";
+import { playPitchDrop } from "../../../engine/audio/plain-sounds";
+import { emitGlowFlash, emitShockwave } from "../../../engine/effects/emitters";
 import { flash, sparks } from "../../../engine/effects/flashes";
 import { BROUGHT } from "../coins";
 import { fightTime, forgetAll, passStep, turnOn } from "./active";
@@ -47,8 +49,8 @@ export function dropCapsule(type: PowerUpId, { x, z }: Pick<Vector3Like, "x" | "
   const capsule: Capsule = { type, x: x * inwards, z: z * inwards, born: fightTime() };
   capsules.push(capsule);
   lastDropAt = fightTime();
-  ops.emitShockwave({ x: capsule.x, y: 0.3, z: capsule.z }, powerUp(type).color);
-  ops.playPitchDrop(520, 880, 0.18, 0.04, "triangle");
+  emitShockwave({ x: capsule.x, y: 0.3, z: capsule.z }, powerUp(type).color);
+  playPitchDrop(520, 880, 0.18, 0.04, "triangle");
   services.virizaHints?.show("powerup");
 }
 
@@ -88,10 +90,10 @@ function grab({ id, shout, color }: PowerUpRow): void {
   turnOn(id);
   const ship = shipSeenAt();
   ops.showPop("power-up", () => shout, 0, cssColour(color));
-  ops.emitGlowFlash(ship, color, 1.1, 20);
+  emitGlowFlash(ship, color, 1.1, 20);
   flash(ship, color, 2.6, 300);
   sparks(ship, color, 14, 5.4);
-  ops.playPitchDrop(660, 1320, 0.2, 0.06, "triangle");
+  playPitchDrop(660, 1320, 0.2, 0.06, "triangle");
   services.virizaLive?.count("powerups", 1);
   ops.updateHud();
 }

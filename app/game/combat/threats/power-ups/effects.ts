@@ -5,6 +5,8 @@ import { shipSeenAt } from "../../../core/scene/space";
 import { addBonuses } from "../../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { playPitchDrop } from "../../../engine/audio/plain-sounds";
+import { emitShockwave } from "../../../engine/effects/emitters";
 import { shockSphere, sparks } from "../../../engine/effects/flashes";
 import { isOn, turnOff } from "./active";
 
@@ -69,11 +71,11 @@ wrap("applyPlayerDamage", "power-ups", (next) => (...hit) => {
   turnOff("shield");
   run.playerHitGraceUntil = now + GRACE_MS;
   const ship = shipSeenAt();
-  ops.emitShockwave(ship, SHIELD);
+  emitShockwave(ship, SHIELD);
   shockSphere(ship, SHIELD, 2.6, 420, 0.9);
   sparks(ship, 0x9ff4ff, 18, 7.2);
   ops.showPop("power-up", () => "SHIELD BLOCKED!", 0, "#49f5ff");
-  ops.playPitchDrop(900, 300, 0.25, 0.06);
+  playPitchDrop(900, 300, 0.25, 0.06);
   ops.updateHud();
   return false;
 });

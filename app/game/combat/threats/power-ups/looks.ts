@@ -9,9 +9,10 @@ import {
   TorusGeometry,
   Vector3,
 } from "three";
-import { before, ops } from "../../../core/operations";
+import { before } from "../../../core/operations";
 import { lightOf } from "../../../core/scene/light-colour";
 import { shipSeenAt } from "../../../core/scene/space";
+import { getHero } from "../../../core/state/lookups";
 import { run } from "../../../core/state/run";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { BodyBatch } from "../../../engine/effects/body-batch";
@@ -81,6 +82,6 @@ function showCapsule({ type, x, z, born }: Capsule): void {
 function showShield(left: number): void {
   if (left === 0) return;
   const isFaint = left < LAST_MS && Math.floor(left / 160) % 2 === 1;
-  const radius = ops.getHero().radius * BUBBLE * (1 + 0.03 * Math.sin(0.006 * fightTime()));
+  const radius = getHero().radius * BUBBLE * (1 + 0.03 * Math.sin(0.006 * fightTime()));
   shell("wave", shipSeenAt(), radius, powerUp("shield").color, isFaint ? 0.25 : 0.8);
 }

@@ -6,9 +6,13 @@ import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../../core/tables";
 import { random, randomBetween } from "../../../core/values/random";
+import { playEnemyWarpSound } from "../../../engine/audio/plain-sounds";
+import { createVirizaHealthBar } from "../health-bar";
 import type { AffixId } from "./elite-raiders.data";
 import { JUMP } from "./jump-in";
+import { createEnemyShipMesh } from "./look";
 import { pickEnemyTacticalBehavior } from "./tactics";
+import { pickEnemyRole } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
@@ -39,16 +43,16 @@ export function baseEnemyHealth(isBoss: boolean): number {
 
 define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const level = LEVELS[run.levelIndex] as SectorRow;
-  const role: EnemyRole = isBoss ? "command" : forcedRole || ops.pickEnemyRole();
+  const role: EnemyRole = isBoss ? "command" : forcedRole || pickEnemyRole();
   const traits = ENEMY_ROLE_MODELS[role];
   const bossProfile = isBoss ? ops.getBossProfile() : null;
   const color = bossProfile?.accent ?? traits.shotColor ?? level.accent ?? level.ring;
 
-  const mesh = ops.createEnemyShipMesh(isBoss, level, role, bossProfile);
+  const mesh = createEnemyShipMesh(isBoss, level, role, bossProfile);
   const angle = randomBetween(0, Math.PI * 2);
   const orbit = randomBetween(4.2, 7.4);
   mesh.position.set(Math.cos(angle) * orbit, 1.85, Math.sin(angle) * orbit);
-  const healthBar = ops.createVirizaHealthBar(isBoss);
+  const healthBar = createVirizaHealthBar(isBoss);
   healthBar.position.y = isBoss ? 1.1 : 0.58;
   mesh.add(healthBar);
   stage.scene.add(mesh);
@@ -87,6 +91,6 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     color,
   };
   run.enemies.push(enemy);
-  ops.playEnemyWarpSound(isBoss);
+  playEnemyWarpSound(isBoss);
   return enemy;
 });

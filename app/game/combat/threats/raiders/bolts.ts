@@ -1,9 +1,13 @@
 /** A raider's bolt: solid in its sector's colour, with a white-hot tip in its role's light, a tail, and a glow that means danger everywhere. */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
-import { ops } from "../../../core/operations";
 import { DANGER, lightHex } from "../../../core/scene/light-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
+import {
+  addProjectileHalo,
+  getProjectileFxBasicMaterial,
+  getProjectileFxGeometry,
+} from "../../../engine/effects/shared-looks";
 
 const ball = (): BufferGeometry => new SphereGeometry(0.15, 14, 9).scale(1, 1, 1.5);
 const core = (): BufferGeometry => new SphereGeometry(0.09, 12, 8).translate(0, 0, 0.18);
@@ -13,13 +17,13 @@ const tail = (): BufferGeometry =>
 export function createBolt({ color, role }: EnemyRecord): Group {
   const tone = lightHex(color);
   const part = (name: string, build: () => BufferGeometry, shade: number, opacity: number) =>
-    new Mesh(ops.getProjectileFxGeometry(name, build), ops.getProjectileFxBasicMaterial(shade, opacity));
+    new Mesh(getProjectileFxGeometry(name, build), getProjectileFxBasicMaterial(shade, opacity));
   const bolt = new Group().add(
     part("enemyBoltShell", ball, tone, 1),
     part("enemyBoltCore", core, 0xffffff, 1),
     part("enemyBoltTail", tail, tone, 0.45),
   );
-  ops.addProjectileHalo(bolt, lightHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
-  ops.addProjectileHalo(bolt, DANGER, 1.15, 0.9);
+  addProjectileHalo(bolt, lightHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
+  addProjectileHalo(bolt, DANGER, 1.15, 0.9);
   return bolt;
 }

@@ -1,6 +1,7 @@
 /** A raider that cares for nothing but the carrier: it creeps to the middle of the deck and goes off there. */
 import { ops } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
+import { emitParticles, emitShockwave } from "../../../engine/effects/emitters";
 
 /** Its aim is this far ahead, and it makes this share of the way in one move: there is time to stop it. */
 const AHEAD = 0.028;
@@ -19,8 +20,8 @@ export function flyAtCarrier(hunter: EnemyRecord): void {
   position.z *= left;
   rotation.y = Math.atan2(-position.x, -position.z);
   if (aim >= STRIKE) return;
-  ops.emitShockwave(position, hunter.color);
-  ops.emitParticles(position, 30, hunter.color);
+  emitShockwave(position, hunter.color);
+  emitParticles(position, 30, hunter.color);
   ops.applyCarrierDamage(DAMAGE, "Carrier Hunter struck the evacuation platform.", hunter);
   ops.destroyEnemy(hunter, false);
 }

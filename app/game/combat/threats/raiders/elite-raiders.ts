@@ -10,8 +10,10 @@ import type { EnemyRecord } from "../../../core/state/records";
 import { run, shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { random, randomBetween, randomOf } from "../../../core/values/random";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import { hitStop } from "../../../engine/effects/heavy-blows";
 import { coinsFrom } from "../coin-drops";
+import { updateVirizaHealthBar } from "../health-bar";
 import { EliteLook } from "./elite-look";
 import { AFFIX, type AffixId, type AffixRow } from "./elite-raiders.data";
 
@@ -70,7 +72,7 @@ function makeElite(enemy: EnemyRecord, id: string): boolean {
     enemy.nextManeuverAt = clock.now() + 500;
   }
   if (affix.id === "shielded") elite.shield = elite.shieldMax = 0.8 * enemy.maxHealth;
-  ops.updateVirizaHealthBar(enemy);
+  updateVirizaHealthBar(enemy);
   return true;
 }
 
@@ -87,10 +89,10 @@ function soak({ mesh: { position } }: EnemyRecord, elite: EliteState, damage: nu
   const taken = Math.min(elite.shield, damage);
   elite.shield -= taken;
   elite.hitAt = elite.lastHit;
-  ops.emitEnergyRing(position, 0x9fe8ff, 0.6, 0.04);
+  emitEnergyRing(position, 0x9fe8ff, 0.6, 0.04);
   if (elite.shield <= 0) {
-    ops.emitGlowFlash(position, 0x5ad1ff, 0.9, 14);
-    ops.emitParticles(position, 14, 0x9fe8ff, true);
+    emitGlowFlash(position, 0x5ad1ff, 0.9, 14);
+    emitParticles(position, 14, 0x9fe8ff, true);
   }
   return taken;
 }
@@ -104,9 +106,9 @@ wrap("destroyEnemy", "elite-raiders", (next) => (enemy, shotDown = true) => {
 
 function explode(enemy: EnemyRecord): void {
   const { position } = enemy.mesh;
-  ops.emitGlowFlash(position, 0xff6a2a, 1.6, 20);
-  ops.emitEnergyRing(position, 0xff6a2a, 1.1, 0.08);
-  ops.emitParticles(position, 30, 0xffa040, true);
+  emitGlowFlash(position, 0xff6a2a, 1.6, 20);
+  emitEnergyRing(position, 0xff6a2a, 1.1, 0.08);
+  emitParticles(position, 30, 0xffa040, true);
   shakeCamera(0.25);
   const ship = stage.player.position;
   if (Math.hypot(position.x - ship.x, position.z - ship.z) >= BLAST_REACH) return;
@@ -148,7 +150,7 @@ function summon({ mesh: { position } }: EnemyRecord, elite: EliteState, now: num
     meteor.mesh.position.set(position.x + randomBetween(-1, 1), 8.5, position.z + randomBetween(-1, 1));
     meteor.excludeWaveProgress = true;
   }
-  ops.emitEnergyRing(position, 0xc07bff, 0.8, 0.06);
+  emitEnergyRing(position, 0xc07bff, 0.8, 0.06);
 }
 
 declare module "../../../core/services" {

@@ -1,6 +1,6 @@
 /** Moves a raider along its course, with its jinks, its knocks and its eyes on the pilot's ship. */
 import { Vector3 } from "three";
-import { define, ops } from "../../../core/operations";
+import { define } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
@@ -8,6 +8,7 @@ import { ENEMY_ROLE_MODELS } from "../../../core/tables";
 import { randomBetween } from "../../../core/values/random";
 import { flyAtCarrier } from "./carrier-hunter";
 import { type Course, chartCourse, healthShare, isRetreating, SHY_HEALTH } from "./tactics";
+import { getEnemyPackOffset } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
@@ -46,7 +47,7 @@ define("updateEnemyMovement", (enemy, now) => {
   if (isRetreating(enemy) && healthShare(enemy) < SHY_HEALTH) {
     enemy.nextShotAt = Math.max(enemy.nextShotAt, now + 260);
   }
-  const heading = enemy.orbitAngle + course.turn + ops.getEnemyPackOffset(enemy);
+  const heading = enemy.orbitAngle + course.turn + getEnemyPackOffset(enemy);
   const radius = Math.min(ARENA, course.radius);
   goal
     .set(

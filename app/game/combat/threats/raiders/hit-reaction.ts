@@ -1,19 +1,18 @@
 /** What was hit is knocked back for a moment, away from the pilot's ship. */
 import { Vector3 } from "three";
-import { define, ops } from "../../../core/operations";
+import { exposeToConsole } from "../../../core/console-names";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { randomBetween } from "../../../core/values/random";
+import { emitEnergyRing } from "../../../engine/effects/emitters";
 import type { CombatDamage } from "../hit-damage";
 
-declare module "../../../core/operations" {
-  interface Operations {
-    /** Knocks an enemy back after a hit. */
-    applyEnemyHitReaction(enemy: EnemyRecord, result: CombatDamage, now: number): void;
-  }
-}
-
-define("applyEnemyHitReaction", (enemy, { damage, critical, color }, now) => {
+/** Knocks an enemy back after a hit. */
+export function applyEnemyHitReaction(
+  enemy: EnemyRecord,
+  { damage, critical, color }: CombatDamage,
+  now: number,
+): void {
   const { mesh, isBoss, reactionVelocity } = enemy;
   const isHeavy = critical || damage / Math.max(1, enemy.maxHealth || damage) > (isBoss ? 0.12 : 0.22);
   enemy.hitReactUntil = now + (isHeavy ? (isBoss ? 260 : 420) : 160);
@@ -28,8 +27,8 @@ define("applyEnemyHitReaction", (enemy, { damage, critical, color }, now) => {
   mesh.scale.copy(restingScale(enemy)).multiplyScalar(isHeavy ? 1.035 : 1.015);
   if (!isHeavy) return;
   enemy.nextManeuverAt = Math.min(enemy.nextManeuverAt, now + 220);
-  ops.emitEnergyRing(mesh.position, enemy.hitReactColor, isBoss ? 0.34 : 0.2, 0.026);
-});
+  emitEnergyRing(mesh.position, enemy.hitReactColor, isBoss ? 0.34 : 0.2, 0.026);
+}
 
 /** The scale to which the ship returns, noted at the first hit. */
 function restingScale(enemy: EnemyRecord): Vector3 {
@@ -43,3 +42,5 @@ export function settle({ mesh, userData, hitReactUntil }: EnemyRecord, now: numb
   const rest = userData?.virizaBossBaseScale;
   if (rest && now >= hitReactUntil && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
 }
+
+exposeToConsole({ applyEnemyHitReaction });

@@ -1,8 +1,9 @@
 /** Enemy ships jump in: what the pilot sees of one comes out of the depth of space to the place where it already is. */
 import { Vector3 } from "three";
-import { after, ops } from "../../../core/operations";
+import { after } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { emitEnergyRing, emitGlowFlash } from "../../../engine/effects/emitters";
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
@@ -32,6 +33,6 @@ function approach(enemy: EnemyRecord, now: number): void {
   if (left > 0) return;
   enemy.arrivesAt = 0;
   if (isBoss) return;
-  ops.emitGlowFlash(mesh.position, color, 1, 16);
-  ops.emitEnergyRing(mesh.position, color, 0.5, 0.07);
+  emitGlowFlash(mesh.position, color, 1, 16);
+  emitEnergyRing(mesh.position, color, 0.5, 0.07);
 }

@@ -1,6 +1,7 @@
 /** What an enemy ship looks like: a hull in dark livery, and the lights that tell its role from afar. */
 import { ConeGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
-import { define, ops } from "../../../core/operations";
+import { exposeToConsole } from "../../../core/console-names";
+import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
 import {
   BOSS_SECTOR_PROFILES,
@@ -10,13 +11,12 @@ import {
   HD_BOSS_HULLS,
   type SectorRow,
 } from "../../../core/tables";
+import { addProjectileHalo } from "../../../engine/effects/shared-looks";
 import { drawInBatch } from "../../../engine/effects/shot-batch";
 import { addRoleMarks } from "./role-marks";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** An enemy ship, its nose toward +z; its user data holds its `look`, the `hull` in it, and that one's name. */
-    createEnemyShipMesh(isBoss: boolean, level: SectorRow, role?: EnemyRole, bossProfile?: BossProfile | null): Group;
     /** Gives a boss the parts that tell it from all others. */
     addBossRig(look: Group, profile: BossProfile): void;
   }
@@ -25,7 +25,13 @@ declare module "../../../core/operations" {
 /** Share of a hit's glow: a boss is hit all the time, and would flicker. */
 const BOSS_HIT_GLOW = 0.14;
 
-define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = null) => {
+/** An enemy ship, its nose toward +z; its user data holds its `look`, the `hull` in it, and that one's name. */
+export function createEnemyShipMesh(
+  isBoss: boolean,
+  level: SectorRow,
+  role: EnemyRole = "fighter",
+  bossProfile: BossProfile | null = null,
+): Group {
   const ship = new Group();
   const look = new Group();
   ship.userData.look = look;
@@ -40,11 +46,11 @@ define("createEnemyShipMesh", (isBoss, level, role = "fighter", bossProfile = nu
     const { hull, accent: color = level.ring, shotColor = level.accent ?? level.ring } = ENEMY_ROLE_MODELS[role];
     dress(ship, hull, 1.3, color);
     addRoleMarks(look, role, color, ship.userData.hdHull === "");
-    ops.addProjectileHalo(look, shotColor, 0.95, 0.22).position.y = 0.18;
+    addProjectileHalo(look, shotColor, 0.95, 0.22).position.y = 0.18;
   }
   drawInBatch(ship);
   return ship;
-});
+}
 
 /** Puts the ship into its hull, or into a plain one while there is none. */
 function dress({ userData }: Group, name = "", size: number, color: number): void {
@@ -64,3 +70,5 @@ function createDart(size: number, color: number): Group {
   dart.scale.setScalar(size);
   return dart;
 }
+
+exposeToConsole({ createEnemyShipMesh });

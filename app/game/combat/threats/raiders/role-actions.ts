@@ -1,19 +1,15 @@
 /** What some roles do besides flying and firing: lay mines, mend or harden their allies, or jam the pilot's guns. */
 
 import { speak } from "../../../core/browser/spoken";
-import { define, ops } from "../../../core/operations";
+import { exposeToConsole } from "../../../core/console-names";
+import { ops } from "../../../core/operations";
 import { hasArrived, shipSeenAt } from "../../../core/scene/space";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { ENEMY_ROLE_MODELS, type EnemyRoleRow } from "../../../core/tables";
+import { emitEnergyRing, emitParticles } from "../../../engine/effects/emitters";
 import { lightning } from "../../../engine/effects/flashes";
-
-declare module "../../../core/operations" {
-  interface Operations {
-    /** What its role does from time to time: lay a mine, mend an ally. */
-    updateEnemyRoleAction(enemy: EnemyRecord, now: number): void;
-  }
-}
+import { updateVirizaHealthBar } from "../health-bar";
 
 interface Action {
   /** Milliseconds between two of them. */
@@ -46,7 +42,7 @@ const ACTIONS: Readonly<Record<NonNullable<EnemyRoleRow["action"]>, Action>> = {
     pause: 2300,
     act(enemy) {
       helpAllies(enemy, HARDENING);
-      ops.emitEnergyRing(enemy.mesh.position, HARDENING.color, 0.48, 0.035);
+      emitEnergyRing(enemy.mesh.position, HARDENING.color, 0.48, 0.035);
     },
   },
 
@@ -55,17 +51,18 @@ const ACTIONS: Readonly<Record<NonNullable<EnemyRoleRow["action"]>, Action>> = {
     act(enemy) {
       speak("EMP Raider spiked your weapon heat.", 950);
       lightning(enemy.mesh.position, shipSeenAt(), enemy.color, 320);
-      ops.emitEnergyRing(shipSeenAt(), enemy.color, 0.48, 0.04);
+      emitEnergyRing(shipSeenAt(), enemy.color, 0.48, 0.04);
     },
   },
 };
 
-define("updateEnemyRoleAction", (enemy, now) => {
+/** What its role does from time to time: lay a mine, mend an ally. */
+export function updateEnemyRoleAction(enemy: EnemyRecord, now: number): void {
   const { action } = ENEMY_ROLE_MODELS[enemy.role];
   if (!action || enemy.isBoss || !hasArrived(enemy) || now - enemy.lastRoleActionAt < ACTIONS[action].pause) return;
   ACTIONS[action].act(enemy, now);
   enemy.lastRoleActionAt = now;
-});
+}
 
 /** Gives health to all others within reach. */
 function helpAllies(enemy: EnemyRecord, { reach, health, above, color, sparks }: Help): void {
@@ -75,7 +72,9 @@ function helpAllies(enemy: EnemyRecord, { reach, health, above, color, sparks }:
     const { position } = ally.mesh;
     if (position.distanceToSquared(enemy.mesh.position) >= reach ** 2) continue;
     ally.health = Math.min(most, ally.health + health);
-    ops.updateVirizaHealthBar(ally);
-    ops.emitParticles(position, sparks, color, true);
+    updateVirizaHealthBar(ally);
+    emitParticles(position, sparks, color, true);
   }
 }
+
+exposeToConsole({ updateEnemyRoleAction });

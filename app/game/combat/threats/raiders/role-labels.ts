@@ -1,7 +1,7 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import { isPlaying } from "../../../core/loop/run-clock";
-import { after, ops } from "../../../core/operations";
+import { after } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { lightOf } from "../../../core/scene/light-colour";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -9,6 +9,7 @@ import { run } from "../../../core/state/run";
 import { gameplay } from "../../../core/state/settings";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../../core/tables";
 import { givingWay } from "../../../engine/effects/clear-view";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { keepAlive } from "../../../engine/scene/shared-marks";
 import { giveNamesRoom, showName } from "./name-room";
 import { nameSign } from "./name-sign";
@@ -108,7 +109,7 @@ after("runFrame", "role-labels", (_, now, frameScale) => {
 });
 
 function createLine({ mesh, role }: EnemyRecord): Mesh {
-  const shape = ops.getProjectileFxGeometry("raider line", () => new BoxGeometry(0.035, 0.035, LINE_LENGTH));
+  const shape = getProjectileFxGeometry("raider line", () => new BoxGeometry(0.035, 0.035, LINE_LENGTH));
   const line = new Mesh(shape, lineMaterial(role));
   line.name = "v32EnemyRoleLine";
   line.position.z = LINE_AHEAD;

@@ -10,10 +10,10 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { ops } from "../../../core/operations";
 import { lightHex } from "../../../core/scene/light-colour";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type RoleMarks } from "../../../core/tables";
 import { shellMaterial } from "../../../engine/effects/light-shell";
+import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
 import { moving } from "./moving-parts";
 
 /** Adds a part; its shape is built once for all raiders. */
@@ -78,11 +78,11 @@ export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlai
   if (!marks || (hasTellingHull && !isPlainHull)) return;
   const deep = lightHex(color);
   const add: AddPart = (name, build, at, material) => {
-    const part = new Mesh(ops.getProjectileFxGeometry(`raider ${name}`, build), material);
+    const part = new Mesh(getProjectileFxGeometry(`raider ${name}`, build), material);
     part.name = name;
     part.position.set(...at);
     look.add(part);
     return part;
   };
-  MARKS[marks](add, ops.getProjectileFxBasicMaterial(deep, 0.78), ops.getProjectileFxBasicMaterial(deep, 0.42), color);
+  MARKS[marks](add, getProjectileFxBasicMaterial(deep, 0.78), getProjectileFxBasicMaterial(deep, 0.42), color);
 }

@@ -1,15 +1,21 @@
 /** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
 import { Group, type Object3D, Vector3 } from "three";
+import { exposeToConsole } from "../../../core/console-names";
 import { clock } from "../../../core/loop/clock";
 import { define, ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
-import { shipSeenAt } from "../../../core/scene/space";
+import { alignMeshToVelocity, shipSeenAt } from "../../../core/scene/space";
+import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
+import { playEnemyLaserSound } from "../../../engine/audio/combat-sounds";
+import { emitParticles, spawnMissileSmoke } from "../../../engine/effects/emitters";
+import { removeAndRetire } from "../../../engine/scene/disposal";
 import { createBolt } from "./bolts";
+import { getBossProjectileRadius } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
@@ -17,14 +23,8 @@ declare module "../../../core/operations" {
     fireEnemyProjectile(enemy: EnemyRecord, now: number): void;
     /** How far each shot of a volley is turned aside, along the world's x. */
     getEnemyProjectileSpreads(enemy: EnemyRecord, now: number): readonly number[];
-    /** Adds one shot and returns it; the unit vector `direction` becomes its velocity. */
-    createEnemyProjectile(enemy: EnemyRecord, start: Vector3, direction: Vector3): EnemyProjectileRecord;
     /** The look of a boss's shot; it flies along its +z. */
     createBossProjectileMesh(enemy: EnemyRecord): Group;
-    /** One step of all enemy shots. */
-    updateEnemyProjectiles(): void;
-    /** Removes an enemy's shot, with a burst if wanted. */
-    removeEnemyProjectile(projectile: EnemyProjectileRecord, burst?: boolean): void;
     /** Turns the look of a shot along its way and spins it. */
     animateEnemyProjectile(shot: EnemyProjectileRecord): void;
   }
@@ -54,18 +54,19 @@ define("fireEnemyProjectile", (enemy, now) => {
   for (const spread of ops.getEnemyProjectileSpreads(enemy, now)) {
     const direction = aim.clone();
     direction.x += spread;
-    ops.createEnemyProjectile(enemy, start, direction.normalize());
+    createEnemyProjectile(enemy, start, direction.normalize());
   }
-  ops.playEnemyLaserSound(enemy);
+  playEnemyLaserSound(enemy);
 });
 
 /** Speed per step, damage and hit radius of an enemy's shots. */
 function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
-  if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, ops.getBossProjectileRadius(projectileStyle)];
+  if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, getBossProjectileRadius(projectileStyle)];
   return ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
 }
 
-define("createEnemyProjectile", (enemy, from, direction) => {
+/** Adds one shot and returns it; the unit vector `direction` becomes its velocity. */
+export function createEnemyProjectile(enemy: EnemyRecord, from: Vector3, direction: Vector3): EnemyProjectileRecord {
   const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy);
   look.scale.setScalar(SIZE);
   for (const part of look.children) part.renderOrder = DRAW_ORDER.hostileShot;
@@ -87,12 +88,13 @@ define("createEnemyProjectile", (enemy, from, direction) => {
   run.enemyProjectiles.push(shot);
   ops.animateEnemyProjectile(shot);
   return shot;
-});
+}
 
-define("updateEnemyProjectiles", () => {
+/** One step of all enemy shots. */
+export function updateEnemyProjectiles(): void {
   const now = clock.now();
   const list = run.enemyProjectiles;
-  const reach = ops.getPlayerHitRadius();
+  const reach = getPlayerHitRadius();
   for (let i = 0; i < list.length; i++) {
     const shot = list[i] as EnemyProjectileRecord;
     // A hit may have ended the run, and all shots with it.
@@ -105,19 +107,20 @@ define("updateEnemyProjectiles", () => {
     if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
       ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
       position.y = shipSeenAt().y;
-      ops.removeEnemyProjectile(shot, true);
+      removeEnemyProjectile(shot, true);
     } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
-      ops.removeEnemyProjectile(shot, false);
+      removeEnemyProjectile(shot, false);
     }
   }
-});
+}
 
-define("removeEnemyProjectile", (projectile, burst = false) => {
+/** Removes an enemy's shot, with a burst if wanted. */
+export function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst = false): void {
   if (!run.enemyProjectiles.includes(projectile)) return;
-  if (burst) ops.emitParticles(projectile.mesh.position, 12, projectile.color, true);
+  if (burst) emitParticles(projectile.mesh.position, 12, projectile.color, true);
   run.enemyProjectiles = run.enemyProjectiles.filter((other) => other !== projectile);
-  ops.removeAndRetire(projectile);
-});
+  removeAndRetire(projectile);
+}
 
 const level = new Vector3();
 
@@ -126,12 +129,14 @@ define("animateEnemyProjectile", (shot) => {
   // The mesh marks its place; what is seen hangs in it, as high as the hull that it flies at.
   const look = shot.mesh.children[0] as Object3D;
   look.position.y = Math.max(0, SHIP_SEEN_HEIGHT - shot.mesh.position.y);
-  ops.alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
+  alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
 });
 
 /** Several steps of one frame share a puff. */
 function smoke(shot: EnemyProjectileRecord, now: number): void {
   if (now - (shot.lastSmokeAt ?? 0) <= SMOKE_GAP_MS) return;
   shot.lastSmokeAt = now;
-  ops.spawnMissileSmoke(shot);
+  spawnMissileSmoke(shot);
 }
+
+exposeToConsole({ createEnemyProjectile, updateEnemyProjectiles, removeEnemyProjectile });

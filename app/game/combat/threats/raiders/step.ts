@@ -4,10 +4,13 @@ import { speak } from "../../../core/browser/spoken";
 import { simulationSteps } from "../../../core/loop/frame-loop";
 import { define, ops } from "../../../core/operations";
 import { hasArrived } from "../../../core/scene/space";
+import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { updateVirizaHealthBar } from "../health-bar";
 import { settle } from "./hit-reaction";
+import { updateEnemyRoleAction } from "./role-actions";
 
 declare module "../../../core/operations" {
   interface Operations {
@@ -58,7 +61,7 @@ function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
     ops.updateEnemyMovement(enemy, now);
     settle(enemy, now);
   }
-  ops.updateVirizaHealthBar(enemy);
+  updateVirizaHealthBar(enemy);
   if (isBoss && now >= enemy.nextShotAt - WARNING && enemy.warningForShotAt !== enemy.nextShotAt) {
     enemy.warningForShotAt = enemy.nextShotAt;
     ops.warnBossAttack(enemy, now);
@@ -67,7 +70,7 @@ function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
     ops.fireEnemyProjectile(enemy, now);
     enemy.nextShotAt = now + ops.getEnemyShotCooldown(enemy);
   }
-  if (isActive) ops.updateEnemyRoleAction(enemy, now);
+  if (isActive) updateEnemyRoleAction(enemy, now);
   if (hasArrived(enemy)) ram(enemy);
 }
 
@@ -79,7 +82,7 @@ function isNear({ mesh, isBoss }: EnemyRecord): boolean {
 function ram(enemy: EnemyRecord): void {
   const { x, z } = enemy.mesh.position;
   const ship = stage.player.position;
-  if (Math.hypot(x - ship.x, z - ship.z) >= enemy.radius + ops.getPlayerHitRadius()) return;
+  if (Math.hypot(x - ship.x, z - ship.z) >= enemy.radius + getPlayerHitRadius()) return;
   const message = enemy.isBoss ? "Enemy boss rammed your ship." : "Enemy fighter clipped your ship.";
   ops.applyPlayerDamage(enemy.isBoss ? 36 : 18, message, enemy);
   ops.destroyEnemy(enemy, false);

@@ -1,4 +1,6 @@
 /** What sets raiders and bosses apart in numbers: role, place in the pack, pace of fire, size of shots. */
+
+import { exposeToConsole } from "../../../core/console-names";
 import { define } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
@@ -7,16 +9,8 @@ import { random, randomBetween, randomOf } from "../../../core/values/random";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** A raider's role, by chance. */
-    pickEnemyRole(): EnemyRole;
-    /** Sideways offset of an enemy in its pack. */
-    getEnemyPackOffset(enemy: EnemyRecord): number;
     /** Milliseconds to its next volley. */
     getEnemyShotCooldown(enemy: EnemyRecord): number;
-    /** Collision radius of a boss's shot. */
-    getBossProjectileRadius(style: string): number;
-    /** Weight of a role for the targeting. */
-    getEnemyRoleThreat(role: EnemyRole): number;
   }
 }
 
@@ -40,7 +34,8 @@ const rareRoles = (Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).flatMap((role)
   return comes ? [{ role, from: comes[0], share: comes[1] }] : [];
 });
 
-define("pickEnemyRole", () => {
+/** A raider's role, by chance. */
+export function pickEnemyRole(): EnemyRole {
   let luck = random();
   for (const { role, from, share } of rareRoles) {
     if (luck < share && run.levelIndex + 1 >= from) return role;
@@ -48,10 +43,21 @@ define("pickEnemyRole", () => {
     if (luck < 0) break;
   }
   return randomOf(COMMON_ROLES);
-});
-define("getEnemyPackOffset", (enemy) => ((Math.max(0, run.enemies.indexOf(enemy)) % 5) - 2) * 0.18);
+}
+/** Sideways offset of an enemy in its pack. */
+export function getEnemyPackOffset(enemy: EnemyRecord): number {
+  return ((Math.max(0, run.enemies.indexOf(enemy)) % 5) - 2) * 0.18;
+}
 define("getEnemyShotCooldown", (enemy) =>
   randomBetween(...(ENEMY_ROLE_MODELS[enemy.role].shotCooldown ?? USUAL_SHOT_COOLDOWN)),
 );
-define("getBossProjectileRadius", (style) => BOSS_SHOT_RADII[style] ?? 0.34);
-define("getEnemyRoleThreat", (role) => ENEMY_ROLE_MODELS[role].threat ?? 24);
+/** Collision radius of a boss's shot. */
+export function getBossProjectileRadius(style: string): number {
+  return BOSS_SHOT_RADII[style] ?? 0.34;
+}
+/** Weight of a role for the targeting. */
+export function getEnemyRoleThreat(role: EnemyRole): number {
+  return ENEMY_ROLE_MODELS[role].threat ?? 24;
+}
+
+exposeToConsole({ pickEnemyRole, getEnemyPackOffset, getBossProjectileRadius, getEnemyRoleThreat });

@@ -1,14 +1,17 @@
 /** A ship that was shot down does not vanish: it falls burning, and breaks apart on the deck. */
 import { type Object3D, Vector3 } from "three";
-import { after, before, ops, wrap } from "../../../core/operations";
+import { after, before, wrap } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run, shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { randomBetween } from "../../../core/values/random";
+import { playEnemyExplosionSound } from "../../../engine/audio/combat-sounds";
+import { emitShockwave } from "../../../engine/effects/emitters";
 import { emitCinematicExplosion, emitGreatBlast } from "../../../engine/effects/explosion";
 import { screenFlash } from "../../../engine/effects/heavy-blows";
 import type { PuffRequest } from "../../../engine/effects/particle-pool";
 import { emitPuff } from "../../../engine/effects/particles";
+import { removeAndRetire } from "../../../engine/scene/disposal";
 
 interface Wreck {
   look: Object3D;
@@ -63,7 +66,7 @@ after("updateParticles", "wrecks", () => {
 });
 
 before("clearRunObjects", "wrecks", () => {
-  for (const { look } of wrecks) ops.removeAndRetire({ mesh: look });
+  for (const { look } of wrecks) removeAndRetire({ mesh: look });
   wrecks = [];
 });
 
@@ -79,12 +82,12 @@ function fall(wreck: Wreck): boolean {
 
   if (isBoss) {
     emitGreatBlast(look.position, color, LAST_BLAST);
-    ops.emitShockwave(look.position, color);
-    ops.playEnemyExplosionSound(true);
+    emitShockwave(look.position, color);
+    playEnemyExplosionSound(true);
     screenFlash("255,214,150", 0.6, 420);
     shakeCamera(0.6);
   } else emitCinematicExplosion(look.position, color, 0xffcf4a);
-  ops.removeAndRetire({ mesh: look });
+  removeAndRetire({ mesh: look });
   return false;
 }
 
@@ -107,6 +110,6 @@ function burn({ look, isBoss, color, age }: Wreck): void {
   const side = (age / BLAST_GAP) % 2 ? 1 : -1;
   blast.set(side * randomBetween(0.2, 0.6), randomBetween(0, 0.3), side * randomBetween(0.3, 1)).multiplyScalar(HULL);
   emitCinematicExplosion(blast.applyQuaternion(look.quaternion).add(look.position), 0xff7a1a, color);
-  ops.playEnemyExplosionSound();
+  playEnemyExplosionSound();
   shakeCamera(0.16);
 }

@@ -6,6 +6,8 @@ import { shipSeenAt } from "../../../core/scene/space";
 import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { randomBetween } from "../../../core/values/random";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import { flash } from "../../../engine/effects/flashes";
 import { RIBBON_POINTS } from "../../../engine/effects/ribbons";
 import { isAlive, type Threat } from "../../threats/threats";
@@ -123,11 +125,11 @@ function follow(missile: Missile): void {
 
 /** The target takes all of it, other meteors near the burst take half. */
 function burst({ position, target, damage, splash }: Missile): void {
-  ops.emitGlowFlash(position, 0xffa040, 1.1, 18);
-  ops.emitEnergyRing(position, ORANGE, 0.45 * splash, 0.07);
-  ops.emitParticles(position, 16, 0xffb050, true);
+  emitGlowFlash(position, 0xffa040, 1.1, 18);
+  emitEnergyRing(position, ORANGE, 0.45 * splash, 0.07);
+  emitParticles(position, 16, 0xffb050, true);
   flash(position, 0xffa040, 2.2, 240);
-  ops.playNoiseBurst(0.3, 0.07, 620);
+  playNoiseBurst(0.3, 0.07, 620);
   if (isAlive(target)) {
     if (target.type === "viriza") hurtMeteor(target, damage);
     else ops.damageEnemy(target, damage, ORANGE);

@@ -5,8 +5,11 @@ import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import { isPlaying } from "../../../core/loop/run-clock";
 import { after, before, ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
+import { getWeapon } from "../../../core/state/lookups";
 import { run, shakeCamera } from "../../../core/state/run";
 import { isOpen } from "../../../core/state/unlocks";
+import { playNoiseBurst, playPitchDrop } from "../../../engine/audio/plain-sounds";
+import { vibrate } from "../vibration";
 import { clearMissiles, launchMissile, missiles, stepMissiles } from "./missiles";
 import { mostUrgentTargets } from "./salvo-targets";
 
@@ -43,15 +46,15 @@ function launch(): boolean {
   }
   state.readyAt = state.clock + recharge();
   services.virizaLive?.count("salvos");
-  const damage = Math.max(LEAST_DAMAGE, WORTH * ops.getWeapon().dps) * mods.damage;
+  const damage = Math.max(LEAST_DAMAGE, WORTH * getWeapon().dps) * mods.damage;
   for (const [i, target] of targets.entries()) {
     launchMissile(target, i / targets.length, i, { damage, splash: SPLASH * mods.radius });
   }
   shakeCamera(0.12);
-  ops.playNoiseBurst(0.35, 0.08, 900);
-  ops.playPitchDrop(150, 42, 0.4, 0.12, "sine");
+  playNoiseBurst(0.35, 0.08, 900);
+  playPitchDrop(150, 42, 0.4, 0.12, "sine");
   services.VirizaTurret?.kick(1);
-  ops.vibrate(40);
+  vibrate(40);
   ops.updateHud();
   return true;
 }
