@@ -1,14 +1,19 @@
 /** Builds the stage: renderer, scene, lights, world and the first ship, and binds what the pointer does. */
+
 import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from "three";
+import { addCarrier } from "./combat/carrier/carrier-model";
 import { getViewportSize, runtimeProfile } from "./core/browser/runtime-profile";
 import { scheduleOrientationResize, scheduleViewportResize } from "./core/browser/viewport";
+import { emit } from "./core/moments";
 import { define, ops } from "./core/operations";
 import { run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { LEVELS } from "./core/tables";
 import { addLights } from "./engine/scene/lights";
+import { addLivingSpace } from "./engine/scene/living-space";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
 import { applyDeckSurfaceSkin } from "./engine/scene/plain-deck";
+import { lightBySky } from "./engine/scene/reflections";
 import { bindPointer } from "./ui/hud/pointer-aim";
 import { installCustomCursor } from "./ui/hud/reticle";
 
@@ -21,6 +26,7 @@ declare module "./core/operations" {
 
 define("init", () => {
   try {
+    emit("starting");
     run.aimTarget = new Vector3();
     run.smoothedAimTarget = new Vector3();
     run.playerVelocity = new Vector3();
@@ -32,12 +38,16 @@ define("init", () => {
     addLights();
     ops.applyRendererQuality();
     ops.addWorld();
+    lightBySky();
+    addLivingSpace();
+    addCarrier();
     loadModels();
     ops.createPlayer();
     ops.prepareWave();
     ops.applyLevel(run.levelIndex, true);
     bindPointer(stage.canvas);
     bindResizing();
+    emit("ready");
     return true;
   } catch (error) {
     console.error("Drovanne could not initialize:", error);

@@ -1,57 +1,88 @@
 /** What happens in each simulation step, and in each display frame before its steps, in this order. */
 
+import { stepBossAttacks } from "./combat/bosses/boss-attacks";
+import { callOwedBoss } from "./combat/bosses/sector-gate";
+import { stepDome } from "./combat/carrier/emergency-dome";
+import { stepWarSystems } from "./combat/carrier/war-systems";
 import { updateDashCharge } from "./combat/flight/dash";
+import { stepMeteorKinds } from "./combat/meteors/meteor-kinds/kinds";
 import { updateHeroShipAnimation } from "./combat/ships/classic-rig";
 import { updateCoins } from "./combat/threats/coins";
 import { expireComboIfNeeded } from "./combat/threats/combo";
 import { updateGroundHazards } from "./combat/threats/deck-mines";
+import { stepElites } from "./combat/threats/raiders/elite-raiders";
 import { updateEnemyProjectiles } from "./combat/threats/raiders/shots";
+import { updateWrecks } from "./combat/threats/raiders/wrecks";
 import { updateCombat } from "./combat/weapons/fire-control";
 import { countStep } from "./core/loop/frame-loop";
-import { on } from "./core/moments";
+import { isPlaying } from "./core/loop/run-clock";
+import { emit, on } from "./core/moments";
 import { define, ops } from "./core/operations";
-
 import { isBreak, run } from "./core/state/run";
 import { stage } from "./core/state/stage";
+import { showWake } from "./engine/effects/ship-trail";
 import { flushRetiredGameObjects } from "./engine/scene/disposal";
 import { updateCombatLight } from "./engine/scene/lights";
 import { trimRuntimeCollections } from "./engine/scene/live-caps";
 import { updateFlightDeckEffects } from "./engine/scene/plain-deck";
 import { shouldUpdateVisualLayer } from "./engine/scene/quality";
 import { updateCarrierShieldVisual } from "./engine/scene/shield-dome";
+import { updateVisualBackdrops } from "./engine/scene/stars";
+import { stepMission } from "./progression/missions/wave-missions";
+import { stepPerks } from "./progression/perks/run-perks";
 import { updateCustomCursorVisual } from "./ui/hud/reticle";
+import { keepCarrierInView } from "./ui/menus/carrier-in-view";
 
 define("runSimulationStep", (now) => {
   countStep();
+  simulate(now);
+  if (isPlaying()) emit("runStep", now);
+});
+
+function simulate(now: number): void {
   if (!run.gameRunning || run.menuPauseActive) {
-    ops.updateParticles();
+    updateLooseParts();
     return;
   }
   if (isBreak()) {
-    ops.updateParticles();
+    updateLooseParts();
     ops.maybeAdvanceLevel(now);
     return;
   }
   ops.updateAbilityCooldowns(now);
+  stepWarSystems(now);
   updateDashCharge();
   ops.updateShipPassiveAbilities(now);
   ops.updatePlayer();
   ops.updateDangerEvent(now);
   ops.updateSpawns(now);
+  callOwedBoss();
   updateCombat(now);
   ops.updateObstacles();
+  stepMeteorKinds();
+  stepPerks();
+  stepDome();
+  stepMission();
   updateGroundHazards();
   ops.updateEnemies(now);
+  stepBossAttacks();
+  stepElites();
   updateEnemyProjectiles();
   updateCoins();
-  ops.updateParticles();
+  updateLooseParts();
   expireComboIfNeeded(now);
   ops.maybeAdvanceLevel(now);
   if (now - run.lastRunProgressCheckAt >= 1000) {
     run.lastRunProgressCheckAt = now;
     ops.checkDailyChallenge();
   }
-});
+}
+
+/** Particles and wrecks fly on in pauses, too. */
+function updateLooseParts(): void {
+  ops.updateParticles();
+  updateWrecks();
+}
 
 on("frameStart", (now, frameScale) => {
   flushRetiredGameObjects();
@@ -68,12 +99,15 @@ function moveScenery(now: number, frameScale: number): void {
   }
   if (shouldUpdateVisualLayer()) {
     ops.updatePanoramaSky(now);
+    updateVisualBackdrops(now);
     updateCarrierShieldVisual(now);
     updateFlightDeckEffects(now);
     ops.updateVisualPolishFX(now);
+    showWake(now);
   }
   updateCombatLight(now);
   ops.updateCameraEffects(now, frameScale);
+  keepCarrierInView();
   updateCustomCursorVisual(now);
   trimRuntimeCollections(now);
   if (stage.player) updateHeroShipAnimation(now);

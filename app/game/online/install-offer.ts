@@ -4,7 +4,8 @@
  */
 
 import { safeStorageGet, safeStorageSet } from "../core/browser/storage";
-import { after, ops } from "../core/operations";
+import { on } from "../core/moments";
+import { ops } from "../core/operations";
 import { publish, services } from "../core/services";
 import { isApp, isWebsite } from "./website";
 
@@ -66,7 +67,7 @@ function hideHint(): void {
 
 publish("virizaInstall", { way, install, hideHint });
 
-after("init", "install-offer", () => {
+on("ready", () => {
   if (!isWebsite(location) || isApp()) return;
   window.addEventListener("beforeinstallprompt", (event) => {
     event.preventDefault(); // the game offers it itself

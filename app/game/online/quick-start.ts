@@ -3,7 +3,7 @@
  * begins. Escape before that, or a service that does not answer, leaves the sign-in as it is.
  */
 import { isFreshDevice } from "../core/browser/fresh-device";
-import { after } from "../core/operations";
+import { on } from "../core/moments";
 import { services } from "../core/services";
 import { hasNoPilot, playAsGuest } from "./account/guest-entry";
 import { hasInvite } from "./coop/invite";
@@ -13,8 +13,8 @@ const PATIENCE_MS = 12_000;
 
 const CLASS = "dv-quickstart";
 
-after("init", "quick-start", (isReady) => {
-  if (!isReady || !isFreshDevice() || !hasNoPilot() || services.virizaY8) return;
+on("ready", () => {
+  if (!isFreshDevice() || !hasNoPilot() || services.virizaY8) return;
   // Menus stay out of sight meanwhile.
   document.documentElement.classList.add(CLASS);
   window.addEventListener("keydown", giveUp, { capture: true });
@@ -32,7 +32,7 @@ function giveUp({ key }: KeyboardEvent): void {
   if (key === "Escape") stop();
 }
 
-after("endBoot", "quick-start", () => {
+on("bootEnded", () => {
   if (!document.documentElement.classList.contains(CLASS)) return;
   window.removeEventListener("keydown", giveUp, { capture: true });
   note = document.createElement("p");
@@ -45,6 +45,6 @@ after("endBoot", "quick-start", () => {
   playAsGuest().then((isSignedIn) => (isSignedIn && !isInvited) || stop(), stop);
 });
 
-after("startGame", "quick-start", (started) => {
-  if (started === true) stop();
+on("runStarted", () => {
+  stop();
 });

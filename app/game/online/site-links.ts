@@ -1,6 +1,7 @@
 /** On the game's own website, where this page is the front page: the ways to the downloads, the forum and the privacy policy. */
 import { html, render, type TemplateResult } from "lit-html";
-import { after, wrap } from "../core/operations";
+import { on } from "../core/moments";
+import { wrap } from "../core/operations";
 import { isApp, isWebsite } from "./website";
 
 const LINKS = [
@@ -20,7 +21,7 @@ wrap("deckFrame", "site-links", (next) => (place) => {
   return place === "navigation" && isShown() ? [...next(place), links()] : next(place);
 });
 
-after("init", "site-links", () => {
+on("ready", () => {
   const card = document.querySelector<HTMLElement>(".dv-login-card");
   if (card && isShown()) render(links(), card.appendChild(document.createElement("footer")));
 });

@@ -1,5 +1,6 @@
 /** Tells which of Apple's devices this is, and keeps fingers on any screen from zooming the page. */
-import { after } from "../core/operations";
+
+import { on } from "../core/moments";
 import { publish } from "../core/services";
 import { type AppleBrowser, appleBrowser } from "./apple-browser";
 
@@ -14,7 +15,7 @@ declare module "../core/services" {
   }
 }
 
-after("init", "apple-device", () => {
+on("ready", () => {
   const { userAgent, maxTouchPoints } = navigator;
   const isOnHomeScreen = (navigator as { standalone?: boolean }).standalone === true;
   const device = {

@@ -1,5 +1,7 @@
 /** The window's own keys and its end, where the game has a window for itself. */
-import { after, define, ops } from "../core/operations";
+
+import { on } from "../core/moments";
+import { define, ops } from "../core/operations";
 
 declare module "../core/operations" {
   interface Operations {
@@ -20,7 +22,7 @@ async function follow({ code, repeat }: KeyboardEvent): Promise<void> {
   if (code === "F11" || isFull) await shell?.setFullscreen(!isFull);
 }
 
-after("init", "desktop-window", () => {
+on("ready", () => {
   if (!globalThis.virizaShell) return;
   const onKey = (event: KeyboardEvent) => {
     if (event.code === "F11") event.preventDefault();

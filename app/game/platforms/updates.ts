@@ -1,6 +1,6 @@
 /** Keeps the game current, each build in its own way, and never in the middle of a run. */
 import { buildKind, buildName, pageVersion } from "../core/browser/build-kind";
-import { after } from "../core/operations";
+import { on } from "../core/moments";
 import { publish } from "../core/services";
 import { lookForBuild } from "./newer-build";
 import { lookForVersion, offerInstallation } from "./newer-version";
@@ -20,7 +20,7 @@ declare module "../core/services" {
   }
 }
 
-after("init", "updates", () => {
+on("ready", () => {
   const mode = buildKind();
   const check = () => (mode === "web" ? lookForBuild() : lookForVersion(mode));
   publish("virizaAutoUpdate", { mode, version: pageVersion(), build: buildName(), check });

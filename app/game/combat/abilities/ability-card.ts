@@ -3,7 +3,8 @@ import { html, nothing, render } from "lit-html";
 import { cssColour } from "../../core/browser/css-colour";
 import { handAtWork } from "../../core/browser/input-device";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { ABILITY_ICONS, type AbilityIcon } from "./ability-icons";
@@ -19,15 +20,14 @@ let card: HTMLElement | undefined;
 /** What the page shows already. */
 let written = "";
 
-after("init", "ability-card", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("div");
   card.id = "universalAbilityHud";
   ops.placeInCockpit("actions", card);
   showAbility();
 });
 
-after("updateHud", "ability-card", showAbility);
+on("hudUpdate", showAbility);
 
 function showAbility(): void {
   const now = clock.now();

@@ -71,7 +71,8 @@ export function activateShipBoost(
 }
 
 define("setShipAbilityNotice", (text, color) => {
-  if (!isTraining()) speak(text, NOTICE_MS);
+  if (isTraining()) speak("", 0);
+  else speak(text, NOTICE_MS);
   emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
   emitParticles(shipSeenAt(), 18, color, true);
 });

@@ -2,13 +2,13 @@
 import { html, render } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { ensureShipAbilityState } from "./auto-cast-boost";
 
 let chip: HTMLElement | undefined;
 
-after("init", "boost-chip", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   chip = document.createElement("span");
   chip.className = "cockpit-chip";
   chip.hidden = true;
@@ -16,7 +16,7 @@ after("init", "boost-chip", (isReady) => {
   ops.placeInCockpit("effects", chip);
 });
 
-after("updateHud", "boost-chip", () => {
+on("hudUpdate", () => {
   const { activeUntil, activeName } = ensureShipAbilityState();
   const isRunning = clock.now() < activeUntil;
   if (!chip) return;

@@ -3,7 +3,8 @@
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, define, ops, wrap } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { addBonuses, getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
@@ -75,6 +76,7 @@ define("activateVirizaShipAbility", (now = clock.now()) => {
   }
   speak(`${ability.name} activated.`, 1600);
   ops.updateHud();
+  emit("abilityUsed");
   return true;
 });
 
@@ -84,6 +86,6 @@ wrap("getShipAbilityModifiers", "ship-ability", (next) => (now = clock.now()) =>
   return isActive ? addBonuses(modifiers, shipAbility().ability.boost) : modifiers;
 });
 
-after("startGame", "ship-ability", (started) => {
-  if (started) reset(state.heroId, state.currentAbilityId);
+on("runStarted", () => {
+  reset(state.heroId, state.currentAbilityId);
 });

@@ -3,6 +3,7 @@
  * They run on a clock of their own, which stands whenever the simulation does.
  */
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
+import { on } from "../../core/moments";
 import { after } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
@@ -76,7 +77,7 @@ function clearAll(): void {
 
 const isIdle = () => attacks.length === 0 && fades.length === 0 && !isAnyShieldUp();
 
-after("updateEnemies", "boss-attacks", () => {
+export function stepBossAttacks(): void {
   if (isIdle() && !run.enemies.some(isLiveBoss)) return;
   attackClock.now += SIMULATION_STEP_MS;
   if (group.parent !== stage.scene) stage.scene.add(group);
@@ -84,7 +85,7 @@ after("updateEnemies", "boss-attacks", () => {
   stepShields();
   for (let i = attacks.length - 1; i >= 0; i--) step(attacks[i]);
   kit.stepFades();
-});
+}
 
 /** One step of a boss's plans. */
 function lead(boss: EnemyRecord): void {
@@ -112,11 +113,11 @@ function step(attack: BossAttack | undefined): void {
 }
 
 /** Nothing burns on after a run, or into the next wave. */
-after("frame", "boss-attacks", () => {
+on("frame", () => {
   if (!run.gameRunning && !isIdle()) clearAll();
 });
-after("startGame", "boss-attacks", (started) => {
-  if (started) clearAll();
+on("runStarted", () => {
+  clearAll();
 });
 after("clearDangerObjects", "boss-attacks", () => {
   if (!run.enemies.some(isLiveBoss)) clearAll();

@@ -1,6 +1,8 @@
 /** How a boss ends: its death opens the sector, is kept in the pilot's record, and may be watched in peace. */
+
 import { clock } from "../../core/loop/clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { schedule } from "../../engine/effects/timed-effects";
@@ -35,7 +37,7 @@ declare module "../../core/state/run" {
 const BREAKUP = 1750;
 const FAREWELL = 2200;
 
-after("destroyEnemy", "boss-end", (_, { isBoss, bossProfile, v32Boss }) => {
+on("enemyDestroyed", ({ isBoss, bossProfile, v32Boss }) => {
   if (!isBoss) return;
   openSector();
   const boss = bossProfile?.name ?? "Sector boss";

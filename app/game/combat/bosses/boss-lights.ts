@@ -15,7 +15,7 @@ import {
   SpriteMaterial,
   TorusGeometry,
 } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { lightOf } from "../../core/scene/light-colour";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -96,7 +96,7 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   return { all, weakPoints, warning, crown, core, charge };
 }
 
-after("runFrame", "boss-lights", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
     if (!fight) continue;

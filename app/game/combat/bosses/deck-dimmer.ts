@@ -1,6 +1,6 @@
 /** While a boss is there, the deck's lights go down but for a pool behind it: it is what one looks at. */
 import { CircleGeometry, Color, Mesh, ShaderMaterial, Vector2, type Vector3Like } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -54,11 +54,11 @@ shade.position.y = HEIGHT;
 shade.renderOrder = DRAW_ORDER.deck;
 shade.visible = false;
 
-after("init", "deck-dimmer", () => {
+on("ready", () => {
   stage.scene.add(shade);
 });
 
-after("frame", "deck-dimmer", (_, _now, frameScale) => {
+on("frame", (_now, frameScale) => {
   const boss = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.isThere) : undefined;
   strength.value += ((boss ? 1 : 0) - strength.value) * (1 - (1 - EASE) ** frameScale);
   shade.visible = strength.value > 0.01;

@@ -1,5 +1,7 @@
 /** A boss announces itself: a warning and a light on the deck first, then the ship itself, with a blast. */
-import { after, ops } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { flashBoss } from "../../engine/effects/combat-spectacle";
@@ -23,7 +25,7 @@ export function announceBoss(boss: EnemyRecord): void {
   for (const radius of [0.5, 0.9, 1.4]) emitEnergyRing({ x, y: 0.25, z }, color, radius, 0.05);
 }
 
-after("runFrame", "boss-entrance", () => {
+on("runFrame", () => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
     if (fight && !fight.isThere && !boss.arrivesAt) land(boss, fight);

@@ -1,6 +1,6 @@
 /** A boss wears its wounds: with each phase it burns in a hotter colour, and from the second on it trails smoke and fire. */
 import type { Group, Mesh } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { services } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -31,7 +31,7 @@ const fire: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.02, growth: 0.012, life: 26,
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.022, growth: 0.03, life: 64, opacity: 0.42, color: 0x15110f };
 let sinceLast = 0;
 
-after("runFrame", "boss-phase-looks", (_, _now, frameScale) => {
+on("runFrame", (_now, frameScale) => {
   const boss = run.enemies.find(({ isBoss, phase }) => isBoss && phase > 1);
   if (!boss) return;
   sinceLast += frameScale;

@@ -7,7 +7,8 @@
 import { speak } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -96,7 +97,7 @@ function dropBrokenBosses(): void {
   }
 }
 
-after("prepareWave", "sector-gate", () => {
+on("wavePrepared", () => {
   if (run.waveIndex === 1) {
     gate.defeatedSectors[run.levelIndex] = false;
     gate.bossSpawnAttemptsBySector[run.levelIndex] = 0;
@@ -106,9 +107,9 @@ after("prepareWave", "sector-gate", () => {
   }
 });
 
-after("updateSpawns", "sector-gate", () => {
+export function callOwedBoss(): void {
   if (isBossOwed()) spawnSectorBossNow();
-});
+}
 
 for (const [name, message] of [
   ["completeWave", "Sector locked: defeat the boss before advancing."],
@@ -120,10 +121,10 @@ for (const [name, message] of [
   });
 }
 
-after("forceCompleteStalledWave", "sector-gate", () => {
+export function announceRecovery(): void {
   if (!isBossOwed()) return;
   announce(areGoalsMet() ? "Boss signal restored." : "Wave recovery: reinforcements are inbound.", true);
-});
+}
 
 /** What clears the field leaves an owed boss where it is. */
 wrap("clearDangerObjects", "sector-gate", (next) => () => {

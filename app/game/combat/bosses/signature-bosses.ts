@@ -2,6 +2,7 @@
 
 import { speak } from "../../core/browser/spoken";
 import { runNow } from "../../core/loop/run-clock";
+import { on } from "../../core/moments";
 import { after, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
@@ -84,7 +85,7 @@ after("spawnEnemyShip", "signature-bosses", (boss) => {
 
 let entering: { boss: EnemyRecord; row: SignatureBoss; at: number } | null = null;
 
-after("runFrame", "signature-bosses", () => {
+on("runFrame", () => {
   if (!entering || runNow() < entering.at) return;
   const { boss, row } = entering;
   entering = null;

@@ -1,7 +1,8 @@
 /** A boss's volleys: how they spread, and the warning before each. */
 
 import { speak } from "../../core/browser/spoken";
-import { before, define, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { emitEnergyRing } from "../../engine/effects/emitters";
@@ -27,7 +28,7 @@ wrap("getEnemyProjectileSpreads", "boss-volleys", (next) => (enemy, now) => {
   return enemy.isBoss ? volleyOf(enemy, now) : next(enemy, now);
 });
 
-before("fireEnemyProjectile", "boss-volleys", ({ isBoss, mesh, color, phase }) => {
+on("enemyFires", ({ isBoss, mesh, color, phase }) => {
   if (isBoss) emitEnergyRing(mesh.position, color, 0.48 + 0.06 * phase, 0.035);
 });
 

@@ -4,7 +4,8 @@
  * parts are measured in model units and drawn larger round an unchanged play area.
  */
 import { Group, InstancedMesh, type Mesh, type Texture } from "three";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -57,18 +58,18 @@ publish("virizaCarrierV2", {
   ready: () => !due && Boolean(carrier?.group.parent),
 });
 
-after("addWorld", "carrier-model", () => {
+export function addCarrier(): void {
   try {
     build();
   } catch (error) {
     console.warn("The carrier model could not be built; a plain deck stands in:", error);
     ops.addPlainDeck();
   }
-});
-after("applyLevel", "carrier-model", wearSectorColor);
+}
+on("sectorShown", wearSectorColor);
 
 /** Low quality has materials of its own; between the others only detail differs, and that can wait for a new page. */
-after("applyRendererQuality", "carrier-model", () => {
+on("qualityChanged", () => {
   if (carrier && carrier.kit.low !== (ops.getGraphicsQuality() === "low")) due = true;
 });
 
@@ -108,7 +109,7 @@ function wearSectorColor(): void {
 /** Whatever lands on the deck may land anywhere on it, also beyond the play area. */
 wrap("randomPointInCircle", "carrier-model", (next) => (radius) => next(radius * CARRIER_SCALE));
 
-after("frame", "carrier-model", (_, now, frameScale) => {
+on("frame", (now, frameScale) => {
   if (due && carrier) build();
   if (!carrier) return;
   const dt = Math.min(0.05, frameScale / 60);

@@ -1,7 +1,7 @@
 /** The turrets at the corners of the deck. They shoot the meteors that threaten the carrier, and nothing else. */
 import { Vector3 } from "three";
 import { runNow } from "../../core/loop/run-clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import type { VirizaRecord } from "../../core/state/records";
 import { presentSector, run } from "../../core/state/run";
 import { shortTurn } from "../../core/values/rounding";
@@ -43,7 +43,7 @@ function buildTurret(corner: number): DeckTurret {
   return { corner, foot, yaw, pitch: 0, recoil: 0, next: runNow() + 500 + 220 * corner, target: null, fired: 0 };
 }
 
-after("runStep", "deck-turrets", () => {
+on("runStep", () => {
   syncTurrets();
   const now = runNow();
   const level = getWarUpgradeLevel("turret");

@@ -5,7 +5,8 @@
 
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { carrierShare, presentSector, run } from "../../core/state/run";
@@ -119,15 +120,14 @@ function clear(): void {
   defenseState.turrets.length = defenseState.shots.length = defenseState.domeUntil = 0;
 }
 
-before("clearRunObjects", "defense-kit", clear);
+on("fieldCleared", clear);
 
-after("startGame", "defense-kit", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   Object.assign(defenseRun, { turrets: 0, charges: 1, chargeSector: presentSector() });
 });
 
 /** Each new sector fills an empty store with one charge; what is left over stays. */
-after("applyLevel", "defense-kit", giveFreeCharge);
+on("sectorShown", giveFreeCharge);
 
 function giveFreeCharge(): void {
   if (!run.gameRunning || defenseRun.chargeSector === presentSector()) return;
@@ -135,8 +135,7 @@ function giveFreeCharge(): void {
   defenseRun.charges = Math.max(1, defenseRun.charges);
 }
 
-after("gameOver", "defense-kit", (isOver) => {
-  if (!isOver) return;
+on("runEnded", () => {
   clear();
 });
 

@@ -3,7 +3,8 @@ import { html, render, svg } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { isLastFightOver } from "../../core/loop/run-clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
@@ -40,8 +41,7 @@ const KINDS = Object.keys(ROWS) as DefenseKind[];
 let panel: HTMLElement | undefined;
 let badge: HTMLButtonElement | undefined;
 
-after("init", "defense-panel", (started) => {
-  if (!started) return;
+on("ready", () => {
   panel = document.createElement("section");
   Object.assign(panel, { id: "cdPanel", ariaLabel: "Carrier upgrades", hidden: true });
   ops.placeInCockpit("side", panel);
@@ -56,7 +56,7 @@ after("init", "defense-panel", (started) => {
 
 const isCountdown = (end: number) => Number.isFinite(end) && end > clock.now();
 
-after("updateHud", "defense-panel", () => {
+on("hudUpdate", () => {
   if (!panel || !badge) return;
   const isShown = run.gameRunning && isOpen("carrier");
   badge.hidden = !isShown;

@@ -1,7 +1,8 @@
 /** The emergency dome: while it stands over the deck no hit reaches the carrier, and meteors burst on it. */
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run, shakeCamera } from "../../core/state/run";
 import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { emitEnergyRing, emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
@@ -43,7 +44,8 @@ function domeHeight(x: number, z: number): number {
   return left > 0 ? DECK_Y + DOME_R * DOME_H * Math.sqrt(left) : Number.NEGATIVE_INFINITY;
 }
 
-after("updateObstacles", "emergency-dome", () => {
+/** Meteors that touch the dome burst on it. */
+export function stepDome(): void {
   if (domeLeft() === 0 || !isPlaying()) return;
   for (const meteor of [...run.obstacles]) {
     const { position } = meteor.mesh;
@@ -53,9 +55,9 @@ after("updateObstacles", "emergency-dome", () => {
     emitGlowFlash(position, BLUE, 0.8, 14);
     ops.destroyViriza(meteor, true);
   }
-});
+}
 
-before("drawScene", "emergency-dome", () => {
+on("draw", () => {
   const left = domeLeft();
   if (left === 0 || !run.gameRunning) return;
   const now = clock.now();

@@ -1,6 +1,6 @@
 /** The companion drones round the pilot's ship: how they fly, and how they are seen. All of them are one draw. */
 import { BoxGeometry, ConeGeometry, Euler, Matrix4, OctahedronGeometry, Quaternion, Vector3 } from "three";
-import { after, before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { SHIP_SEEN_HEIGHT } from "../../core/tables/constants";
@@ -62,7 +62,7 @@ function muster(): void {
 
 const goal = new Vector3();
 
-after("runFrame", "fleet-drones", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   if (!run.gameRunning || frameScale === 0) return;
   if (fleet !== currentFleet()) muster();
   const share = 1 - (1 - HASTE) ** frameScale;
@@ -88,7 +88,7 @@ const attitude = new Euler();
 const size = new Vector3().setScalar(SIZE);
 const engine = new Vector3();
 
-before("drawScene", "fleet-drones", () => {
+on("draw", () => {
   if (!run.gameRunning) return;
   for (const { type, place, heading, tilt, glow } of drones) {
     turn.setFromEuler(attitude.set(tilt, heading, 0));
@@ -101,7 +101,7 @@ before("drawScene", "fleet-drones", () => {
   }
 });
 
-before("clearRunObjects", "fleet-drones", () => {
+on("fieldCleared", () => {
   drones = [];
   fleet = [];
 });

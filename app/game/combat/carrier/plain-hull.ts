@@ -16,7 +16,8 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
@@ -48,9 +49,9 @@ const FLAME = 0x49f5ff;
 
 let hull: Group | undefined;
 
-after("addPlainDeck", "plain-hull", build);
-after("rebuildFlightDeckFromAssets", "plain-hull", build);
-after("applyLevel", "plain-hull", build);
+on("plainDeckBuilt", build);
+on("plainDeckBuilt", build);
+on("sectorShown", build);
 
 function build(): void {
   if (!stage.ground) return;

@@ -1,6 +1,7 @@
 /** What the deck's turrets look like: each foot carries a gun as ships do, a Pulse Blaster and a Spark Gatling by turns. */
 import { CylinderGeometry, type Group, Matrix4, TorusGeometry, Vector3 } from "three";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
@@ -54,8 +55,8 @@ function gunAt(corner: number): Group {
 }
 
 // Who has turrets has them ready before a run; a newcomer's first flight does not wait for them.
-after("init", "turret-looks", (started) => {
-  if (started && getWarUpgradeLevel("turret") > 0) for (let corner = 0; corner < MOST_TURRETS; corner++) gunAt(corner);
+on("ready", () => {
+  if (getWarUpgradeLevel("turret") > 0) for (let corner = 0; corner < MOST_TURRETS; corner++) gunAt(corner);
 });
 
 /** Turns a turret's gun to where it points. */
@@ -79,7 +80,7 @@ export function muzzleOf(turret: DeckTurret): Vector3 {
 
 const place = new Matrix4();
 
-before("drawScene", "turret-looks", () => {
+on("draw", () => {
   const { turrets } = defenseState;
   for (const turret of turrets) {
     pose(turret);

@@ -1,6 +1,7 @@
 /** What the carrier's modules from the checkpoints do at once, on a hit, and at the end of an ability. */
 import type { Vector3 } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -16,13 +17,14 @@ const FIRE = 0xff4d2e;
 const REFLECTED = 0x7df9ff;
 const REFLECTED_DAMAGE = 16;
 
-after("applyRunModuleImmediateEffect", "war-modules", (_, id) => {
+/** Repairs what a module gives the carrier at once. */
+export function repairByModule(id: string): void {
   const module = RUN_MODULES.find((row) => row.id === id);
   if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
   ops.mendCarrier(module.carrierIntegrityNow);
   run.carrierIntegrityRepaired += module.carrierIntegrityNow;
   showRepair(module.color, 2);
-});
+}
 
 /** The shield grid strikes back at what hit the carrier. */
 export function reflect(source: Threat): void {
@@ -35,8 +37,8 @@ const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage
 /** An ability was fired that will end in an explosion. */
 let isArmed = false;
 
-after("activateVirizaShipAbility", "war-modules", (fired) => {
-  if (fired && ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
+on("abilityUsed", () => {
+  if (ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
 });
 
 /** One step: the ability is over, and what it carried goes off. */

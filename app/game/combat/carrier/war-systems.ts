@@ -2,11 +2,12 @@
 
 import { speak } from "../../core/browser/spoken";
 import { runNow } from "../../core/loop/run-clock";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
-import { isBreak, run } from "../../core/state/run";
+import { run } from "../../core/state/run";
 import { playPitchDrop } from "../../engine/audio/plain-sounds";
 import { hitThreat, nearestThreat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
@@ -28,7 +29,7 @@ function isDue(system: keyof typeof lastAt, interval: number): boolean {
   return true;
 }
 
-after("updateAbilityCooldowns", "war-systems", (_, now) => {
+export function stepWarSystems(now: number): void {
   const missile = getWarUpgradeLevel("missile");
   if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile))) launchMissile(missile);
   const repair = getWarUpgradeLevel("repair");
@@ -36,7 +37,7 @@ after("updateAbilityCooldowns", "war-systems", (_, now) => {
   if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP)) fireLaser();
   stepPayload(now);
   for (const enemy of run.enemies) if (enemy.isBoss) watchBoss(enemy);
-});
+}
 
 function launchMissile(level: number): void {
   const target = nearestThreat(MISSILE_RANGE);
@@ -97,23 +98,19 @@ wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
 });
 
 /** Whoever closes a wave may be held back: repairs come only with the break that follows. */
-wrap("completeWave", "war-systems", (next) => (now) => {
-  const wasBreak = isBreak();
-  next(now);
-  if (wasBreak || !isBreak()) return;
+on("waveCleared", () => {
   const repair = getWarUpgradeLevel("repair");
   if (repair > 0) mend(10 + 6 * repair, repair);
   if (ops.getRunModuleBonuses().repairSwarm) mend(14, 1);
 });
 
 /** The refinery's coins are part of what the sector is said to have brought. */
-before("completeLevel", "war-systems", () => {
+export function earnSalvage(): void {
   const salvage = getWarUpgradeLevel("salvage");
   if (salvage > 0) earnCoins(20 + 18 * salvage + 3 * run.levelIndex);
-});
+}
 
-after("startGame", "war-systems", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   lastAt.missile = lastAt.repair = lastAt.laser = runNow();
   phases = new WeakMap();
   reported = new WeakSet();

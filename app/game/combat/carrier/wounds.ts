@@ -2,7 +2,8 @@
  * The carrier's wounds: the worse it is hurt, the more of its deck is torn open, and the breaches spark, smoke and burn.
  * They lie round the play area, where nobody takes them for a danger to the ship.
  */
-import { after, before } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import { carrierShare, run } from "../../core/state/run";
 import { randomBetween } from "../../core/values/random";
 import { draw, face } from "../../engine/effects/lights";
@@ -68,7 +69,7 @@ function emit(puff: PuffRequest, spread: number): void {
 
 let time = 0;
 
-after("runFrame", "carrier-wounds", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   time = now;
   const present = woundLevel();
   if (present !== level) open(present);
@@ -95,7 +96,7 @@ const HEIGHT = 2.6;
 const foot = { x: 0, y: 0.2, z: 0 };
 const tip = { x: 0, y: 0, z: 0 };
 
-before("drawScene", "carrier-wounds", () => {
+on("draw", () => {
   for (let i = 0; i < BREACHES[level]; i++) {
     const { x, z } = breaches[i] as Wound;
     const flicker = 0.85 + 0.15 * Math.sin(0.012 * time + 1.7 * i);

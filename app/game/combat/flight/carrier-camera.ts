@@ -3,9 +3,11 @@
  * goes along with the ship a little, shakes with the hits, and circles the
  * carrier while the command deck is open.
  */
+
 import { Fog, type Material, type PointsMaterial } from "three";
 import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-profile";
-import { after, define } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { comfort, gameplay } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
@@ -35,8 +37,8 @@ let orbitAngle = 0;
 const follow = { x: 0, z: 0 };
 
 define("applyCameraProfile", applyFullCarrierView);
-for (const rebuilt of ["addWorld", "rebuildFlightDeckFromAssets", "applyLevel"] as const) {
-  after(rebuilt, "carrier-camera", () => {
+for (const rebuilt of ["plainDeckBuilt", "sectorShown"] as const) {
+  on(rebuilt, () => {
     framingDue = true;
   });
 }
@@ -62,6 +64,7 @@ function applyFullCarrierView(): void {
   }
   if (renderer) renderer.toneMappingExposure = 0.88;
   widenSky();
+  emit("cameraFramed");
 }
 
 /** From so high up the sky must reach further round the deck. */

@@ -3,7 +3,8 @@ import { Vector3 } from "three";
 import { speak } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
-import { after, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -60,14 +61,14 @@ define("tryDash", (now, direction) => {
   run.dashCharges--;
   run.lastDashTime = now;
   run.dashInvulnerableUntil = now + iframes;
+  emit("dashed", now);
   return true;
 });
 
 /** Who has finished the training is told once what a dash is good for. */
 let tipPending = true;
 
-after("tryDash", "dash", (dashed) => {
-  if (!dashed) return;
+on("dashed", () => {
   speak("Emergency dash engaged.", 750);
   if (tipPending && progress.tutorialComplete) {
     tipPending = false;

@@ -1,6 +1,7 @@
 /** What the pilot sees and hears of a perfect dodge: a word, a flash at the screen's edge and a chime. */
 
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import type { Layer } from "../../engine/audio/layers";
 import { playEffect } from "../../engine/audio/plain-sounds";
 
@@ -24,7 +25,7 @@ const CHIME = [
   }),
 );
 
-after("rewardPerfectDodge", "dodge-feedback", (coins) => {
+on("perfectDodge", (coins) => {
   ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins, LIGHT);
   if (coins === 0) return;
   ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);

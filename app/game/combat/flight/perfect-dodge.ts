@@ -1,7 +1,8 @@
 /** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
-import { after, before, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { before, define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
@@ -35,8 +36,7 @@ export function perfectDodges(): number {
   return dodges;
 }
 
-after("tryDash", "perfect-dodge", (dashed, now) => {
-  if (!dashed) return;
+on("dashed", (now) => {
   isRewarded = false;
   if (threatAt(stage.player.position)) countPerfectDodge(now);
 });
@@ -55,6 +55,12 @@ function countPerfectDodge(now: number): void {
 }
 
 define("rewardPerfectDodge", (now) => {
+  const coins = reward(now);
+  emit("perfectDodge", coins);
+  return coins;
+});
+
+function reward(now: number): number {
   refillDash();
   if (runNow() - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
   lastFullRewardAt = runNow();
@@ -69,4 +75,4 @@ define("rewardPerfectDodge", (now) => {
   emitShockwave(shipSeenAt(), color);
   shakeCamera(0.06);
   return coins;
-});
+}

@@ -1,7 +1,7 @@
 /** One step of the pilot's ship: from what keys or stick ask for to its new place over the deck. */
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
-import { after, define, ops } from "../../core/operations";
+import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
@@ -45,6 +45,11 @@ define("updatePlayer", () => {
   steer(velocity, desired, handling(hero.id));
   ship.position.add(velocity);
   clampToCarrierMovementZone(ship.position, velocity);
+
+  ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
+  updateAccelerationAudio(clock.now(), getHero(), speeds.wanted);
+  emitEngineTrail();
+  emitDamageSmoke();
 });
 
 /** Bends a velocity toward the wanted one, as far as the hull can in one step. */
@@ -70,14 +75,6 @@ export function setPlayerMovementVelocity(
   if (stickMovement.active) velocity.set(stickMovement.x, 0, stickMovement.y).multiplyScalar(maxSpeed);
   else if (keyboardX || keyboardZ) velocity.set(keyboardX, 0, keyboardZ).setLength(maxSpeed);
 }
-
-after("updatePlayer", "ship-motion", () => {
-  if (!stage.player) return;
-  ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
-  updateAccelerationAudio(clock.now(), getHero(), speeds.wanted);
-  emitEngineTrail();
-  emitDamageSmoke();
-});
 
 function emitEngineTrail(): void {
   if (random() < TRAIL_CHANCE) emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);

@@ -1,6 +1,5 @@
 /** What tells a class from afar: its colour, a ring of light round the rock, and the smoke that some draw behind them. */
 import { Group, Mesh, type MeshBasicMaterial, TorusGeometry } from "three";
-import { after } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import type { VirizaRecord } from "../../core/state/records";
 import { randomBetween } from "../../core/values/random";
@@ -42,7 +41,7 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
   drawInBatch(badge);
 }
 
-after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
+export function turnBadge(meteor: VirizaRecord, now: number): void {
   const { badge } = meteor;
   if (!badge) return;
   const { longTrail, leavesHazard, color } = meteor.specialVirizaProfile as SpecialVirizaProfile & Partial<MeteorClass>;
@@ -52,7 +51,7 @@ after("updateVirizaVisuals", "class-looks", (_, meteor, now = 0) => {
   if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_MS) return;
   meteor.lastSpecialTrailAt = now;
   leavePuff(meteor, Boolean(longTrail), leavesHazard ? color : SMOKE);
-});
+}
 
 const puff = { x: 0, y: 0, z: 0, vx: 0, vy: 0.018, vz: 0, size: 0, growth: 0, life: 0, color: 0, opacity: 0.28 };
 

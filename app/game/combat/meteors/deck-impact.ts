@@ -1,6 +1,7 @@
 /** A meteor reaches the deck: it explodes once, hurts the carrier, and the ship if that is close. */
 
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
@@ -23,6 +24,7 @@ const BLAST_DAMAGE = 20;
 define("detonateVirizaOnPlatform", (meteor) => {
   if (meteor.carrierImpactResolved) return;
   meteor.carrierImpactResolved = true;
+  emit("meteorLands", meteor);
   meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor);
   updateVirizaHealthBar(meteor);
   playVirizaCrash(1.08);

@@ -1,5 +1,6 @@
 /** A meteor leaves play: shot down in the air it pays, lost it is replaced. */
 
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
 import { getHero } from "../../core/state/lookups";
@@ -42,6 +43,7 @@ define("destroyViriza", (item, shotDown = false) => {
   ops.checkDailyChallenge();
   shakeCamera(isAirKill ? 0.12 : 0.06);
   burstMeteor(item, item.carrierImpactResolved === true);
+  emit("meteorDestroyed", item, shotDown ? "shot" : "crashed");
 });
 
 function payForMeteor(item: VirizaRecord, color: number): void {

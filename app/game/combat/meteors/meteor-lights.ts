@@ -1,5 +1,6 @@
 /** Rocks, fires, shadows and landing rings are written right before each draw, so that they glide with their meteors. */
-import { after, before } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { burstLights, clearBurstLights, drawBurstLights } from "../../engine/effects/burst-lights";
 import { burnOn, clearBurning, openBurningPools } from "./burning-particles";
@@ -10,24 +11,23 @@ import { burstLight, fadeBurstLight } from "./meteor-burst";
 import { drawFires, fires } from "./meteor-fire";
 import { drawRocks, warmRocks } from "./rock-batch";
 
-after("init", "meteor-lights", (started) => {
-  if (!started) return;
+on("ready", () => {
   stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, burstLights.mesh, debris, burstLight);
   openBurningPools();
 });
 
-after("applyRendererQuality", "meteor-lights", warmRocks);
+on("qualityChanged", warmRocks);
 
 /** The run's time in ms, and the time in steps by which fires have burnt on since the last draw. */
 let runTime = 0;
 let burnt = 0;
 
-after("runFrame", "meteor-lights", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   runTime = now;
   burnt += frameScale;
 });
 
-before("drawScene", "meteor-lights", () => {
+on("draw", () => {
   drawRocks(runTime);
   drawShadows();
   drawLandingRings(runTime);
@@ -36,7 +36,7 @@ before("drawScene", "meteor-lights", () => {
 });
 
 // What has burst burns out, also when the run's clock stands.
-after("frame", "meteor-lights", (_, _now, frameScale) => {
+on("frame", (_now, frameScale) => {
   const seconds = Math.min(0.05, frameScale / 60);
   burnOn(seconds);
   drawBurstLights(seconds);
@@ -44,7 +44,7 @@ after("frame", "meteor-lights", (_, _now, frameScale) => {
   fadeBurstLight(seconds);
 });
 
-before("clearRunObjects", "meteor-lights", () => {
+on("fieldCleared", () => {
   clearBurning();
   clearBurstLights();
   clearDebris();

@@ -1,9 +1,11 @@
 /** What a falling meteor leaves behind: fire, smoke and sparks, the more the further it has come. */
+
 import { define } from "../../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { jitter, randomBetween } from "../../core/values/random";
 import { burningDensity } from "../../engine/effects/burning-density";
 import { fire, smoke, sparks } from "./burning-particles";
+import { turnBadge } from "./class-looks";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -32,6 +34,7 @@ define("updateVirizaVisuals", (meteor, now = 0) => {
   const seconds = Math.min(LONGEST_MS, now - (visual.trailedAt ?? now - 16)) / 1000;
   visual.trailedAt = now;
   if (meteor.speed > 0) leaveTrail(meteor, visual, seconds);
+  turnBadge(meteor, now);
 });
 
 function leaveTrail({ mesh, speed, drift }: VirizaRecord, { due, colours, size }: VirizaVisual, seconds: number): void {

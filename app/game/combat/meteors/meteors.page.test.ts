@@ -1,8 +1,10 @@
 /** Meteors of every class and kind, as they fall, are shot and leave nothing behind. */
+
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { keepQuiet, startRun } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { getWeapon } from "../../core/state/lookups";
@@ -11,6 +13,7 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { rings } from "./landing-rings";
+import { stepMeteorKinds } from "./meteor-kinds/kinds";
 import type { KindId } from "./meteor-kinds/kinds.data";
 import type { Shielded } from "./meteor-kinds/shielded";
 
@@ -39,6 +42,7 @@ function meteorOf(type = ""): VirizaRecord {
 const kind = (id: KindId) => place(services.virizaTypesV2?.spawn(id));
 
 it("draws a full sky of rocks in four calls, each where its meteor is, and none after the run", () => {
+  keepQuiet();
   for (let i = 0; i < 14; i++) meteorOf();
   drawFrames(2);
   const draws = () =>
@@ -162,7 +166,7 @@ describe("a kind", () => {
     for (const meteor of [...hurt, mender]) Object.assign(meteor, { health: 1, maxHealth: 20, speed: 0 });
     for (let i = 0; i < 145; i++) {
       clock.skip(1000 / 60);
-      ops.updateObstacles();
+      stepMeteorKinds();
     }
     expect([...hurt, mender].map(({ health }) => health)).toEqual([3.4, 3.4, 3.4, 3.4, 1, 1]);
   });
@@ -178,7 +182,7 @@ describe("a kind", () => {
       "0.20",
     ]);
     const banners = vi.spyOn(ops, "showBanner");
-    const readFor = (steps: number) => ops.frame(clock.now(), steps);
+    const readFor = (steps: number) => emit("frame", clock.now(), steps);
     kind("cluster");
     kind("cluster");
     readFor(30);

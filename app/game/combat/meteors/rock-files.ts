@@ -9,7 +9,8 @@ import {
   TextureLoader,
   Vector2,
 } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { loadTextAsset } from "../../engine/scene/asset-files";
@@ -55,8 +56,8 @@ function loadSkin({ name, hasEmbers }: RockSkin): MeshStandardMaterial {
   );
 }
 
-after("init", "rock-files", (started) => {
-  if (started) void load();
+on("ready", () => {
+  void load();
 });
 
 async function load(): Promise<void> {

@@ -1,8 +1,10 @@
 /** Some meteors are of a class: iron, crystal, gold, radioactive or comet. It decides how they fall and what they leave. */
+
 import type { Vector3Like } from "three";
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
-import { after, define, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { after, define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
 import type { VirizaRecord } from "../../core/state/records";
@@ -43,12 +45,11 @@ define("assignSpecialVirizaType", (meteor, forcedType = "") => {
   addClassLook(meteor, row.color);
 });
 
-wrap("destroyViriza", "special-meteors", (next) => (meteor, shotDown) => {
-  next(meteor, shotDown);
+on("meteorDestroyed", (meteor, ending) => {
   const profile = meteor.specialVirizaProfile as (SpecialVirizaProfile & Partial<MeteorClass>) | undefined;
   if (!profile) return;
   const { position } = meteor.mesh;
-  if (shotDown && !meteor.carrierImpactResolved) {
+  if (ending === "shot" && !meteor.carrierImpactResolved) {
     payBonus(profile);
     if (profile.coinBurst) coinsFrom(position, 4);
     if (profile.splits) shatter(position, meteor);

@@ -4,7 +4,8 @@
  */
 import type { Mesh } from "three";
 import { clock } from "../../core/loop/clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { isHullLost, run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -63,13 +64,12 @@ function tell(cause = HULL_FAILED): void {
   });
 }
 
-after("frame", "ship-breakup", (_, now) => {
+on("frame", (now) => {
   if (breakup.isPending && now >= breakup.endsAt) release();
 });
 
-after("startGame", "ship-breakup", (started) => {
-  // Nobody opens the last run's menu over a new one.
-  if (started) Object.assign(breakup, { isPending: false, isMenuWanted: false });
+on("runStarted", () => {
+  Object.assign(breakup, { isPending: false, isMenuWanted: false });
 });
 
 const debris: PuffRequest = { x: 0, y: 0, z: 0, opacity: 1 };

@@ -12,7 +12,8 @@ import {
 } from "three";
 import { clock } from "../../core/loop/clock";
 import { isPlaying, runNow } from "../../core/loop/run-clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -41,7 +42,7 @@ const place = new Vector3();
 const placeBefore = (age: number) => history[(newest - age + PLACES) % PLACES] as (typeof history)[number];
 
 // In a countdown, too, they fade behind the ship.
-after("frame", "contrails", (_, __, frameScale) => {
+on("frame", (__, frameScale) => {
   time = runNow();
   if (!run.gameRunning) count = 0;
   while (count > 0 && time - placeBefore(count - 1).at > LIFE_MS) count--;
@@ -106,11 +107,11 @@ function strips(): BufferGeometry {
   return shape.setAttribute("position", corners.position).setAttribute("color", corners.color);
 }
 
-after("init", "contrails", (started) => {
-  if (started) stage.scene.add(trails);
+on("ready", () => {
+  stage.scene.add(trails);
 });
 
-before("drawScene", "contrails", () => {
+on("draw", () => {
   const isSeen = count > 1 && playerHull !== null;
   trails.visible = isSeen || !isWarm;
   if (!isSeen || !playerHull) return;

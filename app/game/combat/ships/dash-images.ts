@@ -1,6 +1,6 @@
 /** What a dash leaves behind for a moment: the hull as light, where the ship was. */
 import { AdditiveBlending, BoxGeometry, Color, type Group, MeshBasicMaterial } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { run } from "../../core/state/run";
 import { shapeOfParts } from "../../engine/effects/afterimages";
 import { BodyBatch } from "../../engine/effects/body-batch";
@@ -39,8 +39,8 @@ function leaveImage(): void {
   });
 }
 
-after("tryDash", "dash-images", (dashed) => {
-  if (dashed && run.gameRunning && effectsLevel() > 0) repeat(GAP_MS, BURST_MS, leaveImage);
+on("dashed", () => {
+  if (run.gameRunning && effectsLevel() > 0) repeat(GAP_MS, BURST_MS, leaveImage);
 });
 
 /** How many are seen. */

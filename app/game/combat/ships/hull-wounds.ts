@@ -1,6 +1,7 @@
 /** A hurt ship shows it: below half its hull the lamps at its wingtips blink and it smokes, below a quarter it burns. */
 import { type Group, type Sprite, Vector3 } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import { run } from "../../core/state/run";
 import { jitter, random } from "../../core/values/random";
@@ -48,7 +49,7 @@ function shine(sprite: Sprite, opacity: number): void {
   sprite.material.opacity = opacity;
 }
 
-after("runFrame", "hull-wounds", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   if (!playerHull) return;
   const { lamps, fire, length } = partsOf.get(playerHull) ?? addParts(playerHull);
   const share = run.playerHealth / ops.getMaxHealth();

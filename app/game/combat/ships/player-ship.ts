@@ -2,8 +2,10 @@
  * The pilot's ship: one group that moves and turns over the deck, and in it the
  * hull that is seen. Hits count by the group's place, never by the hull.
  */
+
 import { Group, Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
@@ -64,6 +66,7 @@ define("createPlayer", () => {
   }
   paintShip(player);
   replacePlayer(player, place);
+  emit("shipBuilt");
 });
 
 function createPlayerHull(hero: HeroRow): Group | null {

@@ -1,7 +1,7 @@
 /** What ships do in every drawn frame, in runs, pauses and menus; and the hulls that are baked behind the first pictures. */
 import type { Group, Object3D } from "three";
 import { clock } from "../../core/loop/clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { liveShips } from "./own-ship";
 import { playerHull } from "./player-ship";
@@ -19,7 +19,7 @@ let framesToNextHull = FRAMES_PER_HULL;
 /** Length of the present frame. */
 let seconds = 0;
 
-after("frame", "ship-frame", (_, now, frameScale) => {
+on("frame", (now, frameScale) => {
   seconds = Math.min(0.05, frameScale / 60);
   if (playerHull) {
     poseHull(playerHull, now, nextShowPose(seconds));
@@ -33,7 +33,7 @@ after("frame", "ship-frame", (_, now, frameScale) => {
 });
 
 // What fires or flies from the hull before the next frame needs its place.
-after("createPlayer", "ship-frame", () => {
+on("shipBuilt", () => {
   if (playerHull) poseHull(playerHull, clock.now(), nextShowPose(0));
 });
 

@@ -5,7 +5,8 @@
 
 import { parseRecord, safeStorageGet, storedRecord } from "../../core/browser/storage";
 import { clock } from "../../core/loop/clock";
-import { after, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { wrap } from "../../core/operations";
 import { addBonuses } from "../../core/state/lookups";
 import type { Modifiers } from "../../core/state/records";
 
@@ -89,7 +90,7 @@ function presentLoadout(): typeof loadout {
   return loadout;
 }
 
-after("init", "ship-loadout", () => {
+on("ready", () => {
   // Another window has changed it, or emptied the store.
   window.addEventListener("storage", ({ key }) => {
     if (key === KEY || key === null) loadout.checkedAt = Number.NEGATIVE_INFINITY;

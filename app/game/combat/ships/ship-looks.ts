@@ -1,6 +1,7 @@
 /** Sets the pilot's ship off from the deck: its rim and a patch of light below it shine in the colour of its engines. */
 import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -29,8 +30,8 @@ function glowAlpha(u: number, v: number): number {
   return Math.max(0, 0.12 * (1 - (r - 0.7) / 0.3));
 }
 
-after("init", "ship-looks", (started) => {
-  if (!started || !hasFineLooks) return;
+on("ready", () => {
+  if (!hasFineLooks) return;
   glow = new Mesh(
     keepAlive(new PlaneGeometry().rotateX(-Math.PI / 2)),
     keepAlive(
@@ -50,7 +51,7 @@ after("init", "ship-looks", (started) => {
   services.virizaFlight?.addFollower(glow);
 });
 
-after("runFrame", "ship-looks", (_, now) => {
+on("runFrame", (now) => {
   if (!glow) return;
   accent.set(engineColor());
   const hull = run.playerHealth / ops.getMaxHealth();

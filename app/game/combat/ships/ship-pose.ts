@@ -1,7 +1,7 @@
 /** Poses the pilot's hull in every frame: hover, bank and nose from the flight, the move of a dash, and what great moments add. */
 import type { Group } from "three";
 import { clock } from "../../core/loop/clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { shipSeenAt } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
@@ -19,8 +19,8 @@ const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, 
 
 const dodge = { at: -Infinity, direction: { x: 0, z: 1 }, heroId: "scout" };
 
-after("tryDash", "ship-pose", (dashed) => {
-  if (dashed) startDodge();
+on("dashed", () => {
+  startDodge();
 });
 
 /** The hull throws itself along the ship's way, seen from the ship. */

@@ -1,7 +1,7 @@
 /** What the pilot's hull does on its great moments: it rises from the deck when a run begins, and rolls when a sector is cleared. */
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { shipSeenAt } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -61,8 +61,7 @@ export function nextShowPose(seconds: number): ShowPose {
 
 const below = new Vector3();
 
-after("startGame", "show-moves", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   since.launch = 0;
   showTimes.launchAt = clock.now();
   since.roll = SHOW_MS;
@@ -71,7 +70,7 @@ after("startGame", "show-moves", (started) => {
 
 const confetti: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", size: 0.03, spin: 0.25, life: 40, additive: true };
 
-after("completeLevel", "show-moves", () => {
+on("sectorCleared", () => {
   // A boss that is still owed has kept the sector closed.
   if (run.levelPauseUntil === 0) return;
   since.roll = -ROLL_DELAY_MS;

@@ -1,8 +1,10 @@
 /** What passes the ship by a hair pays: an enemy's shot that just misses, a meteor whose blast ends right before the ship. */
+
 import type { Vector3Like } from "three";
 import { clock } from "../../core/loop/clock";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { getPlayerHitRadius } from "../../core/state/lookups";
@@ -41,9 +43,7 @@ export const grazeCount = () => grazes;
 /** Where meteors have landed in the present step. */
 const landings: Vector3Like[] = [];
 
-before("detonateVirizaOnPlatform", "close-calls", ({ carrierImpactResolved, mesh }) => {
-  if (!carrierImpactResolved) landings.push(mesh.position);
-});
+on("meteorLands", ({ mesh }) => landings.push(mesh.position));
 
 wrap("runSimulationStep", "close-calls", (next) => (now) => {
   if (isRunGoing() && stage.player) ramMeteors(now);

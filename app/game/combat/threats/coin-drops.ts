@@ -1,6 +1,7 @@
 /** Coins spring from what bursts, fall onto the deck, bounce once and lie there. Nothing else brings a coin. */
 import type { Vector3Like } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -21,7 +22,7 @@ const BOSS_VALUE = 12;
 /** Within this circle no coin is out of the ship's reach: one that nobody can take would keep others away. */
 const CIRCLE = 14.5;
 
-after("runStep", "coin-drops", () => {
+on("runStep", () => {
   for (const coin of run.coins) if (coin.falling) fall(coin);
 });
 
@@ -59,8 +60,8 @@ export function coinsFrom(position: Vector3Like, count = 1): void {
   for (let i = 0; i < count; i++) ops.spawnCoin({ from: position });
 }
 
-after("destroyViriza", "coin-drops", (_, meteor, shotDown) => {
-  if (!shotDown || meteor.__dropDone) return;
+on("meteorDestroyed", (meteor, ending) => {
+  if (ending !== "shot" || meteor.__dropDone) return;
   meteor.__dropDone = true;
   dropFrom(meteor.mesh.position, meteor.isBoss);
 });

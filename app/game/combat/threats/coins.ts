@@ -1,4 +1,5 @@
 /** Coins on the deck: few at a time, worth flying for, and paid once. */
+
 import { Vector3, type Vector3Like } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
@@ -12,6 +13,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { jitter, random } from "../../core/values/random";
 import { playCoinPickup } from "../../engine/audio/interface-sounds";
+import { addCoinLook } from "../../engine/effects/coin-looks";
 import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { createCoin } from "./coin-model";
@@ -99,6 +101,7 @@ define("spawnCoin", ({ from, value } = {}) => {
     vel: new Vector3(jitter(2.4), 3 + 2.5 * random(), jitter(2.4)),
     bounces: 0,
   };
+  addCoinLook(coin);
   run.coins.push(coin);
   return coin;
 });

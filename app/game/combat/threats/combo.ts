@@ -1,8 +1,10 @@
 /** The kill combo: quick kills in a row raise what each of them pays, and mend armour. */
+
 import type { Vector3Like } from "three";
 import { speak } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
@@ -30,6 +32,7 @@ define("registerComboKill", (position, color) => {
   run.bestCombo = Math.max(run.bestCombo, run.comboStreak);
   run.comboExpiresAt = now + COMBO_TIME;
   if (run.comboStreak % 5 === 0) celebrate(position, color);
+  emit("comboRaised");
   return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
 });
 

@@ -3,6 +3,7 @@
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
@@ -26,6 +27,16 @@ declare module "../../core/operations" {
   }
 }
 
+declare module "../../core/state/records" {
+  interface EnemyRecord {
+    /** It leaves because it has kept its wave open for too long. */
+    isWithdrawing?: boolean;
+  }
+}
+
+/** The balance pays this share of what the rules below come to. */
+const COIN_SHARE = 0.72;
+
 define("damageEnemy", (enemy, damage, color, source = null) => {
   const now = clock.now();
   const result = ops.applyCombatDamage(enemy, damage, color, true, source);
@@ -43,6 +54,7 @@ define("damageEnemy", (enemy, damage, color, source = null) => {
   emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
   emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
   if (result.critical) emitEnergyRing(position, result.color, 0.22, 0.03);
+  emit("enemyHit", enemy, color);
   if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
 });
 
@@ -65,6 +77,7 @@ function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance",
 }
 
 define("destroyEnemy", (enemy, shotDown = true) => {
+  const coinsBefore = run.runCoins; // a goal that the kill reaches pays the pilot, not the run
   const { isBoss } = enemy;
   const { position } = enemy.mesh;
   removeAndRetire(enemy);
@@ -90,6 +103,10 @@ define("destroyEnemy", (enemy, shotDown = true) => {
   ops.checkDailyChallenge();
   shakeCamera(isBoss ? 0.32 : 0.14);
   emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);
+
+  const coins = run.runCoins - coinsBefore;
+  earnCoins(Math.floor(coins * COIN_SHARE) - coins);
+  emit("enemyDestroyed", enemy, shotDown ? "shot" : enemy.isWithdrawing ? "withdrew" : "crashed");
 });
 
 /** A boss pays and mends the more, the further the fight went. */

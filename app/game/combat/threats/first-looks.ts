@@ -3,7 +3,8 @@
  * are there then, and no frame of the fight has to wait for them.
  */
 import type { Object3D } from "three";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { getWeapon } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -65,5 +66,5 @@ function lookAgain(): void {
   for (const batch of bodyBatches) batch.isWarm = false;
 }
 
-after("applyRendererQuality", "first-looks", lookAgain);
-after("applySettings", "first-looks", lookAgain);
+on("qualityChanged", lookAgain);
+on("settingsChanged", lookAgain);

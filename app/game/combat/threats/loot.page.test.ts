@@ -10,7 +10,7 @@ import type { CoinRecord, EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { coinsFrom, dropChance } from "./coin-drops";
-import { eliteBonus, eliteChance } from "./raiders/elite-raiders";
+import { eliteBonus, eliteChance, stepElites } from "./raiders/elite-raiders";
 import type { AffixId } from "./raiders/elite-raiders.data";
 
 beforeAll(() => openGame());
@@ -108,7 +108,7 @@ describe("an elite", () => {
     const rest = (steps: number) => {
       for (let i = 0; i < steps; i++) {
         clock.skip(1000 / 60);
-        ops.updateEnemies(clock.now());
+        stepElites();
       }
       return raider.__elite?.shield;
     };

@@ -3,6 +3,7 @@
 import { setStatus, speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import type { DamageSource } from "../../core/state/records";
@@ -59,6 +60,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   showHit(amount);
   if (run.playerHealth <= 0) ops.gameOver(message || HULL_FAILED);
   else setStatus(run.damageNoticeText);
+  emit("shipHurt");
   return true;
 });
 

@@ -1,7 +1,9 @@
 /** What the guns remember of the fight, and how that speeds them up: kills for the Pulse Blaster, spin for the Spark Gatling. */
+
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import type { CombatTarget, Modifiers } from "../../core/state/records";
@@ -59,8 +61,8 @@ export function quicken(modifiers: Modifiers, factor: number): Modifiers {
 wrap("getShipAbilityModifiers", "arsenal", (next) => (now) => quicken(next(now), earnedRate()));
 
 // Whatever has shot a meteor down: the mounted gun counts.
-after("destroyViriza", "arsenal", (_, _meteor, shotDown = false) => {
-  if (!shotDown) return;
+on("meteorDestroyed", (_meteor, ending) => {
+  if (ending !== "shot") return;
   const { weapon } = progress;
   if (weapon === "pulse") arsenal.kills.push(runNow());
   if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);

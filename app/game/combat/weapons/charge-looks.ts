@@ -1,6 +1,6 @@
 /** What is seen and heard of a held shot: light runs together at the gun's mouth, and a tone climbs until it is full. */
 import { Vector3 } from "three";
-import { before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import type { Layer } from "../../engine/audio/layers";
@@ -51,7 +51,7 @@ function findMouth(): Vector3 | null {
 }
 
 // Inside the layer that moves the ship to where it is drawn.
-before("drawScene", "charge-looks", () => {
+on("draw", () => {
   const { charge, chargeTarget } = lastShot;
   if (charge === 0 || !run.gameRunning || !findMouth()) return;
   const time = effectTime();

@@ -9,6 +9,7 @@ import { run } from "../../core/state/run";
 import { shooting } from "../../core/state/settings";
 import type { WeaponStats } from "../../core/tables";
 import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../../core/tables/constants";
+import { updateShotSounds } from "../../engine/audio/shots-in-flight";
 import { playWeaponFireSound } from "../../engine/audio/weapon-shots";
 import { getSelectableCombatTargets } from "../threats/targets";
 import { computeCombatPressure } from "./combat-pressure";
@@ -31,6 +32,7 @@ export function updateCombat(now: number): void {
   run.combatPressure = computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
   ops.updateProjectiles();
+  updateShotSounds();
   burnMeteors(now);
 }
 

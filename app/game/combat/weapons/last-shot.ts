@@ -1,6 +1,6 @@
 /** What the guns worked on last, and the shot that they are being charged for. */
-import { clock } from "../../core/loop/clock";
-import { after } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import type { CombatTarget } from "../../core/state/records";
 
 export const lastShot = {
@@ -13,7 +13,7 @@ export const lastShot = {
   chargeTarget: null as CombatTarget | null,
 };
 
-after("spawnProjectile", "last-shot", ({ target }, _target, _weapon, _ability, _spread, now = clock.now()) => {
+on("shotFired", ({ target }, now) => {
   lastShot.lastTarget = target;
   lastShot.lastAt = now;
 });

@@ -19,7 +19,7 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
@@ -109,7 +109,7 @@ let isReady = false;
 let target: CombatTarget | null = null;
 let fade = 0;
 
-after("runFrame", "lock-marker", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   if (!stage.scene || !stage.camera) return;
   marker ??= buildMarker();
   if (marker.group.parent !== stage.scene) stage.scene.add(marker.group);

@@ -2,8 +2,10 @@
  * How one shot is made, whoever fires it: its numbers, its way out of the gun, the gun's own bonus, the
  * specializations. Other rooms add to the finished shot with `after("spawnProjectile", …)`.
  */
+
 import { Vector3, type Vector3Like } from "three";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { alignMeshToVelocity } from "../../core/scene/space";
 import { publish, services } from "../../core/services";
@@ -70,6 +72,7 @@ define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now(), f
   run.projectiles.push(shot);
   if (!from) services.VirizaTurret?.kick(kickOf(shot.weaponId));
   leavePuff(shot);
+  emit("shotFired", shot, now);
   return shot;
 });
 

@@ -4,7 +4,8 @@ import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { getHero, getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { PlayerProjectileRecord } from "../../core/state/records";
@@ -95,10 +96,9 @@ function load(shot: PlayerProjectileRecord, charge: number): void {
   shot.railCharged = charge;
 }
 
-before("clearRunObjects", "rail-charge", dropCharge);
+on("fieldCleared", dropCharge);
 
-after("init", "rail-charge", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   stage.canvas.addEventListener("pointerdown", ({ pointerId, pointerType, button }) => {
     if (pointerType === "touch" || button === 0) startCharge(pointerId);
   });

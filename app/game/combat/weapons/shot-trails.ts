@@ -1,6 +1,6 @@
 /** The trail of light behind each shot. It lies on the way that the shot has flown, so it bends where the shot has turned. */
 import { type Color, type Mesh, Vector3 } from "three";
-import { after, before } from "../../core/operations";
+import { on } from "../../core/moments";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -71,14 +71,13 @@ function layPlaces(shot: PlayerProjectileRecord, gap: number, length: number): b
 
 let ribbons: Mesh;
 
-after("init", "shot-trails", (started) => {
-  if (!started) return;
+on("ready", () => {
   ribbons = makeRibbons();
   stage.scene.add(ribbons);
 });
 
 // Inside the layer that moves shots to where they are drawn.
-before("drawScene", "shot-trails", () => {
+on("draw", () => {
   for (const shot of run.projectiles) {
     const trail = shot.mesh.userData.trail as MissileTrail | undefined;
     if (!trail) continue;

@@ -1,5 +1,7 @@
 /** Keeps camera, renderer and style sheets in step with the window. */
+
 import { Vector2 } from "three";
+import { emit } from "../moments";
 import { define, ops } from "../operations";
 import { stage } from "../state/stage";
 import { getViewportSize, updateAppViewportVars } from "./runtime-profile";
@@ -17,6 +19,7 @@ define("onWindowResize", () => {
   updateAppViewportVars();
   ops.applyCameraProfile();
   refitCanvas();
+  emit("layoutChanged");
 });
 
 let isFitDue = false;

@@ -24,21 +24,12 @@ const MAX_HIT_STOP_MS = 220;
 const SMALL_HIT_STOP_GAP_MS = 220;
 const HUD_INTERVAL_MS = 100;
 
-declare module "../moments" {
-  interface Moments {
-    /** A display frame begins, before its simulation steps; `frameScale` is the frame's length in steps. */
-    frameStart(now: number, frameScale: number): void;
-  }
-}
-
 declare module "../operations" {
   interface Operations {
     /** One display frame at the time `now`. */
     animate(now: number): void;
     /** One fixed step of the simulation at the time `now`. */
     runSimulationStep(now: number): void;
-    /** Looks that move with every drawn frame hang on this; `frameScale` is the frame's length in steps. */
-    frame(now: number, frameScale: number): void;
     /** Draws the scene. */
     drawScene(now: number): void;
   }
@@ -98,7 +89,7 @@ define("animate", (now) => {
     loop.lastHudUpdateAt = now;
     ops.updateHud();
   }
-  ops.frame(now, frameScale);
+  emit("frame", now, frameScale);
   if (fitCanvas() || isDrawDue(now)) {
     loop.lastRendererRenderAt = now;
     ops.drawScene(now);
@@ -163,9 +154,10 @@ function isDrawDue(now: number): boolean {
   return now - loop.lastRendererRenderAt >= interval - 0.75;
 }
 
-define("frame", () => {});
-
-define("drawScene", () => stage.renderer.render(stage.scene, stage.camera));
+define("drawScene", (now) => {
+  emit("draw", now);
+  stage.renderer.render(stage.scene, stage.camera);
+});
 
 /** Freezes the simulation for a moment while drawing goes on; a minor stop gives way to a recent one. */
 export function triggerHitStop(ms: number, major = false): void {

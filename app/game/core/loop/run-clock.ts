@@ -3,22 +3,11 @@
  * a checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
  */
 
-import { after, define, ops } from "../operations";
+import { exposeToConsole } from "../console-names";
+import { emit, on } from "../moments";
 import { isBreak, run } from "../state/run";
 import { LEVELS } from "../tables";
 import { clock } from "./clock";
-
-declare module "../operations" {
-  interface Operations {
-    /**
-     * Looks of the fight hang on this, in every drawn frame. While the run's clock stands, so does `now`, and
-     * `frameScale`, the frame's length in steps, is 0.
-     */
-    runFrame(now: number, frameScale: number): void;
-    /** Rules of the run hang on this, in every simulation step that is played, those of a countdown included. */
-    runStep(now: number): void;
-  }
-}
 
 /**
  * The game's clock without the menu pauses, in ms: for times of the fight that lie outside the run's records. Those in there
@@ -43,15 +32,17 @@ export function isLastFightOver(): boolean {
 
 let time = 0;
 
-define("runFrame", () => {});
-define("runStep", () => {});
+on(
+  "frame",
+  (now, frameScale) => {
+    const isGoing = isRunGoing();
+    if (isGoing) time = now;
+    emit("runFrame", time, isGoing ? frameScale : 0);
+  },
+  { order: "first" },
+);
 
-after("runSimulationStep", "run-clock", (_, now) => {
-  if (isPlaying()) ops.runStep(now);
-});
-
-after("frame", "run-clock", (_, now, frameScale) => {
-  const goes = isRunGoing();
-  if (goes) time = now;
-  ops.runFrame(time, goes ? frameScale : 0);
+exposeToConsole({
+  runFrame: (now: number, frameScale: number) => emit("runFrame", now, frameScale),
+  runStep: (now: number) => emit("runStep", now),
 });

@@ -4,7 +4,8 @@
  */
 
 import { safeStorageSet, storedRecord } from "../browser/storage";
-import { after, define, ops } from "../operations";
+import { emit, on } from "../moments";
+import { define, ops } from "../operations";
 import { publish } from "../services";
 import { COMFORT, GAMEPLAY, SHOOTING } from "./settings.data";
 
@@ -46,8 +47,8 @@ export const shooting = { ...startsOf(SHOOTING), ...storedRecord(SHOOTING_KEY) }
 /** Whether the crew speaks on the radio. */
 export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
-define("applySettings", () => {});
-after("init", "settings", () => {
+define("applySettings", () => emit("settingsChanged"));
+on("ready", () => {
   ops.applySettings();
   // Another tab of the game, or another device of the pilot's, has changed them.
   window.addEventListener("storage", ({ key }) => key === GAMEPLAY_KEY && readAgain());

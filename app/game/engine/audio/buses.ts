@@ -1,6 +1,7 @@
 /** The way of all sound: the buses for music and effects, the master bus, and the limiter before the speakers. */
 
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -67,6 +68,7 @@ define("applyMasterVolume", () => {
   glide(stage.masterGainNode, progress.muted ? 0 : 1);
   glide(stage.musicGainNode, musicLevel());
   glide(stage.sfxGainNode, sfxLevel());
+  emit("volumeChanged");
 });
 
 function glide(bus: GainNode | null, level: number): void {

@@ -1,7 +1,8 @@
 /** The page's one audio context: opened at start-up, woken by whatever the player does, and tried again at a run's start. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
-import { before, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { ensureAudioRouting } from "./buses";
@@ -28,13 +29,14 @@ define("openAudio", () => {
     ensureAudioRouting();
     scheduleGameAudioAssets();
     listenForLife();
+    emit("audioOpened");
   } catch (error) {
     stage.audioContext = null;
     console.warn("Audio initialization skipped:", error);
   }
 });
 
-before("startGame", "audio-context", () => {
+on("runStarting", () => {
   ops.openAudio();
   ensureAudioRouting();
   wake();

@@ -1,7 +1,7 @@
 /** A deck mine goes off: a recorded impact over a burst, a falling pitch and a low tone. */
 
 import { exposeToConsole } from "../../core/console-names";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { HAZARD_IMPACT_SOUND_PATHS } from "../../core/tables";
 import { playKept } from "./kept-sounds";
@@ -13,7 +13,7 @@ import { loadAudioBuffer } from "./sound-files";
 /** What has arrived so far; a missing file leaves the list shorter. */
 const impacts: AudioBuffer[] = [];
 
-after("loadGameAudioAssets", "mine-sounds", () => {
+on("soundsWanted", () => {
   const context = stage.audioContext;
   if (!context) return;
   for (const path of HAZARD_IMPACT_SOUND_PATHS) {

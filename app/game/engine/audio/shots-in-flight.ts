@@ -1,7 +1,7 @@
 /** Gives the pilot's shots their sound on the way, and takes it away when they are gone. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -28,7 +28,7 @@ const spareVoices = new Map<string, FlightSoundVoice[]>();
 export const flightSettings = { stallMs: 400 };
 let lastStepAt = 0;
 
-after("spawnProjectile", "shots-in-flight", (shot) => {
+on("shotFired", (shot) => {
   const context = run.gameRunning && !runtimeProfile.isMobile ? audibleContext() : null;
   const output = getAudioOutput();
   if (!context || !output) return;
@@ -44,7 +44,8 @@ export function hasRoomFor(id: string, heard: readonly { id: string }[]): boolea
   return heard.length < MOST && heard.filter((other) => other.id === id).length < most;
 }
 
-after("updateProjectiles", "shots-in-flight", () => {
+/** Sounds follow their shots, once in each step. */
+export function updateShotSounds(): void {
   lastStepAt = earTime();
   if (heardShots.size === 0) return;
   const context = run.gameRunning ? audibleContext() : null;
@@ -61,7 +62,7 @@ after("updateProjectiles", "shots-in-flight", () => {
       heardShots.delete(shot);
     }
   }
-});
+}
 
 function follow(shot: PlayerProjectileRecord, voice: FlightSoundVoice, now: number): void {
   const place = shot.mesh.position;
@@ -83,7 +84,7 @@ function silenceShots(): void {
   heardShots.clear();
 }
 
-after("init", "shots-in-flight", () => {
+on("ready", () => {
   setInterval(() => {
     if (heardShots.size > 0 && earTime() - lastStepAt > flightSettings.stallMs) silenceShots();
   }, CHECK_MS);

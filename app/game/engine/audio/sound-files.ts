@@ -1,6 +1,7 @@
 /** Fetches and decodes the recorded sounds, once the player has seen the game. */
 
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { fetchAsset } from "../scene/asset-files";
 
@@ -34,7 +35,7 @@ export function scheduleGameAudioAssets(): void {
   Promise.race([calm, wait(PATIENCE_MS)]).then(() => ops.loadGameAudioAssets());
 }
 
-define("loadGameAudioAssets", () => {});
+define("loadGameAudioAssets", () => emit("soundsWanted"));
 
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));

@@ -1,7 +1,7 @@
 /** Plays the soundtrack while a run goes: a little ahead of time, as hard as the fight is. */
 
 import { exposeToConsole } from "../../core/console-names";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -60,13 +60,13 @@ export function stopBackgroundMusic(): void {
   stopEngineLoop();
 }
 
-after("applyLevel", "soundtrack", (_, index) => {
+on("sectorShown", (index) => {
   music.sector = index;
   music.step = nextBar(music.step);
 });
 
 /** What takes a while to make is made one by one before a run: no ship must stand still for it. */
-after("openAudio", "soundtrack", () => {
+on("audioOpened", () => {
   const context = stage.audioContext;
   if (!context) return;
   setTimeout(buildRoom);

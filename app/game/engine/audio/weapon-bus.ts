@@ -1,5 +1,6 @@
 /** Where the pilot's guns sound: drawn shots are bent softly and thrown back by the hull, recordings go straight; both at the weapon volume. */
-import { after } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import { publish, services } from "../../core/services";
 import { comfort } from "../../core/state/settings";
 import { clamp01 } from "../../core/values/rounding";
@@ -76,7 +77,7 @@ export function weaponBus(output: AudioNode): WeaponBus {
   return bus;
 }
 
-after("applySettings", "weapon-bus", () => {
+on("settingsChanged", () => {
   const percent = Number(comfort.weaponVol) || 0;
   publish("__virizaWeaponVolume", Math.min(100, Math.max(0, percent)) / 100);
   applyWeaponVolume();

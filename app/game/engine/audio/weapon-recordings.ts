@@ -1,7 +1,7 @@
 /** The recorded shots of the guns: loaded once, and played a little different each time. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { vary } from "./noise";
 import { loadAudioBuffer } from "./sound-files";
@@ -44,7 +44,7 @@ function beginningOf(recording: AudioBuffer): number {
   return first < samples.length ? first / recording.sampleRate : 0;
 }
 
-after("loadGameAudioAssets", "weapon-recordings", () => {
+on("soundsWanted", () => {
   if (stage.audioContext) loadRecordings(stage.audioContext);
 });
 

@@ -1,6 +1,5 @@
 /** Coins are seen and taken more easily than their size would allow: they glow in a ring. It is faint beside the rings that warn. */
 import { Mesh, TorusGeometry } from "three";
-import { after } from "../../core/operations";
 import { lightHex } from "../../core/scene/light-colour";
 import type { CoinRecord } from "../../core/state/records";
 import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "./shared-looks";
@@ -11,11 +10,7 @@ const GOLD = lightHex(0xffc02e);
 
 const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
 
-after("spawnCoin", "coin-looks", (coin) => {
-  if (coin) dress(coin);
-});
-
-function dress(coin: CoinRecord): void {
+export function addCoinLook(coin: CoinRecord): void {
   coin.mesh.scale.multiplyScalar(SIZE);
   coin.radius *= REACH;
   const halo = new Mesh(getProjectileFxGeometry("rewardHalo", ring), getProjectileFxBasicMaterial(GOLD, 0.3));

@@ -1,6 +1,7 @@
 /** What the whole screen makes of the fight: light and shaking with every hit and kill, red at the edges when the ship is hurt. */
 import { clock } from "../../core/loop/clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing } from "./emitters";
 import { emitCinematicExplosion } from "./explosion";
@@ -57,20 +58,20 @@ function shake(amount: number, most: number): void {
   shakeCamera(Math.min(most, run.cameraShake + amount));
 }
 
-after("init", "combat-spectacle", () => {
+on("ready", () => {
   addScreenFlash("virizaV41DamageOverlay");
   addScreenFlash("virizaV41BossOverlay");
 });
 
 /** A hit that was dodged or blocked does not look like one. */
-after("applyPlayerDamage", "combat-spectacle", (hasHurt) => hasHurt && flashDamage(0.44, 260));
+on("shipHurt", () => flashDamage(0.44, 260));
 
 /** A meteor without health was shot, also where that does not count as a kill. */
-after("destroyViriza", "combat-spectacle", (_, { health }, shotDown) => {
-  if (!shotDown && health > 0) flashDamage(0.28, 180);
+on("meteorDestroyed", ({ health }, ending) => {
+  if (ending !== "shot" && health > 0) flashDamage(0.28, 180);
 });
 
-after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh, health, maxHealth }, _damage, color) => {
+on("enemyHit", ({ isBoss, mesh, health, maxHealth }, color) => {
   if (isBoss) {
     const left = Math.min(1, Math.max(0, health / Math.max(1, maxHealth)));
     emitEnergyRing(mesh.position, color, 0.28 + 0.32 * (1 - left), 0.026);
@@ -80,11 +81,7 @@ after("damageEnemy", "combat-spectacle", (_, { isBoss, mesh, health, maxHealth }
   spawnPolishImpactBurst(mesh.position, isBoss ? 0xff4d2e : color);
 });
 
-wrap("destroyEnemy", "combat-spectacle", (next) => (enemy, shotDown) => {
-  next(enemy, shotDown);
-  // A boss shrugs off a ram.
-  if (run.enemies.includes(enemy)) return;
-  const { isBoss, mesh, color, bossProfile } = enemy;
+on("enemyDestroyed", ({ isBoss, mesh, color, bossProfile }) => {
   emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, isBoss);
   flash(isBoss ? BOSS_KILL : KILL);
   shake(isBoss ? 0.16 : 0.025, 0.34);

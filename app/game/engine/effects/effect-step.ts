@@ -1,6 +1,7 @@
 /** One simulation step of everything that lights up and fades, in every state of the run. */
 import type { Material, Mesh } from "three";
-import { before, define, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { releaseParticleItem } from "../scene/disposal";
@@ -28,7 +29,7 @@ define("updateParticles", () => {
   stepParticles();
 });
 
-before("clearRunObjects", "effect-step", () => {
+on("fieldCleared", () => {
   clearDamageNumbers();
   clearHitFlashes();
   clearParticles();

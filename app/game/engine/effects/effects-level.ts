@@ -6,7 +6,8 @@
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { comfort } from "../../core/state/settings";
@@ -29,7 +30,7 @@ let wasReduced = false;
 const watch = new EffectsWatch();
 frameWatches.push(watch);
 
-before("init", "effects-level", () => {
+on("starting", () => {
   const level = safeStorageGet(LEVEL_KEY);
   if (level !== null && !Number.isNaN(Number(level))) automatic = clampLevel(level);
   isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
@@ -85,7 +86,7 @@ function notify(text: string): void {
   ops.showMegaToast(text, "", { id: "pgToast", ms: 3200 });
 }
 
-after("frame", "effects-level", (_, now) => {
+on("frame", (now) => {
   const isAutomatic = progress.autoQuality !== false;
   if (!isAutomatic) restoreQuality();
   const step = watch.frame(now, isPlaying() && !document.hidden, isAutomatic && comfort.effects === "auto");
@@ -94,8 +95,7 @@ after("frame", "effects-level", (_, now) => {
   if (step > 0) notify("Smooth again: more effects");
 });
 
-after("startGame", "effects-level", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   wasReduced = effectsLevel() < 2;
   watch.forget();
 });

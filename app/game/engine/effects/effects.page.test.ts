@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { refitCanvas } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -13,6 +14,7 @@ import { flushRetiredGameObjects, removeAndRetire } from "../scene/disposal";
 import { emitParticles } from "./emitters";
 import { pictureBudget } from "./frame-budget";
 import { flashCombatTarget } from "./hit-flash";
+import { showWake } from "./ship-trail";
 import { drawInBatch } from "./shot-batch";
 
 const particles = () => services.VirizaParticleBatch?.live();
@@ -64,9 +66,10 @@ it("a flying ship leaves an even trail of light, and none in a pause", () => {
     for (let i = 0; i < 60; i++) {
       clock.skip(1000 / 60);
       ops.updateVisualPolishFX(clock.now());
+      showWake(clock.now());
       ops.updateParticles();
     }
-    ops.frame(clock.now(), 1);
+    emit("frame", clock.now(), 1);
     return lights.geometry.instanceCount;
   };
   Object.assign(run, { gameRunning: true, menuPauseActive: false });
@@ -227,7 +230,7 @@ describe("a slow machine", () => {
 
   it("has fewer effects in low quality, and all in the pilot's own when it runs smoothly", () => {
     const notices = () => document.querySelector("#virizaMegaToastWrap")?.lastElementChild?.textContent;
-    const play = (now: number) => ops.frame(now, 1);
+    const play = (now: number) => emit("frame", now, 1);
     Object.assign(run, { gameRunning: true, menuOpen: false, tutorialMode: false });
     feed(20, 6, play);
     expect(services.virizaPerfGuard).toMatchObject({ level: 1, wasReduced: true });

@@ -8,7 +8,8 @@ import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-prof
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { refitCanvas } from "../../core/browser/viewport";
 import { requestNextFrame, restartFrameClock } from "../../core/loop/frame-loop";
-import { before, define, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { ANDROID_PERF_TIER_KEY } from "../../core/tables/constants";
 import { PictureWatch } from "./frame-rate-watchers";
@@ -30,7 +31,7 @@ const picture = new PictureWatch(pictureBudget);
 /** Everyone who counts slow frames. The time away from the page says nothing about the machine. */
 export const frameWatches: { forget(): void }[] = [picture];
 
-before("init", "frame-budget", () => {
+on("starting", () => {
   pictureBudget.tier = readTier(safeStorageGet(ANDROID_PERF_TIER_KEY));
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) return;

@@ -2,7 +2,7 @@
 
 import { page, setHudText } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
-import { before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { pictureBudget, statistics } from "./frame-budget";
@@ -42,7 +42,7 @@ function drawingDetails(): string {
 }
 
 let frames = 0;
-before("trackPerformance", "frame-rate-panel", () => {
+on("frameStart", () => {
   frames += 1;
   if (frames % REFRESH_FRAMES === 0 && !(run.gameRunning && !run.menuOpen)) updatePerformanceHud();
 });

@@ -1,6 +1,8 @@
 /** The weight of a blow: the game holds its breath, the edges of the screen light up, and the deck is burnt. */
+
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
+import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
@@ -58,16 +60,14 @@ wrap("detonateVirizaOnPlatform", "heavy-blows", (next) => (meteor) => {
   if (isSpecial(meteor)) hitStop(45, false);
 });
 
-wrap("destroyViriza", "heavy-blows", (next) => (meteor, shotDown) => {
-  next(meteor, shotDown);
-  if (!shotDown || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
+on("meteorDestroyed", (meteor, ending) => {
+  if (ending !== "shot" || !isSpecial(meteor) || meteor.specialVirizaType === "crystalShard") return;
   hitStop(50, false);
   shakeCamera(0.1);
 });
 
-wrap("destroyEnemy", "heavy-blows", (next) => (enemy, shotDown = true) => {
-  next(enemy, shotDown);
-  if (!enemy.isBoss || !shotDown || enemy.health > 0) return;
+on("enemyDestroyed", (enemy, ending) => {
+  if (!enemy.isBoss || ending !== "shot" || enemy.health > 0) return;
   const { x, z } = enemy.mesh.position;
   hitStop(200);
   screenFlash("255,245,220", 0.7, 450);

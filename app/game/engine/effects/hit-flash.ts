@@ -4,9 +4,10 @@
  * end; the look-alikes wait for the next flash. Only solid parts flash: halos and
  * bars would turn into blobs.
  */
+
 import type { Color, Material, Mesh, Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { lightOf } from "../../core/scene/light-colour";
 import { prefersReducedMotion } from "./burst-scale";
 import { spawnPolishImpactBurst } from "./shards";
@@ -142,7 +143,7 @@ function endFlash(place: number): void {
 }
 
 /** A target that is freed while it flashes must be freed in its own materials. */
-before("disposeObject3D", "hit-flash", (target) => {
+on("objectDisposed", (target) => {
   for (let i = 0; i < running; i++) if (flashes[i]?.target === target) return endFlash(i);
 });
 

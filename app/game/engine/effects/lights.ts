@@ -1,6 +1,6 @@
 /** The shapes that abilities and the carrier's systems are drawn with: flat ones that face the camera or lie in space, and shells with a depth. */
 import { DoubleSide, PlaneGeometry, ShaderMaterial, SphereGeometry, type Vector3Like } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { bodyBatches } from "./body-batch";
 import { clearView } from "./clear-view";
@@ -44,8 +44,8 @@ function material(vertexShader: string, fragmentShader: string): ShaderMaterial 
 const flat = new LightBatch("lights", new PlaneGeometry(2, 2), material(FLAT_VERTEX, FLAT_FRAGMENT), 1200);
 const shells = new LightBatch("lightShells", new SphereGeometry(1, 64, 40), material(SHELL_VERTEX, SHELL_FRAGMENT), 24);
 
-after("init", "effect-lights", (isReady) => {
-  if (isReady) stage.scene.add(...[...bodyBatches, shells, flat].map(({ mesh }) => mesh));
+on("ready", () => {
+  stage.scene.add(...[...bodyBatches, shells, flat].map(({ mesh }) => mesh));
 });
 
 type Facing = "glow" | "flare" | "lock" | "hole";

@@ -5,7 +5,8 @@
  */
 import { BoxGeometry, MathUtils, PlaneGeometry, TetrahedronGeometry } from "three";
 import { stepFraction } from "../../core/loop/frame-loop";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
 import { stage } from "../../core/state/stage";
@@ -69,11 +70,11 @@ export function clearParticles(): void {
   }
 }
 
-after("init", "particles", (started) => {
-  if (started) stage.scene.add(...pools.map(({ mesh }) => mesh));
+on("ready", () => {
+  stage.scene.add(...pools.map(({ mesh }) => mesh));
 });
 
-after("frame", "particles", () => {
+on("frame", () => {
   particleView.time.value = now + stepFraction();
   const { camera, canvas } = stage;
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;

@@ -10,7 +10,8 @@ import {
 } from "three";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { clock } from "../../core/loop/clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { VIRIZA_PLATFORM_IMPACT_Y } from "../../core/tables/constants";
@@ -125,8 +126,8 @@ function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
 
 const mesh = createMesh();
 
-after("init", "scorch-marks", (started) => {
-  if (started) stage.scene.add(mesh);
+on("ready", () => {
+  stage.scene.add(mesh);
 });
 
 /** Leaves a mark on the deck; past the most, the oldest gives way. */
@@ -144,11 +145,11 @@ export function scorch(x: number, z: number, size = 1): void {
   });
 }
 
-before("clearRunObjects", "scorch-marks", () => {
+on("fieldCleared", () => {
   marks.length = 0;
 });
 
-after("frame", "scorch-marks", (_, now) => {
+on("frame", (now) => {
   if (marks.length === 0 && wounds.length === 0 && !mesh.visible) return;
   if (!run.gameRunning) marks.length = 0;
   let shown = 0;

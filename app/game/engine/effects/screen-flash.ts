@@ -1,4 +1,5 @@
 /** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften them. */
+import { emit } from "../../core/moments";
 import { define } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
 import { prefersReducedMotion } from "./burst-scale";
@@ -27,6 +28,7 @@ interface Flash {
 const flashes = new Map<string, Flash>();
 
 define("flashScreen", (id, background, strength, ms, swell) => {
+  emit("screenFlashed", id, ms);
   const softening = id === GENTLE ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
   const opacity = Math.min(1, strength) * softening;
   if (opacity <= 0) return;

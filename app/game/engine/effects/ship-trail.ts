@@ -1,7 +1,7 @@
 /** The light that a flying ship leaves behind: two small glows at its engines, and a wake that grows with the quality. */
 import { Vector3 } from "three";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
@@ -43,7 +43,7 @@ export function showEngineGlow(now: number): void {
   }
 }
 
-after("updateVisualPolishFX", "ship-trail", (_, now) => {
+export function showWake(now: number): void {
   const { gap, count, light } = WAKE[ops.getGraphicsQuality()];
   if (!isRunGoing() || run.playerVelocity.lengthSq() < WAKE_SPEED || now - shownAt.wake < gap) return;
   shownAt.wake = now;
@@ -60,4 +60,4 @@ after("updateVisualPolishFX", "ship-trail", (_, now) => {
     wakeLight.z = place.z + back.x * side;
     emitPuff(wakeLight);
   }
-});
+}

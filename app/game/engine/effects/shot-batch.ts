@@ -5,7 +5,7 @@
  * so that drawing costs the same however many fly.
  */
 import { type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -133,8 +133,7 @@ function fillBatches(): void {
   }
 }
 
-after("init", "shot-batch", (started) => {
-  if (!started) return;
+on("ready", () => {
   stage.scene.add(halos.mesh);
   // The renderer calls this once all places in the world are known and before it looks for what to draw.
   stage.scene.onBeforeRender = fillBatches;

@@ -4,14 +4,15 @@
  * lights of the fight go out together where the picture must be cheap.
  */
 import { PointLight } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { effectsLevel } from "./effects-level";
 
 /** Programs that are kept; they stand first in the renderer's list, for none of them ever leaves it. */
 let kept = 0;
 
-after("frame", "steady-shaders", () => {
+on("frame", () => {
   const programs = stage.renderer.info.programs as { usedTimes: number }[] | null;
   while (programs && kept < programs.length) (programs[kept++] as { usedTimes: number }).usedTimes += 1;
   applyLightBudget();
@@ -31,8 +32,8 @@ function applyLightBudget(): void {
 }
 
 // Before the first picture too, whose shaders are made all at once.
-after("applyRendererQuality", "steady-shaders", applyLightBudget);
-after("init", "steady-shaders", () => {
+on("qualityChanged", applyLightBudget);
+on("ready", () => {
   areLightsOn = null; // the last lights have come with it
   applyLightBudget();
 });

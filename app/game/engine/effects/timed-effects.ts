@@ -3,7 +3,7 @@
  * behind the menu and at a checkpoint: what is on its way then arrives afterwards. All of it ends with the run at the latest.
  */
 import { SIMULATION_STEP_MS, stepFraction } from "../../core/loop/frame-loop";
-import { after, before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { showLights } from "./lights";
 
 interface Job {
@@ -59,7 +59,7 @@ function doJob({ act }: Job): void {
   }
 }
 
-after("runStep", "timed-effects", () => {
+on("runStep", () => {
   time += SIMULATION_STEP_MS;
   // What is due may add to the lists, or end the run and empty them.
   for (let i = jobs.length - 1; i >= 0; i--) {
@@ -77,7 +77,7 @@ after("runStep", "timed-effects", () => {
 });
 
 /** Everything is in the place where it will be drawn. Layers further out write their own light into the same picture. */
-before("drawScene", "timed-effects", () => {
+on("draw", () => {
   drawnTime = Math.max(drawnTime, time - (1 - stepFraction()) * SIMULATION_STEP_MS);
   for (const { draw, startedAt, duration } of effects) {
     draw(Math.min(1, Math.max(0, (drawnTime - startedAt) / duration)));
@@ -90,7 +90,7 @@ function clear(): void {
   effects = [];
 }
 
-before("clearRunObjects", "timed-effects", clear);
-after("gameOver", "timed-effects", (isOver) => {
-  if (isOver) clear();
+on("fieldCleared", clear);
+on("runEnded", () => {
+  clear();
 });

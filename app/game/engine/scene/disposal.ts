@@ -3,8 +3,10 @@
  * at the start of the next frame, unless it is back in use by then; an effect
  * that ends is freed on the spot. Shared things are never freed.
  */
+
 import { type BufferGeometry, InstancedMesh, type Material, type Object3D, type Texture } from "three";
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -56,7 +58,11 @@ export function flushRetiredGameObjects(): void {
   freeing.length = 0;
 }
 
-define("disposeObject3D", (object) => object?.traverse(freeNode));
+define("disposeObject3D", (object) => {
+  if (!object) return;
+  emit("objectDisposed", object);
+  object.traverse(freeNode);
+});
 
 /** Frees a removed effect's mesh with its own textures; false when it belongs to something alive. */
 export function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {

@@ -1,6 +1,6 @@
 /** Slow life far behind the carrier: a gas giant, clouds and ships on their way. None of it touches play. */
 import { Group } from "three";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -30,7 +30,7 @@ publish("virizaSpaceLife", {
   }),
 });
 
-after("addWorld", "living-space", () => {
+export function addLivingSpace(): void {
   space = {
     planet: createGasGiant(),
     clouds: createNebulaClouds(getQualityNumber(0, 2, 3)),
@@ -42,9 +42,9 @@ after("addWorld", "living-space", () => {
   stage.scene.add(root);
   wearPalette();
   frame();
-});
-after("applyLevel", "living-space", wearPalette);
-after("applyCameraProfile", "living-space", frame);
+}
+on("sectorShown", wearPalette);
+on("cameraFramed", frame);
 
 function frame(): void {
   space?.planet.frame(stage.camera.aspect);
@@ -56,7 +56,7 @@ function wearPalette(): void {
   space?.clouds.wear(skyPalette(palette));
 }
 
-after("frame", "living-space", (_, now, frameScale) => {
+on("frame", (now, frameScale) => {
   if (!space) return;
   const [t, dt] = [now / 1000, Math.min(0.1, frameScale / 60)];
   space.planet.turn(dt);

@@ -4,7 +4,8 @@
  */
 
 import { tabStorageSet } from "../../core/browser/storage";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { lightAfresh } from "./reflections";
 import { forgetThreads } from "./sky-wisps";
@@ -36,8 +37,7 @@ function save(): void {
   }
 }
 
-after("init", "lost-view", (started) => {
-  if (!started) return;
+on("ready", () => {
   const canvas = stage.renderer.domElement;
   canvas.addEventListener("webglcontextlost", (event) => {
     event.preventDefault(); // else it never comes back

@@ -3,6 +3,7 @@
  * with plates, lines and a ring at its edge, streaks that rush past below, and
  * the platform model on top once it has loaded.
  */
+
 import {
   AdditiveBlending,
   BoxGeometry,
@@ -20,6 +21,7 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -67,6 +69,7 @@ define("addPlainDeck", () => {
   stage.deckEngineWake = buildWake();
   stage.scene.add(disc, stage.realmRing, stage.platformLines, stage.flightStreaks, stage.deckEngineWake);
   applyDeckSurfaceSkin();
+  emit("plainDeckBuilt");
 });
 
 const light = (opacity: number, color = 0xffffff) =>
@@ -142,6 +145,7 @@ define("rebuildFlightDeckFromAssets", () => {
   stage.platformLines = carrierPlatformModel.clone();
   stage.platformLines.scale.set(1.27, 1, 1.32);
   scene.add(stage.platformLines);
+  emit("plainDeckBuilt");
 });
 
 /** Dresses the plain deck for a sector. */

@@ -5,7 +5,8 @@ import { detectRuntimeProfile, runtimeProfile } from "../../core/browser/runtime
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { refitCanvas } from "../../core/browser/viewport";
 import { exposeToConsole } from "../../core/console-names";
-import { before, define, ops, wrap } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset } from "../../core/tables";
@@ -64,7 +65,7 @@ function keepQuality(quality: QualityName): void {
  * A desktop starts one step above the general default, once: who then chooses
  * medium keeps it. Without a graphics card it starts where it can play.
  */
-before("init", "quality", () => {
+on("starting", () => {
   if (safeStorageGet(QUALITY_DEFAULT_KEY) === "1") return;
   safeStorageSet(QUALITY_DEFAULT_KEY, "1");
   const quality = ops.getGraphicsQuality();
@@ -90,6 +91,7 @@ define("applyRendererQuality", () => {
   scene.traverse((node) => {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset);
   });
+  emit("qualityChanged");
 });
 
 /**
@@ -107,7 +109,7 @@ function applyShadowQuality(light: DirectionalLight, { shadows, shadowMapSize }:
 }
 
 let frames = 0;
-before("animate", "quality", () => {
+on("frameStart", () => {
   frames += 1;
 });
 

@@ -15,7 +15,8 @@ import {
   Vector3,
   type WebGLRenderTarget,
 } from "three";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -30,11 +31,10 @@ let shown = -1;
 let generator: PMREMGenerator | undefined;
 let surroundings: WebGLRenderTarget | undefined;
 
-after("addWorld", "reflections", lightBySky);
-after("applyLevel", "reflections", lightBySky);
-after("applyRendererQuality", "reflections", lightBySky);
+on("sectorShown", lightBySky);
+on("qualityChanged", lightBySky);
 
-function lightBySky(): void {
+export function lightBySky(): void {
   const { scene } = stage;
   const skyFill = scene.userData.sectorSkyFill as HemisphereLight | undefined;
   if (!skyFill) return;

@@ -3,7 +3,7 @@
  * sky. Two layers take turns, so that one sector's mood fades into the next.
  */
 import { cssColour } from "../../core/browser/css-colour";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { skyNumber, skyPalette } from "./sky-palettes.data";
@@ -23,7 +23,7 @@ let current = -1;
 let front = 0;
 let washes: HTMLElement[] = [];
 
-after("init", "sector-mood", () => {
+on("ready", () => {
   const layers = ["virizaMood0", "virizaMood1", "virizaVignette"].map((id) => {
     const layer = document.createElement("div");
     layer.id = id;
@@ -34,7 +34,7 @@ after("init", "sector-mood", () => {
   document.body.append(...layers);
   setMood(run.levelIndex);
 });
-after("applyLevel", "sector-mood", () => setMood(run.levelIndex));
+on("sectorShown", () => setMood(run.levelIndex));
 
 function setMood(sectorIndex: number): void {
   const mood = skyNumber(sectorIndex);
@@ -52,7 +52,7 @@ function setMood(sectorIndex: number): void {
 
 /** The style sheets know by this class that a run is on the screen. */
 let flying = false;
-after("frame", "sector-mood", () => {
+on("frame", () => {
   const now = run.gameRunning && !run.menuPauseActive;
   if (now === flying) return;
   flying = now;

@@ -3,7 +3,8 @@ import { LinearFilter, Mesh, SphereGeometry } from "three";
 import { drawsInSoftware } from "../../core/browser/graphics-card";
 import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, define, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { frameScaleOf } from "./frame-scale";
@@ -97,7 +98,7 @@ export function paintSkyAhead(index: number): boolean {
   return false;
 }
 
-after("frame", "sky", () => {
+on("frame", () => {
   if (!paintSkyAhead(run.levelIndex)) return;
   wearSky(run.levelIndex);
   // A checkpoint is time enough for the next sector's sky.

@@ -5,7 +5,7 @@
  */
 import { BufferGeometry, Color, Float32BufferAttribute, Points, PointsMaterial } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { after, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { random, randomBetween, randomOf } from "../../core/values/random";
@@ -108,7 +108,5 @@ const frameScale = frameScaleOf();
 export function updateVisualBackdrops(now: number): void {
   if (stage.visualBackdrops) stage.visualBackdrops.rotation.y += 0.000035 * frameScale(now);
 }
-
-after("updatePanoramaSky", "stars", (_, now) => updateVisualBackdrops(now));
 
 exposeToConsole({ addVisualBackdrops, updateVisualBackdrops });

@@ -1,6 +1,7 @@
 /** Reminds a guest, on the Play page and after a defeat, that the progress can be saved for good. */
 import { html, render, type TemplateResult } from "lit-html";
-import { after, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { isGuest } from "./guest-entry";
@@ -62,6 +63,6 @@ function refresh(): void {
 }
 
 // Who saves the progress right there is no guest any more.
-after("init", "guest-reminders", () => window.addEventListener("viriza-account-changed", refresh));
+on("ready", () => window.addEventListener("viriza-account-changed", refresh));
 
 publish("virizaGuest", { openSaveForm, refresh });

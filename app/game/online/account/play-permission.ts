@@ -1,5 +1,7 @@
 /** A run starts only with the lease in hand, and gives it back at its end. */
-import { after, define, ops, wrap } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { define, ops, wrap } from "../../core/operations";
 import type { RunRequest } from "../../progression/run/start-run";
 import { claimGameSession } from "./claim-lease";
 import { account, authenticated, canPlay } from "./state";
@@ -66,6 +68,6 @@ wrap("startGame", "account", (next) => (request) => {
   return waiting;
 });
 
-after("gameOver", "account", (isOver) => {
-  if (isOver) ops.releaseGameSession();
+on("runEnded", () => {
+  ops.releaseGameSession();
 });

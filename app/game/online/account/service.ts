@@ -2,7 +2,8 @@
 
 import { PAGE_ID } from "../../core/browser/page-id";
 import { GAME_SITE } from "../../core/browser/service-address";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import {
   flushOnlineProfileSync,
@@ -112,7 +113,7 @@ function openAccountSite(): void {
   else window.open(GAME_SITE, "_blank", "noopener,noreferrer");
 }
 
-after("init", "account", () => {
+on("ready", () => {
   restoreStoredAccount();
   followAccount();
   window.addEventListener("viriza-account-changed", followAccount);

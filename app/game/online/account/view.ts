@@ -1,7 +1,7 @@
 /** What the account has to say, wherever the page has a place for it. The places are known by their marks. */
 
 import { setHudText } from "../../core/browser/page-elements";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { authenticated } from "./state";
@@ -28,7 +28,7 @@ function showStatus(): void {
 }
 
 // A page of the deck may be drawn for the first time after something was said.
-after("renderMenus", "account", showStatus);
+on("menusDrawn", showStatus);
 
 /** Says who is signed in. Whoever has something else to say does so afterwards. */
 export function updateAccountUi(): void {

@@ -2,8 +2,10 @@
  * The online scoreboard: fetches the boards, keeps the last answer for each tab, and keeps the open page fresh. And each
  * checkpoint of the score notes the run in the pilot's record, from which the service ranks it.
  */
+
 import { askService, refusalOf } from "../../core/browser/ask-service";
-import { after, before, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -160,13 +162,13 @@ function open(period?: string): void {
   }, RELOAD_MS);
 }
 
-for (const name of ["openDeckPage", "openMenu"] as const) {
-  after(name, "scoreboard", () => {
+for (const opened of ["menuPageOpened", "menuOpened"] as const) {
+  on(opened, () => {
     if (isShown()) open(state.period);
   });
 }
 
-before("checkpointLocalScore", "scoreboard", () => {
+on("savingScore", () => {
   if (!(Number.isFinite(run.score) && run.score > 0)) return;
   Object.assign(progress, {
     runScore: Math.floor(run.score),

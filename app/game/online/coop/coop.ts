@@ -1,7 +1,8 @@
 /** Flying together: which part follows which word of the service, and the order of a drawn frame. */
 import { CARRIER_LOST } from "../../combat/threats/carrier-damage";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -97,7 +98,7 @@ function follow(from: string, event: WorldEvent): void {
 let wasInRoom = false;
 let pingedAt = 0;
 
-after("frame", "coop", (_, now) => {
+on("frame", (now) => {
   if (inRoom()) ping(now);
   else if (wasInRoom) {
     // The mates' ships are gone from the deck at once.

@@ -1,5 +1,7 @@
 /** The ways into a squad and out of it: any open one, a new private one, one by its code, an invite link, and a reload. */
-import { after, ops } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { connect, disconnect, hear, inRoom, roomToKeep, wantedRoom } from "../rooms/online-client";
 import { forgetInvite, hasInvite, inviteBack, invitedRoom, keepRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
@@ -57,7 +59,7 @@ export function leave(): void {
 /** Each pilot who signs in follows the invitation once; a line that breaks meanwhile leads on by itself. */
 let isFollowing = false;
 
-after("init", "joining", () => {
+on("ready", () => {
   inviteBack();
   document.addEventListener("visibilitychange", () => keepRoom(document.hidden ? roomToKeep() : ""));
   // A page that reloads unseen may have lost its room meanwhile.

@@ -2,7 +2,8 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { HEROES } from "../../core/tables";
@@ -157,18 +158,17 @@ async function copyInvite(): Promise<void> {
   ops.showMegaToast(lobbyStatus());
 }
 
-after("showOnline", "coop", () => {
+on("onlineChanged", () => {
   if (card?.checkVisibility()) draw();
 });
 
-after("openDeckPage", "coop", (_, page) => {
+on("menuPageOpened", (page) => {
   if (page !== "online") return;
   loadTeamBoard(presentMode());
   draw();
 });
 
-after("init", "lobby", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("section");
   card.id = "coopLobby";
   card.className = "dv-card coop-lobby";

@@ -8,7 +8,8 @@ import { Shielded } from "../../combat/meteors/meteor-kinds/shielded";
 import { shatter } from "../../combat/meteors/special-meteors";
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
@@ -89,13 +90,18 @@ wrap("spawnObstacle", "coop", (next) => (now, wish) => {
   return wish?.isCopy || !ops.isGuest() ? next(now, wish) : undefined;
 });
 
-before("destroyViriza", "coop", (meteor, shotDown) => {
-  const { netId } = meteor;
-  if (!netId || !ops.isInCompany()) return;
-  tellWounds(meteor);
-  if (shotDown && meteor.mesh.position.y > AIR) tellSquad(["k", netId]);
-  else if (!ops.isGuest()) tellSquad(["g", netId]);
-});
+// The others hear of the end before they hear of its shards.
+on(
+  "meteorDestroyed",
+  (meteor, ending) => {
+    const { netId } = meteor;
+    if (!netId || !ops.isInCompany()) return;
+    tellWounds(meteor);
+    if (ending === "shot" && meteor.mesh.position.y > AIR) tellSquad(["k", netId]);
+    else if (!ops.isGuest()) tellSquad(["g", netId]);
+  },
+  { order: "first" },
+);
 
 const known = (id: string) => run.obstacles.find(({ netId }) => netId === id);
 

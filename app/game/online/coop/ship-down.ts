@@ -2,12 +2,14 @@
  * In a squad a failed hull is not the end: the ship goes down, and comes back when a mate stays close to it, or by itself
  * after a while. The run is over with the carrier, or when nobody is left up.
  */
+
 import { html } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
-import { isLastFightOver, isPlaying, runNow } from "../../core/loop/run-clock";
-import { before, ops, wrap } from "../../core/operations";
+import { isPlaying, runNow } from "../../core/loop/run-clock";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { isHullLost, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { emitEnergyRing } from "../../engine/effects/emitters";
@@ -72,9 +74,7 @@ export function endRace(): void {
   endRun("Score race finished!");
 }
 
-before("startNextLevel", "coop", () => {
-  if (isLastFightOver()) mendForEnd();
-});
+on("campaignWon", mendForEnd);
 
 function goDown(): void {
   if (run.isDown) return;

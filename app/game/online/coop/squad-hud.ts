@@ -3,7 +3,8 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
 import { fliesWithSquad, inRoom } from "../rooms/online-client";
@@ -18,15 +19,14 @@ const REDRAWN_MS = 250;
 let panel: HTMLElement | undefined;
 let drawnAt = 0;
 
-after("init", "squad-hud", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   panel = document.createElement("div");
   panel.id = "coopSquad";
   panel.hidden = true;
   ops.placeInCockpit("squad", panel);
 });
 
-after("updateHud", "squad-hud", () => {
+on("hudUpdate", () => {
   if (!panel) return;
   const isShown = inRoom() && fliesWithSquad() && squad.players.length > 0;
   if (panel.hidden === isShown) panel.hidden = !isShown;

@@ -2,7 +2,7 @@
 import { html, nothing, render } from "lit-html";
 import { isBreakingUp } from "../../combat/ships/breakup";
 import { showDialog } from "../../core/browser/dialogs";
-import { after, before } from "../../core/operations";
+import { on } from "../../core/moments";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { modeLabel, type SquadMode } from "./modes.data";
@@ -39,12 +39,12 @@ export function showReport(summary: RunSummary): void {
 }
 
 // Further out than the defeat screen, which lies under it.
-after("openMenu", "squad-report", () => {
+on("menuOpened", () => {
   if (waiting) open(waiting);
   waiting = undefined;
 });
 
-before("startGame", "squad-report", () => {
+on("runStarting", () => {
   waiting = undefined;
   dialog?.close();
 });

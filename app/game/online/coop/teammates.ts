@@ -14,7 +14,8 @@ import { cssColour } from "../../core/browser/css-colour";
 import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
-import { before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -212,7 +213,7 @@ export function flyTeammates(now: number): void {
 }
 
 // Further out than what ends the writing of lights for a picture.
-before("drawScene", "coop", (now) => {
+on("draw", (now) => {
   for (const mate of teammates.values()) if (mate.holder.visible) mate.light(now);
 });
 

@@ -1,5 +1,6 @@
 /** Follows a newcomer through menu, sign-in and the first runs, and reports each step when it is reached. */
-import { after } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isTracked, newcomer, reportStep, sent } from "./first-visit";
@@ -43,15 +44,7 @@ function followRun(): void {
   }
 }
 
-for (const name of [
-  "renderMenus",
-  "endBoot",
-  "startGame",
-  "startNextWave",
-  "startNextLevel",
-  "gameOver",
-  "closeMenu",
-] as const) {
-  after(name, "newcomer-steps", look);
+for (const moment of ["menusDrawn", "bootEnded", "runStarted", "wavePrepared", "runEnded", "menuClosed"] as const) {
+  on(moment, look);
 }
-after("init", "newcomer-steps", () => window.addEventListener("viriza-account-changed", look));
+on("ready", () => window.addEventListener("viriza-account-changed", look));

@@ -2,7 +2,7 @@
 import { askService } from "../../core/browser/ask-service";
 import { isOnGameSite } from "../../core/browser/service-address";
 import { safeStorageGet, safeStorageSet, storedTexts } from "../../core/browser/storage";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { progress } from "../../core/state/progress";
 import { account } from "../account/state";
 import { installId } from "./device";
@@ -57,7 +57,7 @@ async function check(): Promise<void> {
   isAsking = false;
 }
 
-after("init", "owner-device", () => {
+on("ready", () => {
   if (safeStorageGet(OWNER_KEY) === "1") markDevice(); // so that the cookie stays fresh
   setTimeout(check, FIRST_CHECK_MS);
   setInterval(check, CHECK_MS);

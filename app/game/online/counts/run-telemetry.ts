@@ -2,7 +2,8 @@
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { getPilotLevel, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -59,7 +60,7 @@ function begin(): void {
 let secondAt = 0;
 let frames = 0;
 
-after("frame", "run-telemetry", (_, now) => {
+on("frame", (now) => {
   if (!record.active || !isPlaying() || !secondAt) {
     secondAt = now;
     frames = 0;
@@ -130,7 +131,7 @@ wrap("gameOver", "run-telemetry", (next) => (message = "") => {
   return isOver;
 });
 
-after("init", "run-telemetry", () => {
+on("ready", () => {
   window.addEventListener("pagehide", () => {
     if (run.gameRunning) finish("quit");
   });

@@ -1,6 +1,7 @@
 /** The pilot's role in the fleet: it changes the ship in every run, and the room is told of the way that the run takes. */
 import { html, type TemplateResult } from "lit-html";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { addBonuses } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -37,12 +38,12 @@ wrap("getRunModuleBonuses", "fleet-roles", (next) => () => {
 });
 
 /** A run's first sector comes quietly; each further one is behind the squad. */
-before("applyLevel", "fleet-roles", (_index, isStart) => {
-  if (!isStart) send({ type: "complete-wave" });
+on("sectorShown", (_index, quiet) => {
+  if (!quiet) send({ type: "complete-wave" });
 });
 
 /** The room hears of the way as it is picked. */
-after("renderRewardChoices", "fleet-roles", () => {
+on("checkpointDrawn", () => {
   if (run.selectedRouteId) services.virizaOnlineCoopV48?.chooseRoute(run.selectedRouteId);
 });
 

@@ -2,7 +2,8 @@
 import { html, render } from "lit-html";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { roundTo } from "../../core/tables";
 import { hear, send } from "./online-client";
@@ -105,13 +106,12 @@ wrap("applyPlayerDamage", "fleet-support", (next) => (amount, ...rest) => {
 /** Tells for how long support still acts. */
 let chips: HTMLElement | undefined;
 
-after("init", "fleet-support", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   chips = document.createElement("div");
   ops.placeInCockpit("effects", chips);
 });
 
-after("updateHud", "fleet-support", () => {
+on("hudUpdate", () => {
   if (!chips) return;
   const acting = [
     { icon: "⇈", name: "Fleet fire", until: boost.until },

@@ -5,7 +5,8 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { guard } from "lit-html/directives/guard.js";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -149,7 +150,7 @@ hear("global-chat", ({ message }: { message: ChatLine }) => {
   if (unread > 0) ops.renderMenus();
 });
 
-after("showOnline", "global-chat", draw);
+on("onlineChanged", draw);
 
 /** It stands where the pilot is. */
 function follow(): void {
@@ -161,10 +162,10 @@ function follow(): void {
   else draw();
 }
 
-after("openMenu", "global-chat", follow);
-after("closeMenu", "global-chat", follow);
-after("showRewardPause", "global-chat", follow);
-after("openDeckPage", "global-chat", () => isSeen() && read());
+on("menuOpened", follow);
+on("menuClosed", follow);
+on("checkpointOpened", follow);
+on("menuPageOpened", () => isSeen() && read());
 
 wrap("deckCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));
 
@@ -182,8 +183,7 @@ wrap("deckTools", "global-chat", (next) => () => [
   ...next(),
 ]);
 
-after("init", "global-chat", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("section");
   card.className = "online-chat";
   box = document.createElement("div");

@@ -2,7 +2,8 @@
 
 import { clock } from "../../core/loop/clock";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -233,12 +234,12 @@ listen({
   closed: leaveRoom,
 });
 
-after("saveProgress", "online-client", announcePilot);
-after("runStep", "online-client", sendInput);
-after("startGame", "online-client", (started) => started && sendReady(true));
-before("gameOver", "online-client", () => sendReady(false));
+on("progressSaved", announcePilot);
+on("runStep", sendInput);
+on("runStarted", () => sendReady(true));
+on("runEnding", () => sendReady(false));
 
-after("init", "online-client", () => {
+on("ready", () => {
   window.addEventListener("viriza-account-changed", () => {
     // A guest who has just got a name and a password stays in the squad.
     const isSamePilot = room !== "" && playerId === progress.accountId;

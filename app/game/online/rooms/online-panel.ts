@@ -2,7 +2,8 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { askService } from "../../core/browser/ask-service";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { chooseRole, currentRole, FLEET_ROLES } from "./fleet-roles";
@@ -167,7 +168,7 @@ function briefing({ difficulty, route, wave, phase, event, operation }: Expediti
   return parts.join(" | ");
 }
 
-after("showOnline", "online-panel", draw);
+on("onlineChanged", draw);
 
 wrap("deckCards", "online-panel", (next) => (page) => {
   return page === "online" && head && choices && panel ? [head, choices, panel, ...next(page)] : next(page);
@@ -194,8 +195,7 @@ function lookAround(): void {
   draw();
 }
 
-after("init", "online-panel", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   head = document.createElement("header");
   head.className = "dv-page-head";
   choices = document.createElement("section");
@@ -208,5 +208,5 @@ after("init", "online-panel", (isReady) => {
 });
 hear("chat-connected", followCount);
 hear("joined", followRooms);
-after("openMenu", "online-panel", lookAround);
-after("openDeckPage", "online-panel", lookAround);
+on("menuOpened", lookAround);
+on("menuPageOpened", lookAround);

@@ -1,4 +1,5 @@
 /** What the online service last had to say to the pilot, wherever the page shows it. */
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 
 declare module "../../core/operations" {
@@ -8,7 +9,7 @@ declare module "../../core/operations" {
   }
 }
 
-define("showOnline", () => {});
+define("showOnline", () => emit("onlineChanged"));
 
 export const onlineStatus = {
   message: "Connecting to global chat...",

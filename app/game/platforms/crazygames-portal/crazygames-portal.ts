@@ -3,13 +3,14 @@
  * game, hears how it goes, keeps saves and shows ads, if its kit starts.
  */
 import "../../../styles/crazygames.css";
-import { after, wrap } from "../../core/operations";
+import { wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { playAd, recallAds } from "./ads";
 import { startCloudSave } from "./cloud-save";
 import { offerCelebration, startReports } from "./gameplay-reports";
 import { kit, log, portal, reasonOf, tell } from "./kit";
 import "./portal-revive";
+import { on } from "../../core/moments";
 import { followMute } from "./portal-sound";
 
 declare module "../../core/services" {
@@ -33,7 +34,7 @@ publish("virizaCrazySdk", Object.assign(portal, { playAd }));
 
 wrap("openDeckPage", "crazygames-portal", (next) => (page) => next(page === "online" ? "play" : page));
 
-after("init", "crazygames-portal", () => {
+on("ready", () => {
   document.documentElement.classList.add("dv-portal-build");
   setInterval(pressGuest, GUEST_LOOK_MS);
   start();

@@ -1,6 +1,7 @@
 /** After a defeat: an ad between two runs, now and then, and one for which the run's coins count twice. */
 import { html } from "lit-html";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -72,8 +73,7 @@ wrap("defeatParts", "crazygames-portal", (next) => (place) => {
 
 wrap("getDefeatCoins", "crazygames-portal", (next) => () => (state.doubled ? 2 : 1) * next());
 
-after("startGame", "crazygames-portal", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   state.reviveUsed = state.doubled = false;
   offer = { label: "", isOpen: false };
 });

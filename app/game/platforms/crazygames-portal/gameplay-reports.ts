@@ -1,7 +1,8 @@
 /** Tells the portal when the pilot plays and when not, how far the campaign is, and when there is something to celebrate. */
+
 import { pageVersion } from "../../core/browser/build-kind";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -102,9 +103,9 @@ function celebrate(line: string): void {
   log(line);
 }
 
-after("destroyEnemy", "crazygames-portal", (_, { isBoss }, shotDown = true) => {
+on("enemyDestroyed", ({ isBoss }, ending) => {
   const now = Date.now();
-  if (!portal.ready || !isBoss || !shotDown || now - state.lastHappy <= BOSS_GAP_MS) return;
+  if (!portal.ready || !isBoss || ending !== "shot" || now - state.lastHappy <= BOSS_GAP_MS) return;
   state.lastHappy = now;
   celebrate("happytime (boss)");
 });

@@ -1,5 +1,7 @@
 /** The portal's mute, and the silence under its ads: both win over the pilot's own volume. */
-import { after, ops } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { kit, log, portal } from "./kit";
 
@@ -13,7 +15,7 @@ function holdSilence(): void {
   gain.value = 0;
 }
 
-after("applyMasterVolume", "crazygames-portal", holdSilence);
+on("volumeChanged", holdSilence);
 
 export function muteForAd(isOn: boolean): void {
   state.adMuted = isOn;

@@ -5,7 +5,8 @@
 import { html, render, type TemplateResult } from "lit-html";
 import { page } from "../../core/browser/page-elements";
 import { safeStorageSet, storedRecord } from "../../core/browser/storage";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -152,7 +153,7 @@ export const isCheckpointPaid = () => checkpointOffer.isPaid();
 
 let checkpointBox: HTMLElement | undefined;
 
-after("renderRewardChoices", "y8-portal", () => {
+on("checkpointDrawn", () => {
   if (!checkpointBox) {
     checkpointBox = makeBox("dv-y8-checkpoint");
     page.rewardOverlay.querySelector(".reward-actions")?.before(checkpointBox);
@@ -211,7 +212,7 @@ async function takeDeckCoins(): Promise<void> {
   drawDeckBox();
 }
 
-after("renderMenus", "y8-portal", drawDeckBox);
+on("menusDrawn", drawDeckBox);
 /** Its seconds run. */
 export function followDeckBox(): void {
   setInterval(() => deckBox?.checkVisibility() && drawDeckBox(), DECK_LOOK_MS);

@@ -1,11 +1,12 @@
 /** The Y8 portal: its ads bring coins, and its players sign in with their account there. */
 import "../../../styles/y8.css";
-import { after, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { runAd } from "./ad-break";
 import { config, sdk, startKit } from "./kit";
 import { followDeckBox } from "./rewards";
 import "./ads-on-the-way";
+import { on } from "../../core/moments";
 import { drawSignIn, noteUser, signIn } from "./y8-sign-in";
 
 declare module "../../core/services" {
@@ -34,11 +35,11 @@ publish("virizaY8", {
   saveGuestProgress: signIn,
 });
 
-after("init", "y8-portal", () => {
+on("ready", () => {
   document.documentElement.classList.add("dv-y8-build");
   followDeckBox();
   startKit(noteUser, () => ops.renderMenus());
 });
 
 // The account has put its own parts on the card by now.
-after("endBoot", "y8-portal", drawSignIn);
+on("bootEnded", drawSignIn);

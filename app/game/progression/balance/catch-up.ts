@@ -4,7 +4,8 @@
  */
 
 import { speak } from "../../core/browser/spoken";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { type Assist, assistFor, NO_HELP, safeSectorOf } from "./curves";
@@ -30,19 +31,19 @@ export function currentAssist(): Assist {
 export const percentOff = (factor: number) => Math.round(100 * (1 - factor));
 
 // Afterwards: a run that somebody has saved is none that failed.
-after("gameOver", "catch-up", (isOver) => {
+on("runEnded", () => {
   const isLost = run.playerHealth <= 0 || run.carrierIntegrity <= 0;
-  if (!isOver || !isLost || run.tutorialMode || run.mode) return;
+  if (!isLost || run.tutorialMode || run.mode) return;
   const sector = run.levelIndex + 1;
   progress.sectorFailures = { ...progress.sectorFailures, [sector]: sectorFailures(sector) + 1 };
   ops.saveProgress();
 });
 
-before("completeLevel", "catch-up", () => {
+export function forgetDefeats(): void {
   if (run.mode) return;
   const { [run.levelIndex + 1]: _done, ...others } = progress.sectorFailures ?? {};
   progress.sectorFailures = others;
-});
+}
 
 const NOTICE_MS = 6000;
 
@@ -58,7 +59,7 @@ function announceAssist(): void {
   ops.showBanner({ id: "reinforcements", about: "run", title: `Attempt ${attempts + 1}`, text, ms: NOTICE_MS });
 }
 
-after("startGame", "catch-up", (started) => {
-  if (started === true) announceAssist();
+on("runStarted", () => {
+  announceAssist();
 });
-after("startNextLevel", "catch-up", announceAssist);
+on("sectorStarted", announceAssist);

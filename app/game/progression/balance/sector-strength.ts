@@ -3,7 +3,6 @@
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { baseEnemyHealth } from "../../combat/threats/raiders/arrival";
 import { after, define, wrap } from "../../core/operations";
-import { earnCoins } from "../../core/state/earnings";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../../core/state/records";
 import { presentSector, run } from "../../core/state/run";
 import { randomBetween } from "../../core/values/random";
@@ -21,9 +20,6 @@ import {
 /** Most boss shots in the air; past that a volley waits. */
 const MOST_BOSS_SHOTS = 18;
 const WAITING_VOLLEY_MS = 420;
-/** Share of an enemy's coins that the pilot keeps. */
-const ENEMY_COIN_SHARE = 0.72;
-
 declare module "../../core/operations" {
   interface Operations {
     /** What the present wave asks for. */
@@ -82,13 +78,6 @@ wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
   if (!enemy.isBoss) return next(enemy);
   const { min, max } = bossCooldownRange(enemy.phase);
   return randomBetween(min, max);
-});
-
-wrap("destroyEnemy", "sector-strength", (next) => (enemy, shotDown) => {
-  const before = run.runCoins; // what a goal pays that the kill reaches is not the run's
-  next(enemy, shotDown);
-  const gained = run.runCoins - before;
-  earnCoins(Math.floor(gained * ENEMY_COIN_SHARE) - gained);
 });
 
 wrap("fireEnemyProjectile", "sector-strength", (next) => (enemy, now) => {

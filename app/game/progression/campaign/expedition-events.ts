@@ -1,6 +1,7 @@
 /** What may be decided at a checkpoint: one thing each time, and what follows from it. */
 
 import { isLastFightOver } from "../../core/loop/run-clock";
+import { on } from "../../core/moments";
 import { after, before, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
@@ -100,10 +101,10 @@ function countEscort(): void {
 wrap("addRunScore", "expedition-events", (next) => (points) => {
   return next(isEscorting() ? points * (1 + ESCORT_SHARE) : points);
 });
-after("completeWave", "expedition-events", countEscort);
-before("startNextWave", "expedition-events", countEscort);
+on("waveCleared", countEscort);
+on("breakEnded", countEscort);
 
-before("startGame", "expedition-events", () => {
+on("runStarting", () => {
   event = null;
   extraRolls = 0;
   Object.assign(escort, { key: "", from: 0, bonus: 0 });

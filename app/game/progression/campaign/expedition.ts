@@ -3,7 +3,8 @@
  * brings a medal, experience and, after a finished campaign, harder modes.
  */
 
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { after, ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { addBonuses } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -61,7 +62,7 @@ let flown = DIFFICULTIES[0] as ExpeditionMode;
 /** Ids of the modules chosen in this run, each once. */
 let chosen: readonly string[] = [];
 
-before("startGame", "expedition", () => {
+on("runStarting", () => {
   flown = currentMode();
   chosen = [];
 });
@@ -111,8 +112,7 @@ wrap("claimSelectedRewardChoices", "expedition", (next) => () => {
   if (id && !chosen.includes(id)) chosen = [...chosen, id];
 });
 
-after("gameOver", "expedition", (isOver, message) => {
-  if (!isOver) return;
+on("runEnded", (message) => {
   const isCampaignDone = !run.mode && isCampaignWon(message);
   if (isCampaignDone) saveExpedition(withCampaignDone(expedition()));
   const medal = earnedMedal();

@@ -1,5 +1,7 @@
 /** Picks and clears sectors on the campaign map. */
-import { after, ops } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
@@ -37,4 +39,4 @@ function unlockCampaignSector(sector: number): void {
 }
 
 // Straight round the completion itself: a sector that its boss still holds, or a daily one, never gets here.
-after("completeLevel", "map-progress", () => unlockCampaignSector(run.levelIndex + 1));
+on("sectorCleared", () => unlockCampaignSector(run.levelIndex + 1));

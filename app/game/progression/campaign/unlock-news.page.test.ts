@@ -1,7 +1,9 @@
 /** What opens to a pilot, and when the game tells of it. */
+
 import { beforeAll, expect, it, test } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -27,7 +29,7 @@ test.each([
 /** What the stage says for the first time, and lets the pilot read it or not. */
 function hear(selector: string, isRead: boolean): string | undefined {
   const text = document.querySelector(`${selector}.visible`)?.textContent?.replace(/\s+/g, " ").trim();
-  ops.frame(clock.now(), isRead ? 400 : 30);
+  emit("frame", clock.now(), isRead ? 400 : 30);
   return text;
 }
 

@@ -4,10 +4,10 @@
  */
 
 import { speak } from "../../core/browser/spoken";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { run } from "../../core/state/run";
 import { isOpen, reachedSector } from "../../core/state/unlocks";
 import { SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../../core/tables";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
@@ -123,21 +123,19 @@ wrap("startGame", "unlock-news", (next) => (request) => {
   if (started === true) tellSector();
   return started;
 });
-after("startNextLevel", "unlock-news", tellSector);
+on("sectorStarted", tellSector);
 
-after("startBreak", "unlock-news", () => {
+on("breakStarted", () => {
   noteOpened();
   const next = UNLOCK_CARDS.find(isUnread);
   if (next) showCard(next.id);
 });
 
 // A run may end before its next countdown.
-before("gameOver", "unlock-news", () => {
-  if (run.gameRunning) noteOpened();
-});
+on("runEnding", noteOpened);
 
 // Best sectors fall with a new season, and the present one is forgotten with the run. The deepest one stays.
-before("saveProgress", "unlock-news", () => {
+on("savingProgress", () => {
   progress.maxSector = reachedSector();
 });
 

@@ -1,7 +1,8 @@
 /** What is seen of an event besides its meteors: a tint over the sky, lightning, and a chip that empties with its time. */
 import { html, render } from "lit-html";
 import { runNow } from "../../core/loop/run-clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
 import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { lineIcon } from "../perks/line-icons";
@@ -11,8 +12,7 @@ import type { EventRow } from "./events.data";
 let tint: HTMLElement | undefined;
 let chip: HTMLElement | undefined;
 
-after("init", "events", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   tint = document.createElement("div");
   tint.id = "evOverlay";
   tint.ariaHidden = "true";
@@ -44,13 +44,13 @@ function emptyChip(): void {
   chip?.style.setProperty("--left", `${Math.round(100 * left)}%`);
 }
 
-after("updateHud", "events", () => {
+on("hudUpdate", () => {
   if (eventState.id) emptyChip();
 });
 
 let nextBoltAt = 0;
 
-after("runFrame", "events", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
   ops.flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);

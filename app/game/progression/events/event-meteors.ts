@@ -1,7 +1,9 @@
 /** What an event does to the meteors that come while it is on. They keep it when it is over. */
+
 import { Group } from "three";
 import { paintMeteor } from "../../combat/meteors/meteor-look";
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
+import { on } from "../../core/moments";
 import { after, wrap } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -48,10 +50,8 @@ export function gild(meteor: VirizaRecord): void {
   drawInBatch(light);
 }
 
-wrap("destroyViriza", "events", (next) => (meteor, shotDown = false) => {
-  next(meteor, shotDown);
-  if (!meteor.__golden || !shotDown || run.obstacles.includes(meteor)) return;
-  meteor.__golden = false;
+on("meteorDestroyed", (meteor, ending) => {
+  if (!meteor.__golden || ending !== "shot") return;
   payCoins(10 + 2 * (run.levelIndex + 1), meteor.mesh.position);
 });
 

@@ -2,7 +2,8 @@
 import { isMeteor } from "../../combat/threats/threats";
 import { speak } from "../../core/browser/spoken";
 import { runNow } from "../../core/loop/run-clock";
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { isBreak, run } from "../../core/state/run";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
@@ -22,7 +23,7 @@ const ASKED_AFTER = 600;
 const BEGINS_AFTER = 3500;
 const TIP_MS = 4500;
 
-after("prepareWave", "events", () => schedule(ASKED_AFTER, ask));
+on("wavePrepared", () => schedule(ASKED_AFTER, ask));
 
 function ask(): void {
   const sector = run.levelIndex + 1;
@@ -87,7 +88,7 @@ function tell(text: string, kind: string, ms: number): void {
 }
 
 // Also at a checkpoint, where an event goes on.
-after("runSimulationStep", "events", () => {
+on("runStep", () => {
   if (eventState.id && runNow() >= eventState.until) stop("time");
 });
 
@@ -96,9 +97,9 @@ function closeRun(): void {
   eventState.lastWave = "";
 }
 
-before("clearRunObjects", "events", closeRun);
-after("gameOver", "events", (isOver) => {
-  if (isOver) closeRun();
+on("fieldCleared", closeRun);
+on("runEnded", () => {
+  closeRun();
 });
 
 // Whatever shields the carrier, the pod stands outside of it.
@@ -110,7 +111,7 @@ wrap("applyCarrierDamage", "events", (next) => (amount, message, source) => {
   return next(amount, message, source);
 });
 
-before("drawScene", "events", () => eventState.pod?.draw(effectTime()));
+on("draw", () => eventState.pod?.draw(effectTime()));
 
 declare module "../../core/services" {
   interface Services {

@@ -1,6 +1,7 @@
 /** The card of the present mission, at the place of what the pilot has to watch in a wave. */
 import { html, render } from "lit-html";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import type { Mission } from "./mission";
 import { MISSIONS } from "./missions.data";
 
@@ -8,8 +9,7 @@ const KICKERS = { active: "Mission", done: "Mission complete", failed: "Mission 
 
 let card: HTMLElement | undefined;
 
-after("init", "missions", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("div");
   card.id = "msnCard";
   card.role = "status";

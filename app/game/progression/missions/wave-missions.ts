@@ -1,6 +1,7 @@
 /** Some waves carry a mission: which, when it begins, what it hears of the fight, and when it is judged. */
 
-import { after, before, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
@@ -26,7 +27,7 @@ let current: Mission | null = null;
 let decided = "";
 let lastKind: MissionId | undefined;
 
-after("prepareWave", "missions", () => schedule(DECISION_MS, decide));
+on("wavePrepared", () => schedule(DECISION_MS, decide));
 
 function decide(): void {
   const wave = `${run.levelIndex}:${run.waveIndex}`;
@@ -73,24 +74,24 @@ function forget(): void {
 }
 
 // The offer of the same break is drawn by now: a mission that the break decides betters the next one.
-after("startBreak", "missions", () => end());
+on("breakStarted", () => end());
 
 function closeRun(): void {
   end(false);
   decided = "";
 }
 
-before("clearRunObjects", "missions", closeRun);
-after("gameOver", "missions", (isOver) => {
-  if (isOver) closeRun();
+on("fieldCleared", closeRun);
+on("runEnded", () => {
+  closeRun();
 });
 
 /** What is decided hears no more of the fight. */
 const active = () => (current?.state === "active" ? current : null);
 
-after("updateObstacles", "missions", () => current?.step());
-before("drawScene", "missions", () => current?.draw());
-after("updateHud", "missions", () => drawMissionCard(current));
+export const stepMission = () => current?.step();
+on("draw", () => current?.draw());
+on("hudUpdate", () => drawMissionCard(current));
 
 wrap("detonateVirizaOnPlatform", "missions", (next) => (meteor) => {
   const isFirst = !meteor.carrierImpactResolved;
@@ -98,11 +99,9 @@ wrap("detonateVirizaOnPlatform", "missions", (next) => (meteor) => {
   if (isFirst && !meteor.excludeWaveProgress) active()?.onDeckStrike(meteor);
 });
 
-wrap("destroyViriza", "missions", (next) => (meteor, shotDown = false) => {
-  const { __mt: kind } = meteor;
-  const counts = shotDown && kind?.id === "rammer" && kind.phase !== "charge" && !meteor.carrierImpactResolved;
-  next(meteor, shotDown);
-  if (counts && !run.obstacles.includes(meteor)) active()?.onRammerDown();
+on("meteorDestroyed", ({ __mt: kind, carrierImpactResolved }, ending) => {
+  const isRammer = kind?.id === "rammer" && kind.phase !== "charge";
+  if (ending === "shot" && isRammer && !carrierImpactResolved) active()?.onRammerDown();
 });
 
 wrap("applyPlayerDamage", "missions", (next) => (amount, message, source) => {

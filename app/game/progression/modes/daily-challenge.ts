@@ -1,7 +1,8 @@
 /** The daily challenge: one sector under one rule, the same for every pilot on a UTC day. Beating its boss wins the run. */
 
 import { speak } from "../../core/browser/spoken";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { payOnce, wasPaid } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
@@ -134,8 +135,8 @@ wrap("playGameOverCrash", "daily-challenge", (next) => () => {
   else next();
 });
 
-after("gameOver", "daily-challenge", (isOver) => {
-  if (!isOver || run.mode !== "daily" || !daily.ch) return;
+on("runEnded", () => {
+  if (run.mode !== "daily" || !daily.ch) return;
   last = keepResult(daily.ch);
   ops.renderMenus();
   if (last.cleared) showDailyWin(last);

@@ -1,19 +1,19 @@
 /** How many waves the endless run has held so far, as a chip in the cockpit. */
 import { html, render } from "lit-html";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { endlessWaves } from "./endless-run";
 
 let chip: HTMLElement | undefined;
 let shown: number | null = null;
 
-after("init", "endless-chip", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   chip = document.createElement("span");
   Object.assign(chip, { id: "endHud", className: "cockpit-chip", hidden: true });
   ops.placeInCockpit("effects", chip);
 });
 
-after("updateHud", "endless-chip", () => {
+on("hudUpdate", () => {
   const waves = endlessWaves();
   if (!chip || waves === shown) return;
   shown = waves;

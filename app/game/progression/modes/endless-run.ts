@@ -4,10 +4,11 @@
  */
 
 import { setStatus, speak } from "../../core/browser/spoken";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { isBreak, run } from "../../core/state/run";
+import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { pickHash, weekId } from "../../core/values/calendar";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
@@ -108,18 +109,16 @@ function announce(): void {
   });
 }
 
-wrap("completeWave", "endless-run", (next) => (now) => {
-  const wasBreak = isBreak();
-  next(now);
-  if (run.mode !== "endless" || wasBreak || !isBreak()) return;
+on("waveCleared", () => {
+  if (run.mode !== "endless") return;
   endless.waves++;
   if (run.levelPauseUntil === 0) return;
   endless.sectorsCleared++;
   putRulesInForce();
 });
 
-after("gameOver", "endless-run", (isOver) => {
-  if (!isOver || run.mode !== "endless") return;
+on("runEnded", () => {
+  if (run.mode !== "endless") return;
   last = keepResult();
   const { waves, score, best } = last;
   const text = `Endless run over: ${waves} waves cleared, ${formatScore(score)} points.${best ? " New best this week!" : ""}`;

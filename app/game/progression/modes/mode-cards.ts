@@ -1,6 +1,7 @@
 /** The modes on the deck's first page: what today and this week bring, and the way into them. And their line after a defeat. */
 import { html, nothing, type TemplateResult } from "lit-html";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -127,6 +128,6 @@ export function modeDefeat(): TemplateResult | typeof nothing {
 }
 
 // The time to the next challenge goes on while the deck is open, and at midnight that one is there.
-after("init", "mode-cards", (isReady) => {
-  if (isReady) setInterval(() => run.gameRunning || ops.renderMenus(), MINUTE_MS / 4);
+on("ready", () => {
+  setInterval(() => run.gameRunning || ops.renderMenus(), MINUTE_MS / 4);
 });

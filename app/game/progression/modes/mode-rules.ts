@@ -1,6 +1,7 @@
 /** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
 import { defenseRun } from "../../combat/carrier/defense-run";
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
+import { on } from "../../core/moments";
 import { after, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { coinRaiser } from "../../core/state/earnings";
@@ -79,8 +80,8 @@ wrap("startGame", "mode-rules", (next) => (request) => {
   if (inForce.freeCharges === 0) Object.assign(defenseRun, { charges: 0, chargeSector: presentSector() });
   return started;
 });
-after("gameOver", "mode-rules", (isOver) => {
-  if (isOver) enforce([]);
+on("runEnded", () => {
+  enforce([]);
 });
 
 wrap("getMaxActiveVirizas", "mode-rules", (next) => () => next() + inForce.meteors);
@@ -112,7 +113,7 @@ wrap("getRunModuleBonuses", "mode-rules", (next) => () => raiseCoins(next(), inF
 /** From a wave's start to its event, in ms. */
 const EVENT_AFTER = 4000;
 
-after("prepareWave", "mode-rules", () => {
+on("wavePrepared", () => {
   const { event } = inForce;
   if (!event) return;
   schedule(EVENT_AFTER, () => {

@@ -1,6 +1,8 @@
 /** Chain Reaction: meteors that are shot down burst, hurt those around them, and may set these off as well. */
+
 import type { Vector3 } from "three";
-import { ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { levelOf, shareOf } from "./perk-levels";
@@ -24,10 +26,9 @@ export function forgetBlasts(): void {
   blasts = [];
 }
 
-wrap("destroyViriza", "perks", (next) => (meteor, shotDown = false) => {
-  next(meteor, shotDown);
+on("meteorDestroyed", (meteor, ending) => {
   const level = levelOf("shockwave");
-  if (!shotDown || level === 0 || blasts.length >= MOST_WAITING || run.obstacles.includes(meteor)) return;
+  if (ending !== "shot" || level === 0 || blasts.length >= MOST_WAITING) return;
   const at = meteor.mesh.position.clone();
   if (at.y <= LEAST_HEIGHT) return;
   blasts.push({ at, damage: meteor.maxHealth * (0.18 + shareOf("shockwave")), radius: 1.9 + 0.35 * level });

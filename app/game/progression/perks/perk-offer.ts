@@ -5,7 +5,8 @@ import { codeLabel } from "../../combat/flight/controls/key-labels";
 import { isWriting } from "../../combat/flight/controls/keyboard";
 import { canControlGameplay } from "../../combat/flight/controls/trigger";
 import { speak } from "../../core/browser/spoken";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { randomOf } from "../../core/values/random";
 import { playUiSound } from "../../engine/audio/interface-sounds";
@@ -21,8 +22,7 @@ const NOTICE_MS = 1800;
 
 let host: HTMLElement | undefined;
 
-after("init", "perks", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   host = document.createElement("section");
   host.id = "prkOffer";
   host.role = "dialog";

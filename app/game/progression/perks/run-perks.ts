@@ -1,7 +1,8 @@
 /** Perks belong to one run: each break offers some, they add up, and they go with the run. */
 
 import { isLastFightOver } from "../../core/loop/run-clock";
-import { after, before, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isOpen } from "../../core/state/unlocks";
@@ -45,7 +46,7 @@ function reset(): void {
   drawPerkChips();
 }
 
-before("clearRunObjects", "perks", reset);
+on("fieldCleared", reset);
 
 /** Whoever reports on a run that is over can read its perks for so many ms. */
 const KEPT_MS = 50;
@@ -63,23 +64,21 @@ wrap("gameOver", "perks", (next) => (message) => {
   return isOver;
 });
 
-after("startBreak", "perks", () => {
+on("breakStarted", () => {
   startNaniteBreak();
   if (isOpen("perks") && !run.tutorialMode && !isLastFightOver()) showOffer(rollPerks(services.__perkCards));
 });
 
-for (const name of ["startNextWave", "startNextLevel"] as const) {
-  before(name, "perks", () => {
-    endNaniteBreak();
-    pickForPilot();
-  });
-}
+on("breakEnded", () => {
+  endNaniteBreak();
+  pickForPilot();
+});
 
-after("updateObstacles", "perks", () => {
+export function stepPerks(): void {
   runBlasts();
   flyWingmen();
   tickNanites();
-});
+}
 
 publish("virizaPerks", {
   version: "1.3.1",

@@ -4,7 +4,8 @@ import { strengthen } from "../../combat/weapons/shot-bonuses";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS, stepFraction } from "../../core/loop/frame-loop";
 import { isRunGoing, runNow } from "../../core/loop/run-clock";
-import { before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { getHero, getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
@@ -89,7 +90,7 @@ const look = new Vector3();
 const place = new Matrix4();
 
 // Further out than what ends the writing of lights for a picture.
-before("drawScene", "perks", () => {
+on("draw", () => {
   const target = run.lockedCombatTarget;
   for (const { before: last, at } of wingmen) {
     seen.lerpVectors(last, at, isRunGoing() ? stepFraction() : 1);

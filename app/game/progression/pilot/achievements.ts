@@ -3,7 +3,8 @@
  * is paid together.
  */
 import { clock } from "../../core/loop/clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
@@ -71,7 +72,7 @@ function checkKnownPilot(): void {
   if (isPilotKnown && isSignedIn()) check();
 }
 
-after("init", "achievements", () => {
+on("ready", () => {
   window.addEventListener("viriza-account-changed", () => {
     isPilotKnown = false;
     lookAt = clock.now() + SETTLED_MS;
@@ -80,12 +81,12 @@ after("init", "achievements", () => {
 });
 
 // The first flight of all belongs to the run, not to the past.
-before("startGame", "achievements", lookThroughPast);
+on("runStarting", lookThroughPast);
 
 // Whatever else is measured changes the record: a sector, a level, a gun.
-before("saveProgress", "achievements", checkKnownPilot);
+on("savingProgress", checkKnownPilot);
 
-after("frame", "achievements", (_, now) => {
+on("frame", (now) => {
   if (!isPilotKnown && now >= lookAt) lookThroughPast();
   tellNext(now);
 });

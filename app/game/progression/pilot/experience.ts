@@ -1,6 +1,7 @@
 /** What brings a pilot experience, and how it is told: kills beside the ship, sectors and levels as notices. */
 
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { getPilotLevel } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
@@ -37,15 +38,14 @@ function earn(xp: number): void {
   if (!isTraining()) newLevels += gained;
 }
 
-after("startGame", "experience", (started) => {
-  if (!started) return;
+on("runStarted", () => {
   clearXp = 0;
   earn(START_XP);
   if (!isTraining() && run.activeRoute && isOpen("routes"))
     ops.showMegaToast(`Route selected: ${run.activeRoute.name}`);
 });
 
-after("completeLevel", "experience", () => {
+on("sectorCleared", () => {
   const sector = Math.max(0, run.levelIndex);
   const xp = 40 + 8 * sector;
   addMaterials(8 + Math.floor(sector / 2));
@@ -53,14 +53,14 @@ after("completeLevel", "experience", () => {
   clearXp = xp;
 });
 
-after("destroyEnemy", "experience", (_, { isBoss }, shotDown = true) => {
-  if (!shotDown) return;
+on("enemyDestroyed", ({ isBoss }, ending) => {
+  if (ending !== "shot") return;
   addMastery(isBoss ? 5 : 1);
   payFor(isBoss ? BOSS : RAIDER);
 });
 
-after("destroyViriza", "experience", (_, { isBoss }, shotDown = false) => {
-  if (!shotDown) return;
+on("meteorDestroyed", ({ isBoss }, ending) => {
+  if (ending !== "shot") return;
   addMastery(1, "weapon");
   payFor(isBoss ? BOSS_METEOR : METEOR);
 });
@@ -73,7 +73,7 @@ function isQuiet(): boolean {
   return !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
 }
 
-after("frame", "experience", () => {
+on("frame", () => {
   if ((newLevels === 0 && clearXp === 0) || !isQuiet()) return;
   if (clearXp > 0) ops.showMegaToast(`Sector clear: +${clearXp} XP`, "level");
   if (newLevels > 0) {

@@ -5,7 +5,8 @@
  */
 
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { after, ops } from "../../core/operations";
 import { getPilotLevel } from "../../core/state/lookups";
 import { pilotLevelFor } from "../../core/state/pilot-level";
 import { progress } from "../../core/state/progress";
@@ -104,12 +105,17 @@ after("loadProgress", "pilot-growth", () => {
 });
 
 /** Saving may bring in what another tab has written, so the copy follows it. */
-wrap("saveProgress", "pilot-growth", (next) => (force) => {
-  if (progress.virizaMegaStats) progress.virizaMegaStats.pilotXp = progress.pilotXp;
-  const isSaved = next(force);
-  if (progress.virizaMegaStats) {
-    const text = JSON.stringify(progress.virizaMegaStats);
-    if (text !== safeStorageGet(KEY)) safeStorageSet(KEY, text);
-  }
-  return isSaved;
+// After all that this save itself has brought.
+on(
+  "savingProgress",
+  () => {
+    if (progress.virizaMegaStats) progress.virizaMegaStats.pilotXp = progress.pilotXp;
+  },
+  { order: "last" },
+);
+
+on("progressSaved", () => {
+  if (!progress.virizaMegaStats) return;
+  const text = JSON.stringify(progress.virizaMegaStats);
+  if (text !== safeStorageGet(KEY)) safeStorageSet(KEY, text);
 });

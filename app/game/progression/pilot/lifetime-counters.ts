@@ -2,10 +2,12 @@
  * What a pilot has done over all runs. The totals are part of the record and only grow; achievements and missions are
  * told from them. What happens in one room alone is counted there, through the service.
  */
-import { after, ops, wrap } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { isBreak, run } from "../../core/state/run";
+import { run } from "../../core/state/run";
 import { isPlainRecord } from "../record/plain-values";
 
 /** What lasts of all runs. Each room adds what it keeps there. */
@@ -57,23 +59,16 @@ export function get(key: string): number {
 
 const { count } = lifetimeCounters;
 
-wrap("destroyViriza", "lifetime-counters", (next) => (meteor, shotDown = false) => {
-  const wasThere = run.obstacles.includes(meteor);
-  next(meteor, shotDown);
-  if (shotDown && wasThere && !run.obstacles.includes(meteor)) count("meteors");
+on("meteorDestroyed", (_meteor, ending) => {
+  if (ending === "shot") count("meteors");
 });
 
-wrap("destroyEnemy", "lifetime-counters", (next) => (enemy, shotDown = true) => {
-  const wasThere = run.enemies.includes(enemy);
-  next(enemy, shotDown);
-  if (!shotDown || !wasThere || run.enemies.includes(enemy)) return;
-  count(enemy.isBoss ? "bosses" : enemy.__elite ? "elites" : "raiders");
+on("enemyDestroyed", (enemy, ending) => {
+  if (ending === "shot") count(enemy.isBoss ? "bosses" : enemy.__elite ? "elites" : "raiders");
 });
 
-wrap("completeWave", "lifetime-counters", (next) => (now) => {
-  const wasBreak = isBreak();
-  next(now);
-  if (!wasBreak && isBreak() && !run.tutorialMode) count("waves");
+on("waveCleared", () => {
+  if (!run.tutorialMode) count("waves");
 });
 
 wrap("completeLevel", "lifetime-counters", (next) => (now) => {
@@ -84,16 +79,16 @@ wrap("completeLevel", "lifetime-counters", (next) => (now) => {
   if (!wasCleared && isCleared && !run.tutorialMode) count("sectors");
 });
 
-after("startGame", "lifetime-counters", (started) => {
-  if (started) count("runs");
+on("runStarted", () => {
+  count("runs");
 });
 
-after("tryDash", "lifetime-counters", (dashed) => {
-  if (dashed) count("dashes");
+on("dashed", () => {
+  count("dashes");
 });
 
 /** The longest combo of all runs is a height, not a count. */
-after("registerComboKill", "lifetime-counters", () => {
+on("comboRaised", () => {
   const { stats } = live();
   if (run.bestCombo > get("combo")) stats.combo = run.bestCombo;
 });

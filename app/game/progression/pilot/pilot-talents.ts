@@ -2,7 +2,8 @@
 
 import { quicken } from "../../combat/weapons/arsenal";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { coinRaiser } from "../../core/state/earnings";
 import { run } from "../../core/state/run";
@@ -49,7 +50,7 @@ wrap("applyCarrierDamage", "pilot-talents", (next) => (amount, ...rest) => {
   return next(amount * (1 - shareOf("deck")), ...rest);
 });
 
-after("runStep", "pilot-talents", () => {
+on("runStep", () => {
   const perSecond = gainOf("regen");
   if (perSecond === 0) return;
   const missing = ops.getMaxHealth() - run.playerHealth;
@@ -59,11 +60,11 @@ after("runStep", "pilot-talents", () => {
 });
 
 // A break begins once, however often a menu holds its countdown.
-after("startBreak", "pilot-talents", () => {
+on("breakStarted", () => {
   ops.repairCarrierIntegrity(shareOf("repairs") * run.carrierMaxIntegrity, false);
 });
 
-after("prepareWave", "pilot-talents", () => {
+on("wavePrepared", () => {
   applyMods(); // the record may have been replaced since the last wave
   const missing = ops.getMaxArmor() - run.playerArmor;
   if (run.gameRunning && run.waveIndex === 1 && missing > 0) run.playerArmor += Math.min(missing, gainOf("plating"));

@@ -2,7 +2,8 @@
 
 import { setStatus } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -40,7 +41,7 @@ const TOLD_ONE_BY_ONE = 2;
 const tellOf = ({ name, reward }: { name: string; reward: number | string }) =>
   `${name} completed. Reward: ${reward} coins.`;
 
-after("frame", "quests", () => {
+on("frame", () => {
   if (untold.length === 0 || !areNoticesInSight()) return;
   const reward = untold.reduce((sum, quest) => sum + quest.reward, 0);
   const sum = { name: `${untold.length} missions`, reward: formatScore(reward) };
@@ -49,7 +50,7 @@ after("frame", "quests", () => {
 });
 
 /** The report of a won sector has named them. */
-after("completeLevel", "quests", () => {
+on("sectorCleared", () => {
   if (run.rewardPause) untold = [];
 });
 

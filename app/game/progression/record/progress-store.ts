@@ -5,7 +5,8 @@
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
 import { clock } from "../../core/loop/clock";
-import { after, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -69,6 +70,13 @@ function sessionCopy(main: PlainRecord): PlainRecord {
 }
 
 define("saveProgress", (force = false) => {
+  emit("savingProgress");
+  const isKept = save(force);
+  emit("progressSaved");
+  return isKept;
+});
+
+function save(force: boolean): boolean {
   const now = clock.now();
   if (!force && run.gameRunning && !document.hidden && lastSaveAt && now - lastSaveAt < PROGRESS_SAVE_THROTTLE_MS) {
     saveDueAt ||= lastSaveAt + PROGRESS_SAVE_THROTTLE_MS;
@@ -86,7 +94,7 @@ define("saveProgress", (force = false) => {
   }
   services.virizaOnlineProfile?.schedule();
   return true;
-});
+}
 
 function write(): void {
   progress.lastSeen = Date.now();
@@ -105,11 +113,11 @@ define("requestProgressSave", () => {
   saveDueAt ||= clock.now() + PROGRESS_SAVE_THROTTLE_MS;
 });
 
-after("frame", "progress-store", (_, now) => {
+on("frame", (now) => {
   if ((saveDueAt && now >= saveDueAt) || now - lastSaveAt >= AUTOSAVE_INTERVAL_MS) ops.saveProgress();
 });
 
-after("init", "progress-store", () => {
+on("ready", () => {
   ops.saveProgress();
   window.addEventListener("storage", (event) => {
     // An idle tab follows at once; one with changes of its own joins them at its next save.

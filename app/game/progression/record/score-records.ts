@@ -2,6 +2,7 @@
 
 import { setHudText } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress, SCORE_SEASON } from "../../core/state/progress";
@@ -16,6 +17,7 @@ declare module "../../core/operations" {
 }
 
 define("checkpointLocalScore", () => {
+  emit("savingScore");
   if (!Number.isFinite(run.score)) return;
   if (!(progress.scoreSeason >= SCORE_SEASON)) migrateScoreSeason(progress);
   if (run.score > (progress.bestScore || 0)) {

@@ -1,5 +1,6 @@
 /** What a checkpoint offers, and what the pilot takes along from it. */
 
+import { repairByModule } from "../../combat/carrier/war-modules";
 import { awardDirectCredits } from "../../combat/threats/coins";
 import { speak } from "../../core/browser/spoken";
 import { define, ops } from "../../core/operations";
@@ -62,4 +63,5 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   speak(`${module.name} active for the next wave. Previous wave bonus replaced.`, 1_600);
   playUiSound("module");
   playLevelUpSound(1);
+  repairByModule(moduleId);
 });

@@ -1,7 +1,9 @@
 /** Draws the checkpoint: its words, its cards and the ship's condition. */
+
 import { html, nothing, render } from "lit-html";
 import { page, setHudText, setShown } from "../../core/browser/page-elements";
 import { isLastFightOver } from "../../core/loop/run-clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -102,6 +104,7 @@ define("renderRewardChoices", () => {
     </section>`,
   );
   render([sectorReport(), ...groups], page.rewardChoiceArea);
+  emit("checkpointDrawn");
 });
 
 /** Says how the ship is, or what the last button did. */

@@ -7,6 +7,7 @@ import { page } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { isLastFightOver } from "../../core/loop/run-clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -32,6 +33,7 @@ define("showRewardPause", (type, message) => {
       `armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`,
   );
   openCheckpoint();
+  emit("checkpointOpened");
 });
 
 /** Leaves the checkpoint, whatever comes next. */

@@ -1,6 +1,8 @@
 /** Empties the field. Each list is replaced by a new one: whoever walks the old one is not disturbed. */
+
 import type { Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
+import { emit } from "../../core/moments";
 import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { releaseParticleItem, removeAndRetire } from "../../engine/scene/disposal";
@@ -43,6 +45,7 @@ function clearThreatsAndLoot(): void {
 define("clearDangerObjects", clearThreatsAndLoot);
 
 define("clearRunObjects", () => {
+  emit("fieldCleared");
   clearThreatsAndLoot();
   for (const item of run.particles) releaseParticleItem(item);
   run.particles = [];

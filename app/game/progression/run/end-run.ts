@@ -2,6 +2,7 @@
 
 import { setStatus } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
@@ -41,6 +42,7 @@ export function haltRun(): void {
 
 define("gameOver", (message = "") => {
   if (!run.gameRunning) return false;
+  emit("runEnding");
   haltRun();
   hideWaveBanner();
   stopBackgroundMusic();
@@ -52,5 +54,6 @@ define("gameOver", (message = "") => {
   // Whatever page was open last, the next run is one press away.
   ops.openDeckPage("play");
   ops.openMenu();
+  emit("runEnded", message);
   return true;
 });

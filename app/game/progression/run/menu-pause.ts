@@ -4,6 +4,7 @@ import { page, setShown } from "../../core/browser/page-elements";
 import { setStatus } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -28,12 +29,14 @@ declare module "../../core/operations" {
 define("openMenu", () => {
   run.menuOpen = true;
   setShown(page.menu, true);
+  emit("menuOpened");
 });
 
 define("closeMenu", () => {
   run.menuOpen = false;
   setShown(page.menu, false);
   if (run.rewardPause) openCheckpoint();
+  emit("menuClosed");
 });
 
 define("toggleMenu", () => {

@@ -2,7 +2,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { setHudText } from "../../core/browser/page-elements";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatScore, LEVELS } from "../../core/tables";
 import { clamp01 } from "../../core/values/rounding";
@@ -40,11 +41,11 @@ export function sectorReport(): TemplateResult | typeof nothing {
   </section>`;
 }
 
-after("showRewardPause", "sector-report", () => {
+on("checkpointOpened", () => {
   figures = [...document.querySelectorAll<HTMLElement>(".sector-report dd")];
 });
 
-after("frame", "sector-report", (_, now) => {
+on("frame", (now) => {
   if (!run.rewardPause || !isOpen()) return;
   const since = now - run.rewardPause.createdAt;
   // What the sector's end has reached is paid a moment after it.

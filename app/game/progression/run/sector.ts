@@ -1,6 +1,8 @@
 /** Makes a sector the present one: its colours, its opening line, and the way from one to the next. */
+
 import { Color } from "three";
 import { setStatus } from "../../core/browser/spoken";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { CAMPAIGN_WON, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -28,6 +30,11 @@ declare module "../../core/operations" {
 }
 
 define("applyLevel", (index, quiet = false) => {
+  showSector(index, quiet);
+  emit("sectorShown", index, quiet);
+});
+
+function showSector(index: number, quiet: boolean): void {
   run.levelIndex = index;
   const level = LEVELS[index] as SectorRow;
   dressScene(level);
@@ -40,7 +47,7 @@ define("applyLevel", (index, quiet = false) => {
   emitParticles({ x: 0, y: 0.4, z: 0 }, 42, level.ring);
   playLevelUpSound(index);
   if (run.gameRunning) playBackgroundMusic();
-});
+}
 
 function dressScene(level: SectorRow): void {
   if (!stage.scene) return;
@@ -55,10 +62,12 @@ function dressScene(level: SectorRow): void {
 }
 
 define("startNextLevel", (now) => {
+  emit("breakEnded");
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
   hideWaveBanner();
   if (run.levelIndex + 1 >= LEVELS.length) {
+    emit("campaignWon");
     ops.gameOver(CAMPAIGN_WON);
     return;
   }
@@ -80,4 +89,5 @@ define("startNextLevel", (now) => {
   restartSpawnClocks(now);
   ops.applyLevel(run.levelIndex);
   ops.updateHud();
+  emit("sectorStarted");
 });

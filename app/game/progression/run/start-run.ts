@@ -4,6 +4,7 @@ import { resetShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { DASH_CHARGES } from "../../combat/flight/dash";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -58,6 +59,7 @@ define("getRunStart", (request) => {
 });
 
 define("startGame", (request) => {
+  emit("runStarting");
   if (run.gameRunning) recordLocalScore(); // the pilot has given up a run for this one
   countStart();
   ops.clearRunObjects();
@@ -86,6 +88,7 @@ define("startGame", (request) => {
   ops.updateHud();
   playBackgroundMusic();
   startEngineLoop();
+  emit("runStarted");
   return true;
 });
 

@@ -3,6 +3,7 @@
  * withdraw, and a wave in which nothing happens gets new ones.
  */
 
+import { announceRecovery } from "../../combat/bosses/sector-gate";
 import { speak } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
@@ -88,6 +89,7 @@ function haveStragglersLeft(now: number): boolean {
 
 /** A raider leaves, and counts and pays like one that has rammed. Where that fails, it leaves all the same. */
 function withdraw(enemy: EnemyRecord): void {
+  enemy.isWithdrawing = true;
   try {
     ops.destroyEnemy(enemy, false);
   } catch (error) {
@@ -127,6 +129,7 @@ define("forceCompleteStalledWave", (now, reason = "timeout") => {
       : "Wave recovery: objective timers were restarted.",
     NOTICE_MS,
   );
+  announceRecovery();
 });
 
 /** Raiders that have stalled a wave for too long withdraw. */

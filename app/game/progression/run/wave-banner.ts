@@ -2,7 +2,8 @@
 import { html } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 
@@ -54,7 +55,7 @@ export function hideWaveBanner(): void {
   ops.endBanner(ID);
 }
 
-after("frame", "wave-banner", () => {
+on("frame", () => {
   if (!banner) return;
   const end = banner.kind === "sector" ? run.levelPauseUntil : run.wavePauseUntil;
   if (!run.gameRunning || end === 0 || !Number.isFinite(end)) hideWaveBanner();

@@ -2,7 +2,9 @@
  * The pause between two waves or sectors: a countdown that ends by itself. Before the boss wave and after a sector the
  * checkpoint comes first, and leaving it starts the countdown.
  */
+
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -68,6 +70,7 @@ define("startBreak", (kind, note = "") => {
   run[kind === "sector" ? "levelPauseUntil" : "wavePauseUntil"] = clock.now() + total;
   showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorWords() : waveWords()) });
   ops.updateHud();
+  emit("breakStarted");
 });
 
 define("continueRewardPause", () => {

@@ -1,15 +1,18 @@
 /** Closes a wave or a sector: what it pays, what it mends, and the pause that follows. */
 
+import { earnSalvage } from "../../combat/carrier/war-systems";
 import { setStatus } from "../../core/browser/spoken";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
-import { run } from "../../core/state/run";
+import { isBreak, run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { playLevelCompleteSound, playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { emitParticles } from "../../engine/effects/emitters";
+import { forgetDefeats } from "../balance/catch-up";
 import { awardCompletedQuests } from "../pilot/quests";
 import { awardMissionObjectiveIfComplete } from "./directive";
 import { awardSectorClearBonus, awardWaveClearBonus } from "./score";
@@ -27,6 +30,13 @@ declare module "../../core/operations" {
 const TRAINING_REWARD = 75;
 
 define("completeWave", (now) => {
+  const wasBreak = isBreak();
+  endWave(now);
+  // It may have ended the run instead.
+  if (!wasBreak && isBreak()) emit("waveCleared");
+});
+
+function endWave(now: number): void {
   awardWaveClearBonus();
   ops.checkpointLocalScore();
   ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
@@ -44,9 +54,11 @@ define("completeWave", (now) => {
   // A checkpoint counts the coins itself.
   if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", news);
   else ops.startBreak("wave");
-});
+}
 
 define("completeLevel", () => {
+  earnSalvage();
+  forgetDefeats();
   awardSectorClearBonus();
   ops.checkpointLocalScore();
   run.levelClears++;
@@ -65,6 +77,7 @@ define("completeLevel", () => {
   awardCompletedQuests();
   ops.renderMenus();
   ops.showRewardPause("level", wasTraining ? run.levelCompleteMessage : `${name} completed!${directive}`);
+  emit("sectorCleared");
 });
 
 /** The first sector of a new pilot is the training; it is paid and recorded once. */

@@ -3,6 +3,7 @@
 import { setStatus } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
 import { isRunGoing } from "../../core/loop/run-clock";
+import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
@@ -43,6 +44,7 @@ define("prepareWave", () => {
   const wave = plan.boss ? "boss wave incoming" : `wave ${run.waveIndex}/${WAVES_PER_LEVEL}`;
   const directive = run.missionObjective ? ` Directive: ${run.missionObjective.name}.` : "";
   setStatus(`${LEVELS[run.levelIndex]?.name}: ${wave}.${directive}`);
+  emit("wavePrepared");
 });
 
 /** The first meteor and the first mine wait for one interval. */
@@ -52,6 +54,7 @@ export function restartSpawnClocks(now: number): void {
 }
 
 define("startNextWave", (now) => {
+  emit("breakEnded");
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
   hideWaveBanner();

@@ -11,7 +11,8 @@ import { handAtWork } from "../../core/browser/input-device";
 import { page, setHudText } from "../../core/browser/page-elements";
 import { setStatus } from "../../core/browser/spoken";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, before, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { carrierState, isBreak, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -53,7 +54,7 @@ const ids = {
 
 const parts = {} as Record<keyof typeof ids, HTMLElement>;
 
-before("init", "cockpit", () => {
+on("starting", () => {
   for (const [name, id] of Object.entries(ids)) {
     parts[name as keyof typeof ids] = document.getElementById(id) as HTMLElement;
   }
@@ -129,7 +130,7 @@ function react(look: "v41-impact" | "v41-combo", ms: number): void {
   );
 }
 
-after("flashScreen", "cockpit", (_, id, _background, _strength, ms) => {
+on("screenFlashed", (id, ms) => {
   if (id === "virizaV41DamageOverlay") react("v41-impact", ms + 80);
   if (id === "virizaV41BossOverlay") react("v41-combo", ms + 80);
 });
@@ -202,12 +203,13 @@ define("updateHud", () => {
   writeObjective();
   const status = statusText();
   if (status !== null) setStatus(status);
+  emit("hudUpdate");
 });
 
 let wasFlying: boolean | null = null;
 let wasBreakingUp = false;
 
-after("frame", "cockpit", () => {
+on("frame", () => {
   if (isBreakingUp() !== wasBreakingUp) {
     wasBreakingUp = !wasBreakingUp;
     parts.root.classList.toggle("v40-breakup", wasBreakingUp);

@@ -2,7 +2,8 @@
  * The chips of what acts on the run at present. Those that find no room lose their words; on a phone all are icons in
  * one row, and a number tells of the rest.
  */
-import { after } from "../../core/operations";
+
+import { on } from "../../core/moments";
 import { cockpitLayout } from "./places";
 
 /** How many chips have words, and how many are seen at all. */
@@ -21,9 +22,9 @@ function fitChips(): void {
   place.dataset.more = chips.length > most ? `+${chips.length - most}` : "";
 }
 
-after("init", "effect-chips", () => {
+on("ready", () => {
   place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="effects"]');
   if (place) new MutationObserver(fitChips).observe(place, { childList: true, subtree: true });
 });
 
-after("onWindowResize", "effect-chips", fitChips);
+on("layoutChanged", fitChips);

@@ -1,6 +1,7 @@
 /** Tells the pilot of errors that nobody caught: each once, and never a flood of them. */
 import { clock } from "../../core/loop/clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 
 /** After one notice the next errors only go to the console, for so many ms. */
 const QUIET_MS = 10_000;
@@ -18,7 +19,7 @@ function tell(kind: "Script" | "Promise", message: unknown): void {
   ops.showMegaToast(text, "error");
 }
 
-after("init", "error-notices", () => {
+on("ready", () => {
   window.addEventListener("error", ({ message }) => tell("Script", message));
   window.addEventListener("unhandledrejection", ({ reason }) => tell("Promise", reason?.message || reason));
 });

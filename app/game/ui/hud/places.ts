@@ -1,7 +1,8 @@
 /** The cockpit's places: a room hands its element to one, and the cockpit decides where on the screen that is. */
 
 import { getViewportSize } from "../../core/browser/runtime-profile";
-import { after, define } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define } from "../../core/operations";
 import { gameplay } from "../../core/state/settings";
 import { type CockpitLayout, fitCockpit } from "./cockpit-fit";
 
@@ -60,6 +61,6 @@ function layOut(): void {
   cockpit.style.setProperty("--hud-zoom", String(fit.zoom));
 }
 
-after("init", "places", layOut);
-after("onWindowResize", "places", layOut);
-after("updatePresentationClasses", "places", layOut);
+on("ready", layOut);
+on("layoutChanged", layOut);
+on("layoutChanged", layOut);

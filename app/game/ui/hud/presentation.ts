@@ -1,5 +1,7 @@
 /** How the interface suits the pilot's eyes and machine, and whether it fits the window. */
-import { after, define, ops } from "../../core/operations";
+
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { comfort, gameplay } from "../../core/state/settings";
 import { LEVELS } from "../../core/tables";
@@ -47,13 +49,14 @@ define("updatePresentationClasses", () => {
   classList.toggle("viriza-performance-mode", ops.getGraphicsQuality() === "low");
   classList.toggle("a11y-flash-reduced", comfort.flashes === "reduced");
   classList.toggle("a11y-flash-off", comfort.flashes === "off");
+  emit("layoutChanged");
 });
 
-after("applySettings", "presentation", () => ops.updatePresentationClasses());
-after("init", "presentation", () => {
+on("settingsChanged", () => ops.updatePresentationClasses());
+on("ready", () => {
   lessMotion?.addEventListener("change", () => ops.updatePresentationClasses());
 });
-after("applyRendererQuality", "presentation", () => ops.updatePresentationClasses());
+on("qualityChanged", () => ops.updatePresentationClasses());
 
 // By these the desktop shell knows that menus and HUD are in their places.
 if (typeof window !== "undefined") {

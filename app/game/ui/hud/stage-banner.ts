@@ -3,7 +3,8 @@ import { html, render } from "lit-html";
 import { isBreakingUp } from "../../combat/ships/breakup";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isPlaying } from "../../core/loop/run-clock";
-import { after, before, define, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { shipInWindow } from "../../engine/effects/clear-view";
 import { type Banner, BannerQueue, type BannerSubject, rankOf } from "./banner-queue";
@@ -57,7 +58,7 @@ define("showBossBanner", (title, subtitle = "", style = {}) => {
 const mayBeHeard = (banner: Banner) =>
   isBreakingUp() ? banner === shown : rankOf(banner) <= 1 || !ops.isStageReserved();
 
-after("frame", "stage-banner", (_, _now, frameScale) => {
+on("frame", (_now, frameScale) => {
   if (isPlaying() || isBreakingUp()) queue.pass(frameScale * SIMULATION_STEP_MS, mayBeHeard);
   // A new run has nothing to hear of the last one.
   else if (!run.gameRunning) queue.clear();
@@ -67,7 +68,7 @@ after("frame", "stage-banner", (_, _now, frameScale) => {
 });
 
 /** One that starts while another is going, too; what its start has to say is said after this. */
-before("startGame", "stage-banner", () => queue.clear());
+on("runStarting", () => queue.clear());
 
 /** Where the banner ends, as a share of the window's height. */
 let bottom = 0;

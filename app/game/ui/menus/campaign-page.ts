@@ -1,7 +1,8 @@
 /** The campaign map: how far the pilot has come, the star chart, and what waits in the picked sector. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { playUiSound } from "../../engine/audio/interface-sounds";
@@ -138,4 +139,4 @@ wrap("openDeckPage", "campaign-page", (next) => (page) => {
   next(page);
   if (page === "campaign") showPicked();
 });
-after("closeMenu", "campaign-page", closeVireonLog);
+on("menuClosed", closeVireonLog);

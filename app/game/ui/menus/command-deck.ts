@@ -2,7 +2,8 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { page } from "../../core/browser/page-elements";
-import { after, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { getPilotLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -111,6 +112,7 @@ define("openDeckPage", (id) => {
   const picked = ".dv-nav-item[aria-current=true], .active .dv-list-item[aria-pressed=true]";
   for (const item of page.menu.querySelectorAll(picked)) item.scrollIntoView({ block: "nearest", inline: "center" });
   showTop();
+  emit("menuPageOpened", id);
 });
 
 const showTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
@@ -126,6 +128,11 @@ publish("virizaMenuV2", {
 let isDrawing = false;
 
 define("renderMenus", () => {
+  drawMenus();
+  emit("menusDrawn");
+});
+
+function drawMenus(): void {
   if (isDrawing || !isDeckShown()) return;
   isDrawing = true;
   try {
@@ -135,9 +142,9 @@ define("renderMenus", () => {
   } finally {
     isDrawing = false;
   }
-});
+}
 
-after("openMenu", "command-deck", () => {
+on("menuOpened", () => {
   ops.renderMenus();
   // How a run ended and the way into the next one, or back, stand first, wherever the pilot had scrolled to.
   if (current === "play") showTop();

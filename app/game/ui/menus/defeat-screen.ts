@@ -8,7 +8,8 @@ import { menuDelay } from "../../combat/ships/breakup";
 import { HULL_FAILED } from "../../combat/threats/ship-damage";
 import { showDialog } from "../../core/browser/dialogs";
 import { keyFor } from "../../core/browser/input-device";
-import { after, before, define, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -65,12 +66,12 @@ const STILL_FIGHTING_MS = 350;
 /** Opens the screen together with the menu, once the lost ship has broken up. */
 let showLater: (() => void) | undefined;
 
-after("openMenu", "defeat-screen", () => {
+on("menuOpened", () => {
   showLater?.();
   showLater = undefined;
 });
 
-before("startGame", "defeat-screen", () => {
+on("runStarting", () => {
   hideScreen();
   showLater = undefined;
   bestAtStart = progress.bestScore || 0;

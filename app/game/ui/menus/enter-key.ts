@@ -1,7 +1,7 @@
 /** Enter launches or resumes the run from the deck's first page, unless something there has the focus. */
 
 import { notePressed, pressedOut } from "../../combat/flight/controls/menu-focus";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { isSignedIn } from "../../core/state/signed-in";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { currentDeckPage } from "./command-deck";
@@ -19,7 +19,7 @@ function onKeyDown(event: KeyboardEvent): void {
   if (isSignedIn() && !pressedOut()) startGameFromMenu();
 }
 
-after("init", "enter-key", () => {
+on("ready", () => {
   window.addEventListener("keydown", onKeyDown);
   // Whoever has clicked since then, perhaps for a run, means a new press.
   window.addEventListener("pointerdown", () => notePressed());

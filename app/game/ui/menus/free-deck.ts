@@ -4,7 +4,8 @@
  */
 
 import { isCovered, topDialog } from "../../core/browser/dialogs";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
@@ -44,8 +45,8 @@ function lookSoon(): void {
   }, LOOK_AROUND_MS);
 }
 
-after("renderMenus", "free-deck", lookSoon);
-after("endBoot", "free-deck", lookSoon);
+on("menusDrawn", lookSoon);
+on("bootEnded", lookSoon);
 
 function followMidnight(): void {
   // A little later, so that no rounding leaves it on the day before.
@@ -55,7 +56,7 @@ function followMidnight(): void {
   }, leftOfDay() + 50);
 }
 
-after("init", "free-deck", () => {
+on("ready", () => {
   followMidnight();
   // A dialog's closing doesn't bubble.
   document.addEventListener("close", lookSoon, { capture: true });

@@ -2,7 +2,8 @@
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -118,11 +119,11 @@ function installRow(): TemplateResult | typeof nothing {
 let hasFlown = false;
 let isDue = false;
 
-after("startGame", "next-goals", (started) => {
-  if (started === true) hasFlown = true;
+on("runStarted", () => {
+  hasFlown = true;
 });
 
-after("openMenu", "next-goals", () => {
+on("menuOpened", () => {
   if (run.gameRunning || !hasFlown) return;
   hasFlown = false;
   isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";

@@ -4,7 +4,8 @@
  */
 
 import { page, setShown } from "../../core/browser/page-elements";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { welcomePilot } from "./sign-in";
@@ -32,12 +33,12 @@ function follow(): void {
   if (isNews) welcomePilot();
 }
 
-after("init", "menu-screens", () => {
+on("ready", () => {
   follow();
   window.addEventListener("viriza-account-changed", follow);
 });
-after("openMenu", "menu-screens", follow);
-after("closeMenu", "menu-screens", follow);
-after("startGame", "menu-screens", (started) => {
-  if (started === true) ops.closeMenu();
+on("menuOpened", follow);
+on("menuClosed", follow);
+on("runStarted", () => {
+  ops.closeMenu();
 });

@@ -1,10 +1,10 @@
 /** The interface takes the key colour of the sector that the pilot is in. */
 import { cssColour } from "../../core/browser/css-colour";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
 
-after("applyLevel", "sector-accent", () => {
+on("sectorShown", () => {
   const sector = LEVELS[run.levelIndex];
   if (sector) document.documentElement.style.setProperty("--accent", cssColour(sector.ring));
 });

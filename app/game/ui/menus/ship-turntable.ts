@@ -32,7 +32,8 @@ import { buildTurret } from "../../combat/ships/turret-model";
 import { decorate, moveUpgrades } from "../../combat/ships/upgrade-parts";
 import { page } from "../../core/browser/page-elements";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
-import { before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { getUnlockedShipSkills, getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
@@ -241,7 +242,7 @@ function take({ scene, camera }: Studio, canvas: HTMLCanvasElement): void {
   renderer.setClearColor(clearColor, alpha);
 }
 
-before("drawScene", "ship-turntable", (now) => {
+on("draw", (now) => {
   if (!isDeckShown()) return;
   const canvas = page.menu.querySelector<HTMLCanvasElement>(".dv-page.active canvas.dv-turntable");
   const hero = canvas && HEROES.find(({ id }) => id === canvas.dataset.ship);

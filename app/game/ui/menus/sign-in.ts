@@ -1,7 +1,7 @@
 /** The sign-in card's form: signing in, or making an account. The account itself belongs to the online room. */
 
 import { setHudText, setShown } from "../../core/browser/page-elements";
-import { after } from "../../core/operations";
+import { on } from "../../core/moments";
 import { services } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
 
@@ -56,7 +56,7 @@ export function welcomePilot(): void {
   });
 }
 
-after("init", "sign-in", () => {
+on("ready", () => {
   element("dvLoginForm").addEventListener("submit", submit);
   element("dvRegister").addEventListener("click", () => {
     const mode = card().dataset.mode === "register" ? "login" : "register";

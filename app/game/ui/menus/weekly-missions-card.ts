@@ -1,7 +1,8 @@
 /** The week's three missions on the deck's first page, and the rewards as the console asks for them. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";
 import { dayNumber, weekId } from "../../core/values/calendar";
@@ -78,6 +79,6 @@ function daysLeft(): string {
 }
 
 // Two devices may have claimed the week's missions between them: the bonus is due where they meet.
-after("openMenu", "weekly-missions-card", () => {
+on("menuOpened", () => {
   if (payBonus() > 0) ops.saveProgress(true);
 });

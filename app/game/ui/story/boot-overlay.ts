@@ -3,7 +3,8 @@
  * whole scene has been drawn a few times. Its markup and look stand in the page itself, which shows them at once.
  */
 import { clock } from "../../core/loop/clock";
-import { after, define, ops } from "../../core/operations";
+import { emit, on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -78,8 +79,8 @@ interface Overlay {
 /** None where the page has no overlay, and none any more once it opens. */
 let overlay: Overlay | null = null;
 
-after("init", "boot-overlay", (isReady) => {
-  if (!isReady || !document.getElementById("dvBoot")) return;
+on("ready", () => {
+  if (!document.getElementById("dvBoot")) return;
   overlay = { startedAt: clock.now(), tips: tips(), readyFrames: 0 };
   const done = () => {
     areFontsReady = true;
@@ -87,7 +88,7 @@ after("init", "boot-overlay", (isReady) => {
   document.fonts.ready.then(done, done);
 });
 
-after("frame", "boot-overlay", (_, now) => {
+on("frame", (now) => {
   if (!overlay) return;
   const missing = CHECKS.findIndex(([, passes]) => !passes());
   const passed = missing < 0 ? CHECKS.length : missing;
@@ -124,6 +125,7 @@ define("endBoot", () => {
   root?.classList.add("done");
   coverWhileLoading();
   setTimeout(() => root?.remove(), FADE_MS);
+  emit("bootEnded");
 });
 
 publish("virizaBootScreen", { finish, visible: () => overlay !== null });

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { getWeaponLevel } from "../../core/state/lookups";
@@ -25,7 +26,7 @@ const coach = () => services.virizaOnboarding?.training();
 const step = () => document.getElementById("dvCoach")?.dataset.step;
 /** Lets so many seconds pass for what only looks, in frames of a tenth of a second. */
 function watch(seconds: number): void {
-  for (let i = 0; i < 10 * seconds; i++) ops.frame(clock.now(), 6);
+  for (let i = 0; i < 10 * seconds; i++) emit("frame", clock.now(), 6);
 }
 
 test("a hint comes once, and waits for the coach", async () => {

@@ -3,7 +3,8 @@ import { capsules } from "../../combat/threats/power-ups/capsules";
 import { isMeteor } from "../../combat/threats/threats";
 import { handAtWork, keyFor } from "../../core/browser/input-device";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after, before, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { after, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
@@ -108,7 +109,7 @@ function show(id: HintId): void {
   waiting.push(id);
 }
 
-after("runFrame", "first-time-hints", () => {
+on("runFrame", () => {
   if (waiting.length === 0 || !isRunGoing() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;
   const id = waiting.shift() as HintId;
@@ -130,20 +131,20 @@ after("spawnEnemyShip", "first-time-hints", (enemy) => {
   if (enemy) show(enemy.isBoss ? "boss" : "raider");
 });
 
-before("completeWave", "first-time-hints", () => {
+on("waveCleared", () => {
   if (!isTraining()) show("wave");
 });
 
 /** What the sector had brought when the pilot was first seen in this run. */
 let coinsBefore: number | null = null;
 
-before("startGame", "first-time-hints", () => {
+on("runStarting", () => {
   waiting.length = 0; // what the last run had no room for comes when it happens again
   speaking = "";
   coinsBefore = null;
 });
 
-after("updateHud", "first-time-hints", () => {
+on("hudUpdate", () => {
   if (!run.gameRunning) return;
   if (isHullLow()) show("lowHull");
   coinsBefore ??= run.levelCoins;

@@ -8,7 +8,8 @@ import { topDialog } from "../../core/browser/dialogs";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isPlaying, runNow } from "../../core/loop/run-clock";
-import { after, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { isBreak, run } from "../../core/state/run";
 import { storyPrefs } from "../../core/state/settings";
@@ -39,7 +40,7 @@ let written = 0;
  */
 let fought = 0;
 
-after("runFrame", "story", (_, _now, frameScale) => {
+on("runFrame", (_now, frameScale) => {
   fought += frameScale * SIMULATION_STEP_MS;
 });
 
@@ -74,8 +75,7 @@ function isOutspoken(): boolean {
  */
 const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || (ops.bannerSubject() === null && !isBreak()));
 
-after("init", "story", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   panel = document.createElement("div");
   panel.id = "dvRadio";
   panel.className = "cockpit-card";
@@ -87,7 +87,7 @@ after("init", "story", (isReady) => {
 /** When the last frame was, on the run's clock. */
 let lastFrame = 0;
 
-after("frame", "story", () => {
+on("frame", () => {
   const now = runNow();
   const passed = now - lastFrame;
   lastFrame = now;
@@ -138,7 +138,7 @@ function write(ms: number): void {
   rest.textContent = text.slice(letters);
 }
 
-after("applySettings", "story", () => {
+on("settingsChanged", () => {
   if (!storyPrefs.radio) silence();
 });
 

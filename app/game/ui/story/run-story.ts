@@ -1,6 +1,7 @@
 /** What the story says of a run: of each new sector, its boss, the first raider, and a carrier that is hurt. */
 
 import { isPlaying } from "../../core/loop/run-clock";
+import { on } from "../../core/moments";
 import { after, ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
@@ -37,18 +38,17 @@ function tellSector(): void {
   if (isStoryRun()) say(SECTOR_LINES[presentSector()], { delay: 2400, prio: 2, ttl: 90_000, sector: presentSector() });
 }
 
-after("startGame", "story", (started) => {
-  if (started !== true) return;
+on("runStarted", () => {
   Object.assign(told, { raider: false, critical: false, hurtSector: 0 });
   if (run.mode) say(pickLine(POOLS[run.mode], "special"), { delay: 2600 });
   tellSector();
 });
 
-after("startNextLevel", "story", () => {
+on("sectorStarted", () => {
   if (run.gameRunning) tellSector();
 });
 
-after("updateHud", "story", () => {
+on("hudUpdate", () => {
   if (!isPlaying()) return;
   const share = carrierShare();
   if (share <= 0) return;
@@ -83,8 +83,8 @@ function nameLastBoss(boss: EnemyRecord): void {
   ops.showBossBanner(name, "", { kicker: "Final boss", color, ms: 3200 });
 }
 
-after("destroyEnemy", "story", (_, { isBoss }, shotDown = true) => {
-  if (isBoss && shotDown) say(lineOf(BOSS_DOWN_LINES, "bossDown", "down"), { delay: 900, prio: 3, ttl: 9000 });
+on("enemyDestroyed", ({ isBoss }, ending) => {
+  if (isBoss && ending === "shot") say(lineOf(BOSS_DOWN_LINES, "bossDown", "down"), { delay: 900, prio: 3, ttl: 9000 });
 });
 
 /** Milliseconds from the end of the last sector to the first words of the ending. */

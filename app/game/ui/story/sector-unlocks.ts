@@ -1,5 +1,7 @@
 /** Systems that a new pilot meets later stay out of sight until they have opened. */
-import { after, wrap } from "../../core/operations";
+
+import { on } from "../../core/moments";
+import { wrap } from "../../core/operations";
 import { isOpen } from "../../core/state/unlocks";
 
 wrap("createMissionObjective", "sector-unlocks", (next) => (index) => (isOpen("directives") ? next(index) : null));
@@ -8,9 +10,9 @@ wrap("createMissionObjective", "sector-unlocks", (next) => (index) => (isOpen("d
 wrap("pickCampaignRoutes", "sector-unlocks", (next) => (count) => (isOpen("routes") ? next(count) : []));
 
 // By these classes the page leaves out what is still to come.
-after("renderRewardChoices", "sector-unlocks", () => {
+on("checkpointDrawn", () => {
   document.body.classList.toggle("dv-early-checkpoint", !isOpen("checkpoint"));
 });
-after("renderMenus", "sector-unlocks", () => {
+on("menusDrawn", () => {
   document.body.classList.toggle("dv-early-menu", !isOpen("routes"));
 });

@@ -1,9 +1,11 @@
 /** The story in flight: who speaks when, the last boss, and the ending. */
+
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { clock } from "../../core/loop/clock";
+import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -25,7 +27,7 @@ const wordsOf = (line?: readonly string[]) => line?.join(": ");
 function watch(isSo: () => boolean): void {
   for (let i = 0; i < 300 && !isSo(); i++) {
     clock.skip(100);
-    ops.frame(clock.now(), 6);
+    emit("frame", clock.now(), 6);
   }
 }
 /** The same for so many seconds. */

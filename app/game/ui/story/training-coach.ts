@@ -8,7 +8,8 @@ import { labelOf } from "../../combat/flight/controls/controls";
 import { type Hand, handAtWork } from "../../core/browser/input-device";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isRunGoing } from "../../core/loop/run-clock";
-import { after, define, ops } from "../../core/operations";
+import { on } from "../../core/moments";
+import { define, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -79,8 +80,7 @@ const isVisible = () => isCoaching() && isRunGoing();
 
 define("isCoachSpeaking", isVisible);
 
-after("init", "training-coach", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("div");
   card.id = "dvCoach";
   card.role = "status";
@@ -97,8 +97,7 @@ after("init", "training-coach", (isReady) => {
   showKeysOnButtons();
 });
 
-after("startGame", "training-coach", (started) => {
-  if (started !== true) return;
+on("runStarted", () => {
   end();
   if (run.tutorialMode) coach = freshCard(0);
 });
@@ -108,7 +107,7 @@ export function coachAgain(): void {
   coach ??= freshCard(0);
 }
 
-after("runFrame", "training-coach", (_, _now, frameScale) => {
+on("runFrame", (_now, frameScale) => {
   if (!coach || !card) return;
   const visible = isVisible();
   if (card.hidden === visible) {
@@ -146,8 +145,8 @@ function did(step: "dash" | "ability"): void {
   if (coach && coach.doneMs <= 0 && isVisible() && STEPS[coach.index]?.id === step) advance(coach);
 }
 
-after("tryDash", "training-coach", (dashed) => dashed && did("dash"));
-after("activateVirizaShipAbility", "training-coach", (isActive) => isActive && did("ability"));
+on("dashed", () => did("dash"));
+on("abilityUsed", () => did("ability"));
 
 function end(): void {
   coach = null;
@@ -221,7 +220,7 @@ function showKeysOnButtons(): void {
     if (button) button.dataset.key = labelOf(action);
   }
 }
-after("refreshControlsUi", "training-coach", showKeysOnButtons);
+on("controlsChanged", showKeysOnButtons);
 
 publish("virizaOnboarding", {
   training: () => coach && { ...coach },

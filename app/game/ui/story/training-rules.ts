@@ -3,9 +3,9 @@
  * on the ship count half.
  */
 import { Vector3 } from "three";
-import { speak } from "../../core/browser/spoken";
 import { clock } from "../../core/loop/clock";
-import { after, ops, wrap } from "../../core/operations";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
@@ -43,8 +43,8 @@ const start = new Vector3();
 /** So far it must have flown, in units. */
 const FLOWN = 0.8;
 
-after("startGame", "training-rules", (started) => {
-  if (started !== true || !isTraining() || run.waveIndex !== 1) return;
+on("runStarted", () => {
+  if (!isTraining() || run.waveIndex !== 1) return;
   const now = clock.now();
   start.copy(stage.player.position);
   for (let i = 0; i < OPENING; i++) {
@@ -79,9 +79,6 @@ wrap("updateDangerEvent", "training-rules", (next) => (now) => {
 wrap("spawnGroundHazard", "training-rules", (next) => (now) => (isTraining() ? undefined : next(now)));
 
 /** What a passive did is seen; in words it would only be in the way. */
-after("setShipAbilityNotice", "training-rules", () => {
-  if (isTraining()) speak("", 0);
-});
 
 wrap("applyPlayerDamage", "training-rules", (next) => (amount, message, source) => {
   return next(isTraining() ? 0.5 * amount : amount, message, source);

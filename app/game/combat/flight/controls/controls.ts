@@ -1,5 +1,7 @@
 /** Puts the controls to work once the game is there, and offers them to the other rooms. */
-import { after, ops } from "../../../core/operations";
+
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import type { CombatTarget } from "../../../core/state/records";
 import type { ControlAction } from "./actions.data";
@@ -77,8 +79,7 @@ publish("VirizaControlsV107", {
   assert: assertControls,
 });
 
-after("init", "controls", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   readSettings();
   installAnnouncer();
   buildControlsPanel();
@@ -94,10 +95,10 @@ after("init", "controls", (isReady) => {
   document.documentElement.classList.add("viriza-controls-v107");
 });
 
-after("updateHud", "controls", checkTouchStick);
+on("hudUpdate", checkTouchStick);
 
 // A key that is held while a screen opens is forgotten: its end may go to that screen.
-for (const opened of ["openMenu", "showRewardPause"] as const) after(opened, "controls", clearMovement);
+for (const opened of ["menuOpened", "checkpointOpened"] as const) on(opened, clearMovement);
 
 /** Some browsers know what stands on each key. */
 interface KeyboardWithMap {

@@ -3,7 +3,8 @@
 import { topDialog } from "../../../core/browser/dialogs";
 import { clock } from "../../../core/loop/clock";
 import { isRunGoing } from "../../../core/loop/run-clock";
-import { after, before, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import { run } from "../../../core/state/run";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
@@ -167,7 +168,7 @@ function tell(text: string): void {
   ops.showMegaToast(text, "", { id: "gpToast", ms: 5000 });
 }
 
-after("init", "gamepad", () => {
+on("ready", () => {
   for (const type of ["mousedown", "keydown", "touchstart"]) {
     window.addEventListener(type, leavePad, { capture: true, passive: true });
   }
@@ -181,7 +182,7 @@ after("init", "gamepad", () => {
 });
 
 // Read first, so that this frame's steps already fly by it.
-before("animate", "gamepad", readPad);
+on("frameStart", readPad);
 
 declare module "../../../core/services" {
   interface Services {

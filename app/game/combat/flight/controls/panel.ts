@@ -1,6 +1,8 @@
 /** The Flight Controls panel: every action with its key, to be changed by pressing another one. */
+
 import { html, render, type TemplateResult } from "lit-html";
 import { showDialog } from "../../../core/browser/dialogs";
+import { emit } from "../../../core/moments";
 import { define, ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
 import { playUiSound } from "../../../engine/audio/interface-sounds";
@@ -52,6 +54,7 @@ export function toggleControlsPanel(): void {
 
 define("refreshControlsUi", () => {
   if (panel) render(panelView(), panel);
+  emit("controlsChanged");
 });
 
 type Switch = Exclude<keyof ControlSettings, "bindings">;

@@ -1,7 +1,8 @@
 /** Tells the pilot of a kind when it first comes in a run: with what to do until that has been read, then by its name. */
 import { cssColour } from "../../../core/browser/css-colour";
 import { safeStorageSet, storedTexts } from "../../../core/browser/storage";
-import { after, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import type { KindRow } from "./kinds.data";
 
 const SEEN_KEY = "virizaTypesSeen";
@@ -31,6 +32,6 @@ function remember(id: string): void {
   safeStorageSet(SEEN_KEY, JSON.stringify(seenEver));
 }
 
-after("startGame", "meteor-kinds", (started) => {
-  if (started) seenRun.clear();
+on("runStarted", () => {
+  seenRun.clear();
 });

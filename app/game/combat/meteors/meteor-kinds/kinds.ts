@@ -1,7 +1,9 @@
 /** Some meteors want a plan: from the second sector on they come shielded, ramming, clustered, magnetic or mending. */
+
 import { clock } from "../../../core/loop/clock";
 import { runNow } from "../../../core/loop/run-clock";
-import { after, ops, wrap } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { after, ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import type { CombatTarget, VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
@@ -78,14 +80,13 @@ function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): b
   return true;
 }
 
-after("updateObstacles", "meteor-kinds", () => {
+export function stepMeteorKinds(): void {
   const now = runNow();
   for (const { __mt: kind } of run.obstacles) kind?.step(now);
-});
+}
 
-wrap("destroyViriza", "meteor-kinds", (next) => (meteor, shotDown) => {
-  next(meteor, shotDown);
-  if (shotDown && meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
+on("meteorDestroyed", (meteor, ending) => {
+  if (ending === "shot" && meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
 });
 
 const kindOf = (target: CombatTarget) => (target.type === "viriza" ? target.__mt : undefined);

@@ -2,7 +2,8 @@
 import type { Vector3Like } from "three";
 import { cssColour } from "../../../core/browser/css-colour";
 import { isRunGoing } from "../../../core/loop/run-clock";
-import { after, before, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { shipSeenAt } from "../../../core/scene/space";
 import { services } from "../../../core/services";
 import { run } from "../../../core/state/run";
@@ -54,10 +55,9 @@ export function dropCapsule(type: PowerUpId, { x, z }: Pick<Vector3Like, "x" | "
   services.virizaHints?.show("powerup");
 }
 
-after("destroyEnemy", "power-ups", (_, enemy, shotDown = true) => {
-  if (!shotDown || !run.gameRunning || run.enemies.includes(enemy)) return;
-  const { isBoss, __elite } = enemy;
-  const { x, z } = enemy.mesh.position;
+on("enemyDestroyed", ({ isBoss, __elite, mesh }, ending) => {
+  if (ending !== "shot" || !run.gameRunning) return;
+  const { x, z } = mesh.position;
   if (isBoss) {
     const first = pickPowerUp();
     dropCapsule(first, { x: x - ASIDE, z });
@@ -67,7 +67,7 @@ after("destroyEnemy", "power-ups", (_, enemy, shotDown = true) => {
   }
 });
 
-after("runStep", "power-ups", () => {
+on("runStep", () => {
   if (!isRunGoing() || !stage.player) return;
   passStep();
   const ship = stage.player.position;
@@ -104,7 +104,7 @@ function clear(): void {
   forgetAll();
 }
 
-before("clearRunObjects", "power-ups", clear);
-after("gameOver", "power-ups", (isOver) => {
-  if (isOver) clear();
+on("fieldCleared", clear);
+on("runEnded", () => {
+  clear();
 });

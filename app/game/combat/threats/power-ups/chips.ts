@@ -1,7 +1,8 @@
 /** The chips of the power-ups that act at present, and for how long still. */
 import { html, render } from "lit-html";
 import { cssColour } from "../../../core/browser/css-colour";
-import { after, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { timeLeft } from "./active";
 import { POWER_UPS } from "./power-ups.data";
 
@@ -9,15 +10,14 @@ let host: HTMLElement | undefined;
 /** What the page shows already. */
 let written = "";
 
-after("init", "power-ups", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   host = document.createElement("div");
   host.id = "dvPowerups";
   host.ariaLive = "polite";
   ops.placeInCockpit("effects", host);
 });
 
-after("updateHud", "power-ups", () => {
+on("hudUpdate", () => {
   const active = POWER_UPS.map((row) => ({ ...row, seconds: Math.ceil(timeLeft(row.id) / 1000) })).filter(
     ({ seconds }) => seconds > 0,
   );

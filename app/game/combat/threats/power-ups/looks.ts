@@ -9,7 +9,7 @@ import {
   TorusGeometry,
   Vector3,
 } from "three";
-import { before } from "../../../core/operations";
+import { on } from "../../../core/moments";
 import { lightOf } from "../../../core/scene/light-colour";
 import { shipSeenAt } from "../../../core/scene/space";
 import { getHero } from "../../../core/state/lookups";
@@ -51,7 +51,7 @@ const low = new Vector3();
 const high = new Vector3();
 
 // Outside the layers that show bodies and lights, inside the one that moves the ship to where it is drawn.
-before("drawScene", "power-ups", () => {
+on("draw", () => {
   for (const capsule of capsules) showCapsule(capsule);
   if (run.gameRunning) showShield(timeLeft("shield"));
 });

@@ -3,6 +3,7 @@
 import { speak } from "../../../core/browser/spoken";
 import { clock } from "../../../core/loop/clock";
 import { runNow } from "../../../core/loop/run-clock";
+import { on } from "../../../core/moments";
 import { after, ops, wrap } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import { earnCoins } from "../../../core/state/earnings";
@@ -97,11 +98,10 @@ function soak({ mesh: { position } }: EnemyRecord, elite: EliteState, damage: nu
   return taken;
 }
 
-wrap("destroyEnemy", "elite-raiders", (next) => (enemy, shotDown = true) => {
-  next(enemy, shotDown);
-  if (!enemy.__elite || run.enemies.includes(enemy)) return;
+on("enemyDestroyed", (enemy, ending) => {
+  if (!enemy.__elite) return;
   if (enemy.__elite.id === "volatile") explode(enemy);
-  if (shotDown) reward(enemy);
+  if (ending === "shot") reward(enemy);
 });
 
 function explode(enemy: EnemyRecord): void {
@@ -126,11 +126,11 @@ function reward({ mesh }: EnemyRecord): void {
   hitStop(70, false);
 }
 
-after("updateEnemies", "elite-raiders", () => {
+export function stepElites(): void {
   const now = runNow();
   const list = run.enemies;
   for (const enemy of list) if (enemy.__elite) step(enemy, enemy.__elite, now);
-});
+}
 
 function step(enemy: EnemyRecord, elite: EliteState, now: number): void {
   const isBlinking = elite.id === "volatile" && enemy.health < 0.35 * enemy.maxHealth;

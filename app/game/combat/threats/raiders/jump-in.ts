@@ -1,6 +1,6 @@
 /** Enemy ships jump in: what the pilot sees of one comes out of the depth of space to the place where it already is. */
 import { Vector3 } from "three";
-import { after } from "../../../core/operations";
+import { on } from "../../../core/moments";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { emitEnergyRing, emitGlowFlash } from "../../../engine/effects/emitters";
@@ -19,9 +19,14 @@ const DEPTH = new Vector3(-24, 30, -140);
 
 const UP = new Vector3(0, 1, 0);
 
-after("runFrame", "jump-in", (_, now) => {
-  for (const enemy of run.enemies) if (enemy.arrivesAt) approach(enemy, now);
-});
+// Others ask whether a ship has arrived.
+on(
+  "runFrame",
+  (now) => {
+    for (const enemy of run.enemies) if (enemy.arrivesAt) approach(enemy, now);
+  },
+  { order: "first" },
+);
 
 function approach(enemy: EnemyRecord, now: number): void {
   const { mesh, isBoss, color } = enemy;

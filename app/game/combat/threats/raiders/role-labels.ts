@@ -1,6 +1,7 @@
 /** Over each raider stands its role, and four of them show by a line of light where they are heading. */
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import { isPlaying } from "../../../core/loop/run-clock";
+import { on } from "../../../core/moments";
 import { after } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { lightOf } from "../../../core/scene/light-colour";
@@ -84,7 +85,7 @@ after("spawnEnemyShip", "role-labels", (raider) => {
   raider.mesh.add(raider.v32RoleLabel);
 });
 
-after("runFrame", "role-labels", (_, now, frameScale) => {
+on("runFrame", (now, frameScale) => {
   giveNamesRoom(frameScale);
   const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {

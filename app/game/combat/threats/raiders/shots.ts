@@ -1,7 +1,9 @@
 /** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
+
 import { Group, type Object3D, Vector3 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
 import { clock } from "../../../core/loop/clock";
+import { emit } from "../../../core/moments";
 import { define, ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { alignMeshToVelocity, shipSeenAt } from "../../../core/scene/space";
@@ -48,6 +50,7 @@ const start = new Vector3();
 const aim = new Vector3();
 
 define("fireEnemyProjectile", (enemy, now) => {
+  emit("enemyFires", enemy);
   start.copy(enemy.mesh.position).y += 0.05;
   aim.copy(stage.player.position).y += 0.45;
   aim.sub(start).normalize();

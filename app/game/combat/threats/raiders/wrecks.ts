@@ -1,8 +1,8 @@
 /** A ship that was shot down does not vanish: it falls burning, and breaks apart on the deck. */
 import { type Object3D, Vector3 } from "three";
-import { after, before, wrap } from "../../../core/operations";
+import { on } from "../../../core/moments";
 import type { EnemyRecord } from "../../../core/state/records";
-import { run, shakeCamera } from "../../../core/state/run";
+import { shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { randomBetween } from "../../../core/values/random";
 import { playEnemyExplosionSound } from "../../../engine/audio/combat-sounds";
@@ -39,9 +39,8 @@ const LAST_BLAST = 2.4;
 
 let wrecks: Wreck[] = [];
 
-wrap("destroyEnemy", "wrecks", (next) => (enemy, shotDown = true) => {
-  next(enemy, shotDown);
-  if (shotDown && !run.enemies.includes(enemy)) leaveWreck(enemy);
+on("enemyDestroyed", (enemy, ending) => {
+  if (ending === "shot") leaveWreck(enemy);
 });
 
 function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecord): void {
@@ -61,11 +60,12 @@ function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecor
   });
 }
 
-after("updateParticles", "wrecks", () => {
+/** Wrecks fall on in pauses, as the particles do. */
+export function updateWrecks(): void {
   if (wrecks.length > 0) wrecks = wrecks.filter(fall);
-});
+}
 
-before("clearRunObjects", "wrecks", () => {
+on("fieldCleared", () => {
   for (const { look } of wrecks) removeAndRetire({ mesh: look });
   wrecks = [];
 });

@@ -2,7 +2,7 @@
 import { BoxGeometry, ConeGeometry, CylinderGeometry, MeshStandardMaterial, Object3D, Vector3 } from "three";
 import { stepFraction } from "../../../core/loop/frame-loop";
 import { isPlaying } from "../../../core/loop/run-clock";
-import { before } from "../../../core/operations";
+import { on } from "../../../core/moments";
 import { lightOf } from "../../../core/scene/light-colour";
 import { BodyBatch } from "../../../engine/effects/body-batch";
 import { face } from "../../../engine/effects/lights";
@@ -33,7 +33,7 @@ const places = Array.from({ length: RIBBON_POINTS }, () => tail);
 const TRAIL = [0xffd9a0, 0xff9b42, 0xff7a1a].map(lightOf);
 
 // Outside the layers that show bodies, lights and ribbons.
-before("drawScene", "missile-salvo", () => {
+on("draw", () => {
   // The way that is left of the present step; behind a menu none is.
   const behind = isPlaying() ? 1 - stepFraction() : 0;
   for (const { position, velocity, delay, way } of missiles) {

@@ -1,7 +1,8 @@
 /** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
 import { html, render } from "lit-html";
 import { handAtWork, SALVO_CODE } from "../../../core/browser/input-device";
-import { after, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
 import { run } from "../../../core/state/run";
 import { isOpen } from "../../../core/state/unlocks";
@@ -14,15 +15,14 @@ let card: HTMLElement | undefined;
 /** What the page shows already. */
 let written = "";
 
-after("init", "missile-salvo", (isReady) => {
-  if (!isReady) return;
+on("ready", () => {
   card = document.createElement("div");
   card.id = "slvCard";
   card.hidden = true;
   ops.placeInCockpit("actions", card);
 });
 
-after("updateHud", "missile-salvo", () => {
+on("hudUpdate", () => {
   if (!card) return;
   const isShown = run.gameRunning && isOpen("salvo");
   if (card.hidden === isShown) card.hidden = !isShown;

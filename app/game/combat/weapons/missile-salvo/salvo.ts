@@ -3,7 +3,8 @@
 import { speak } from "../../../core/browser/spoken";
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import { isPlaying } from "../../../core/loop/run-clock";
-import { after, before, ops } from "../../../core/operations";
+import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import { getWeapon } from "../../../core/state/lookups";
 import { run, shakeCamera } from "../../../core/state/run";
@@ -64,14 +65,14 @@ function reset(): void {
   clearMissiles();
 }
 
-after("runStep", "missile-salvo", () => {
+on("runStep", () => {
   state.clock += SIMULATION_STEP_MS;
   stepMissiles();
 });
 
-before("clearRunObjects", "missile-salvo", reset);
-after("gameOver", "missile-salvo", (isOver) => {
-  if (isOver) reset();
+on("fieldCleared", reset);
+on("runEnded", () => {
+  reset();
 });
 
 declare module "../../../core/services" {
