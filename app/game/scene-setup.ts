@@ -2,29 +2,30 @@
 
 import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from "three";
 import { addCarrier } from "./combat/carrier/carrier-model";
+import { createPlayer } from "./combat/ships/player-ship";
 import { getViewportSize, runtimeProfile } from "./core/browser/runtime-profile";
 import { scheduleOrientationResize, scheduleViewportResize } from "./core/browser/viewport";
+import { exposeToConsole } from "./core/console-names";
 import { emit } from "./core/moments";
-import { define, ops } from "./core/operations";
+import { ops } from "./core/operations";
 import { run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { LEVELS } from "./core/tables";
+import { openAudio } from "./engine/audio/context";
 import { addLights } from "./engine/scene/lights";
 import { addLivingSpace } from "./engine/scene/living-space";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
-import { applyDeckSurfaceSkin } from "./engine/scene/plain-deck";
+import { applyDeckSurfaceSkin, rebuildFlightDeckFromAssets } from "./engine/scene/plain-deck";
+import { applyRendererQuality } from "./engine/scene/quality";
 import { lightBySky } from "./engine/scene/reflections";
+import { addWorld } from "./engine/scene/world";
+import { applyLevel } from "./progression/run/sector";
+import { prepareWave } from "./progression/run/wave-start";
 import { bindPointer } from "./ui/hud/pointer-aim";
 import { installCustomCursor } from "./ui/hud/reticle";
 
-declare module "./core/operations" {
-  interface Operations {
-    /** Builds the stage once; false when the game cannot be drawn here. */
-    init(): boolean;
-  }
-}
-
-define("init", () => {
+/** Builds the stage once; false when the game cannot be drawn here. */
+export function init(): boolean {
   try {
     emit("starting");
     run.aimTarget = new Vector3();
@@ -32,19 +33,19 @@ define("init", () => {
     run.playerVelocity = new Vector3();
     // The deck waits where the next run begins.
     run.levelIndex = ops.getRunStart().levelIndex;
-    ops.openAudio();
+    openAudio();
     buildRenderer();
     installCustomCursor();
     addLights();
-    ops.applyRendererQuality();
-    ops.addWorld();
+    applyRendererQuality();
+    addWorld();
     lightBySky();
     addLivingSpace();
     addCarrier();
     loadModels();
-    ops.createPlayer();
-    ops.prepareWave();
-    ops.applyLevel(run.levelIndex, true);
+    createPlayer();
+    prepareWave();
+    applyLevel(run.levelIndex, true);
     bindPointer(stage.canvas);
     bindResizing();
     emit("ready");
@@ -58,7 +59,7 @@ define("init", () => {
     }
     return false;
   }
-});
+}
 
 function buildRenderer(): void {
   const { width, height } = getViewportSize();
@@ -87,9 +88,9 @@ function buildRenderer(): void {
 function loadModels(): void {
   Promise.all([loadSpaceKitModels(), loadCarrierPlatformModel()])
     .then(() => {
-      ops.rebuildFlightDeckFromAssets();
+      rebuildFlightDeckFromAssets();
       applyDeckSurfaceSkin(run.levelIndex);
-      if (stage.player) ops.createPlayer();
+      if (stage.player) createPlayer();
       ops.renderMenus();
     })
     .catch((error) => console.warn("A model could not be loaded:", error));
@@ -101,3 +102,5 @@ function bindResizing(): void {
   window.addEventListener("orientationchange", scheduleOrientationResize);
   screen.orientation?.addEventListener("change", scheduleOrientationResize);
 }
+
+exposeToConsole({ init });

@@ -1,17 +1,21 @@
 /** What happens in each simulation step, and in each display frame before its steps, in this order. */
 
+import { updateAbilityCooldowns } from "./combat/abilities/defence";
 import { stepBossAttacks } from "./combat/bosses/boss-attacks";
 import { callOwedBoss } from "./combat/bosses/sector-gate";
 import { stepDome } from "./combat/carrier/emergency-dome";
 import { stepWarSystems } from "./combat/carrier/war-systems";
+import { updateCameraEffects } from "./combat/flight/carrier-camera";
 import { updateDashCharge } from "./combat/flight/dash";
 import { stepMeteorKinds } from "./combat/meteors/meteor-kinds/kinds";
+import { updateObstacles } from "./combat/meteors/meteor-step";
 import { updateHeroShipAnimation } from "./combat/ships/classic-rig";
 import { updateCoins } from "./combat/threats/coins";
 import { expireComboIfNeeded } from "./combat/threats/combo";
 import { updateGroundHazards } from "./combat/threats/deck-mines";
 import { stepElites } from "./combat/threats/raiders/elite-raiders";
 import { updateEnemyProjectiles } from "./combat/threats/raiders/shots";
+import { updateEnemies } from "./combat/threats/raiders/step";
 import { updateWrecks } from "./combat/threats/raiders/wrecks";
 import { updateCombat } from "./combat/weapons/fire-control";
 import { countStep } from "./core/loop/frame-loop";
@@ -20,6 +24,8 @@ import { emit, on } from "./core/moments";
 import { define, ops } from "./core/operations";
 import { isBreak, run } from "./core/state/run";
 import { stage } from "./core/state/stage";
+import { updateParticles } from "./engine/effects/effect-step";
+import { trackPerformance } from "./engine/effects/frame-budget";
 import { showWake } from "./engine/effects/ship-trail";
 import { flushRetiredGameObjects } from "./engine/scene/disposal";
 import { updateCombatLight } from "./engine/scene/lights";
@@ -27,9 +33,11 @@ import { trimRuntimeCollections } from "./engine/scene/live-caps";
 import { updateFlightDeckEffects } from "./engine/scene/plain-deck";
 import { shouldUpdateVisualLayer } from "./engine/scene/quality";
 import { updateCarrierShieldVisual } from "./engine/scene/shield-dome";
+import { updatePanoramaSky } from "./engine/scene/sky";
 import { updateVisualBackdrops } from "./engine/scene/stars";
 import { stepMission } from "./progression/missions/wave-missions";
 import { stepPerks } from "./progression/perks/run-perks";
+import { updateSpawns } from "./progression/run/spawn-director";
 import { updateCustomCursorVisual } from "./ui/hud/reticle";
 import { keepCarrierInView } from "./ui/menus/carrier-in-view";
 
@@ -49,22 +57,22 @@ function simulate(now: number): void {
     ops.maybeAdvanceLevel(now);
     return;
   }
-  ops.updateAbilityCooldowns(now);
+  updateAbilityCooldowns(now);
   stepWarSystems(now);
   updateDashCharge();
   ops.updateShipPassiveAbilities(now);
   ops.updatePlayer();
   ops.updateDangerEvent(now);
-  ops.updateSpawns(now);
+  updateSpawns(now);
   callOwedBoss();
   updateCombat(now);
-  ops.updateObstacles();
+  updateObstacles();
   stepMeteorKinds();
   stepPerks();
   stepDome();
   stepMission();
   updateGroundHazards();
-  ops.updateEnemies(now);
+  updateEnemies(now);
   stepBossAttacks();
   stepElites();
   updateEnemyProjectiles();
@@ -80,13 +88,13 @@ function simulate(now: number): void {
 
 /** Particles and wrecks fly on in pauses, too. */
 function updateLooseParts(): void {
-  ops.updateParticles();
+  updateParticles();
   updateWrecks();
 }
 
 on("frameStart", (now, frameScale) => {
   flushRetiredGameObjects();
-  ops.trackPerformance(now);
+  trackPerformance(now);
   moveScenery(now, frameScale);
 });
 
@@ -98,7 +106,7 @@ function moveScenery(now: number, frameScale: number): void {
     stage.starFieldFar.rotation.z += 0.000018 * frameScale;
   }
   if (shouldUpdateVisualLayer()) {
-    ops.updatePanoramaSky(now);
+    updatePanoramaSky(now);
     updateVisualBackdrops(now);
     updateCarrierShieldVisual(now);
     updateFlightDeckEffects(now);
@@ -106,7 +114,7 @@ function moveScenery(now: number, frameScale: number): void {
     showWake(now);
   }
   updateCombatLight(now);
-  ops.updateCameraEffects(now, frameScale);
+  updateCameraEffects(now, frameScale);
   keepCarrierInView();
   updateCustomCursorVisual(now);
   trimRuntimeCollections(now);

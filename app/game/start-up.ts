@@ -8,7 +8,7 @@ import { showStartFailure } from "./core/browser/start-failure";
 import { clock } from "./core/loop/clock";
 import { checkOperations, ops } from "./core/operations";
 import { openRewardShop, repairFromRewardPause } from "./progression/run/checkpoint";
-import "./scene-setup";
+import { init } from "./scene-setup";
 import "./simulation-step";
 import { publishTestSurface } from "./window-names";
 
@@ -33,7 +33,7 @@ function openPage(): boolean {
   applyRuntimeProfile(runtimeProfile);
   wireButtons();
 
-  const initialized = ops.init();
+  const initialized = init();
   publishTestSurface();
   Object.assign(window, { __virizaGameInitialized: initialized });
 

@@ -14,6 +14,7 @@ import { seedRandom } from "../../core/values/random";
 import { coinsFrom } from "../threats/coin-drops";
 import { updateCoins } from "../threats/coins";
 import { ensureShipAbilityState } from "./auto-cast-boost";
+import { updateAbilityCooldowns } from "./defence";
 
 beforeAll(() => openGame());
 
@@ -200,9 +201,9 @@ describe("by itself", () => {
     expect(ops.applyPlayerDamage(30)).toBe(false);
     expect({ hull: run.playerHealth, shield: run.shieldReady }).toEqual({ hull, shield: false });
     const now = clock.now();
-    ops.updateAbilityCooldowns(now + 45_000);
+    updateAbilityCooldowns(now + 45_000);
     expect(run.shieldReady).toBe(false);
-    ops.updateAbilityCooldowns(now + 45_001);
+    updateAbilityCooldowns(now + 45_001);
     expect(run.shieldReady).toBe(true);
   });
 });

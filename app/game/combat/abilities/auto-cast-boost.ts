@@ -16,8 +16,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** All ship bonuses that hold now, in a record of its own. */
     getShipAbilityModifiers(now?: number): Modifiers;
-    /** Says what an auto-cast did, with a ring of light round the ship. */
-    setShipAbilityNotice(text: string, color: number, now?: number): void;
   }
 }
 
@@ -70,11 +68,12 @@ export function activateShipBoost(
   playLevelUpSound(2);
 }
 
-define("setShipAbilityNotice", (text, color) => {
+/** Says what an auto-cast did, with a ring of light round the ship. */
+export function setShipAbilityNotice(text: string, color: number): void {
   if (isTraining()) speak("", 0);
   else speak(text, NOTICE_MS);
   emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
   emitParticles(shipSeenAt(), 18, color, true);
-});
+}
 
-exposeToConsole({ resetShipAbilityState, ensureShipAbilityState, activateShipBoost });
+exposeToConsole({ resetShipAbilityState, ensureShipAbilityState, activateShipBoost, setShipAbilityNotice });

@@ -8,7 +8,7 @@ import { mendShip } from "../threats/ship-repair";
 import { spawnSupportPickup } from "../threats/support";
 import { findClosestThreatDistance } from "../threats/targets";
 import { isAlive } from "../threats/threats";
-import { activateShipBoost } from "./auto-cast-boost";
+import { activateShipBoost, setShipAbilityNotice } from "./auto-cast-boost";
 import { lightning } from "./effects";
 import { nearest, scaled } from "./strikes";
 
@@ -31,7 +31,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     fire(color) {
       damageShipAbilityTargets(4, scaled(5, 0.7), color);
       ops.repairCarrierIntegrity(points(6, 0.35), false);
-      ops.setShipAbilityNotice("Relay Sweep marked threats, cooled weapons, and patched the carrier.", color);
+      setShipAbilityNotice("Relay Sweep marked threats, cooled weapons, and patched the carrier.", color);
     },
   },
   knight: {
@@ -40,7 +40,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
       mendShip({ hull: points(18, 0.45), armor: points(26, 0.55) });
       ops.repairCarrierIntegrity(points(18, 0.7), false);
       run.shieldReady = true;
-      ops.setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
+      setShipAbilityNotice("Fortress Shell restored hull, armor, carrier integrity, and shield.", color);
     },
   },
   spark: {
@@ -55,7 +55,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     fire(color) {
       spawnSupportPickup();
       ops.repairCarrierIntegrity(points(14, 0.5), false);
-      ops.setShipAbilityNotice("Moonwell Drop called a support capsule and repaired carrier plating.", color);
+      setShipAbilityNotice("Moonwell Drop called a support capsule and repaired carrier plating.", color);
     },
   },
   plasma: {
@@ -70,7 +70,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
     isNeeded: () => run.obstaclesDodged > 0 || run.enemiesDestroyed > 0,
     fire(color) {
       ops.repairCarrierIntegrity(points(12, 0.5), false);
-      ops.setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
+      setShipAbilityNotice("Drone Sweep recovered salvage coins and patched the carrier.", color);
     },
   },
   void: {

@@ -1,6 +1,7 @@
 /** What wards a hit off before it does harm: the emergency shield, which takes one, and luck in evading. */
 
 import { setStatus, speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
@@ -13,8 +14,6 @@ import { shockSphere } from "./effects";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** One step of the ship's ability and its emergency shield. */
-    updateAbilityCooldowns(now: number): void;
     /** Whether the ship wards off a hit, and how. */
     tryDefensiveAbility(source: DamageSource | null, message: string): "shield" | "evade" | "";
   }
@@ -45,7 +44,8 @@ function say(text: string): void {
   setStatus(text);
 }
 
-define("updateAbilityCooldowns", (now) => {
+/** One step of the ship's ability and its emergency shield. */
+export function updateAbilityCooldowns(now: number): void {
   const { shield, shieldRegen } = getHero().ability;
   if (!shield || !shieldRegen || run.shieldReady || run.lastShieldBreakTime === 0) return;
   if (now - run.lastShieldBreakTime <= shieldRegen) return;
@@ -53,4 +53,6 @@ define("updateAbilityCooldowns", (now) => {
   run.lastShieldBreakTime = 0;
   ops.showMegaToast("Emergency shield recharged.", "gain");
   emitParticles(shipSeenAt(), 22, ops.getCosmetic().color, true);
-});
+}
+
+exposeToConsole({ updateAbilityCooldowns });

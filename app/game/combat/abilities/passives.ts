@@ -9,6 +9,7 @@ import { isTraining } from "../../core/state/training";
 import { SHIP_AUTOCAST_COOLDOWNS, SHIP_AUTOPASSIVE_TICK } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
 import { emitEnergyRing } from "../../engine/effects/emitters";
+import { spawnCoin } from "../threats/coins";
 import { mendShip } from "../threats/ship-repair";
 import { spawnSupportPickup } from "../threats/support";
 import { activateShipBoost, ensureShipAbilityState } from "./auto-cast-boost";
@@ -76,7 +77,7 @@ define("applyShipKillPassive", (position, isBoss = false) => {
     ops.repairCarrierIntegrity(5 + Math.floor(scaled(0, 0.25)), false);
     emitEnergyRing(position, accent, 0.26, 0.025);
   }
-  if (id === "miner" && (isBoss || random() < 0.28)) ops.spawnCoin({ from: position });
+  if (id === "miner" && (isBoss || random() < 0.28)) spawnCoin({ from: position });
   if (id === "sentinel") {
     mendShip({ armor: isBoss ? 8 : 1 });
     ops.repairCarrierIntegrity(isBoss ? 8 : 0.6, false);

@@ -12,6 +12,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { BOSS_SECTOR_PROFILES } from "../../core/tables";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { prepareWave } from "../../progression/run/wave-start";
 import type { BossFight } from "./boss-fight";
 import { spawnSectorBossNow } from "./sector-gate";
 
@@ -116,7 +117,7 @@ describe("a raider", () => {
 /** Does all that the last wave asks for but its boss. */
 function meetGoals(): void {
   run.waveIndex = 3;
-  ops.prepareWave();
+  prepareWave();
   const { regularTarget, enemyTarget } = ops.getWavePlan();
   run.waveVirizaAirKills = regularTarget;
   run.waveEnemyKills = run.waveEnemySpawned = enemyTarget;
@@ -141,7 +142,7 @@ describe("a boss", () => {
 
   it("comes when the goals are met, and neither a loss, a clearing nor a ram opens the sector", () => {
     run.waveIndex = 3;
-    ops.prepareWave();
+    prepareWave();
     expect(spawnSectorBossNow()).toBeNull();
     meetGoals();
     advance(1);

@@ -11,6 +11,7 @@ import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
+import { addPlainDeck } from "../../engine/scene/plain-deck";
 import { keepTreeAlive, materialsOf } from "../../engine/scene/shared-marks";
 import { skyPalette } from "../../engine/scene/sky-palettes.data";
 import { buildDeck, type Deck } from "./deck";
@@ -63,7 +64,7 @@ export function addCarrier(): void {
     build();
   } catch (error) {
     console.warn("The carrier model could not be built; a plain deck stands in:", error);
-    ops.addPlainDeck();
+    addPlainDeck();
   }
 }
 on("sectorShown", wearSectorColor);

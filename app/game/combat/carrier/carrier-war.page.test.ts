@@ -12,6 +12,8 @@ import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { seedRandom } from "../../core/values/random";
+import { closeMenu } from "../../progression/run/menu-pause";
+import { applyLevel } from "../../progression/run/sector";
 import { ensureShipAbilityState } from "../abilities/auto-cast-boost";
 import { coinsFrom } from "../threats/coin-drops";
 import { updateEnemyRoleAction } from "../threats/raiders/role-actions";
@@ -49,7 +51,7 @@ it("sells a drone hangar, and its drone circles the ship in the next run", () =>
   ]);
   expect(document.getElementById("statusDisplay")?.textContent).toBe("Need 300 coins for Repair Drone Bay.");
   expect(ops.getMenuHeader().loadout).toMatch(/ \| Carrier Power 1$/);
-  ops.closeMenu();
+  closeMenu();
   fly({ drone: 1 });
   drawFrames(2);
   expect(drawn("fleetDrones")).toBe(1);
@@ -69,7 +71,7 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   click('[data-carrier-upgrade="hull"]');
   expect([run.carrierIntegrity, run.carrierMaxIntegrity]).toEqual([1180, carrierMaxIntegrity + 180]);
   expect(progress.coins).toBe(5000 - 420 - 180);
-  ops.closeMenu();
+  closeMenu();
 });
 
 it("mends the carrier in the run's own time: it goes on in a countdown, not behind a menu", () => {
@@ -139,7 +141,7 @@ describe("the defence", () => {
       [2, 2],
     ] as const) {
       defense().run.charges = before;
-      ops.applyLevel(++run.levelIndex);
+      applyLevel(++run.levelIndex);
       expect(defense().run.charges).toBe(after);
     }
   });

@@ -1,11 +1,11 @@
 /** What the deck's turrets look like: each foot carries a gun as ships do, a Pulse Blaster and a Spark Gatling by turns. */
 import { CylinderGeometry, type Group, Matrix4, TorusGeometry, Vector3 } from "three";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { lightOf } from "../../core/scene/light-colour";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
 import { BodyBatch } from "../../engine/effects/body-batch";
+import { disposeObject3D } from "../../engine/scene/disposal";
 import { type DeckTurret, defenseState, MOST_TURRETS } from "./defense-run";
 import { assemble, machineMaterial } from "./machine-parts";
 import { drawShots } from "./turret-shots";
@@ -43,7 +43,7 @@ function gunAt(corner: number): Group {
   if (old && gunOf(old).tier === tier) return old;
   if (old) {
     old.removeFromParent();
-    ops.disposeObject3D(old);
+    disposeObject3D(old);
   }
   const { buildTurret } = services.VirizaShipModels as NonNullable<typeof services.VirizaShipModels>;
   const gun = buildTurret(corner % 2 ? "spark" : "pulse", tier);

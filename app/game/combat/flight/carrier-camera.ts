@@ -6,6 +6,7 @@
 
 import { Fog, type Material, type PointsMaterial } from "three";
 import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-profile";
+import { exposeToConsole } from "../../core/console-names";
 import { emit, on } from "../../core/moments";
 import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
@@ -25,8 +26,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** Fits camera, fog and sky to the present window. */
     applyCameraProfile(): void;
-    /** Places and shakes the camera; every frame, in runs and menus. `frameScale` is the frame's length in steps. */
-    updateCameraEffects(now: number, frameScale: number): void;
   }
 }
 
@@ -100,7 +99,8 @@ function calmShake(frameScale: number): void {
   if (gameplay.screenShake < 1) run.cameraShake *= gameplay.screenShake ** frameScale;
 }
 
-define("updateCameraEffects", (_now, frameScale) => {
+/** Places and shakes the camera; every frame, in runs and menus. `frameScale` is the frame's length in steps. */
+export function updateCameraEffects(_now: number, frameScale: number): void {
   calmShake(frameScale);
   const { camera } = stage;
   if (!camera) return;
@@ -121,7 +121,7 @@ define("updateCameraEffects", (_now, frameScale) => {
     run.cameraShake = shake * SHAKE_DECAY ** frameScale;
   }
   camera.lookAt(follow.x, settings.lookY, follow.z);
-});
+}
 
 function followShip(frameScale: number): void {
   const ship = run.gameRunning && stage.player ? stage.player.position : null;
@@ -131,3 +131,5 @@ function followShip(frameScale: number): void {
   follow.x += (x - follow.x) * share;
   follow.z += (z - follow.z) * share;
 }
+
+exposeToConsole({ updateCameraEffects });

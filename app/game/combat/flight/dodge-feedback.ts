@@ -4,6 +4,7 @@ import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import type { Layer } from "../../engine/audio/layers";
 import { playEffect } from "../../engine/audio/plain-sounds";
+import { flashScreen } from "../../engine/effects/screen-flash";
 
 const LIGHT = "#49f5ff";
 const EDGE_LIGHT = "radial-gradient(ellipse at center, transparent 45%, rgb(73 245 255 / 0.28) 100%)";
@@ -28,6 +29,6 @@ const CHIME = [
 on("perfectDodge", (coins) => {
   ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins, LIGHT);
   if (coins === 0) return;
-  ops.flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
+  flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
   playEffect(CHIME);
 });

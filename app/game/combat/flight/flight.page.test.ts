@@ -11,6 +11,7 @@ import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { closeMenu } from "../../progression/run/menu-pause";
 import { beginBindingCapture } from "./controls/key-capture";
 
 /** Keeps the sky empty, so that only the ship is at work. */
@@ -22,7 +23,7 @@ function clearSky(): void {
 beforeAll(() => openGame());
 
 beforeEach(() => {
-  if (run.menuOpen) ops.closeMenu();
+  if (run.menuOpen) closeMenu();
   clock.skip(5000);
   ops.startGame();
   clearSky();

@@ -1,8 +1,10 @@
 /** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
-import { before, define, ops } from "../../core/operations";
+import { before, ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
@@ -18,14 +20,6 @@ import { threatAt } from "./threats";
 const FULL_REWARD_GAP_MS = 2500;
 /** A hit this much after the dash's own protection is still one that the dash has dodged. */
 const LATE_HIT_MS = 30;
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** The present dash has dodged a hit. Gives the coins that it paid, 0 when it came too soon after the last one. */
-    rewardPerfectDodge(now: number): number;
-  }
-}
-
 let dodges = 0;
 /** The last dash was rewarded; each is once. */
 let isRewarded = false;
@@ -51,14 +45,15 @@ function countPerfectDodge(now: number): void {
   if (!run.gameRunning || isRewarded) return;
   isRewarded = true;
   dodges++;
-  ops.rewardPerfectDodge(now);
+  rewardPerfectDodge(now);
 }
 
-define("rewardPerfectDodge", (now) => {
+/** The present dash has dodged a hit. Gives the coins that it paid, 0 when it came too soon after the last one. */
+export function rewardPerfectDodge(now: number): number {
   const coins = reward(now);
   emit("perfectDodge", coins);
   return coins;
-});
+}
 
 function reward(now: number): number {
   refillDash();
@@ -76,3 +71,5 @@ function reward(now: number): number {
   shakeCamera(0.06);
   return coins;
 }
+
+exposeToConsole({ rewardPerfectDodge });

@@ -10,6 +10,7 @@ import { roundUp } from "../../core/values/rounding";
 import { playObstacleImpact } from "../../engine/audio/combat-sounds";
 import { emitGlowFlash } from "../../engine/effects/emitters";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { registerComboKill } from "../threats/combo";
 import { burstMeteor } from "./meteor-burst";
 
 declare module "../../core/operations" {
@@ -49,7 +50,7 @@ define("destroyViriza", (item, shotDown = false) => {
 function payForMeteor(item: VirizaRecord, color: number): void {
   const { position } = item.mesh;
   const skills = ops.getShipSkillBonuses();
-  const combo = ops.registerComboKill(position, color);
+  const combo = registerComboKill(position, color);
   ops.addRunScore(roundUp(10 * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
   run.xpScore += roundUp(2 * combo);
   if (!item.excludeWaveProgress) {

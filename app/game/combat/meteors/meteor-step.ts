@@ -3,7 +3,7 @@
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { simulationSteps } from "../../core/loop/frame-loop";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { getHero, getPlayerHitRadius } from "../../core/state/lookups";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
@@ -12,20 +12,15 @@ import { stage } from "../../core/state/stage";
 import { playVirizaCrash } from "../../engine/audio/combat-sounds";
 import { emitParticles } from "../../engine/effects/emitters";
 import { updateVirizaHealthBar } from "../threats/health-bar";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** One step of all meteors. */
-    updateObstacles(): void;
-  }
-}
+import { updateVirizaVisuals } from "./meteor-trail";
 
 /** Distance from the camera beyond which a meteor's looks change on every third step only. */
 const NEAR = 12;
 /** Height above or below the ship within which a meteor can touch it. */
 const TOUCH_HEIGHT = 1.35;
 
-define("updateObstacles", () => {
+/** One step of all meteors. */
+export function updateObstacles(): void {
   const now = clock.now();
   const slow = ops.getShipAbilityModifiers(now).slowMultiplier ?? 1;
   const ownSlow = slow * (getHero().ability.slow ?? 1);
@@ -44,13 +39,13 @@ define("updateObstacles", () => {
 
     const isNear = position.distanceToSquared(stage.camera.position) <= NEAR * NEAR;
     turnRock(meteor, isNear ? 1 : 1 / 3);
-    if (isNear || isLooksStep) ops.updateVirizaVisuals(meteor, now);
+    if (isNear || isLooksStep) updateVirizaVisuals(meteor, now);
     updateVirizaHealthBar(meteor);
 
     if (virizaHitsPlayer(meteor)) strikeShip(meteor);
     else if (position.y <= ops.getVirizaPlatformImpactY(meteor)) ops.detonateVirizaOnPlatform(meteor);
   }
-});
+}
 
 /** The rock tumbles; a distant one slowly. */
 function turnRock({ mesh }: VirizaRecord, pace: number): void {
@@ -78,4 +73,4 @@ function strikeShip(meteor: VirizaRecord): void {
   ops.destroyViriza(meteor, false);
 }
 
-exposeToConsole({ virizaHitsPlayer });
+exposeToConsole({ virizaHitsPlayer, updateObstacles });

@@ -1,18 +1,11 @@
 /** What a falling meteor leaves behind: fire, smoke and sparks, the more the further it has come. */
 
-import { define } from "../../core/operations";
+import { exposeToConsole } from "../../core/console-names";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { jitter, randomBetween } from "../../core/values/random";
 import { burningDensity } from "../../engine/effects/burning-density";
 import { fire, smoke, sparks } from "./burning-particles";
 import { turnBadge } from "./class-looks";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** One step of a meteor's looks. */
-    updateVirizaVisuals(item: VirizaRecord, now?: number): void;
-  }
-}
 
 declare module "../../core/state/records" {
   interface VirizaVisual {
@@ -28,14 +21,15 @@ const LONGEST_MS = 80;
 /** Particles per second at full density. */
 const RATES = [170, 55, 55] as const;
 
-define("updateVirizaVisuals", (meteor, now = 0) => {
+/** One step of a meteor's looks. */
+export function updateVirizaVisuals(meteor: VirizaRecord, now = 0): void {
   const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
   if (!visual) return;
   const seconds = Math.min(LONGEST_MS, now - (visual.trailedAt ?? now - 16)) / 1000;
   visual.trailedAt = now;
   if (meteor.speed > 0) leaveTrail(meteor, visual, seconds);
   turnBadge(meteor, now);
-});
+}
 
 function leaveTrail({ mesh, speed, drift }: VirizaRecord, { due, colours, size }: VirizaVisual, seconds: number): void {
   const density = burningDensity();
@@ -93,3 +87,5 @@ function leaveTrail({ mesh, speed, drift }: VirizaRecord, { due, colours, size }
     );
   }
 }
+
+exposeToConsole({ updateVirizaVisuals });

@@ -12,6 +12,7 @@ import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { clearRunObjects } from "../../progression/run/clear-field";
 import { rings } from "./landing-rings";
 import { stepMeteorKinds } from "./meteor-kinds/kinds";
 import type { KindId } from "./meteor-kinds/kinds.data";
@@ -53,7 +54,7 @@ it("draws a full sky of rocks in four calls, each where its meteor is, and none 
   drawFrames(1);
   expect(drawn()).toBe(13);
   expect(services.virizaHdVirizasV48?.().particles).toBeGreaterThan(20);
-  ops.clearRunObjects();
+  clearRunObjects();
   drawFrames(1);
   expect(drawn()).toBe(0);
   expect(services.virizaHdVirizasV48?.()).toMatchObject({ live: 0, particles: 0 });

@@ -1,6 +1,5 @@
 /** Offers the hulls to enemies, traffic, teammates and the hangar. */
 import type { Group } from "three";
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { getHero, weaponTier } from "../../core/state/lookups";
 import { stage } from "../../core/state/stage";
@@ -10,7 +9,7 @@ import { type DodgeMove, dodgeMove } from "./dodge-moves";
 import { createHostileShip } from "./hostile-hull";
 import { specMaterial } from "./materials";
 import { createRemoteShip, liveShips } from "./own-ship";
-import { wearsChosenHull } from "./player-ship";
+import { createPlayer, wearsChosenHull } from "./player-ship";
 import { bakedHulls, shipTemplate, templateOf } from "./ship-template";
 import { buildTurret } from "./turret-model";
 
@@ -54,7 +53,7 @@ publish("virizaHdShips", {
   createRemote: createRemoteShip,
   hasModel: (heroId) => bakedHulls().includes(heroId),
   upgradePlayer() {
-    if (!wearsChosenHull() && stage.player && templateOf(getHero().id)) ops.createPlayer();
+    if (!wearsChosenHull() && stage.player && templateOf(getHero().id)) createPlayer();
     return wearsChosenHull();
   },
   dodgeMove,

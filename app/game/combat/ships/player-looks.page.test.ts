@@ -9,7 +9,10 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { HEROES, WEAPONS } from "../../core/tables";
+import { closeMenu } from "../../progression/run/menu-pause";
+import { startBreak } from "../../progression/run/wave-break";
 import { paint } from "./materials";
+import { createPlayer } from "./player-ship";
 import { paintShipPart } from "./ship-colours";
 import type { Turret } from "./turret-model";
 
@@ -76,7 +79,7 @@ test.each([
   ["gold", ["dvUpgradeBody"]],
 ])("the engine look %s adds its own parts to the hull", (id, parts) => {
   Object.assign(progress, { cosmetic: id, shipSkills: {} });
-  ops.createPlayer();
+  createPlayer();
   drawFrames(1);
   progress.cosmetic = "default";
   const worn = hull().getObjectByName("dvUpgradeParts")?.children ?? [];
@@ -104,7 +107,7 @@ test("a dash leaves afterimages and trails behind the ship, which end with the r
   ops.tryDash(clock.now(), new Vector3(0.2, 0, 0));
   drawFrames(9);
   expect(seen()).toEqual([true, true]);
-  ops.startBreak("wave");
+  startBreak("wave");
   drawFrames(40);
   expect(seen()).toEqual([false, false]);
   run.wavePauseUntil = 0;
@@ -121,7 +124,7 @@ test.each([
   ["a failed hull holds the menu until the ship has broken apart", { playerHealth: 0 }, false],
   ["a lost carrier opens it at once", { playerHealth: 0, carrierIntegrity: 0 }, true],
 ])("%s, and the next ship is whole", (_, losses, isOpenAtOnce) => {
-  ops.closeMenu();
+  closeMenu();
   Object.assign(run, losses);
   expect(ops.gameOver("")).toBe(true);
   const seen = () => [run.menuOpen, stage.player.visible, services.virizaShipFx?.menuDelay()];
@@ -144,7 +147,7 @@ test("ships that come and go leave nothing on the graphics card", () => {
       progress.shipSkills = { [id]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
       progress.weapon = WEAPONS[i % WEAPONS.length]?.id ?? "pulse";
       progress.hero = id;
-      ops.createPlayer();
+      createPlayer();
       drawFrames(2);
     }
     return left();

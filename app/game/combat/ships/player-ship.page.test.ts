@@ -10,6 +10,7 @@ import { stage } from "../../core/state/stage";
 import { HEROES, type HeroRow } from "../../core/tables";
 import type { ShipDesign } from "./design";
 import { SHIPS } from "./designs";
+import { createPlayer } from "./player-ship";
 
 beforeAll(() => openGame());
 
@@ -18,7 +19,7 @@ const count = (name: RegExp) => hull().children.filter((part) => name.test(part.
 
 function fly(id: string): void {
   progress.hero = id;
-  ops.createPlayer();
+  createPlayer();
 }
 
 test("the ship wears the hull of each hero, with its parts and its nozzles", () => {

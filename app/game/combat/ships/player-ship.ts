@@ -6,7 +6,7 @@
 import { Group, Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -19,13 +19,6 @@ import { addRim } from "./rim-light";
 import { paintShip } from "./ship-colours";
 import { type ShipTemplate, templateOf } from "./ship-template";
 import { mountTurret } from "./turret";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Builds the pilot's ship anew: `stage.player` with the hull that the pilot flies. */
-    createPlayer(): void;
-  }
-}
 
 /** The whole ship is drawn this much larger than its hit radius says. */
 const COMBAT_SCALE = 1.6;
@@ -47,7 +40,8 @@ export function wearsChosenHull(): boolean {
   return playerHull !== null && stage.player?.userData.hdShipHero === getHero().id;
 }
 
-define("createPlayer", () => {
+/** Builds the pilot's ship anew: `stage.player` with the hull that the pilot flies. */
+export function createPlayer(): void {
   const place = run.gameRunning && stage.player ? stage.player.position : null;
   const hero = getHero();
   const player = new Group();
@@ -67,7 +61,7 @@ define("createPlayer", () => {
   paintShip(player);
   replacePlayer(player, place);
   emit("shipBuilt");
-});
+}
 
 function createPlayerHull(hero: HeroRow): Group | null {
   const template = templateOf(hero.id);
@@ -102,7 +96,7 @@ function replacePlayer(player: Group, place: Vector3 | null): void {
 
 /** Shows a bought or chosen look on the ship; a run keeps the ship it began with. */
 export function refreshPlayerVisualForProgressChange(): void {
-  if (!run.gameRunning) ops.createPlayer();
+  if (!run.gameRunning) createPlayer();
 }
 
-exposeToConsole({ refreshPlayerVisualForProgressChange });
+exposeToConsole({ refreshPlayerVisualForProgressChange, createPlayer });

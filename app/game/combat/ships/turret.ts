@@ -1,11 +1,11 @@
 /** The mounted gun on the ship's back: it turns to its last target, its barrels fire in turn, slide back and flash. */
 import { type Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
-import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { clamp, ease, shortTurn } from "../../core/values/rounding";
+import { disposeObject3D } from "../../engine/scene/disposal";
 import { hasFineLooks } from "./fine-looks";
 import { addRim } from "./rim-light";
 import type { ShipTemplate } from "./ship-template";
@@ -42,7 +42,7 @@ export function mountTurret(hull: Group): void {
   const old = mounted.model;
   if (old?.parent === hull) {
     hull.remove(old);
-    ops.disposeObject3D(old);
+    disposeObject3D(old);
   }
   const model = buildTurret(progress.weapon, presentTier());
   model.position.set(...(hull.userData.hdTemplate as ShipTemplate).mount);

@@ -15,6 +15,7 @@ import { lightOf } from "../../core/scene/light-colour";
 import { getUnlockedShipSkills } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { disposeObject3D } from "../../engine/scene/disposal";
 import { keepAlive } from "../../engine/scene/shared-marks";
 import { type Coat, coated, coatMaterial } from "./coat";
 import { ENGINE_LOOKS } from "./engine-looks";
@@ -135,7 +136,7 @@ export function decorate(ship: Group, template: ShipTemplate, owned: readonly st
   const old = ship.children.find((child) => child.userData.dvUpgrades);
   if (old) {
     ship.remove(old);
-    ops.disposeObject3D(old);
+    disposeObject3D(old);
   }
   const group = new Group();
   group.name = "dvUpgradeParts";

@@ -7,6 +7,7 @@ import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { random } from "../../core/values/random";
 import { emitEnergyRing } from "../../engine/effects/emitters";
+import { spawnCoin } from "./coins";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
@@ -53,11 +54,11 @@ export function dropChance(coinRate: number): number {
 
 function dropFrom(position: Vector3Like, isBoss = false): void {
   const chance = isBoss ? 1 : dropChance(ops.getSectorModifier().coinRate || 1);
-  if (random() < chance) ops.spawnCoin({ from: position, value: isBoss ? BOSS_VALUE : undefined });
+  if (random() < chance) spawnCoin({ from: position, value: isBoss ? BOSS_VALUE : undefined });
 }
 
 export function coinsFrom(position: Vector3Like, count = 1): void {
-  for (let i = 0; i < count; i++) ops.spawnCoin({ from: position });
+  for (let i = 0; i < count; i++) spawnCoin({ from: position });
 }
 
 on("meteorDestroyed", (meteor, ending) => {

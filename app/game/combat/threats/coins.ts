@@ -4,7 +4,7 @@ import { Vector3, type Vector3Like } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { shipSeenAt } from "../../core/scene/space";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
 import { getHero } from "../../core/state/lookups";
@@ -17,16 +17,6 @@ import { addCoinLook } from "../../engine/effects/coin-looks";
 import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { createCoin } from "./coin-model";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /**
-     * Asks for one coin and returns it; it may be refused. It springs `from` where something has just burst: without
-     * such a place there is none.
-     */
-    spawnCoin(options?: { from?: Vector3Like; value?: number }): CoinRecord | undefined;
-  }
-}
 
 declare module "../../core/state/records" {
   interface CoinRecord {
@@ -80,7 +70,11 @@ export function fixVirizaCoinSpam(): {
   return { version: "coin-declutter-v2", visibleCoins: run.coins.length, maxVisibleCoins, minSpawnGapMs: 6200 };
 }
 
-define("spawnCoin", ({ from, value } = {}) => {
+/**
+ * Asks for one coin and returns it; it may be refused. It springs `from` where something has just burst: without
+ * such a place there is none.
+ */
+export function spawnCoin({ from, value }: { from?: Vector3Like; value?: number } = {}): CoinRecord | undefined {
   if (!from) return undefined;
   const salvage = isSalvage();
   if (run.coins.length >= keepToLimit()) {
@@ -104,7 +98,7 @@ define("spawnCoin", ({ from, value } = {}) => {
   addCoinLook(coin);
   run.coins.push(coin);
   return coin;
-});
+}
 
 function payInstead(amount: number): void {
   const now = runNow();
@@ -170,4 +164,4 @@ function collect(coin: CoinRecord): void {
   emitGlowFlash(seen, GOLD, 0.62, 16);
 }
 
-exposeToConsole({ fixVirizaCoinSpam, awardDirectCredits, updateCoins });
+exposeToConsole({ fixVirizaCoinSpam, awardDirectCredits, updateCoins, spawnCoin });

@@ -5,17 +5,10 @@ import { speak } from "../../core/browser/spoken";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { emitShockwave } from "../../engine/effects/emitters";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Counts a kill into the combo; gives the factor on its rewards, 1 to 2. */
-    registerComboKill(position: Vector3Like, color: number): number;
-  }
-}
 
 /** Milliseconds after a kill within which the next one goes on with the combo. */
 const COMBO_TIME = 5200;
@@ -25,7 +18,8 @@ export function comboFactor(streak: number, bonus = 0): number {
   return 1 + Math.min(1, 0.08 * Math.floor(streak / 4) + bonus);
 }
 
-define("registerComboKill", (position, color) => {
+/** Counts a kill into the combo; gives the factor on its rewards, 1 to 2. */
+export function registerComboKill(position: Vector3Like, color: number): number {
   const now = clock.now();
   if (now > run.comboExpiresAt) run.comboStreak = 0;
   run.comboStreak++;
@@ -34,7 +28,7 @@ define("registerComboKill", (position, color) => {
   if (run.comboStreak % 5 === 0) celebrate(position, color);
   emit("comboRaised");
   return comboFactor(run.comboStreak, ops.getSectorModifier().scoreBonus);
-});
+}
 
 /** Ends a combo whose time is over. */
 export function expireComboIfNeeded(now: number): void {
@@ -51,4 +45,4 @@ function celebrate(position: Vector3Like, color: number): void {
   playLevelUpSound(Math.min(5, Math.floor(streak / 5)));
 }
 
-exposeToConsole({ expireComboIfNeeded });
+exposeToConsole({ expireComboIfNeeded, registerComboKill });

@@ -13,6 +13,7 @@ import { playEnemyExplosionSound } from "../../engine/audio/combat-sounds";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { registerComboKill } from "./combo";
 import { updateVirizaHealthBar } from "./health-bar";
 import type { WeaponSource } from "./hit-damage";
 import { tryApplyCombatDisruption } from "./hit-damage";
@@ -91,7 +92,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
     const repair = 26 + Math.floor(1.4 * run.levelIndex);
     ops.repairCarrierIntegrity(repair * (run.activeRoute?.bossReward ?? 1), false);
   }
-  const combo = shotDown ? ops.registerComboKill(position, enemy.color) : 1;
+  const combo = shotDown ? registerComboKill(position, enemy.color) : 1;
   if (shotDown) triggerHitStop(isBoss ? 180 : 38, isBoss);
   payForEnemy(isBoss, combo);
   if (shotDown) ops.applyShipKillPassive(position, isBoss);

@@ -17,6 +17,7 @@ import { seedRandom } from "../../core/values/random";
 import { ParticlePool } from "../../engine/effects/particle-pool";
 import { clearGroundMines } from "../../progression/run/clear-field";
 import { emitWeaponMuzzleEffect } from "../weapons/muzzle";
+import { updateProjectiles } from "../weapons/shots";
 import { updateGroundHazards } from "./deck-mines";
 import { spawnSupportPickup } from "./support";
 
@@ -65,7 +66,7 @@ it("sends a piercing shot through what stands in a line, one after the other", (
   for (const meteor of line) meteor.health = 0.1;
   const lance = { ...getWeapon(), speed: 12 };
   ops.spawnProjectile(line[0] as VirizaRecord, lance, { pierce: 2 }, 0);
-  ops.updateProjectiles();
+  updateProjectiles();
   expect(line.map((meteor) => run.obstacles.includes(meteor))).toEqual([false, false, false, true]);
   expect(run.projectiles).toHaveLength(0);
 });

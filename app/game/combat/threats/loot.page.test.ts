@@ -10,6 +10,7 @@ import type { CoinRecord, EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { coinsFrom, dropChance } from "./coin-drops";
+import { spawnCoin } from "./coins";
 import { eliteBonus, eliteChance, stepElites } from "./raiders/elite-raiders";
 import type { AffixId } from "./raiders/elite-raiders.data";
 
@@ -55,7 +56,7 @@ describe("a coin", () => {
   });
 
   it("comes from nothing but what bursts, and hangs still in a pause", () => {
-    ops.spawnCoin({ value: 5 });
+    spawnCoin({ value: 5 });
     expect(run.coins).toHaveLength(0);
     const { position } = fall().mesh;
     run.menuPauseActive = true;

@@ -15,6 +15,7 @@ import { getSelectableCombatTargets } from "../threats/targets";
 import { computeCombatPressure } from "./combat-pressure";
 import { emitWeaponMuzzleEffect } from "./muzzle";
 import { holdsFire } from "./rail-charge";
+import { updateProjectiles } from "./shots";
 import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 import { vibrate } from "./vibration";
@@ -31,7 +32,7 @@ export function updateCombat(now: number): void {
   updateWeaponHeat();
   run.combatPressure = computeCombatPressure(now);
   ops.fireWeaponIfReady(now);
-  ops.updateProjectiles();
+  updateProjectiles();
   updateShotSounds();
   burnMeteors(now);
 }

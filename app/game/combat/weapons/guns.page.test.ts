@@ -12,9 +12,12 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { WEAPONS } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
+import { updateParticles } from "../../engine/effects/effect-step";
+import { clearRunObjects } from "../../progression/run/clear-field";
 import { ensureShipAbilityState } from "../abilities/auto-cast-boost";
 import { arsenal } from "./arsenal";
 import { updateCombat } from "./fire-control";
+import { updateProjectiles } from "./shots";
 import { choices, choose } from "./specializations";
 
 function mount(id: string, level = 1): void {
@@ -158,7 +161,7 @@ describe("a bonus", () => {
     target.health = shot.virizaDamage * 1.5;
     target.__arsFrost = 2;
     shot.mesh.position.copy(target.mesh.position);
-    ops.updateProjectiles();
+    updateProjectiles();
     expect([run.obstacles.includes(target), run.waveVirizaAirKills]).toEqual([false, 1]);
   });
 
@@ -268,7 +271,7 @@ it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on
   const [shot] = fire(meteor) as [PlayerProjectileRecord];
   run.projectiles = [shot];
   Object.assign(shot, { target: raider, pierce: 0 }).mesh.position.copy(raider.mesh.position);
-  ops.updateProjectiles();
+  updateProjectiles();
   expect([raider.health < 1000, meteor.health, run.projectiles.length]).toEqual([true, 100, 0]);
 });
 
@@ -302,10 +305,10 @@ describe("the looks of shots", () => {
           if (i % 60 === 0) row(6);
           clock.skip(1000 / 60);
           updateCombat(clock.now());
-          ops.updateParticles();
+          updateParticles();
           if (i % 149 === 0) drawFrames(1);
         }
-        ops.clearRunObjects();
+        clearRunObjects();
         drawFrames(2);
       }
       return left();

@@ -13,6 +13,7 @@ import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/reco
 import { run } from "../../core/state/run";
 import { shooting } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
+import { clearRunObjects } from "../../progression/run/clear-field";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -166,7 +167,7 @@ test("every missile finds its target, wherever that is", () => {
       [8, 11],
     ] as const) {
       const angle = (side * Math.PI) / 6;
-      ops.clearRunObjects();
+      clearRunObjects();
       const endless = { health: 1e6, maxHealth: 1e6 };
       meteorAt(reach * Math.cos(angle), height, reach * Math.sin(angle), endless);
       holdFire();
@@ -185,7 +186,7 @@ test("the phone trembles as a salvo leaves, unless the pilot wants none of it", 
   runtimeProfile.isMobile = true;
   for (const vibrate of [true, false]) {
     shooting.vibrate = vibrate;
-    ops.clearRunObjects();
+    clearRunObjects();
     clock.skip(1000);
     meteorAt(0, 7, -3);
     expect(services.virizaSalvo?.launch()).toBe(true);

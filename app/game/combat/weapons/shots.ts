@@ -1,6 +1,8 @@
 /** The pilot's shots in the air: one step of each, with everything that it hits there. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { alignMeshToVelocity } from "../../core/scene/space";
 import type { EnemyRecord, GroundHazardRecord, PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -13,17 +15,11 @@ import { animatePlayerProjectile } from "./muzzle";
 import { notePlace } from "./shot-trails";
 import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** One step of all shots, with their hits. */
-    updateProjectiles(): void;
-  }
-}
-
 /** A shot is gone at this distance from the deck's centre. */
 const EDGE = 32;
 
-define("updateProjectiles", () => {
+/** One step of all shots, with their hits. */
+export function updateProjectiles(): void {
   const list = run.projectiles;
   const count = list.length;
   for (let i = 0; i < count; i++) {
@@ -32,7 +28,7 @@ define("updateProjectiles", () => {
     if (run.projectiles !== list && !run.projectiles.includes(shot)) continue;
     stepShot(shot);
   }
-});
+}
 
 function stepShot(shot: PlayerProjectileRecord): void {
   ops.updateProjectileHoming(shot);
@@ -93,3 +89,5 @@ function removeShot(shot: PlayerProjectileRecord): void {
   removeAndRetire(shot);
   run.projectiles = run.projectiles.filter((other) => other !== shot);
 }
+
+exposeToConsole({ updateProjectiles });

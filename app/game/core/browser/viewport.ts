@@ -1,26 +1,21 @@
 /** Keeps camera, renderer and style sheets in step with the window. */
 
 import { Vector2 } from "three";
+import { exposeToConsole } from "../console-names";
 import { emit } from "../moments";
-import { define, ops } from "../operations";
+import { ops } from "../operations";
 import { stage } from "../state/stage";
 import { getViewportSize, updateAppViewportVars } from "./runtime-profile";
 
-declare module "../operations" {
-  interface Operations {
-    /** Brings page, camera and renderer to the window's size. */
-    onWindowResize(): void;
-  }
-}
-
-define("onWindowResize", () => {
+/** Brings page, camera and renderer to the window's size. */
+export function onWindowResize(): void {
   const { renderer } = stage;
   if (!renderer) return;
   updateAppViewportVars();
   ops.applyCameraProfile();
   refitCanvas();
   emit("layoutChanged");
-});
+}
 
 let isFitDue = false;
 
@@ -56,16 +51,18 @@ export function scheduleViewportResize(): void {
   cancelAnimationFrame(resizeFrame);
   resizeFrame = requestAnimationFrame(() => {
     resizeFrame = 0;
-    ops.onWindowResize();
+    onWindowResize();
   });
   window.clearTimeout(resizeTimer);
   resizeTimer = window.setTimeout(() => {
     resizeTimer = 0;
-    ops.onWindowResize();
+    onWindowResize();
   }, 240);
 }
 
 /** Phones report their final size late, so a turned screen is refreshed four times. */
 export function scheduleOrientationResize(): void {
-  for (const delay of [80, 240, 480, 800]) window.setTimeout(() => ops.onWindowResize(), delay);
+  for (const delay of [80, 240, 480, 800]) window.setTimeout(() => onWindowResize(), delay);
 }
+
+exposeToConsole({ onWindowResize });

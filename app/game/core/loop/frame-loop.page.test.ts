@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, it } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
+import { onWindowResize } from "../browser/viewport";
 import { ops } from "../operations";
 import { stage } from "../state/stage";
 import { clock } from "./clock";
@@ -55,7 +56,7 @@ describe("frame loop", () => {
     const { width } = canvas;
     stage.renderer.setSize(64, 36);
     const small = canvas.width;
-    ops.onWindowResize();
+    onWindowResize();
     expect(canvas.width).toBe(small);
     ops.animate(clock.now()); // no time has passed, so nothing else asks for a picture
     expect(canvas.width).toBe(width);

@@ -4,8 +4,9 @@
  */
 
 import { safeStorageSet, storedRecord } from "../browser/storage";
+import { exposeToConsole } from "../console-names";
 import { emit, on } from "../moments";
-import { define, ops } from "../operations";
+import { ops } from "../operations";
 import { publish } from "../services";
 import { COMFORT, GAMEPLAY, SHOOTING } from "./settings.data";
 
@@ -18,14 +19,6 @@ type ValuesOf<Rows extends Record<string, { start: unknown }>> = { -readonly [Ke
 export type GameplaySettings = ValuesOf<typeof GAMEPLAY>;
 export type ComfortSettings = ValuesOf<typeof COMFORT>;
 export type ShootingSettings = ValuesOf<typeof SHOOTING>;
-
-declare module "../operations" {
-  interface Operations {
-    /** Follows each change of a setting, and the game's start. */
-    applySettings(): void;
-  }
-}
-
 const startsOf = (rows: Record<string, { start: unknown }>) =>
   Object.fromEntries(Object.entries(rows).map(([key, { start }]) => [key, start]));
 
@@ -47,9 +40,12 @@ export const shooting = { ...startsOf(SHOOTING), ...storedRecord(SHOOTING_KEY) }
 /** Whether the crew speaks on the radio. */
 export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
-define("applySettings", () => emit("settingsChanged"));
+/** Follows each change of a setting, and the game's start. */
+export function applySettings(): void {
+  emit("settingsChanged");
+}
 on("ready", () => {
-  ops.applySettings();
+  applySettings();
   // Another tab of the game, or another device of the pilot's, has changed them.
   window.addEventListener("storage", ({ key }) => key === GAMEPLAY_KEY && readAgain());
   window.addEventListener("viriza-cloud-game-state", readAgain);
@@ -57,7 +53,7 @@ on("ready", () => {
 
 function readAgain(): void {
   Object.assign(gameplay, cleanGameplay(storedRecord(GAMEPLAY_KEY)));
-  ops.applySettings();
+  applySettings();
 }
 
 /** The pilot's record carries a copy, which is brought up to date by each save. */
@@ -65,7 +61,7 @@ export function changeGameplay(changes: Partial<GameplaySettings>): GameplaySett
   Object.assign(gameplay, cleanGameplay({ ...gameplay, ...changes }));
   safeStorageSet(GAMEPLAY_KEY, JSON.stringify(gameplay));
   ops.saveProgress();
-  ops.applySettings();
+  applySettings();
   return gameplay;
 }
 
@@ -78,12 +74,12 @@ export function changeComfort(changes: Partial<ComfortSettings>): void {
 export function changeStoryPrefs(changes: Partial<typeof storyPrefs>): void {
   Object.assign(storyPrefs, changes);
   safeStorageSet(STORY_KEY, JSON.stringify(storyPrefs));
-  ops.applySettings();
+  applySettings();
 }
 
 function saveComfort(): void {
   safeStorageSet(COMFORT_KEY, JSON.stringify(comfort));
-  ops.applySettings();
+  applySettings();
 }
 
 export function changeShooting(changes: Partial<ShootingSettings>): void {
@@ -121,3 +117,5 @@ publish("__virizaA11y", {
   },
   save: saveComfort,
 });
+
+exposeToConsole({ applySettings });

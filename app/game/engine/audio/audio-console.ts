@@ -3,6 +3,7 @@ import { html, type TemplateResult } from "lit-html";
 import { exposeToConsole } from "../../core/console-names";
 import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
+import { applyMasterVolume } from "./buses";
 import { flipMute, moveMusicLevel, moveSfxLevel, musicLevel, sfxLevel } from "./levels";
 
 /** The mute button. */
@@ -12,7 +13,7 @@ export function toggleMute(): void {
 }
 
 function applyLevels(): void {
-  ops.applyMasterVolume();
+  applyMasterVolume();
   ops.requestProgressSave();
   ops.renderMenus();
 }

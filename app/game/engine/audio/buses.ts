@@ -2,18 +2,10 @@
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { musicLevel, sfxLevel } from "./levels";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Moves the buses to the pilot's levels. */
-    applyMasterVolume(): void;
-  }
-}
 
 declare module "../../core/services" {
   interface Services {
@@ -39,7 +31,7 @@ export function ensureAudioRouting(): void {
   stage.masterGainNode ??= buildMaster(context);
   stage.musicGainNode ??= buildBus(stage.masterGainNode);
   stage.sfxGainNode ??= buildBus(stage.masterGainNode);
-  ops.applyMasterVolume();
+  applyMasterVolume();
 }
 
 function buildMaster(context: AudioContext): GainNode {
@@ -64,12 +56,13 @@ function buildBus(master: GainNode): GainNode {
   return bus;
 }
 
-define("applyMasterVolume", () => {
+/** Moves the buses to the pilot's levels. */
+export function applyMasterVolume(): void {
   glide(stage.masterGainNode, progress.muted ? 0 : 1);
   glide(stage.musicGainNode, musicLevel());
   glide(stage.sfxGainNode, sfxLevel());
   emit("volumeChanged");
-});
+}
 
 function glide(bus: GainNode | null, level: number): void {
   if (!bus) return;
@@ -80,4 +73,4 @@ function glide(bus: GainNode | null, level: number): void {
 
 publish("virizaMasterLimiter", () => limiter);
 
-exposeToConsole({ ensureAudioRouting });
+exposeToConsole({ ensureAudioRouting, applyMasterVolume });

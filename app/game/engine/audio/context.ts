@@ -1,19 +1,12 @@
 /** The page's one audio context: opened at start-up, woken by whatever the player does, and tried again at a run's start. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
+import { exposeToConsole } from "../../core/console-names";
 import { emit, on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { ensureAudioRouting } from "./buses";
 import { scheduleGameAudioAssets } from "./sound-files";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Opens the audio context when there is none. Without one the game is silent, and otherwise the same. */
-    openAudio(): void;
-  }
-}
 
 /** The context while it can be heard: it runs, and the pilot has not muted the game. */
 export function audibleContext(): AudioContext | null {
@@ -21,7 +14,8 @@ export function audibleContext(): AudioContext | null {
   return context?.state === "running" && !progress.muted ? context : null;
 }
 
-define("openAudio", () => {
+/** Opens the audio context when there is none. Without one the game is silent, and otherwise the same. */
+export function openAudio(): void {
   if (stage.audioContext || typeof AudioContext === "undefined") return;
   try {
     // A larger buffer keeps sound whole on slow phones.
@@ -34,10 +28,10 @@ define("openAudio", () => {
     stage.audioContext = null;
     console.warn("Audio initialization skipped:", error);
   }
-});
+}
 
 on("runStarting", () => {
-  ops.openAudio();
+  openAudio();
   ensureAudioRouting();
   wake();
 });
@@ -75,3 +69,5 @@ function unlock(): void {
 function wakeAgain(): void {
   if (!document.hidden && navigator.userActivation?.hasBeenActive !== false) wake();
 }
+
+exposeToConsole({ openAudio });

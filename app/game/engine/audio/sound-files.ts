@@ -2,15 +2,7 @@
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 import { fetchAsset } from "../scene/asset-files";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Fetches the sound files; rooms of sound add theirs. */
-    loadGameAudioAssets(): void;
-  }
-}
 
 const sounds = new Map<string, Promise<AudioBuffer>>();
 
@@ -32,10 +24,13 @@ const PATIENCE_MS = 30_000;
 /** Sees to it that the sound files are fetched, but not while the game itself still loads. */
 export function scheduleGameAudioAssets(): void {
   const calm = bootOverlayGone().then(() => Promise.race([firstInput(), wait(AFTER_BOOT_MS)]));
-  Promise.race([calm, wait(PATIENCE_MS)]).then(() => ops.loadGameAudioAssets());
+  Promise.race([calm, wait(PATIENCE_MS)]).then(() => loadGameAudioAssets());
 }
 
-define("loadGameAudioAssets", () => emit("soundsWanted"));
+/** Fetches the sound files; rooms of sound add theirs. */
+export function loadGameAudioAssets(): void {
+  emit("soundsWanted");
+}
 
 function wait(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms));
@@ -66,4 +61,4 @@ function bootOverlayGone(): Promise<void> {
   });
 }
 
-exposeToConsole({ scheduleGameAudioAssets });
+exposeToConsole({ scheduleGameAudioAssets, loadGameAudioAssets });

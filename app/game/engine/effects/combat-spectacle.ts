@@ -1,11 +1,10 @@
 /** What the whole screen makes of the fight: light and shaking with every hit and kill, red at the edges when the ship is hurt. */
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing } from "./emitters";
 import { emitCinematicExplosion } from "./explosion";
-import { addScreenFlash } from "./screen-flash";
+import { addScreenFlash, flashScreen } from "./screen-flash";
 import { spawnPolishImpactBurst } from "./shards";
 
 // The desktop shell's self-check lists the looks that are installed by words like this.
@@ -42,16 +41,16 @@ function flash(background: string): void {
   if (rest < FLASH_GAP) return;
   lastFlashAt = now;
   // Under steady fire a full flash for each hit would flicker over the whole screen, and some eyes must not see that.
-  ops.flashScreen("virizaCombatFlash", background, Math.min(1, rest / FLASH_REST), FLASH, 0);
+  flashScreen("virizaCombatFlash", background, Math.min(1, rest / FLASH_REST), FLASH, 0);
 }
 
 function flashDamage(strength: number, ms: number): void {
-  ops.flashScreen("virizaV41DamageOverlay", DAMAGE, strength, ms, SWELL);
+  flashScreen("virizaV41DamageOverlay", DAMAGE, strength, ms, SWELL);
 }
 
 /** A boss arrives or dies. */
 export function flashBoss(strength: number, ms: number): void {
-  ops.flashScreen("virizaV41BossOverlay", BOSS, strength, ms, SWELL);
+  flashScreen("virizaV41BossOverlay", BOSS, strength, ms, SWELL);
 }
 
 function shake(amount: number, most: number): void {

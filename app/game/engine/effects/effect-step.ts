@@ -1,7 +1,8 @@
 /** One simulation step of everything that lights up and fades, in every state of the run. */
 import type { Material, Mesh } from "three";
+import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { releaseParticleItem } from "../scene/disposal";
@@ -10,24 +11,18 @@ import { clearHitFlashes, stepHitFlashes } from "./hit-flash";
 import { GRAVITY } from "./particle-shader";
 import { clearParticles, stepParticles } from "./particles";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** One step of all effects, in every state of the run. */
-    updateParticles(): void;
-  }
-}
-
 /** Most effects with a mesh of their own that move in one step, by quality; the others wait. */
 const BUDGET = { low: 60, medium: 115, high: 180, cinematic: 115 };
 /** Effects with at most this many steps left go first. */
 const SHORT_LIFE = 18;
 
-define("updateParticles", () => {
+/** One step of all effects, in every state of the run. */
+export function updateParticles(): void {
   if (run.particles.length > 0) stepOwnMeshes(run.particles);
   stepDamageNumbers();
   stepHitFlashes();
   stepParticles();
-});
+}
 
 on("fieldCleared", () => {
   clearDamageNumbers();
@@ -82,3 +77,5 @@ function stepOne(effect: ParticleRecord): boolean {
   if (scaleGrowth) mesh.scale.addScalar(scaleGrowth);
   return true;
 }
+
+exposeToConsole({ updateParticles });

@@ -12,6 +12,7 @@ import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { comfort } from "../../core/state/settings";
 import { isTraining } from "../../core/state/training";
+import { applyRendererQuality } from "../scene/quality";
 import { frameWatches } from "./frame-budget";
 import { EffectsWatch } from "./frame-rate-watchers";
 
@@ -63,14 +64,14 @@ function reduceQuality(): void {
   if (quality === "low") return;
   isQualityReduced = true;
   safeStorageSet(REDUCED_KEY, quality);
-  ops.applyRendererQuality();
+  applyRendererQuality();
 }
 
 function restoreQuality(): void {
   if (!isQualityReduced) return;
   isQualityReduced = false;
   safeStorageRemove(REDUCED_KEY);
-  ops.applyRendererQuality();
+  applyRendererQuality();
 }
 
 wrap("getGraphicsQuality", "effects-level", (next) => () => (isQualityReduced ? "low" : next()));

@@ -10,9 +10,11 @@ import { progress } from "../../core/state/progress";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { clearRunObjects } from "../../progression/run/clear-field";
 import { flushRetiredGameObjects, removeAndRetire } from "../scene/disposal";
+import { updateParticles } from "./effect-step";
 import { emitParticles } from "./emitters";
-import { pictureBudget } from "./frame-budget";
+import { pictureBudget, trackPerformance } from "./frame-budget";
 import { flashCombatTarget } from "./hit-flash";
 import { showWake } from "./ship-trail";
 import { drawInBatch } from "./shot-batch";
@@ -27,7 +29,7 @@ beforeAll(() => openGame());
 beforeEach(() => {
   // The world itself is not needed here, and costs most of each frame.
   for (const node of stage.scene.children) node.visible = false;
-  ops.clearRunObjects();
+  clearRunObjects();
   ops.setGraphicsQuality("high");
 });
 
@@ -53,7 +55,7 @@ describe("particles", () => {
     advance(21);
     expect(particles()).toBe(10);
     run.menuPauseActive = false;
-    ops.clearRunObjects();
+    clearRunObjects();
     expect(particles()).toBe(0);
   });
 });
@@ -67,7 +69,7 @@ it("a flying ship leaves an even trail of light, and none in a pause", () => {
       clock.skip(1000 / 60);
       ops.updateVisualPolishFX(clock.now());
       showWake(clock.now());
-      ops.updateParticles();
+      updateParticles();
     }
     emit("frame", clock.now(), 1);
     return lights.geometry.instanceCount;
@@ -105,7 +107,7 @@ describe("hit flash", () => {
     expect(worn()).toEqual(own);
 
     flashCombatTarget(group);
-    ops.clearRunObjects();
+    clearRunObjects();
     expect(worn()).toEqual(own);
   });
 
@@ -218,11 +220,11 @@ describe("a slow machine", () => {
     drawFrames(1);
     const ratio = stage.renderer.getPixelRatio();
     clock.skip(6000);
-    feed(30, 3, ops.trackPerformance);
+    feed(30, 3, trackPerformance);
     drawFrames(1);
     expect(stage.renderer.getPixelRatio()).toBeCloseTo(ratio * 0.92);
     progress.autoQuality = false;
-    feed(30, 2, ops.trackPerformance);
+    feed(30, 2, trackPerformance);
     drawFrames(1);
     expect(stage.renderer.getPixelRatio()).toBe(ratio);
     progress.autoQuality = true;

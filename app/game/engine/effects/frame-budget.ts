@@ -7,11 +7,13 @@
 import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-profile";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { refitCanvas } from "../../core/browser/viewport";
+import { exposeToConsole } from "../../core/console-names";
 import { requestNextFrame, restartFrameClock } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
 import { define, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { ANDROID_PERF_TIER_KEY } from "../../core/tables/constants";
+import { applyRendererQuality } from "../scene/quality";
 import { PictureWatch } from "./frame-rate-watchers";
 import { FrameStatistics } from "./frame-statistics";
 import { phonePreset, pixelRatioFor, readTier } from "./phone-tiers";
@@ -20,8 +22,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** The pixel ratio to draw at. */
     getRenderPixelRatio(): number;
-    /** Counts one frame, and acts on a second of slow or smooth ones. */
-    trackPerformance(now: number): void;
   }
 }
 
@@ -56,17 +56,18 @@ wrap("getQualityPreset", "frame-budget", (next) => () => {
   return runtimeProfile.isPhone ? phonePreset(preset, pictureBudget.tier) : preset;
 });
 
-define("trackPerformance", (now) => {
+/** Counts one frame, and acts on a second of slow or smooth ones. */
+export function trackPerformance(now: number): void {
   if (!statistics.frame(now)) return;
   const window = { now, p95: statistics.p95, fps: statistics.average };
   if (!picture.judge(window, runtimeProfile.isPhone, progress.autoQuality !== false)) return;
   if (runtimeProfile.isPhone) {
     safeStorageSet(ANDROID_PERF_TIER_KEY, String(pictureBudget.tier));
-    ops.applyRendererQuality();
+    applyRendererQuality();
   } else {
     refitCanvas();
   }
-});
+}
 
 /** Phones with faster screens still run 60 frames a second; a hair less than a frame's length counts as one. */
 const PHONE_FRAME_MS = 1000 / 60 - 0.5;
@@ -82,3 +83,5 @@ wrap("animate", "frame-budget", (next) => (now) => {
   }
   next(now);
 });
+
+exposeToConsole({ trackPerformance });

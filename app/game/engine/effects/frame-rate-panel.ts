@@ -41,6 +41,8 @@ function drawingDetails(): string {
   return ` | sim ${times(simulation)}; render ${times(render)}; ${counts}`;
 }
 
+on("qualityChanged", () => updatePerformanceHud());
+
 let frames = 0;
 on("frameStart", () => {
   frames += 1;

@@ -3,13 +3,14 @@
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
-import { ops, wrap } from "../../core/operations";
+import { wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { shakeCamera } from "../../core/state/run";
 import { effectsLevel } from "./effects-level";
 import { emitEnergyRing, emitShockwave } from "./emitters";
 import { marks, scorch } from "./scorch-marks";
+import { flashScreen } from "./screen-flash";
 
 /** Minor stops closer than this to any other are left out. */
 const MINOR_GAP = 300;
@@ -27,7 +28,7 @@ export function hitStop(ms: number, isMajor = true): void {
 /** Lights up the screen's edges. */
 export function screenFlash(color = "255,236,200", strength = 0.55, ms = 220): void {
   if (effectsLevel() === 0) return;
-  ops.flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
+  flashScreen("ifxFlash", `radial-gradient(ellipse, rgba(${color},0) 40%, rgb(${color}))`, strength, ms);
 }
 
 declare module "../../core/services" {

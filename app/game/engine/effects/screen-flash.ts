@@ -1,18 +1,9 @@
 /** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften them. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
 import { prefersReducedMotion } from "./burst-scale";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /**
-     * Lights up the whole screen and lets it fade over `ms`. With a `swell` it comes in so many ms, stays until `ms` are
-     * over, and goes as it came. Each kind of flash has its own element under its own id; a new flash starts it afresh.
-     */
-    flashScreen(id: string, background: string, strength: number, ms: number, swell?: number): void;
-  }
-}
 
 const REDUCED_MOTION = 0.38;
 /** Too faint to dazzle: a mere glow at the screen's edge, which answers a move of the pilot's own. */
@@ -27,7 +18,11 @@ interface Flash {
 
 const flashes = new Map<string, Flash>();
 
-define("flashScreen", (id, background, strength, ms, swell) => {
+/**
+ * Lights up the whole screen and lets it fade over `ms`. With a `swell` it comes in so many ms, stays until `ms` are
+ * over, and goes as it came. Each kind of flash has its own element under its own id; a new flash starts it afresh.
+ */
+export function flashScreen(id: string, background: string, strength: number, ms: number, swell?: number): void {
   emit("screenFlashed", id, ms);
   const softening = id === GENTLE ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
   const opacity = Math.min(1, strength) * softening;
@@ -38,7 +33,7 @@ define("flashScreen", (id, background, strength, ms, swell) => {
   const [frames, duration] = swell === undefined ? fade(opacity, ms) : stay(flash, opacity, ms, swell);
   flash.fading?.cancel();
   flash.fading = flash.element.animate(frames, duration);
-});
+}
 
 type Light = [frames: Keyframe[], duration: number];
 
@@ -71,3 +66,5 @@ export function addScreenFlash(id: string): Flash {
   }
   return flash;
 }
+
+exposeToConsole({ flashScreen });

@@ -7,18 +7,10 @@
 import { type BufferGeometry, InstancedMesh, type Material, type Object3D, type Texture } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { hasSharedGeometry, isSharedMaterial, isSharedTexture, materialsOf } from "./shared-marks";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Frees an object's geometries and materials, shared ones excepted. Textures stay: they come from caches. */
-    disposeObject3D(object: Object3D | null | undefined): void;
-  }
-}
 
 /** Two lists that take turns: what is retired while one is freed waits in the other for the next frame. */
 let retired: Object3D[] = [];
@@ -50,7 +42,7 @@ export function flushRetiredGameObjects(): void {
   for (const object of freeing) {
     if (object.parent || isLiveMesh(object)) continue;
     try {
-      ops.disposeObject3D(object);
+      disposeObject3D(object);
     } catch {
       // One object that can't be freed must not keep the others.
     }
@@ -58,11 +50,12 @@ export function flushRetiredGameObjects(): void {
   freeing.length = 0;
 }
 
-define("disposeObject3D", (object) => {
+/** Frees an object's geometries and materials, shared ones excepted. Textures stay: they come from caches. */
+export function disposeObject3D(object: Object3D | null | undefined): void {
   if (!object) return;
   emit("objectDisposed", object);
   object.traverse(freeNode);
-});
+}
 
 /** Frees a removed effect's mesh with its own textures; false when it belongs to something alive. */
 export function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {
@@ -135,4 +128,5 @@ exposeToConsole({
   releaseParticleItem,
   flushRetiredGameObjects,
   disposeParticleMesh,
+  disposeObject3D,
 });

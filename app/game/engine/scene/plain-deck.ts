@@ -22,7 +22,7 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
@@ -35,15 +35,6 @@ import { frameScaleOf } from "./frame-scale";
 import { blendHexColors, paintedOnce } from "./painting";
 import { getQualityNumber } from "./quality";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Builds the plain deck; for when there is no carrier model. */
-    addPlainDeck(): void;
-    /** Puts the loaded platform in place of the plain deck's plates and lines. */
-    rebuildFlightDeckFromAssets(): void;
-  }
-}
-
 /** The deck is drawn wider than the play area on it. */
 const WIDTH = 1.39;
 const TURN = Math.PI * 2;
@@ -55,7 +46,8 @@ const place = new Object3D();
 let plates: InstancedMesh<BoxGeometry, MeshStandardMaterial> | undefined;
 let streaks: { x: number; y: number; z: number; length: number; speed: number; color: number }[] = [];
 
-define("addPlainDeck", () => {
+/** Builds the plain deck; for when there is no carrier model. */
+export function addPlainDeck(): void {
   const disc = new Mesh(new CircleGeometry(13 * WIDTH, 96).rotateX(-Math.PI / 2), new MeshStandardMaterial());
   disc.receiveShadow = true;
   stage.ground = disc;
@@ -70,7 +62,7 @@ define("addPlainDeck", () => {
   stage.scene.add(disc, stage.realmRing, stage.platformLines, stage.flightStreaks, stage.deckEngineWake);
   applyDeckSurfaceSkin();
   emit("plainDeckBuilt");
-});
+}
 
 const light = (opacity: number, color = 0xffffff) =>
   new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, blending: AdditiveBlending });
@@ -137,7 +129,8 @@ function buildWake(): Group {
   return wake;
 }
 
-define("rebuildFlightDeckFromAssets", () => {
+/** Puts the loaded platform in place of the plain deck's plates and lines. */
+export function rebuildFlightDeckFromAssets(): void {
   const { carrierPlatformModel, platformLines, scene } = stage;
   if (!carrierPlatformModel || !platformLines) return;
   removeAndRetire({ mesh: platformLines });
@@ -146,7 +139,7 @@ define("rebuildFlightDeckFromAssets", () => {
   stage.platformLines.scale.set(1.27, 1, 1.32);
   scene.add(stage.platformLines);
   emit("plainDeckBuilt");
-});
+}
 
 /** Dresses the plain deck for a sector. */
 export function applyDeckSurfaceSkin(index: number = run.levelIndex): void {
@@ -222,4 +215,4 @@ export function updateFlightDeckEffects(now: number): void {
   }
 }
 
-exposeToConsole({ applyDeckSurfaceSkin, updateFlightDeckEffects });
+exposeToConsole({ applyDeckSurfaceSkin, updateFlightDeckEffects, addPlainDeck, rebuildFlightDeckFromAssets });

@@ -1,6 +1,8 @@
 /** The graphics quality: how it is chosen and kept, and what it does to the renderer. */
+
 import { DirectionalLight } from "three";
 import { drawsInSoftware } from "../../core/browser/graphics-card";
+import { page, setHudText } from "../../core/browser/page-elements";
 import { detectRuntimeProfile, runtimeProfile } from "../../core/browser/runtime-profile";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { refitCanvas } from "../../core/browser/viewport";
@@ -11,7 +13,6 @@ import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { GRAPHICS_QUALITY_PRESETS, type QualityName, type QualityPreset } from "../../core/tables";
 import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../../core/tables/constants";
-import { updatePerformanceHud } from "../effects/frame-rate-panel";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -21,8 +22,6 @@ declare module "../../core/operations" {
     setGraphicsQuality(value: string, reason?: string): QualityName;
     /** The numbers of the present quality; only read them. Phones add a frame rate to draw at. */
     getQualityPreset(): QualityPreset & { targetFps?: number };
-    /** Applies the present quality to the renderer and the scene. */
-    applyRendererQuality(): void;
   }
 }
 
@@ -50,8 +49,8 @@ define("setGraphicsQuality", (value, reason = "") => {
   const quality = normalizeGraphicsQuality(value);
   if (!reason) progress.qualityChosen = true;
   keepQuality(quality);
-  ops.applyRendererQuality();
-  updatePerformanceHud(reason);
+  applyRendererQuality();
+  if (reason) setHudText(page.statusDisplay, reason);
   return quality;
 });
 
@@ -82,7 +81,8 @@ export function getQualityNumber(low: number, medium: number, high: number): num
   return quality === "high" ? high : medium;
 }
 
-define("applyRendererQuality", () => {
+/** Applies the present quality to the renderer and the scene. */
+export function applyRendererQuality(): void {
   const { renderer, scene } = stage;
   if (!renderer) return;
   const preset = ops.getQualityPreset();
@@ -92,7 +92,7 @@ define("applyRendererQuality", () => {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset);
   });
   emit("qualityChanged");
-});
+}
 
 /**
  * Shadows go on and off with their lights alone. Meshes keep their own marks,
@@ -125,4 +125,4 @@ wrap("updateVisualPolishFX", "quality", (next) => (now) => {
   if (polishCalls % 2 === 0) next(now);
 });
 
-exposeToConsole({ getQualityNumber, shouldUpdateVisualLayer });
+exposeToConsole({ getQualityNumber, shouldUpdateVisualLayer, applyRendererQuality });

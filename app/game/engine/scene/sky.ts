@@ -4,7 +4,7 @@ import { drawsInSoftware } from "../../core/browser/graphics-card";
 import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { frameScaleOf } from "./frame-scale";
@@ -14,13 +14,6 @@ import { LARGE, type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 import { addSkyStars, sharpenSkyStars, tintSkyStars } from "./sky-stars";
 import { setWisps, skyMaterial } from "./sky-wisps";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Turns the sky. */
-    updatePanoramaSky(now: number): void;
-  }
-}
 
 const RADIUS = 92;
 const motion = { turn: 0, phase: 0 };
@@ -112,13 +105,14 @@ const hasWisps = () => isFastPhone() || ops.getGraphicsQuality() !== "low";
 
 const frameScale = frameScaleOf();
 
-define("updatePanoramaSky", (now) => {
+/** Turns the sky. */
+export function updatePanoramaSky(now: number): void {
   const sky = stage.panoramaSky;
   if (!sky) return;
   setWisps(sky.material, hasWisps());
   sharpenSkyStars();
   sky.rotation.y += motion.turn * frameScale(now);
   sky.rotation.x = 0.012 * Math.sin(0.00008 * now + motion.phase);
-});
+}
 
-exposeToConsole({ applyPanoramaSky, paintSkyAhead });
+exposeToConsole({ applyPanoramaSky, paintSkyAhead, updatePanoramaSky });

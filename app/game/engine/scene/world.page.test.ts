@@ -5,12 +5,13 @@ import { after, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { applyLevel } from "../../progression/run/sector";
 import { removeAndRetire } from "./disposal";
 import { loadRockModels } from "./models";
 import { paintSkyAhead } from "./sky";
 
 beforeAll(() => {
-  after("loadProgress", "map-progress", () =>
+  after("loadProgress", "carrier-model", () =>
     localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
   );
   return openGame(1, { drawn: true, signedIn: false }); // nobody whose profile would take the place of that record
@@ -36,9 +37,9 @@ function lookAt(x: number, y: number, z: number): [number, number, number] {
 
 it("the rim wears the colour of the sector", () => {
   expect(services.virizaCarrierV2?.ready()).toBe(true);
-  ops.applyLevel(0, true);
+  applyLevel(0, true);
   const [red, , blue] = lookAt(-14, 0, 0);
-  ops.applyLevel(8, true);
+  applyLevel(8, true);
   const [otherRed, , otherBlue] = lookAt(-14, 0, 0);
   // From cyan to rose.
   expect(otherRed).toBeGreaterThan(red + 30);
@@ -49,7 +50,7 @@ it("a new sky is painted while the game goes on; sectors 1 and 9 share one", asy
   const sky = () => stage.panoramaSky?.material.map;
   const skies = [];
   for (const index of [0, 1, 8]) {
-    ops.applyLevel(index, true);
+    applyLevel(index, true);
     await vi.waitFor(() => {
       drawFrames(1);
       expect(paintSkyAhead(index)).toBe(true);
@@ -72,14 +73,14 @@ it("a better quality has a finer sky, which then stays", () => {
 });
 
 it("a checkpoint paints the next sector's sky ahead", async () => {
-  ops.applyLevel(3, true);
+  applyLevel(3, true);
   run.rewardPause = { type: "level", createdAt: 0 };
   await vi.waitFor(() => {
     drawFrames(1);
     expect(stage.textureCache.__sky4).toBeDefined();
   }, 10_000);
   run.rewardPause = null;
-  ops.applyLevel(4, true);
+  applyLevel(4, true);
   expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
 });
 
@@ -92,7 +93,7 @@ it("200 retired meshes and ten sector changes give their memory back", () => {
   drawFrames(1);
   expect(memory.geometries).toBeGreaterThanOrEqual(before.geometries + 200);
   for (const mesh of meshes) removeAndRetire({ mesh });
-  for (let i = 0; i < 10; i++) ops.applyLevel((i % 2) * 8, true);
+  for (let i = 0; i < 10; i++) applyLevel((i % 2) * 8, true);
   drawFrames(2);
   expect({ ...memory }).toEqual(before);
 });

@@ -1,4 +1,6 @@
 /** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
+
+import { createPlayer } from "../../combat/ships/player-ship";
 import { askService, INVALID_ANSWER } from "../../core/browser/ask-service";
 import { isFreshDevice } from "../../core/browser/fresh-device";
 import { safeStorageSet } from "../../core/browser/storage";
@@ -130,7 +132,7 @@ function startAfresh(isUnknown: boolean): void {
 
 function showPilot(): void {
   try {
-    ops.createPlayer();
+    createPlayer();
   } catch (error) {
     console.warn("Cloud ship appearance could not be applied:", error);
   }

@@ -1,13 +1,13 @@
-/** Stops a run that may not go on. Nothing of it counts. */
-import { ops } from "../../core/operations";
 import { stopEngineLoop } from "../../engine/audio/engine-sound";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
+import { clearRunObjects } from "../../progression/run/clear-field";
 import { haltRun } from "../../progression/run/end-run";
+import { closeMenu } from "../../progression/run/menu-pause";
 
 export function stopUnauthorizedRun(): void {
   haltRun();
-  ops.clearRunObjects();
+  clearRunObjects();
   stopEngineLoop();
   stopBackgroundMusic();
-  ops.closeMenu();
+  closeMenu();
 }

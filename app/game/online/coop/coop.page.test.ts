@@ -12,6 +12,7 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
+import { startNextLevel } from "../../progression/run/sector";
 import { forgetInvite, hasInvite, inviteBack, keepRoom } from "./invite";
 import type { WorldEvent } from "./world-events";
 
@@ -253,7 +254,7 @@ test("a campaign that is won is no defeat for a ship that is down", async () => 
   await fly("game");
   goDown();
   Object.assign(run, { levelIndex: LEVELS.length - 1, levelPauseUntil: clock.now() });
-  ops.startNextLevel(clock.now());
+  startNextLevel(clock.now());
   expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
 });
 

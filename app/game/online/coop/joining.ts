@@ -3,6 +3,7 @@
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { connect, disconnect, hear, inRoom, roomToKeep, wantedRoom } from "../rooms/online-client";
+import { showOnline } from "../rooms/online-status";
 import { forgetInvite, hasInvite, inviteBack, invitedRoom, keepRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
 import type { SquadMode } from "./modes.data";
@@ -24,7 +25,7 @@ export const lobbyStatus = () => status;
 
 export function setLobbyStatus(text: string): void {
   status = text;
-  ops.showOnline();
+  showOnline();
 }
 
 export function join({ quick = false, private: isPrivate = false, code = "" }: JoinRequest = {}): void {

@@ -1,8 +1,8 @@
 /** The week's best teams, by the way that they flew. */
 import { html, type TemplateResult } from "lit-html";
 import { askService } from "../../core/browser/ask-service";
-import { ops } from "../../core/operations";
 import { formatScore } from "../../core/tables";
+import { showOnline } from "../rooms/online-status";
 import { modeLabel, type SquadMode } from "./modes.data";
 
 const MOST_SHOWN = 5;
@@ -26,7 +26,7 @@ export async function loadTeamBoard(wanted: SquadMode): Promise<void> {
   }
   if (mode !== wanted) return; // another one has been asked for meanwhile
   teams = answer;
-  ops.showOnline();
+  showOnline();
 }
 
 function lines(): TemplateResult | TemplateResult[] {

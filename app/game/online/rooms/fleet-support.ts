@@ -7,7 +7,7 @@ import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { roundTo } from "../../core/tables";
 import { hear, send } from "./online-client";
-import { onlineStatus, setOnlineStatus } from "./online-status";
+import { onlineStatus, setOnlineStatus, showOnline } from "./online-status";
 
 const MOST_DAMAGE = 1.35;
 const MOST_REPAIR = 250;
@@ -60,7 +60,7 @@ function activate({ playerName, effect }: SupportUsed): boolean {
   if (carrierRepair > 0 && !ops.isGuest()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
   onlineStatus.news = `${playerName || "A teammate"}: ${effect.label || "Fleet ability"}`;
   if (isPlaying()) ops.showMegaToast(onlineStatus.news, "gain");
-  ops.showOnline();
+  showOnline();
   return true;
 }
 

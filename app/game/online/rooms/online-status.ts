@@ -1,15 +1,12 @@
 /** What the online service last had to say to the pilot, wherever the page shows it. */
+
+import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Something is new of the room, its pilots or the line to them. Whoever shows it draws it anew. */
-    showOnline(): void;
-  }
+/** Something is new of the room, its pilots or the line to them. Whoever shows it draws it anew. */
+export function showOnline(): void {
+  emit("onlineChanged");
 }
-
-define("showOnline", () => emit("onlineChanged"));
 
 export const onlineStatus = {
   message: "Connecting to global chat...",
@@ -20,5 +17,7 @@ export const onlineStatus = {
 
 export function setOnlineStatus(message: string, tone: typeof onlineStatus.tone = ""): void {
   Object.assign(onlineStatus, { message, tone, news: "" });
-  ops.showOnline();
+  showOnline();
 }
+
+exposeToConsole({ showOnline });

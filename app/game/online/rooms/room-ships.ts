@@ -17,10 +17,10 @@ import {
   TorusGeometry,
   type Vector3Tuple,
 } from "three";
-import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
 import { HEROES } from "../../core/tables";
+import { disposeObject3D } from "../../engine/scene/disposal";
 import { hear, type RoomPilot } from "./online-client";
 import { roomState } from "./room-state";
 
@@ -40,7 +40,7 @@ hear("room-state", () => {
     if (mates.some((mate) => mate.id === id)) continue;
     ships.delete(id);
     ship.removeFromParent();
-    if (!ship.userData.hdRemoteShip) ops.disposeObject3D(ship);
+    if (!ship.userData.hdRemoteShip) disposeObject3D(ship);
   }
 });
 

@@ -1,6 +1,5 @@
-/** The room as the service last told of it, ten times a second while somebody flies. */
-import { ops } from "../../core/operations";
 import { hear, type RoomPilot } from "./online-client";
+import { showOnline } from "./online-status";
 
 /** The weekly boss, as the room has left it. */
 export interface WeeklyBoss {
@@ -28,5 +27,5 @@ export const roomState = { players: [] as RoomPilot[], expedition: {} as Expedit
 hear("room-state", ({ players, expedition }: Partial<typeof roomState>) => {
   roomState.players = Array.isArray(players) ? players : [];
   roomState.expedition = expedition ?? {};
-  ops.showOnline();
+  showOnline();
 });

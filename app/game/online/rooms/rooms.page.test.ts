@@ -21,7 +21,7 @@ let isHitFailing = false;
 const soon = (holds: () => void) => vi.waitFor(holds, 15_000);
 
 beforeAll(async () => {
-  wrap("applyCombatDamage", "free-deck", (next) => (...hit) => {
+  wrap("applyCombatDamage", "online-panel", (next) => (...hit) => {
     if (isHitFailing) throw new Error("the light is out");
     return next(...hit);
   });

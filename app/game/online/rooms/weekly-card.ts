@@ -1,9 +1,9 @@
 /** What the week's operation is, and how the pilots stand in it: a card of the online panel. */
 import { html, type TemplateResult } from "lit-html";
 import { askService } from "../../core/browser/ask-service";
-import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { wantedRoom } from "./online-client";
+import { showOnline } from "./online-status";
 import { roomState } from "./room-state";
 
 const SHOWN_LEADERS = 5;
@@ -38,7 +38,7 @@ export async function fetchOperation(): Promise<void> {
   } catch {
     hasFailed = true;
   }
-  ops.showOnline();
+  showOnline();
 }
 
 export function weeklyCard(): TemplateResult {

@@ -1,8 +1,8 @@
 /** The portal's mute, and the silence under its ads: both win over the pilot's own volume. */
 
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
+import { applyMasterVolume } from "../../engine/audio/buses";
 import { kit, log, portal } from "./kit";
 
 const { state } = portal;
@@ -19,7 +19,7 @@ on("volumeChanged", holdSilence);
 
 export function muteForAd(isOn: boolean): void {
   state.adMuted = isOn;
-  ops.applyMasterVolume();
+  applyMasterVolume();
 }
 
 /** Takes over the portal's setting. */
@@ -28,5 +28,5 @@ export function followMute(): void {
   if (isMuted === state.sdkMuted) return;
   state.sdkMuted = isMuted;
   log(`muteAudio ${isMuted}`);
-  ops.applyMasterVolume();
+  applyMasterVolume();
 }

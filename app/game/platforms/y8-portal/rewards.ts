@@ -13,7 +13,7 @@ import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
 import { dayId } from "../../core/values/calendar";
 import { clampedWhole } from "../../progression/record/plain-values";
-import { drawCondition } from "../../progression/run/checkpoint-view";
+import { drawCondition, renderRewardChoices } from "../../progression/run/checkpoint-view";
 import { type AdOutcome, isAdUnderWay, runAd } from "./ad-break";
 import { sdk } from "./kit";
 
@@ -144,7 +144,7 @@ const checkpointOffer = new SingleOffer(
   () => Math.max(CHECKPOINT_BONUS, Math.floor(run.levelCoins)),
   (coins) => `Watch an ad: +${coins} coins`,
   () => {
-    ops.renderRewardChoices();
+    renderRewardChoices();
     drawCondition(); // the coins may be enough for a repair now
   },
 );

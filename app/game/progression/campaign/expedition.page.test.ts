@@ -5,6 +5,7 @@ import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { startNextWave } from "../run/wave-start";
 import { EVENTS } from "./expedition.data";
 import { chosenEvent } from "./expedition-events";
 import { chooseMode, expedition } from "./expedition-record";
@@ -70,7 +71,7 @@ test("each decision does what it says", () => {
   decideFor("protect");
   expect(ops.addRunScore(100)).toBe(100);
   run.rewardPause = null;
-  ops.startNextWave(clock.now());
+  startNextWave(clock.now());
   expect(ops.addRunScore(100)).toBe(125);
 });
 

@@ -8,6 +8,7 @@ import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { startBreak } from "../run/wave-break";
 
 beforeAll(() => openGame());
 
@@ -35,7 +36,7 @@ function hear(selector: string, isRead: boolean): string | undefined {
 
 it("tells of what has opened in the next countdown, one thing at a time, until it has been read", () => {
   const breakOff = (isRead = true) => {
-    ops.startBreak("wave");
+    startBreak("wave");
     return hear("#unlkCard", isRead)?.match(/^New unlock (Perks|Daily Challenge)/)?.[1];
   };
   Object.assign(progress, { tutorialComplete: true, bestSector: 1, maxSector: 2, pilotXp: 0, sectorBossKills: {} });
@@ -56,7 +57,7 @@ it("tells in the next run what has opened in one that ended before its countdown
   progress.pilotXp = 560;
   ops.gameOver("The hull gave way.");
   ops.startGame({ sector: 1 });
-  ops.startBreak("wave");
+  startBreak("wave");
   expect(hear("#unlkCard", true)).toMatch(/^New unlock Pilot Talents/);
 });
 

@@ -5,6 +5,7 @@ import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
 import { playNoiseBurst } from "../../engine/audio/plain-sounds";
+import { flashScreen } from "../../engine/effects/screen-flash";
 import { lineIcon } from "../perks/line-icons";
 import { eventState, isEventOn } from "./event-state";
 import type { EventRow } from "./events.data";
@@ -53,6 +54,6 @@ let nextBoltAt = 0;
 on("runFrame", (now, frameScale) => {
   if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
-  ops.flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);
+  flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);
   playNoiseBurst(0.18, 0.04, 2400, "highpass");
 });

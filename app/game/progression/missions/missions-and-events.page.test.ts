@@ -10,6 +10,8 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { seedRandom } from "../../core/values/random";
 import type { EventId } from "../events/events.data";
+import { startBreak } from "../run/wave-break";
+import { prepareWave } from "../run/wave-start";
 import type { CargoEscort } from "./cargo-escort";
 import type { MissionId } from "./missions.data";
 
@@ -66,7 +68,7 @@ const hurtShip = (armor: number) => {
   Object.assign(run, { playerArmor: armor, playerHitGraceUntil: 0, dashInvulnerableUntil: 0, playerHealth: 90 });
   ops.applyPlayerDamage(30);
 };
-const endWave = () => ops.startBreak("wave");
+const endWave = () => startBreak("wave");
 
 describe("missions", () => {
   it.each<[MissionId, string, "done" | "failed", () => void, string]>([
@@ -118,7 +120,7 @@ describe("missions", () => {
       for (let i = 0; i < 20; i++) {
         fly(sector);
         Object.assign(run, { waveIndex: wave }, prepare);
-        ops.prepareWave();
+        prepareWave();
         hold();
         advance(75);
         if (missions().current) count++;
@@ -223,7 +225,7 @@ describe("events", () => {
       events().stop();
       for (const wave of [2, 3]) {
         run.waveIndex = wave;
-        ops.prepareWave();
+        prepareWave();
         hold();
         advance(5 * SECOND);
         if (!events().state.id) continue;

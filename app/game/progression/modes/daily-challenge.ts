@@ -10,6 +10,7 @@ import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { dayId, pickHash } from "../../core/values/calendar";
 import { playLevelCompleteSound } from "../../engine/audio/interface-sounds";
+import { checkpointLocalScore } from "../record/score-records";
 import { awardSectorClearBonus } from "../run/score";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { showDailyWin } from "./daily-win";
@@ -124,7 +125,7 @@ wrap("completeLevel", "daily-challenge", (next) => (now) => {
     return;
   }
   awardSectorClearBonus();
-  ops.checkpointLocalScore();
+  checkpointLocalScore();
   isWon = true;
   ops.gameOver(`Daily challenge cleared! ${formatScore(totalPoints())} points.`);
 });

@@ -11,6 +11,9 @@ import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { dayId } from "../../core/values/calendar";
 import { seedRandom } from "../../core/values/random";
+import { startNextLevel } from "../run/sector";
+import { startBreak } from "../run/wave-break";
+import { prepareWave, startNextWave } from "../run/wave-start";
 import { challengeFor } from "./daily-challenge";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
@@ -72,8 +75,8 @@ function winWave(): void {
 function goOn(): void {
   if (run.rewardPause) ops.continueRewardPause();
   const isOver = run.levelPauseUntil !== 0;
-  if (isOver) ops.startNextLevel(clock.now());
-  else ops.startNextWave(clock.now());
+  if (isOver) startNextLevel(clock.now());
+  else startNextWave(clock.now());
 }
 
 const loseShip = () => {
@@ -126,7 +129,7 @@ describe("the daily challenge", () => {
     progress.dailyChalId = "2025-01-04"; // yesterday's result came in from another device
     await launch("dlyCard");
     run.waveIndex = 3;
-    ops.prepareWave();
+    prepareWave();
     winWave();
     expect([run.gameRunning, textOf("#dlyWin[open]").includes("+200")]).toEqual([false, false]);
   });
@@ -251,7 +254,7 @@ function taken(): number {
   return 10 - run.playerHealth / 1e8;
 }
 function cards(): number {
-  ops.startBreak("wave");
+  startBreak("wave");
   return services.virizaPerks?.run.offer?.length ?? 0;
 }
 function kindsInFirstSector(): number {
@@ -268,7 +271,7 @@ const eventAfter = (id: "golden" | "ion") => () => {
   for (const wave of [1, 2, 3]) {
     run.waveIndex = wave;
     services.virizaEvents?.stop();
-    ops.prepareWave();
+    prepareWave();
     advance(250);
     if (services.virizaEvents?.active(id)) waves++;
   }

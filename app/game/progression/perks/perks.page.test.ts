@@ -11,6 +11,8 @@ import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { seedRandom } from "../../core/values/random";
+import { startBreak } from "../run/wave-break";
+import { startNextWave } from "../run/wave-start";
 import { perkRun } from "./perk-levels";
 import { choose, grant, showOffer } from "./perk-offer";
 import { rollPerks } from "./perk-roll";
@@ -142,7 +144,7 @@ function wingmenShots(): number {
 /** Percent of the carrier that a break gives back. */
 function mended(): number {
   run.carrierIntegrity = 100;
-  ops.startBreak("wave");
+  startBreak("wave");
   return (100 * (run.carrierIntegrity - 100)) / run.carrierMaxIntegrity;
 }
 
@@ -192,7 +194,7 @@ it("has a figure for every perk", () => {
 });
 
 it("offers three cards in a break; X takes the second, and its chip stays", () => {
-  ops.startBreak("wave");
+  startBreak("wave");
   expect(cards().map((card) => card.querySelector("kbd")?.textContent)).toEqual(["Z", "X", "C"]);
   const { id, name } = perkRun.offer?.[1] ?? {};
   const chat = document.body.appendChild(document.createElement("input"));
@@ -201,12 +203,12 @@ it("offers three cards in a break; X takes the second, and its chip stays", () =
   key("KeyX");
   expect([cards(), perkRun.stacks]).toEqual([[], { [id ?? ""]: 1 }]);
   expect(run.damageNoticeText).toContain(`Perk: ${name}`);
-  ops.startNextWave(clock.now());
+  startNextWave(clock.now());
   expect(document.querySelector("#prkChips .cockpit-chip")?.getAttribute("title")).toBe(name);
 });
 
 it("keeps its cards through a menu, and picks for a pilot who doesn't", () => {
-  ops.startBreak("wave");
+  startBreak("wave");
   const { offer } = perkRun;
   ops.toggleMenu();
   key("KeyX"); // the menu has the keys
@@ -232,7 +234,7 @@ it.each([
   ["after the last sector", () => Object.assign(run, { levelIndex: 50, levelPauseUntil: 1 })],
 ])("offers nothing %s", (_, prepare) => {
   prepare();
-  ops.startBreak(run.levelPauseUntil ? "sector" : "wave");
+  startBreak(run.levelPauseUntil ? "sector" : "wave");
   expect(perkRun.offer).toBeNull();
 });
 

@@ -12,7 +12,7 @@ import { run } from "../../core/state/run";
 let notices: string[] = [];
 
 beforeAll(async () => {
-  before("showMegaToast", "achievements", (text, kind) => {
+  before("showMegaToast", "story", (text, kind) => {
     if (kind === "achievement") notices.push(text);
   });
   await openGame();

@@ -9,6 +9,8 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { seedRandom } from "../../core/values/random";
+import { startNextLevel } from "../run/sector";
+import { startBreak } from "../run/wave-break";
 import { rankOf } from "./talent-ranks";
 import { TALENTS, type TalentId } from "./talents.data";
 
@@ -75,7 +77,7 @@ function regained(): number {
 
 function armourOfNextSector(): number {
   run.playerArmor = 5;
-  ops.startNextLevel(clock.now());
+  startNextLevel(clock.now());
   return run.playerArmor - 5;
 }
 
@@ -100,7 +102,7 @@ function domeSeconds(): number {
 /** Percent of the carrier that comes back in a break, with a menu opened in its countdown. */
 function mended(): number {
   run.carrierIntegrity = 100;
-  ops.startBreak("wave");
+  startBreak("wave");
   ops.toggleMenu();
   clock.skip(5000);
   ops.toggleMenu();

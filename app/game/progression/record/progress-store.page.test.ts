@@ -4,7 +4,7 @@ import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
-import { recordLocalScore } from "./score-records";
+import { checkpointLocalScore, recordLocalScore } from "./score-records";
 
 const MAIN = "drovanneProgressV1";
 const waitFrame = (ms: number) => {
@@ -112,6 +112,6 @@ test("the end of a run leaves best score, combo and experience", () => {
   expect(stored()).toMatchObject({ bestScore: 900, bestSector: 3, bestWave: 3, bestCombo: 4 });
 
   Object.assign(run, { levelIndex: 5, bestCombo: 9 });
-  ops.checkpointLocalScore();
+  checkpointLocalScore();
   expect(stored()).toMatchObject({ bestScore: 900, bestSector: 3, bestCombo: 9 });
 });

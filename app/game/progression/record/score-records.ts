@@ -3,20 +3,14 @@
 import { setHudText } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress, SCORE_SEASON } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { migrateScoreSeason } from "./score-season";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Keeps the run's score when it is the best, and saves. */
-    checkpointLocalScore(): void;
-  }
-}
-
-define("checkpointLocalScore", () => {
+/** Keeps the run's score when it is the best, and saves. */
+export function checkpointLocalScore(): void {
   emit("savingScore");
   if (!Number.isFinite(run.score)) return;
   if (!(progress.scoreSeason >= SCORE_SEASON)) migrateScoreSeason(progress);
@@ -31,7 +25,7 @@ define("checkpointLocalScore", () => {
   progress.bestCombo = Math.max(progress.bestCombo || 0, run.bestCombo);
   progress.lastSeen = Date.now();
   ops.saveProgress(true);
-});
+}
 
 export function payRunExperience(): void {
   const earned = 0.35 * run.xpScore + 55 * run.levelClears + 45 * run.bossesDestroyed + 2 * run.bestCombo;
@@ -41,7 +35,7 @@ export function payRunExperience(): void {
 /** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
 export function recordLocalScore(): void {
   payRunExperience();
-  ops.checkpointLocalScore();
+  checkpointLocalScore();
   ops.renderScoreboard();
   submitOnlineScore();
 }
@@ -60,4 +54,4 @@ export async function submitOnlineScore(): Promise<void> {
   }
 }
 
-exposeToConsole({ recordLocalScore, submitOnlineScore });
+exposeToConsole({ recordLocalScore, submitOnlineScore, checkpointLocalScore });

@@ -3,6 +3,7 @@
 import { repairByModule } from "../../combat/carrier/war-modules";
 import { awardDirectCredits } from "../../combat/threats/coins";
 import { speak } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES, type CampaignRoute, RUN_MODULES, type RunModule } from "../../core/tables";
@@ -16,8 +17,6 @@ declare module "../../core/operations" {
     pickCampaignRoutes(count?: number): CampaignRoute[];
     /** Makes the chosen module and route active. Without a choice it changes nothing. */
     claimSelectedRewardChoices(): void;
-    /** What a module gives at once. */
-    applyRunModuleImmediateEffect(moduleId: string): void;
   }
 }
 
@@ -51,10 +50,11 @@ define("claimSelectedRewardChoices", () => {
   run.activeRoute = CAMPAIGN_ROUTES.find((row) => row.id === routeId) ?? run.activeRoute;
   if (!moduleId || moduleId === run.activeWaveModule) return;
   run.activeWaveModule = moduleId;
-  ops.applyRunModuleImmediateEffect(moduleId);
+  applyRunModuleImmediateEffect(moduleId);
 });
 
-define("applyRunModuleImmediateEffect", (moduleId) => {
+/** What a module gives at once. */
+export function applyRunModuleImmediateEffect(moduleId: string): void {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);
@@ -64,4 +64,6 @@ define("applyRunModuleImmediateEffect", (moduleId) => {
   playUiSound("module");
   playLevelUpSound(1);
   repairByModule(moduleId);
-});
+}
+
+exposeToConsole({ applyRunModuleImmediateEffect });

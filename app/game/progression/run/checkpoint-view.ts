@@ -2,8 +2,9 @@
 
 import { html, nothing, render } from "lit-html";
 import { page, setHudText, setShown } from "../../core/browser/page-elements";
+import { exposeToConsole } from "../../core/console-names";
 import { isLastFightOver } from "../../core/loop/run-clock";
-import { emit } from "../../core/moments";
+import { emit, on } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -11,7 +12,7 @@ import { LEVELS } from "../../core/tables";
 import { FULL_REPAIR_COST } from "../../core/tables/constants";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { drawIcon, iconFor } from "./choice-icons";
-import { sectorReport } from "./sector-report";
+import { hasNewRewards, sectorReport } from "./sector-report";
 
 /** One card. */
 export interface RewardChoice {
@@ -42,8 +43,6 @@ declare module "../../core/operations" {
      * a newcomer, before `isOpen("checkpoint")`.
      */
     getRewardGroups(): RewardGroup[];
-    /** Draws the offers anew. */
-    renderRewardChoices(): void;
   }
 }
 
@@ -74,7 +73,7 @@ define("getRewardGroups", () => [
 function pick(choice: RewardChoice): void {
   choice.choose();
   playUiSound("select");
-  ops.renderRewardChoices();
+  renderRewardChoices();
 }
 
 const card = (choice: RewardChoice) => html`<button
@@ -96,7 +95,8 @@ const card = (choice: RewardChoice) => html`<button
   }
 </button>`;
 
-define("renderRewardChoices", () => {
+/** Draws the offers anew. */
+export function renderRewardChoices(): void {
   const groups = ops.getRewardGroups().map(
     (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
       <p class="reward-kicker"><b>${group.heading}</b>${group.beside?.map((text) => html`<small>${text}</small>`)}</p>
@@ -105,7 +105,7 @@ define("renderRewardChoices", () => {
   );
   render([sectorReport(), ...groups], page.rewardChoiceArea);
   emit("checkpointDrawn");
-});
+}
 
 /** Says how the ship is, or what the last button did. */
 let summary = () => "";
@@ -147,7 +147,7 @@ export function openCheckpoint(): void {
   setHudText(page.rewardTitle, title);
   page.rewardOverlay.dataset.type = run.rewardPause?.type;
   drawCondition();
-  ops.renderRewardChoices();
+  renderRewardChoices();
   setShown(page.rewardOverlay, true);
   page.rewardChoiceArea.scrollTop = 0;
   page.rewardOverlay.onkeydown = moveFocus;
@@ -159,3 +159,9 @@ export function openCheckpoint(): void {
 export function closeCheckpoint(): void {
   setShown(page.rewardOverlay, false);
 }
+
+on("frame", () => {
+  if (hasNewRewards()) renderRewardChoices();
+});
+
+exposeToConsole({ renderRewardChoices });

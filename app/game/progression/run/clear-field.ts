@@ -9,8 +9,6 @@ import { releaseParticleItem, removeAndRetire } from "../../engine/scene/disposa
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Removes every live object of the run, effects included. */
-    clearRunObjects(): void;
     /** Removes every live object but the effects. */
     clearDangerObjects(): void;
   }
@@ -44,11 +42,12 @@ function clearThreatsAndLoot(): void {
 
 define("clearDangerObjects", clearThreatsAndLoot);
 
-define("clearRunObjects", () => {
+/** Removes every live object of the run, effects included. */
+export function clearRunObjects(): void {
   emit("fieldCleared");
   clearThreatsAndLoot();
   for (const item of run.particles) releaseParticleItem(item);
   run.particles = [];
-});
+}
 
-exposeToConsole({ clearGroundMines });
+exposeToConsole({ clearGroundMines, clearRunObjects });

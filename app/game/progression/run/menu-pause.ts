@@ -19,8 +19,6 @@ declare module "../../core/operations" {
   interface Operations {
     /** Shows the command deck. */
     openMenu(): void;
-    /** Hides it; an open checkpoint shows again. */
-    closeMenu(): void;
     /** The menu button: pauses the run and opens the menu, or closes it and resumes. */
     toggleMenu(): void;
   }
@@ -32,16 +30,17 @@ define("openMenu", () => {
   emit("menuOpened");
 });
 
-define("closeMenu", () => {
+/** Hides it; an open checkpoint shows again. */
+export function closeMenu(): void {
   run.menuOpen = false;
   setShown(page.menu, false);
   if (run.rewardPause) openCheckpoint();
   emit("menuClosed");
-});
+}
 
 define("toggleMenu", () => {
   if (run.menuOpen) {
-    ops.closeMenu();
+    closeMenu();
     if (run.menuPauseActive) resumeMenuPausedRun();
   } else {
     pauseRunForMenu();
@@ -81,4 +80,4 @@ export function resumeMenuPausedRun(): void {
   ops.updateHud();
 }
 
-exposeToConsole({ pauseRunForMenu, resumeMenuPausedRun });
+exposeToConsole({ pauseRunForMenu, resumeMenuPausedRun, closeMenu });

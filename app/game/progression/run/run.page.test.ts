@@ -2,6 +2,7 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 import { raiderAt } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { rewardPerfectDodge } from "../../combat/flight/perfect-dodge";
 import { page } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -106,8 +107,8 @@ it.each<[string, () => () => unknown, stands?: boolean]>([
   [
     "the wait for the next paid dodge",
     () => {
-      ops.rewardPerfectDodge(clock.now());
-      return () => ops.rewardPerfectDodge(clock.now());
+      rewardPerfectDodge(clock.now());
+      return () => rewardPerfectDodge(clock.now());
     },
   ],
   [

@@ -3,7 +3,6 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { setHudText } from "../../core/browser/page-elements";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatScore, LEVELS } from "../../core/tables";
 import { clamp01 } from "../../core/values/rounding";
@@ -41,6 +40,9 @@ export function sectorReport(): TemplateResult | typeof nothing {
   </section>`;
 }
 
+/** What the sector's end has reached is paid a moment after it. */
+export const hasNewRewards = () => run.rewardPause !== null && isOpen() && run.levelRewards.length !== toldRewards;
+
 on("checkpointOpened", () => {
   figures = [...document.querySelectorAll<HTMLElement>(".sector-report dd")];
 });
@@ -48,8 +50,6 @@ on("checkpointOpened", () => {
 on("frame", (now) => {
   if (!run.rewardPause || !isOpen()) return;
   const since = now - run.rewardPause.createdAt;
-  // What the sector's end has reached is paid a moment after it.
-  if (run.levelRewards.length !== toldRewards) ops.renderRewardChoices();
   for (const [i, figure] of figures.entries()) {
     const share = prefersReducedMotion() ? 1 : clamp01((since - i * NEXT_MS) / COUNT_MS);
     setHudText(figure, formatScore(Math.round((FIGURES[i]?.[1]() ?? 0) * (1 - (1 - share) ** 3))));

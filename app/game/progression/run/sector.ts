@@ -2,8 +2,9 @@
 
 import { Color } from "three";
 import { setStatus } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { CAMPAIGN_WON, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
@@ -18,21 +19,13 @@ import { addVisualBackdrops } from "../../engine/scene/stars";
 import { leaveCheckpoint } from "./checkpoint";
 import { clearGroundMines } from "./clear-field";
 import { hideWaveBanner } from "./wave-banner";
-import { restartSpawnClocks } from "./wave-start";
+import { prepareWave, restartSpawnClocks } from "./wave-start";
 
-declare module "../../core/operations" {
-  interface Operations {
-    /** Makes a sector (from 0) the present one and dresses the scene for it; quiet: without effects and sound. */
-    applyLevel(index: number, quiet?: boolean): void;
-    /** Leaves the break and opens the next sector; after the last one the run is complete. */
-    startNextLevel(now: number): void;
-  }
-}
-
-define("applyLevel", (index, quiet = false) => {
+/** Makes a sector (from 0) the present one and dresses the scene for it; quiet: without effects and sound. */
+export function applyLevel(index: number, quiet = false): void {
   showSector(index, quiet);
   emit("sectorShown", index, quiet);
-});
+}
 
 function showSector(index: number, quiet: boolean): void {
   run.levelIndex = index;
@@ -61,7 +54,8 @@ function dressScene(level: SectorRow): void {
   applyDeckSurfaceSkin(run.levelIndex);
 }
 
-define("startNextLevel", (now) => {
+/** Leaves the break and opens the next sector; after the last one the run is complete. */
+export function startNextLevel(now: number): void {
   emit("breakEnded");
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
@@ -82,12 +76,14 @@ define("startNextLevel", (now) => {
   run.missionObjectiveRewarded = false;
   run.currentDangerEvent = null;
   run.nextDangerEventAt = now + randomBetween(12_000, 22_000);
-  ops.prepareWave();
+  prepareWave();
   run.levelStartTime = now;
   run.levelPauseUntil = 0;
   run.levelCompleteMessage = "";
   restartSpawnClocks(now);
-  ops.applyLevel(run.levelIndex);
+  applyLevel(run.levelIndex);
   ops.updateHud();
   emit("sectorStarted");
-});
+}
+
+exposeToConsole({ applyLevel, startNextLevel });

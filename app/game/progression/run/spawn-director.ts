@@ -1,5 +1,6 @@
 /** Decides in every step of a wave whether a meteor, a raider or a mine comes. Others build them. */
 
+import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -9,8 +10,6 @@ import { needsAirKills } from "./wave-progress";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** One decision of the spawn director. */
-    updateSpawns(now: number): void;
     /** How many meteors may be in the sky at once. */
     getMaxActiveVirizas(): number;
   }
@@ -21,12 +20,13 @@ const EMPTY_SKY_MS = 900;
 
 define("getMaxActiveVirizas", () => Math.min(14, 6 + Math.floor(run.levelIndex / 4) + Math.floor(run.waveIndex / 2)));
 
-define("updateSpawns", (now) => {
+/** One decision of the spawn director. */
+export function updateSpawns(now: number): void {
   const plan = ops.getWavePlan();
   spawnMeteors(plan, now);
   spawnRaiders(plan, now);
   layMines(now);
-});
+}
 
 function spawnMeteors(plan: WavePlan, now: number): void {
   const level = LEVELS[run.levelIndex] as SectorRow;
@@ -72,3 +72,5 @@ function layMines(now: number): void {
   for (const hazard of run.groundHazards) if (hazard.type !== "radioactiveResidue") alive++;
   if (alive < most && ops.spawnGroundHazard(now)) run.lastGroundHazardTime = now;
 }
+
+exposeToConsole({ updateSpawns });

@@ -2,6 +2,7 @@
 
 import { resetShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { DASH_CHARGES } from "../../combat/flight/dash";
+import { createPlayer } from "../../combat/ships/player-ship";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
@@ -14,8 +15,11 @@ import { startEngineLoop } from "../../engine/audio/engine-sound";
 import { playBackgroundMusic } from "../../engine/audio/soundtrack";
 import { recordLocalScore } from "../record/score-records";
 import { leaveCheckpoint } from "./checkpoint";
-import { resumeMenuPausedRun } from "./menu-pause";
+import { clearRunObjects } from "./clear-field";
+import { closeMenu, resumeMenuPausedRun } from "./menu-pause";
+import { applyLevel } from "./sector";
 import { hideWaveBanner } from "./wave-banner";
+import { prepareWave } from "./wave-start";
 
 /** What a start asks for. Nobody keeps a wish for later: it is handed to the start itself. */
 export interface RunRequest {
@@ -62,10 +66,10 @@ define("startGame", (request) => {
   emit("runStarting");
   if (run.gameRunning) recordLocalScore(); // the pilot has given up a run for this one
   countStart();
-  ops.clearRunObjects();
+  clearRunObjects();
   leaveCheckpoint();
   hideWaveBanner();
-  ops.createPlayer();
+  createPlayer();
 
   const now = clock.now();
   const { levelIndex, route } = ops.getRunStart(request);
@@ -81,10 +85,10 @@ define("startGame", (request) => {
   });
   fitOut(now);
   run.missionObjective = ops.createMissionObjective(levelIndex);
-  ops.prepareWave();
+  prepareWave();
 
   run.gameRunning = true;
-  ops.applyLevel(levelIndex, true);
+  applyLevel(levelIndex, true);
   ops.updateHud();
   playBackgroundMusic();
   startEngineLoop();
@@ -113,7 +117,7 @@ function fitOut(now: number): void {
 /** The launch and start buttons: resumes the paused run, else starts one. */
 export function startGameFromMenu(): void {
   if (run.gameRunning) {
-    ops.closeMenu();
+    closeMenu();
     if (run.menuPauseActive) resumeMenuPausedRun();
   } else if (ops.ensurePilotName()) {
     ops.startGame(); // the menu stays until the run may really start

@@ -1,8 +1,10 @@
 /** A run through ten sectors by a pilot who chooses at random: it ends without an error, and everything is counted right. */
+
 import { expect, it, vi } from "vitest";
 import { startRun } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
+import { on } from "../../core/moments";
 import { after, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -25,9 +27,7 @@ it("ends without an error, and counters tell what has happened", async () => {
   /** What the pilot does and sees. */
   const seen = { dashes: 0, salvos: 0, events: 0 };
   const breaks: string[] = [];
-  after("startBreak", "story", () => {
-    breaks.push(`${run.levelIndex + 1}:${run.waveIndex}`);
-  });
+  on("breakStarted", () => breaks.push(`${run.levelIndex + 1}:${run.waveIndex}`));
   after("showBanner", "story", (_, { id }) => {
     if (id === "eventBanner") seen.events++;
   });

@@ -11,6 +11,7 @@ import type { EnemyRecord, WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { WAVE_STRAGGLER_TIMEOUT_MS } from "../../core/tables/constants";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { startNextLevel } from "./sector";
 import {
   countRemainingEnemies,
   getWaveProgressSummary,
@@ -20,13 +21,12 @@ import {
   type WaveProgress,
   waveTimeout,
 } from "./wave-progress";
+import { startNextWave } from "./wave-start";
 
 declare module "../../core/operations" {
   interface Operations {
     /** Ends breaks that are over and waves whose goals are met; once per step, also during breaks. */
     maybeAdvanceLevel(now: number): void;
-    /** Gets a stalled wave moving again; it completes nothing. */
-    forceCompleteStalledWave(now: number, reason?: "timeout" | "no-progress"): void;
   }
 }
 
@@ -46,11 +46,11 @@ define("maybeAdvanceLevel", (now) => {
   // The ship or the carrier may have been lost earlier in this very step.
   if (!run.gameRunning || run.rewardPause) return;
   if (run.levelPauseUntil !== 0) {
-    if (now >= run.levelPauseUntil) ops.startNextLevel(now);
+    if (now >= run.levelPauseUntil) startNextLevel(now);
     return;
   }
   if (run.wavePauseUntil !== 0) {
-    if (now >= run.wavePauseUntil) ops.startNextWave(now);
+    if (now >= run.wavePauseUntil) startNextWave(now);
     return;
   }
   const plan = ops.getWavePlan();
@@ -60,7 +60,7 @@ define("maybeAdvanceLevel", (now) => {
     const stall = findStall(plan, now);
     if (stall) {
       replaceLostRaiders();
-      ops.forceCompleteStalledWave(now, stall);
+      forceCompleteStalledWave(now, stall);
     }
   } else if (wave.remainingEnemies === 0 || haveStragglersLeft(now)) {
     run.waveStragglerSince = 0;
@@ -117,7 +117,8 @@ function replaceLostRaiders(): void {
   run.waveEnemySpawned = Math.min(run.waveEnemySpawned, run.waveEnemyKills + raiders);
 }
 
-define("forceCompleteStalledWave", (now, reason = "timeout") => {
+/** Gets a stalled wave moving again; it completes nothing. */
+export function forceCompleteStalledWave(now: number, reason: "timeout" | "no-progress" = "timeout"): void {
   retireStalledRaiders(now);
   run.lastSpawnTime = 0;
   run.lastEnemySpawnTime = 0;
@@ -130,7 +131,7 @@ define("forceCompleteStalledWave", (now, reason = "timeout") => {
     NOTICE_MS,
   );
   announceRecovery();
-});
+}
 
 /** Raiders that have stalled a wave for too long withdraw. */
 export function retireStalledRaiders(now: number): void {
@@ -141,4 +142,4 @@ export function retireStalledRaiders(now: number): void {
   }
 }
 
-exposeToConsole({ retireStalledRaiders });
+exposeToConsole({ retireStalledRaiders, forceCompleteStalledWave });

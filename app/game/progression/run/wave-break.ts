@@ -3,6 +3,7 @@
  * checkpoint comes first, and leaving it starts the countdown.
  */
 
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
@@ -12,12 +13,11 @@ import { isTraining } from "../../core/state/training";
 import { LEVELS, RUN_MODULES } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { leaveCheckpoint } from "./checkpoint";
+import { closeMenu } from "./menu-pause";
 import { bannerState, showWaveBanner } from "./wave-banner";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Starts the countdown to the next wave or sector. A menu opened in it does not make it another break. */
-    startBreak(kind: "wave" | "sector", note?: string): void;
     /** The continue button: leaves the checkpoint for a countdown. */
     continueRewardPause(): void;
   }
@@ -65,13 +65,14 @@ function sectorWords() {
   };
 }
 
-define("startBreak", (kind, note = "") => {
+/** Starts the countdown to the next wave or sector. A menu opened in it does not make it another break. */
+export function startBreak(kind: "wave" | "sector", note = ""): void {
   const total = isTraining() ? TRAINING_BREAK_MS : BREAK_MS;
   run[kind === "sector" ? "levelPauseUntil" : "wavePauseUntil"] = clock.now() + total;
   showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorWords() : waveWords()) });
   ops.updateHud();
   emit("breakStarted");
-});
+}
 
 define("continueRewardPause", () => {
   if (!run.rewardPause) return;
@@ -79,8 +80,10 @@ define("continueRewardPause", () => {
   const picked = RUN_MODULES.find((row) => row.id === run.selectedRewardLootId);
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
-  ops.closeMenu();
-  ops.startBreak(type === "level" ? "sector" : "wave", picked ? `Bonus active: ${picked.name}` : "");
+  closeMenu();
+  startBreak(type === "level" ? "sector" : "wave", picked ? `Bonus active: ${picked.name}` : "");
 });
 
 publish("virizaWaveFlow", { BREAK_MS, isBonusWave, banner: bannerState });
+
+exposeToConsole({ startBreak });

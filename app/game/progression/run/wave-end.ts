@@ -14,9 +14,10 @@ import { playLevelCompleteSound, playLevelUpSound } from "../../engine/audio/int
 import { emitParticles } from "../../engine/effects/emitters";
 import { forgetDefeats } from "../balance/catch-up";
 import { awardCompletedQuests } from "../pilot/quests";
+import { checkpointLocalScore } from "../record/score-records";
 import { awardMissionObjectiveIfComplete } from "./directive";
 import { awardSectorClearBonus, awardWaveClearBonus } from "./score";
-import { isBonusWave } from "./wave-break";
+import { isBonusWave, startBreak } from "./wave-break";
 
 declare module "../../core/operations" {
   interface Operations {
@@ -38,7 +39,7 @@ define("completeWave", (now) => {
 
 function endWave(now: number): void {
   awardWaveClearBonus();
-  ops.checkpointLocalScore();
+  checkpointLocalScore();
   ops.repairCarrierIntegrity(ops.getRunModuleBonuses().carrierWaveRepair ?? 0, false);
   if (run.waveIndex >= WAVES_PER_LEVEL) {
     ops.completeLevel(now);
@@ -53,14 +54,14 @@ function endWave(now: number): void {
   playLevelUpSound(run.waveIndex);
   // A checkpoint counts the coins itself.
   if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", news);
-  else ops.startBreak("wave");
+  else startBreak("wave");
 }
 
 define("completeLevel", () => {
   earnSalvage();
   forgetDefeats();
   awardSectorClearBonus();
-  ops.checkpointLocalScore();
+  checkpointLocalScore();
   run.levelClears++;
   const isDirectiveDone = awardMissionObjectiveIfComplete();
   const directive = run.missionObjective

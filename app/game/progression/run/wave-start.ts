@@ -1,6 +1,7 @@
 /** Opens a wave: its counters, its clocks and its line in the status. */
 
 import { setStatus } from "../../core/browser/spoken";
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { isRunGoing } from "../../core/loop/run-clock";
 import { emit } from "../../core/moments";
@@ -14,16 +15,13 @@ import { NO_PROGRESS_KEY } from "./wave-progress";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Resets the wave's counters and shows its status line. */
-    prepareWave(): void;
-    /** Leaves the break and opens the next wave. */
-    startNextWave(now: number): void;
     /** Counts a lost meteor, so that another comes in its place. */
     addVirizaReplacementSpawn(reason?: "missed" | "platform" | "deckShot"): void;
   }
 }
 
-define("prepareWave", () => {
+/** Resets the wave's counters and shows its status line. */
+export function prepareWave(): void {
   const now = clock.now();
   const plan = ops.getWavePlan();
   run.waveHullHit = false;
@@ -45,7 +43,7 @@ define("prepareWave", () => {
   const directive = run.missionObjective ? ` Directive: ${run.missionObjective.name}.` : "";
   setStatus(`${LEVELS[run.levelIndex]?.name}: ${wave}.${directive}`);
   emit("wavePrepared");
-});
+}
 
 /** The first meteor and the first mine wait for one interval. */
 export function restartSpawnClocks(now: number): void {
@@ -53,16 +51,17 @@ export function restartSpawnClocks(now: number): void {
   run.lastGroundHazardTime = now;
 }
 
-define("startNextWave", (now) => {
+/** Leaves the break and opens the next wave. */
+export function startNextWave(now: number): void {
   emit("breakEnded");
   ops.claimSelectedRewardChoices();
   leaveCheckpoint();
   hideWaveBanner();
   run.waveIndex++;
-  ops.prepareWave();
+  prepareWave();
   restartSpawnClocks(now);
   ops.updateHud();
-});
+}
 
 define("addVirizaReplacementSpawn", (reason = "missed") => {
   if (!isRunGoing()) return;
@@ -73,3 +72,5 @@ define("addVirizaReplacementSpawn", (reason = "missed") => {
     `Viriza hit the platform — destroy meteors in the air. Air kills: ${run.waveVirizaAirKills}/${regularTarget}.`,
   );
 });
+
+exposeToConsole({ prepareWave, startNextWave });

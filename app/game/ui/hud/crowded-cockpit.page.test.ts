@@ -6,6 +6,7 @@ import { beforeAll, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { activateShipBoost } from "../../combat/abilities/auto-cast-boost";
+import { onWindowResize } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
@@ -159,7 +160,7 @@ test.each([
   setSafeInset("bottom", isLying ? 21 : isUpright ? 34 : 0);
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
-  ops.onWindowResize();
+  onWindowResize();
   await nextPicture();
   for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
     ops.showMegaToast(text, "achievement");
@@ -208,7 +209,7 @@ test("in a break on a phone nothing slides under the thumb when a notice goes", 
   enter("break");
   await browser.viewport(390, 844);
   services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
-  ops.onWindowResize();
+  onWindowResize();
   const notices = document.getElementById("virizaMegaToastWrap") as HTMLElement;
   const tops = () => ["prkOffer", "cdPanel"].map((id) => document.getElementById(id)?.getBoundingClientRect().top);
   ops.showMegaToast("A goal is reached.\n+150 coins", "goal");
@@ -225,7 +226,7 @@ test("on a phone that is turned the chips find their room at once", async () => 
   enter("fight");
   const chips = async (width: number, height: number) => {
     await browser.viewport(width, height);
-    ops.onWindowResize();
+    onWindowResize();
     return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
   };
   expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);

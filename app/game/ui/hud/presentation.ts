@@ -1,19 +1,13 @@
 /** How the interface suits the pilot's eyes and machine, and whether it fits the window. */
 
+import { exposeToConsole } from "../../core/console-names";
 import { emit, on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { comfort, gameplay } from "../../core/state/settings";
 import { LEVELS } from "../../core/tables";
 
 const VERSION = "v1.0.6-presentation";
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Refreshes the page's classes for reduced motion, colour-blind warnings, flashes and low quality. */
-    updatePresentationClasses(): void;
-  }
-}
 
 /** What a check found; the errors are short codes. */
 interface SelfCheck {
@@ -42,7 +36,8 @@ declare module "../../core/services" {
 
 const lessMotion = typeof matchMedia === "undefined" ? null : matchMedia("(prefers-reduced-motion: reduce)");
 
-define("updatePresentationClasses", () => {
+/** Refreshes the page's classes for reduced motion, colour-blind warnings, flashes and low quality. */
+export function updatePresentationClasses(): void {
   const { classList } = document.documentElement;
   classList.toggle("viriza-reduced-motion", lessMotion?.matches ?? false);
   classList.toggle("viriza-colorblind-warnings", gameplay.colorblindWarnings);
@@ -50,13 +45,13 @@ define("updatePresentationClasses", () => {
   classList.toggle("a11y-flash-reduced", comfort.flashes === "reduced");
   classList.toggle("a11y-flash-off", comfort.flashes === "off");
   emit("layoutChanged");
-});
+}
 
-on("settingsChanged", () => ops.updatePresentationClasses());
+on("settingsChanged", () => updatePresentationClasses());
 on("ready", () => {
-  lessMotion?.addEventListener("change", () => ops.updatePresentationClasses());
+  lessMotion?.addEventListener("change", () => updatePresentationClasses());
 });
-on("qualityChanged", () => ops.updatePresentationClasses());
+on("qualityChanged", () => updatePresentationClasses());
 
 // By these the desktop shell knows that menus and HUD are in their places.
 if (typeof window !== "undefined") {
@@ -162,3 +157,5 @@ publish("VirizaPresentationV106", {
   assert: assertParts,
   measureViewport,
 });
+
+exposeToConsole({ updatePresentationClasses });

@@ -11,10 +11,10 @@ import {
 import { type CarrierUpgrade, type CarrierUpgradeId, WAR_CARRIER_UPGRADES } from "../../combat/carrier/upgrades.data";
 import { cssColour } from "../../core/browser/css-colour";
 import { exposeToConsole } from "../../core/console-names";
-import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
+import { flashScreen } from "../../engine/effects/screen-flash";
 import { type IconName, icon } from "./icons";
 import { afterPurchase, pay, strengthenCarrier } from "./purchases";
 import { tellPilot } from "./tell-pilot";
@@ -59,7 +59,7 @@ export function buyWarUpgrade(id: CarrierUpgradeId): void {
 /** The button's answer, whatever comes of it. */
 function flash(color: number): void {
   const light = `color-mix(in srgb, ${cssColour(color)} 40%, transparent)`;
-  ops.flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 490);
+  flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 490);
 }
 
 /** Whoever lacks the coins may still ask: the answer says how many are needed. */

@@ -1,6 +1,6 @@
 /** What the pilot buys: hull, armour, weapons and their levels, engine looks and ship upgrades. */
 
-import { refreshPlayerVisualForProgressChange } from "../../combat/ships/player-ship";
+import { createPlayer, refreshPlayerVisualForProgressChange } from "../../combat/ships/player-ship";
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
 import { spendOnce } from "../../core/state/earnings";
@@ -40,7 +40,7 @@ export function chooseShip(id: string): void {
   if (!HEROES.some((row) => row.id === id)) return;
   progress.hero = id;
   ops.saveProgress();
-  ops.createPlayer();
+  createPlayer();
   ops.renderMenus();
   ops.updateHud();
 }

@@ -8,6 +8,7 @@ import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
+import { closeMenu } from "../../progression/run/menu-pause";
 import { welcomePilot } from "./sign-in";
 
 const isShown = (element: HTMLElement) => !element.classList.contains("hidden");
@@ -20,7 +21,7 @@ function follow(): void {
   const mustSignIn = !run.gameRunning && !isSignedIn();
   const wasSigningIn = isShown(page.welcomeScreen);
   setShown(page.welcomeScreen, mustSignIn);
-  if (mustSignIn && isDeckShown()) ops.closeMenu();
+  if (mustSignIn && isDeckShown()) closeMenu();
   if (wasSigningIn && !mustSignIn && !run.gameRunning) ops.openMenu();
 
   const shell = document.getElementById("dvMenu") as HTMLElement;
@@ -40,5 +41,5 @@ on("ready", () => {
 on("menuOpened", follow);
 on("menuClosed", follow);
 on("runStarted", () => {
-  ops.closeMenu();
+  closeMenu();
 });

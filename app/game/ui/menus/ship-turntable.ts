@@ -33,12 +33,12 @@ import { decorate, moveUpgrades } from "../../combat/ships/upgrade-parts";
 import { page } from "../../core/browser/page-elements";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { getUnlockedShipSkills, getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 import { HEROES, type HeroRow } from "../../core/tables";
 import { getGlowTexture } from "../../engine/effects/shared-looks";
+import { disposeObject3D } from "../../engine/scene/disposal";
 import { isDeckShown } from "./screens";
 
 /** The longer side of every ship on the pad. */
@@ -133,7 +133,7 @@ function place(room: Studio, hero: HeroRow, template: ShipTemplate): void {
   room.source = source;
   if (room.ship) {
     room.holder.remove(room.ship);
-    ops.disposeObject3D(room.ship);
+    disposeObject3D(room.ship);
   }
   const engineColor = ownEngineColor(hero, template);
   const ship = createHull(template, SHIP_SIZE, engineColor);

@@ -2,9 +2,10 @@
  * Drives the overlay that covers the page from the first paint on: it tells what is still missing, and opens when the
  * whole scene has been drawn a few times. Its markup and look stand in the page itself, which shows them at once.
  */
+
+import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit, on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -18,13 +19,6 @@ const TIP_MS = 3200;
 /** Time to see the full bar, then to fade; in ms. */
 const FULL_MS = 180;
 const FADE_MS = 800;
-
-declare module "../../core/operations" {
-  interface Operations {
-    /** Uncovers the page: everything is there and has been drawn. What waits for the player's eyes follows this. */
-    endBoot(): void;
-  }
-}
 
 declare module "../../core/services" {
   interface Services {
@@ -117,15 +111,18 @@ function finish(): void {
   overlay = null;
   fillBar(100);
   write("dvBootStatus", "Ready");
-  setTimeout(() => ops.endBoot(), FULL_MS);
+  setTimeout(() => endBoot(), FULL_MS);
 }
 
-define("endBoot", () => {
+/** Uncovers the page: everything is there and has been drawn. What waits for the player's eyes follows this. */
+export function endBoot(): void {
   const root = document.getElementById("dvBoot");
   root?.classList.add("done");
   coverWhileLoading();
   setTimeout(() => root?.remove(), FADE_MS);
   emit("bootEnded");
-});
+}
 
 publish("virizaBootScreen", { finish, visible: () => overlay !== null });
+
+exposeToConsole({ endBoot });

@@ -10,6 +10,7 @@ import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { changeStoryPrefs } from "../../core/state/settings";
+import { renderRewardChoices } from "../../progression/run/checkpoint-view";
 import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
 beforeAll(async () => {
@@ -192,7 +193,7 @@ test("a newcomer's checkpoint asks one question", () => {
     [...document.querySelectorAll("#rewardOverlay button")].filter((b) => b.checkVisibility()).length;
   expect(buttons()).toBe(4);
   progress.maxSector = 3;
-  ops.renderRewardChoices();
+  renderRewardChoices();
   expect(buttons()).toBe(7);
   progress.maxSector = 1;
 });

@@ -14,6 +14,7 @@ import { run } from "../../core/state/run";
 import { changeStoryPrefs } from "../../core/state/settings";
 import { BOSS_DOWN_LINES, BOSS_LINES, SECTOR_LINES } from "../../core/tables";
 import { sectorPreview } from "../../progression/campaign/sector-preview";
+import { applyLevel, startNextLevel } from "../../progression/run/sector";
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -93,7 +94,7 @@ test("the boss at the gate has its name in the campaign alone, and behind it the
   const names = [];
   for (const mode of ["endless", ""] as const) {
     await ops.startGame({ mode });
-    ops.applyLevel(50, true);
+    applyLevel(50, true);
     names.push(ops.spawnEnemyShip(clock.now(), true)?.bossProfile?.name);
   }
   expect(names).toEqual([expect.not.stringMatching("The Sower"), "The Sower"]);
@@ -102,7 +103,7 @@ test("the boss at the gate has its name in the campaign alone, and behind it the
   expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/Final boss\s*The Sower/);
   expect(services.virizaStory?.queue().map(({ who, text }) => `${who}: ${text}`)).toContain(wordsOf(BOSS_LINES[51]));
 
-  ops.startNextLevel(clock.now());
+  startNextLevel(clock.now());
   const ending = () => document.querySelector("#dvEnding[open]");
   await expect.poll(ending).not.toBeNull();
   for (let line = 0; line < 6; line++) {

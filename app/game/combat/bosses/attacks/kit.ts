@@ -24,6 +24,7 @@ import type { DamageSource } from "../../../core/state/records";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
+import { disposeObject3D } from "../../../engine/scene/disposal";
 import { isColorblind } from "./palette";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 
@@ -117,7 +118,7 @@ export function outline(look: MeshBasicMaterial, x: number, z: number, radius: n
 /** Takes an object away, with all that is its own. */
 export function dispose(object: Object3D | null | undefined): void {
   object?.removeFromParent();
-  ops.disposeObject3D(object);
+  disposeObject3D(object);
 }
 
 interface Fade {

@@ -1,7 +1,7 @@
 /** Which key does what, and the pilot's two switches beside it: kept on the device, never without a key for an action. */
 
 import { safeStorageSet, storedRecord } from "../../../core/browser/storage";
-import { ops } from "../../../core/operations";
+import { emit } from "../../../core/moments";
 import { actionDefinitions, actionRow, type ControlAction } from "./actions.data";
 import { setControlsStatus } from "./announcer";
 import { codeLabel } from "./key-labels";
@@ -95,7 +95,7 @@ export function setBinding(id: ControlAction, code: string): boolean {
   bindings[id] = code;
   if (partner) bindings[partner.id] = oldCode;
   writeSettings();
-  ops.refreshControlsUi();
+  emit("controlsChanged");
   const swap = partner ? ` ${partner.label} moved to ${codeLabel(oldCode)}.` : "";
   setControlsStatus(`${action.label} set to ${codeLabel(code)}.${swap}`, true);
   return true;

@@ -1,7 +1,6 @@
 /** Puts the controls to work once the game is there, and offers them to the other rooms. */
 
-import { on } from "../../../core/moments";
-import { ops } from "../../../core/operations";
+import { emit, on } from "../../../core/moments";
 import { publish, services } from "../../../core/services";
 import type { CombatTarget } from "../../../core/state/records";
 import type { ControlAction } from "./actions.data";
@@ -73,7 +72,7 @@ publish("VirizaControlsV107", {
   getState,
   measureViewport,
   refresh() {
-    ops.refreshControlsUi();
+    emit("controlsChanged");
     return getState();
   },
   assert: assertControls,
@@ -90,7 +89,7 @@ on("ready", () => {
   window.addEventListener("viriza-cloud-game-state", () => {
     readSettings();
     cancelBindingCapture(false);
-    ops.refreshControlsUi();
+    emit("controlsChanged");
   });
   document.documentElement.classList.add("viriza-controls-v107");
 });

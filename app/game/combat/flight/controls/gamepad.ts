@@ -3,7 +3,7 @@
 import { topDialog } from "../../../core/browser/dialogs";
 import { clock } from "../../../core/loop/clock";
 import { isRunGoing } from "../../../core/loop/run-clock";
-import { on } from "../../../core/moments";
+import { emit, on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import { run } from "../../../core/state/run";
@@ -153,7 +153,7 @@ function usePad(isUsed: boolean): void {
   if (usingPad === isUsed) return;
   usingPad = isUsed;
   document.documentElement.classList.toggle("gp-focus", isUsed);
-  ops.refreshControlsUi(); // the cockpit's buttons name what is in hand
+  emit("controlsChanged"); // the cockpit's buttons name what is in hand
 }
 
 /** Another hand is at work. */

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { keepQuiet, meteorAt } from "../../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../../test/open-game";
+import { onWindowResize } from "../../../core/browser/viewport";
 import { clock } from "../../../core/loop/clock";
 import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
@@ -11,6 +12,8 @@ import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { openRewardShop } from "../../../progression/run/checkpoint";
+import { closeMenu } from "../../../progression/run/menu-pause";
+import { updateCameraEffects } from "../carrier-camera";
 import { stickMovement } from "../stick-movement";
 
 /** A gamepad that the test holds. */
@@ -41,7 +44,7 @@ beforeAll(async () => {
 
 beforeEach(() => {
   holdPad([0, 0]);
-  if (run.menuOpen) ops.closeMenu();
+  if (run.menuOpen) closeMenu();
   ops.startGame();
   ops.clearDangerObjects();
   keepQuiet();
@@ -60,7 +63,7 @@ test.each([
     );
   touch("pointerdown", 20, height - 90);
   progress.maxSector = 2; // with the salvo's button
-  ops.onWindowResize();
+  onWindowResize();
   ops.updateHud();
   drawFrames(1);
   const stick = document.getElementById("virizaTouchStick") as HTMLElement;
@@ -224,7 +227,7 @@ test("a shake that is turned off never reaches the camera", () => {
   const seen = (["off", "reduced", "on"] as const).map((shake) => {
     comfort.prefs.shake = shake;
     run.cameraShake = 0.3;
-    ops.updateCameraEffects(clock.now(), 0);
+    updateCameraEffects(clock.now(), 0);
     return run.cameraShake;
   });
   expect(seen).toEqual([0, 0.06, 0.3]);

@@ -1,5 +1,5 @@
 /** Waiting for the key that the pilot wants for an action. */
-import { ops } from "../../../core/operations";
+import { emit } from "../../../core/moments";
 import { actionRow, type ControlAction } from "./actions.data";
 import { setControlsStatus } from "./announcer";
 import { defaultBindings, isValidCode, setBinding, settings, writeSettings } from "./bindings";
@@ -18,7 +18,7 @@ export function beginBindingCapture(id: ControlAction): boolean {
   if (!action) return false;
   clearMovement();
   listeningAction = id;
-  ops.refreshControlsUi();
+  emit("controlsChanged");
   const how = "Backspace or Escape cancels, Tab stays reserved for navigation.";
   setControlsStatus(`Press a key for ${action.label}. ${how}`, true);
   return true;
@@ -28,7 +28,7 @@ export function cancelBindingCapture(isSpoken = true): boolean {
   if (!listeningAction) return false;
   const label = actionRow(listeningAction)?.label ?? "Binding";
   listeningAction = null;
-  ops.refreshControlsUi();
+  emit("controlsChanged");
   if (isSpoken) setControlsStatus(`${label} change cancelled.`, true);
   return true;
 }
@@ -59,7 +59,7 @@ export function resetBindings(): true {
   listeningAction = null;
   clearMovement();
   writeSettings();
-  ops.refreshControlsUi();
+  emit("controlsChanged");
   setControlsStatus("Default desktop bindings restored.", true);
   return true;
 }

@@ -3,7 +3,7 @@
  * same place carries another letter in another country: it is guessed from the
  * language and learned from the keys that are pressed.
  */
-import { ops } from "../../../core/operations";
+import { emit } from "../../../core/moments";
 
 const AZERTY: Record<string, string> = { KeyQ: "A", KeyA: "Q", KeyW: "Z", KeyZ: "W", Semicolon: "M", KeyM: "," };
 const QWERTZ: Record<string, string> = { KeyZ: "Y", KeyY: "Z" };
@@ -51,7 +51,7 @@ export function noteLayoutKey(code: string, key: string): void {
   layoutNames.set(code, letter);
   clearTimeout(refreshTimer);
   refreshTimer = setTimeout(() => {
-    ops.refreshControlsUi();
+    emit("controlsChanged");
     window.dispatchEvent(new Event("viriza-key-layout"));
   }, 60);
 }

@@ -2,8 +2,9 @@
 
 import { html, render, type TemplateResult } from "lit-html";
 import { showDialog } from "../../../core/browser/dialogs";
-import { emit } from "../../../core/moments";
-import { define, ops } from "../../../core/operations";
+import { exposeToConsole } from "../../../core/console-names";
+import { emit, on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
 import { playUiSound } from "../../../engine/audio/interface-sounds";
 import { actionDefinitions } from "./actions.data";
@@ -12,13 +13,6 @@ import { bindingLabel, type ControlSettings, settings, writeSettings } from "./b
 import { clearMovement } from "./held-keys";
 import { beginBindingCapture, cancelBindingCapture, resetBindings, waitingAction } from "./key-capture";
 import { aimState } from "./manual-target";
-
-declare module "../../../core/operations" {
-  interface Operations {
-    /** Shows keys, switches and notes of the Flight Controls panel anew. */
-    refreshControlsUi(): void;
-  }
-}
 
 let panel: HTMLDialogElement | undefined;
 
@@ -32,7 +26,7 @@ export function buildControlsPanel(): void {
     ops.renderMenus();
   });
   document.body.append(panel);
-  ops.refreshControlsUi();
+  emit("controlsChanged");
 }
 
 export function isControlsPanelOpen(): boolean {
@@ -47,14 +41,13 @@ export function toggleControlsPanel(): void {
     return;
   }
   clearMovement();
-  ops.refreshControlsUi();
+  emit("controlsChanged");
   showDialog(panel);
   playUiSound("open");
 }
 
-define("refreshControlsUi", () => {
+on("controlsChanged", () => {
   if (panel) render(panelView(), panel);
-  emit("controlsChanged");
 });
 
 type Switch = Exclude<keyof ControlSettings, "bindings">;
@@ -120,3 +113,5 @@ function switchRow(field: Switch, id: string, label: string, name: string): Temp
     <input id=${id} type="checkbox" class="dv-switch" .checked=${settings[field]} @change=${flip} />
   </label>`;
 }
+
+exposeToConsole({ refreshControlsUi: () => emit("controlsChanged") });

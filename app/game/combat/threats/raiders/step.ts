@@ -1,8 +1,9 @@
 /** One step of all enemy ships: they fly, warn, fire when it is time, play their role, and ram what they touch. */
 
 import { speak } from "../../../core/browser/spoken";
+import { exposeToConsole } from "../../../core/console-names";
 import { simulationSteps } from "../../../core/loop/frame-loop";
-import { define, ops } from "../../../core/operations";
+import { ops } from "../../../core/operations";
 import { hasArrived } from "../../../core/scene/space";
 import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -14,8 +15,6 @@ import { updateEnemyRoleAction } from "./role-actions";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** One step of all enemy ships. */
-    updateEnemies(now: number): void;
     /** Raises a boss's phase as its health falls. */
     updateBossPhase(enemy: EnemyRecord, now: number): void;
     /** Tells the pilot that a boss is about to fire. */
@@ -32,7 +31,8 @@ const WARNING = 620;
 
 let hasReported = false;
 
-define("updateEnemies", (now) => {
+/** One step of all enemy ships. */
+export function updateEnemies(now: number): void {
   const isFarStep = simulationSteps() % FAR_STEP === 0;
   const list = run.enemies;
   // Who is called in during this step has its first one in the next.
@@ -50,7 +50,7 @@ define("updateEnemies", (now) => {
       speak("Boss/NPC update recovered from a runtime error.", 2600);
     }
   }
-});
+}
 
 function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
   const { isBoss } = enemy;
@@ -87,3 +87,5 @@ function ram(enemy: EnemyRecord): void {
   ops.applyPlayerDamage(enemy.isBoss ? 36 : 18, message, enemy);
   ops.destroyEnemy(enemy, false);
 }
+
+exposeToConsole({ updateEnemies });
