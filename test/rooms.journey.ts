@@ -39,7 +39,7 @@ test("two pilots chat, find their room again after a restart, and beat the weekl
   const [ann, ben] = pages as [Page, Page];
   for (const page of pages) {
     await page.evaluate("renderer.render = () => {}"); // drawn without a graphics card, a boss's end takes a second
-    await page.evaluate("progress.tutorialComplete = true; openDeckPage('online')");
+    await page.evaluate("progress.tutorialComplete = true; openMenuPage('online')");
   }
 
   await say(ann, "<b>Hi</b> &amp; <img src=x>");

@@ -17,12 +17,25 @@ import * as constants from "./core/tables/constants";
 /** Names that the browser's window already uses for something of its own. */
 const reserved = new Set(["frame", "name", "top", "self", "status"]);
 
+/** Operations that the console has always known by another name. */
+const CONSOLE_ALIASES: Record<string, keyof typeof ops> = {
+  deckCards: "menuCards",
+  deckFrame: "menuFrame",
+  deckPageNote: "menuPageNote",
+  deckTools: "menuTools",
+  openDeckPage: "openMenuPage",
+  isGuest: "isSquadClient",
+};
+
 export function publishTestSurface(): void {
   const target = window;
   mirror(target, run);
   mirror(target, stage);
   for (const name of operationNames()) {
     if (!reserved.has(name)) mirrorKey(target, ops, name);
+  }
+  for (const [name, operation] of Object.entries(CONSOLE_ALIASES)) {
+    Object.defineProperty(target, name, { configurable: true, get: () => ops[operation] });
   }
   for (const [name, value] of Object.entries(consoleNames)) {
     if (!reserved.has(name)) Object.defineProperty(target, name, { value, configurable: true, writable: true });

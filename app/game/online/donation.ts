@@ -60,10 +60,10 @@ const card = (): TemplateResult =>
     ${donateButton()}
   </section>`;
 
-wrap("deckFrame", "donation", (next) => (place) => {
+wrap("menuFrame", "donation", (next) => (place) => {
   return place === "top" && mayShow() ? [donateButton(), ...next(place)] : next(place);
 });
-wrap("deckCards", "donation", (next) => (page) => {
+wrap("menuCards", "donation", (next) => (page) => {
   return page === "play" && mayShow() ? [...next(page), card()] : next(page);
 });
 

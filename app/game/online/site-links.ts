@@ -17,7 +17,7 @@ const links = (): TemplateResult =>
     ${LINKS.map(([label, path]) => html`<a href=${path} target="_blank" rel="noopener">${label}</a>`)}
   </p>`;
 
-wrap("deckFrame", "site-links", (next) => (place) => {
+wrap("menuFrame", "site-links", (next) => (place) => {
   return place === "navigation" && isShown() ? [...next(place), links()] : next(place);
 });
 

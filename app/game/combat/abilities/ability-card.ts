@@ -1,7 +1,7 @@
 /** The ability's card in the cockpit: a button with its icon and key, its name, and how long it acts or cools down. */
 import { html, nothing, render } from "lit-html";
 import { cssColour } from "../../core/browser/css-colour";
-import { handAtWork } from "../../core/browser/input-device";
+import { inputDevice } from "../../core/browser/input-device";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -48,7 +48,7 @@ function showAbility(): void {
   const end = isActive ? state.activeUntil : state.cooldownUntil;
   const short = isActive || isCooling ? `${secondsTo(end, now)}s` : "ABILITY";
   const key = services.VirizaControlsV107?.label("ability") ?? "1";
-  const isTouch = handAtWork() === "touch";
+  const isTouch = inputDevice() === "touch";
   const spoken = isTouch ? `Use ship ability: ${ability.name}.` : `Activate ship ability. Press ${key}.`;
 
   const signature = `${ability.id} ${fill} ${text} ${spoken}`;

@@ -43,7 +43,7 @@ it("sells a drone hangar, and its drone circles the ship in the next run", () =>
   expect(drawn("fleetDrones")).toBe(0);
   progress.coins = 500;
   ops.openMenu();
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
   click('[data-carrier-upgrade="drone"]');
   click('[data-carrier-upgrade="repair"]'); // 80 coins are left, and it costs 300
   expect([progress.coins, progress.carrierBaseUpgrades?.drone, progress.carrierBaseUpgrades?.repair ?? 0]).toEqual([
@@ -63,7 +63,7 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   const { carrierMaxIntegrity } = run;
   progress.coins = 5000;
   ops.openMenu();
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
   const hangar = document.querySelector('[data-carrier-upgrade="drone"]') as HTMLButtonElement;
   expect([hangar.disabled, hangar.textContent?.trim()]).toEqual([false, "Upgrade  420"]);
   hangar.click();

@@ -43,7 +43,7 @@ define("updateDangerEvent", (now) => {
 function begin(now: number): void {
   const number = run.levelIndex + run.waveIndex + Math.floor(now / 1000);
   // Meteors that another page moves know nothing of this one's gravity.
-  const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isGuest());
+  const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isSquadClient());
   const row = rows[number % rows.length] as DangerEventRow;
   const event = { ...row, startedAt: now, endsAt: now + row.duration };
   run.currentDangerEvent = event;

@@ -1,9 +1,9 @@
 /** Whether the pilot flies by keys, by thumbs or with a pad: what is taught and advised names what is in hand. */
 import { services } from "../services";
 
-export type Hand = "keys" | "touch" | "pad";
+export type InputDevice = "keys" | "touch" | "pad";
 
-export function handAtWork(): Hand {
+export function inputDevice(): InputDevice {
   if (services.virizaGamepad?.usingPad()) return "pad";
   return document.documentElement.classList.contains("viriza-touch-game") ? "touch" : "keys";
 }
@@ -13,6 +13,6 @@ export const SALVO_CODE = "KeyF";
 
 /** What to press for an action, in the middle of a sentence. */
 export function keyFor(action: "dash" | "ability"): string {
-  if (handAtWork() === "touch") return action === "dash" ? "the Dash button" : "the ability button";
+  if (inputDevice() === "touch") return action === "dash" ? "the Dash button" : "the ability button";
   return services.VirizaControlsV107?.label(action) ?? "Space";
 }

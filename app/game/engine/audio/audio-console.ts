@@ -19,7 +19,7 @@ function applyLevels(): void {
 }
 
 wrap(
-  "deckCards",
+  "menuCards",
   "audio-console",
   (next) => (page) => (page === "settings" ? [...next(page), audioConsole()] : next(page)),
 );

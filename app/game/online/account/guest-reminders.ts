@@ -38,7 +38,7 @@ function playCard(): TemplateResult {
   </section>`;
 }
 
-wrap("deckCards", "guest-reminders", (next) => (page) => {
+wrap("menuCards", "guest-reminders", (next) => (page) => {
   const cards = next(page);
   return page === "play" && isGuest() ? [playCard(), ...cards] : cards;
 });

@@ -53,7 +53,7 @@ async function startWithLease(start: () => boolean | Promise<boolean>): Promise<
   }
   if (authenticated()) {
     ops.openMenu();
-    ops.openDeckPage("play"); // there stands the reason
+    ops.openMenuPage("play"); // there stands the reason
   }
   return false;
 }

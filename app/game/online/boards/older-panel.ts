@@ -38,7 +38,7 @@ const MEDALS = ["gold", "silver", "bronze"];
 
 let panel: HTMLElement | undefined;
 
-wrap("deckCards", "older-panel", (next) => (page) => {
+wrap("menuCards", "older-panel", (next) => (page) => {
   if (page !== "leaderboard") return next(page);
   if (!panel) {
     panel = document.createElement("section");

@@ -70,7 +70,7 @@ function render(): void {
   if (root) drawPage(root, state, { turnTo, toggleCard, refresh: () => void load() });
 }
 
-wrap("deckCards", "scoreboard", (next) => (page) => {
+wrap("menuCards", "scoreboard", (next) => (page) => {
   if (page !== "leaderboard") return next(page);
   if (!root) {
     root = document.createElement("section");

@@ -154,7 +154,7 @@ publish("virizaCoopV2", {
   state: () => ({
     players: squad.players,
     mode: squad.mode,
-    authority: ops.isInCompany() && !ops.isGuest(),
+    authority: ops.isInCompany() && !ops.isSquadClient(),
     active: ops.isInCompany(),
     downed: run.isDown,
     remotes: teammateCount(),

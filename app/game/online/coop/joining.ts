@@ -41,7 +41,7 @@ const SETTLED_MS = 300;
 /** The room has answered: a line that breaks leads back to this one. */
 export function hasJoined(): void {
   wish.quick = false;
-  if (hasInvite()) setTimeout(() => ops.openDeckPage("online"), SETTLED_MS);
+  if (hasInvite()) setTimeout(() => ops.openMenuPage("online"), SETTLED_MS);
   forgetInvite();
 }
 
@@ -73,6 +73,6 @@ on("ready", () => {
 hear("chat-connected", () => {
   if (isFollowing || !hasInvite() || inRoom()) return;
   isFollowing = true;
-  ops.openDeckPage("online");
+  ops.openMenuPage("online");
   join({ code: invitedRoom(location.search) });
 });

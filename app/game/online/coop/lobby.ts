@@ -24,7 +24,7 @@ const OTHER_SHIP = "assets/ships-hd/preview-falcon.png";
 
 let card: HTMLElement | undefined;
 
-wrap("deckCards", "coop", (next) => (page) => (page === "online" && card ? [card, ...next(page)] : next(page)));
+wrap("menuCards", "coop", (next) => (page) => (page === "online" && card ? [card, ...next(page)] : next(page)));
 
 const presentMode = () => (inRoom() ? squad.mode : wish.mode);
 

@@ -34,7 +34,7 @@ function present(): CarrierTold {
 /** One drawn frame. */
 export function syncCarrier(now: number): void {
   if (!ops.isInCompany()) return;
-  if (ops.isGuest()) {
+  if (ops.isSquadClient()) {
     if (heard.at > 0 && now - heard.at < FRESH_MS) mirror();
     return;
   }
@@ -54,17 +54,17 @@ function mirror(): void {
 /** Answers whether this page's run is over with it: whoever has told of the loss keeps no account any more. */
 export function hearCarrier([, integrity, most]: CarrierTold): boolean {
   Object.assign(heard, { integrity, most, at: clock.now() });
-  if (!ops.isGuest()) return false;
+  if (!ops.isSquadClient()) return false;
   mirror();
   return integrity <= 0;
 }
 
 /** The run of this page ends with the carrier: that can't wait for the next report, which would be none of a run. */
 export function tellLostCarrier(): void {
-  if (run.carrierIntegrity <= 0 && ops.isInCompany() && !ops.isGuest()) send({ type: "world", ev: [present()] });
+  if (run.carrierIntegrity <= 0 && ops.isInCompany() && !ops.isSquadClient()) send({ type: "world", ev: [present()] });
 }
 
-const isMirrored = () => heard.at > 0 && ops.isGuest();
+const isMirrored = () => heard.at > 0 && ops.isSquadClient();
 
 wrap("applyCarrierDamage", "coop", (next) => (amount, message, source) => {
   return !isMirrored() && next(amount, message, source);
@@ -72,7 +72,7 @@ wrap("applyCarrierDamage", "coop", (next) => (amount, message, source) => {
 
 /** What a guest gives the carrier is asked for where its account is kept. Here it only counts as the pilot's deed. */
 function asGuest<Result>(points: number, repair: () => Result): Result {
-  if (!ops.isGuest()) return repair();
+  if (!ops.isSquadClient()) return repair();
   for (let left = points; left > 0; left -= MOST_REPAIR) {
     tellSquad(["f", "rp", Math.min(MOST_REPAIR, left), 0, 0, ""]);
   }
@@ -88,5 +88,5 @@ wrap("repairCarrierIntegrity", "coop", (next) => (amount, announce) => {
 wrap("mendCarrier", "coop", (next) => (points) => asGuest(points, () => next(points)));
 
 export function hearRepair([, , points]: ActTold): void {
-  if (!ops.isGuest()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, points), false);
+  if (!ops.isSquadClient()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, points), false);
 }

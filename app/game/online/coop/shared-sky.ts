@@ -67,7 +67,7 @@ export function reportSky(now: number): void {
   const hasListeners = squad.me?.ready && squad.mates.some(({ ready }) => ready);
   for (const meteor of run.obstacles) {
     if (meteor.netId) tellWounds(meteor);
-    else if (hasListeners && !ops.isGuest()) introduce(meteor);
+    else if (hasListeners && !ops.isSquadClient()) introduce(meteor);
   }
   for (const message of takeMessages(untold)) send(message);
 }
@@ -87,7 +87,7 @@ function tellWounds(meteor: VirizaRecord): void {
 
 // A guest's page makes no meteors of its own.
 wrap("spawnObstacle", "coop", (next) => (now, wish) => {
-  return wish?.isCopy || !ops.isGuest() ? next(now, wish) : undefined;
+  return wish?.isCopy || !ops.isSquadClient() ? next(now, wish) : undefined;
 });
 
 // The others hear of the end before they hear of its shards.
@@ -98,7 +98,7 @@ on(
     if (!netId || !ops.isInCompany()) return;
     tellWounds(meteor);
     if (ending === "shot" && meteor.mesh.position.y > AIR) tellSquad(["k", netId]);
-    else if (!ops.isGuest()) tellSquad(["g", netId]);
+    else if (!ops.isSquadClient()) tellSquad(["g", netId]);
   },
   { order: "first" },
 );
@@ -133,7 +133,7 @@ export function hearKill([, id]: KillTold): void {
     run.waveKills++;
     run.waveVirizaAirKills++;
   }
-  if (ops.isGuest()) return;
+  if (ops.isSquadClient()) return;
   // Its pieces are this page's to make.
   if (meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
   if (meteor.specialVirizaType === "crystal") shatter(meteor.mesh.position, meteor);
@@ -141,7 +141,7 @@ export function hearKill([, id]: KillTold): void {
 
 export function hearLoss([, id]: LossTold): void {
   const meteor = known(id);
-  if (meteor && ops.isGuest() && meteor.mesh.position.y >= LANDING) vanish(meteor, 8, 0.4);
+  if (meteor && ops.isSquadClient() && meteor.mesh.position.y >= LANDING) vanish(meteor, 8, 0.4);
 }
 
 function vanish(meteor: VirizaRecord, sparks: number, glow: number): void {

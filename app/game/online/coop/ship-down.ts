@@ -52,7 +52,7 @@ wrap("gameOver", "coop", (next) => (message) => {
   }
   if (run.isDown) rise();
   const isOver = next(message);
-  if (isOver && isSquads) ops.openDeckPage("online"); // there the others get ready again
+  if (isOver && isSquads) ops.openMenuPage("online"); // there the others get ready again
   return isOver;
 });
 

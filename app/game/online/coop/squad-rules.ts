@@ -37,7 +37,7 @@ export function playTeamCombo(names: readonly string[]): void {
   });
   emitEnergyRing({ x: 0, y: 0.3, z: 0 }, GOLD, 3.2, 0.12);
   shakeCamera(0.4);
-  if (!run.gameRunning || ops.isGuest()) return;
+  if (!run.gameRunning || ops.isSquadClient()) return;
   for (const meteor of [...run.obstacles]) {
     meteor.health -= meteor.maxHealth / 2;
     emitGlowFlash(meteor.mesh.position, GOLD, 0.7, 12);
@@ -59,7 +59,7 @@ export function keepTogether(): void {
   const now = clock.now();
   if (squad.mode === "survival") {
     if (run.rewardPause) ops.continueRewardPause();
-    else if (isRunGoing() && !ops.isGuest()) addPressure(now);
+    else if (isRunGoing() && !ops.isSquadClient()) addPressure(now);
     return;
   }
   if (!run.rewardPause) {

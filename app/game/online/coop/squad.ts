@@ -112,12 +112,12 @@ declare module "../../core/operations" {
     /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
     isInCompany(): boolean;
     /** Whether those are decided on another pilot's page, not here. */
-    isGuest(): boolean;
+    isSquadClient(): boolean;
   }
 }
 
 define("isInCompany", () => squad.mates.length > 0 && inRoom() && fliesWithSquad());
-define("isGuest", () => ops.isInCompany() && !squad.me?.authority && isMarked());
+define("isSquadClient", () => ops.isInCompany() && !squad.me?.authority && isMarked());
 
 /** The training comes with the first flight alone. */
 wrap("needsTraining", "coop", (next) => () => next() && !(inRoom() && squad.mates.length > 0));

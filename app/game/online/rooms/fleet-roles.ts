@@ -47,7 +47,7 @@ on("checkpointDrawn", () => {
   if (run.selectedRouteId) services.virizaOnlineCoopV48?.chooseRoute(run.selectedRouteId);
 });
 
-wrap("deckCards", "fleet-roles", (next) => (page) => {
+wrap("menuCards", "fleet-roles", (next) => (page) => {
   const cards = next(page);
   return page === "play" && isOpen("routes") ? [...cards, roleCard()] : cards;
 });

@@ -57,7 +57,8 @@ function activate({ playerName, effect }: SupportUsed): boolean {
   }
   if (damageReduction > 0 && damageReduction < 1) shieldUntil = Math.max(shieldUntil, until);
   // The squad has one carrier, which is mended once.
-  if (carrierRepair > 0 && !ops.isGuest()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
+  if (carrierRepair > 0 && !ops.isSquadClient())
+    ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
   onlineStatus.news = `${playerName || "A teammate"}: ${effect.label || "Fleet ability"}`;
   if (isPlaying()) ops.showMegaToast(onlineStatus.news, "gain");
   showOnline();

@@ -167,16 +167,16 @@ on("menuClosed", follow);
 on("checkpointOpened", follow);
 on("menuPageOpened", () => isSeen() && read());
 
-wrap("deckCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));
+wrap("menuCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));
 
-wrap("deckTools", "global-chat", (next) => () => [
+wrap("menuTools", "global-chat", (next) => () => [
   {
     id: "virizaOnlineChatButton",
     icon: "chat",
     label: "Global Chat",
     news: unread,
     act() {
-      ops.openDeckPage("online");
+      ops.openMenuPage("online");
       input()?.focus();
     },
   },

@@ -60,7 +60,7 @@ async function fetchRooms(): Promise<void> {
 
 function joinRoom(code: string): void {
   services.virizaCoopV2?.join({ code: code.replace(/[^A-Z0-9]/g, "") });
-  ops.openDeckPage("online"); // from its top, where the squad gets ready
+  ops.openMenuPage("online"); // from its top, where the squad gets ready
 }
 
 function pickMode(event: Event): void {
@@ -170,11 +170,11 @@ function briefing({ difficulty, route, wave, phase, event, operation }: Expediti
 
 on("onlineChanged", draw);
 
-wrap("deckCards", "online-panel", (next) => (page) => {
+wrap("menuCards", "online-panel", (next) => (page) => {
   return page === "online" && head && choices && panel ? [head, choices, panel, ...next(page)] : next(page);
 });
 
-wrap("deckPageNote", "online-panel", (next) => (page) => {
+wrap("menuPageNote", "online-panel", (next) => (page) => {
   return page === "online" && Number.isFinite(count) ? `(${count})` : next(page);
 });
 

@@ -32,7 +32,7 @@ globalThis.__virizaPortal = "crazygames";
 globalThis.__virizaCrazyGames = true;
 publish("virizaCrazySdk", Object.assign(portal, { playAd }));
 
-wrap("openDeckPage", "crazygames-portal", (next) => (page) => next(page === "online" ? "play" : page));
+wrap("openMenuPage", "crazygames-portal", (next) => (page) => next(page === "online" ? "play" : page));
 
 on("ready", () => {
   document.documentElement.classList.add("dv-portal-build");

@@ -82,8 +82,8 @@ function look(): void {
     state.deathShown = isDefeatShown;
   }
 
-  const isDeckReady = !document.getElementById("dvBoot") && document.querySelector("#dvMenu.dv-open");
-  if (isDeckReady) stopLoading("loadingStop (menu)");
+  const isMenuReady = !document.getElementById("dvBoot") && document.querySelector("#dvMenu.dv-open");
+  if (isMenuReady) stopLoading("loadingStop (menu)");
 }
 
 function tellCompletion(percent: number): void {

@@ -169,35 +169,35 @@ function today(): { day: string; count: number; last: number } {
 }
 
 /** Milliseconds until the next ad may pay there; Infinity when that is tomorrow. */
-function deckWait(): number {
+function menuWait(): number {
   const { count, last } = today();
   if (count >= DECK_DAILY) return Number.POSITIVE_INFINITY;
   return Math.max(0, last + DECK_GAP_MS - Date.now());
 }
 
 function deckLabel(): string {
-  const wait = deckWait();
+  const wait = menuWait();
   if (wait === 0) return `Free coins: watch an ad (+${DECK_BONUS})`;
   if (wait === Number.POSITIVE_INFINITY) return "Free coins: come back tomorrow";
   return `Free coins in ${formatSeconds(Math.ceil(wait / 1000))}`;
 }
 
-let deckBox: HTMLElement | undefined;
+let menuBox: HTMLElement | undefined;
 let deckNote = "";
 
-function drawDeckBox(): void {
+function drawMenuBox(): void {
   const buttons = document.querySelector("#menu .dv-play-actions");
   if (!buttons) return;
-  if (!deckBox) {
-    deckBox = makeBox("dv-y8-menu");
-    deckBox.id = "dvY8FreeCoins";
+  if (!menuBox) {
+    menuBox = makeBox("dv-y8-menu");
+    menuBox.id = "dvY8FreeCoins";
   }
-  if (deckBox.previousElementSibling !== buttons) buttons.after(deckBox);
-  drawBox(deckBox, offerView(deckLabel(), deckWait() === 0 && !isAdUnderWay(), deckNote, takeDeckCoins));
+  if (menuBox.previousElementSibling !== buttons) buttons.after(menuBox);
+  drawBox(menuBox, offerView(deckLabel(), menuWait() === 0 && !isAdUnderWay(), deckNote, takeDeckCoins));
 }
 
 async function takeDeckCoins(): Promise<void> {
-  if (isAdUnderWay() || deckWait() > 0) return;
+  if (isAdUnderWay() || menuWait() > 0) return;
   let isPaid = false;
   const watching = runAd("reward", "menu-coins", () => {
     const { day, count } = today();
@@ -206,14 +206,14 @@ async function takeDeckCoins(): Promise<void> {
     pay(DECK_BONUS);
   });
   deckNote = LOADING;
-  drawDeckBox();
+  drawMenuBox();
   const outcome = await watching;
   deckNote = isPaid ? `+${DECK_BONUS} coins added to your account.` : refusalOf(outcome);
-  drawDeckBox();
+  drawMenuBox();
 }
 
-on("menusDrawn", drawDeckBox);
+on("menusDrawn", drawMenuBox);
 /** Its seconds run. */
-export function followDeckBox(): void {
-  setInterval(() => deckBox?.checkVisibility() && drawDeckBox(), DECK_LOOK_MS);
+export function followMenuBox(): void {
+  setInterval(() => menuBox?.checkVisibility() && drawMenuBox(), DECK_LOOK_MS);
 }

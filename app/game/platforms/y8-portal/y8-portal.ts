@@ -4,7 +4,7 @@ import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { runAd } from "./ad-break";
 import { config, sdk, startKit } from "./kit";
-import { followDeckBox } from "./rewards";
+import { followMenuBox } from "./rewards";
 import "./ads-on-the-way";
 import { on } from "../../core/moments";
 import { drawSignIn, noteUser, signIn } from "./y8-sign-in";
@@ -37,7 +37,7 @@ publish("virizaY8", {
 
 on("ready", () => {
   document.documentElement.classList.add("dv-y8-build");
-  followDeckBox();
+  followMenuBox();
   startKit(noteUser, () => ops.renderMenus());
 });
 

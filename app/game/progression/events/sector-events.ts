@@ -35,7 +35,7 @@ function ask(): void {
   eventState.sectorUsed = sector;
   schedule(BEGINS_AFTER, () => {
     // What changes the meteors comes from whoever makes them.
-    const open = EVENTS.filter(({ id }) => (id === "supply" ? sector >= 3 : !ops.isGuest()));
+    const open = EVENTS.filter(({ id }) => (id === "supply" ? sector >= 3 : !ops.isSquadClient()));
     if (!isBreak() && open.length > 0) start(randomOf(open).id);
   });
 }

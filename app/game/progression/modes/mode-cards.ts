@@ -64,13 +64,13 @@ export function dailyCard(): TemplateResult {
   </section>`;
 }
 
-export const hasRanking = () => ops.deckCards("leaderboard").length > 0;
+export const hasRanking = () => ops.menuCards("leaderboard").length > 0;
 
 function rankingLink() {
   if (!hasRanking()) return nothing;
   const open = () => {
     if (services.virizaScoreboardV2) services.virizaScoreboardV2.state.period = "challenge";
-    ops.openDeckPage("leaderboard");
+    ops.openMenuPage("leaderboard");
   };
   return html`<button type="button" class="dv-link" @click=${open}>Today's ranking</button>`;
 }

@@ -46,7 +46,7 @@ beforeEach(() => {
   Object.assign(progress, { dailyChalId: "", endlessWeekId: "", endlessBestWaves: 0, coins: 0, paidOnce: {} });
   for (const dialog of document.querySelectorAll("dialog")) dialog.close();
   ops.openMenu();
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
 });
 
 afterEach(() => {

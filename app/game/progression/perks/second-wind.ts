@@ -16,7 +16,7 @@ const GOLD = 0xffc23a;
 /** Saves the run from its end if it can; false when the run is lost. */
 export function comeBack(): boolean {
   // Another pilot's carrier is not this one's to save.
-  const isCarrierLost = run.carrierIntegrity <= 0 && !ops.isGuest();
+  const isCarrierLost = run.carrierIntegrity <= 0 && !ops.isSquadClient();
   const isDying = run.gameRunning && (run.playerHealth <= 0 || isCarrierLost);
   if (!isDying || levelOf("secondwind") === 0 || perkRun.secondWindUsed) return false;
   perkRun.secondWindUsed = true;

@@ -81,7 +81,7 @@ test("a picked route holds for the next runs, as the deck's preview says", async
   const routeId = () => run.activeRoute?.id;
   const sectorsOwn = routeId();
   ops.openMenu();
-  ops.openDeckPage("pilot");
+  ops.openMenuPage("pilot");
   const pick = (id: string) => document.querySelector<HTMLElement>(`[data-mega-route="${id}"]`)?.click();
   pick("storm");
   expect(routeId()).toBe(sectorsOwn); // this run goes on as it is

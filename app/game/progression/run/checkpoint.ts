@@ -64,7 +64,7 @@ export function openRewardShop(): void {
   if (!run.rewardPause) return;
   closeCheckpoint();
   ops.openMenu();
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
 }
 
 exposeToConsole({ repairFromRewardPause, openRewardShop });

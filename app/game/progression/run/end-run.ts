@@ -52,7 +52,7 @@ define("gameOver", (message = "") => {
   setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
   run.outcome = `${message} Score ${formatScore(run.score)}, ${formatScore(run.runCoins)} coins found.`.trim();
   // Whatever page was open last, the next run is one press away.
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
   ops.openMenu();
   emit("runEnded", message);
   return true;

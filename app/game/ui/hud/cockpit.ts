@@ -7,7 +7,7 @@ import { labelOf } from "../../combat/flight/controls/controls";
 import { trigger } from "../../combat/flight/controls/trigger";
 import { dashState, dashText } from "../../combat/flight/dash";
 import { isBreakingUp } from "../../combat/ships/breakup";
-import { handAtWork } from "../../core/browser/input-device";
+import { inputDevice } from "../../core/browser/input-device";
 import { page, setHudText } from "../../core/browser/page-elements";
 import { setStatus } from "../../core/browser/spoken";
 import { isPlaying } from "../../core/loop/run-clock";
@@ -165,7 +165,7 @@ let dashFill = "";
 
 function writeDash(): void {
   const { ready, share } = dashState();
-  const isTouch = handAtWork() === "touch";
+  const isTouch = inputDevice() === "touch";
   const text = dashText(isTouch ? "DASH" : "Dash");
   const key = labelOf("dash");
   if (parts.dash.textContent !== text || parts.dash.ariaKeyShortcuts !== key) {

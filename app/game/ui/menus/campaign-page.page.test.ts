@@ -33,7 +33,7 @@ test.each([
   ],
 ])("with the way open to sector %i", (unlockedSector, clearedSectors, done, bosses, next, nodes, locked, chapters) => {
   saveCampaignMap({ unlockedSector, clearedSectors, selectedSector: 1 });
-  ops.openDeckPage("campaign");
+  ops.openMenuPage("campaign");
   expect(text("#campaignMapStatus")).toContain(done);
   expect(text("#campaignMapStatus")).toContain(bosses);
   expect(text("#campaignContinueButton")).toBe(`Continue ${next}`);
@@ -47,7 +47,7 @@ test.each([
 
 test("a picked sector is flown as the map has told", async () => {
   saveCampaignMap({ unlockedSector: 12, clearedSectors: upTo(11), selectedSector: 12 });
-  ops.openDeckPage("campaign");
+  ops.openMenuPage("campaign");
   element('[data-sector="12"]').focus();
   await userEvent.keyboard("{ArrowRight}{ArrowUp}{ArrowUp}{ArrowRight}");
   expect(document.activeElement?.getAttribute("aria-label")).toBe("Sector 3, Red Dwarf Field, cleared");

@@ -39,7 +39,7 @@ export function campaignCard(): TemplateResult {
 
 function closeMap(): void {
   playUiSound("close");
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
 }
 
 function status({ unlockedSector, clearedSectors }: CampaignMapRecord): TemplateResult {
@@ -133,7 +133,7 @@ function goToFrontier(): void {
 }
 
 // The map opens on the next sector of the campaign, not on an old replay.
-wrap("openDeckPage", "campaign-page", (next) => (page) => {
+wrap("openMenuPage", "campaign-page", (next) => (page) => {
   closeVireonLog();
   if (page === "campaign") returnToFrontier();
   next(page);

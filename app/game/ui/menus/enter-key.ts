@@ -4,12 +4,12 @@ import { notePressed, pressedOut } from "../../combat/flight/controls/menu-focus
 import { on } from "../../core/moments";
 import { isSignedIn } from "../../core/state/signed-in";
 import { startGameFromMenu } from "../../progression/run/start-run";
-import { currentDeckPage } from "./command-deck";
-import { isDeckShown } from "./screens";
+import { currentMenuPage } from "./menu";
+import { isMenuShown } from "./screens";
 
 function onKeyDown(event: KeyboardEvent): void {
   if (event.key !== "Enter") notePressed();
-  if (event.key !== "Enter" || event.repeat || !isDeckShown() || currentDeckPage() !== "play") return;
+  if (event.key !== "Enter" || event.repeat || !isMenuShown() || currentMenuPage() !== "play") return;
   const focus = document.activeElement as HTMLElement | null;
   if (focus && focus !== document.body && focus.tagName !== "CANVAS") {
     notePressed(focus);

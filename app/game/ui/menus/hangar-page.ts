@@ -104,8 +104,8 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
         <button type="button" class="dv-btn primary" ?disabled=${isOwn} @click=${() => fly(ship.id)}>
           ${isOwn ? html`${icon("check")} Active ship` : "Fly this ship"}
         </button>
-        <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("colors")}>${icon("palette")} Paint</button>
-        <button type="button" class="dv-btn" @click=${() => ops.openDeckPage("arsenal")}>${icon("bolt")} Weapon</button>
+        <button type="button" class="dv-btn" @click=${() => ops.openMenuPage("colors")}>${icon("palette")} Paint</button>
+        <button type="button" class="dv-btn" @click=${() => ops.openMenuPage("arsenal")}>${icon("bolt")} Weapon</button>
       </div>
     </div>
     <dl class="dv-marks">

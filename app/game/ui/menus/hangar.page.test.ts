@@ -39,7 +39,7 @@ function look(): { dots: number; red: number; blue: number } {
 test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from its side: %s", async (deckPage) => {
   await browser.viewport(390, 844);
   progress.hero = "lunar";
-  ops.openDeckPage(deckPage);
+  ops.openMenuPage(deckPage);
   turntable.yaw = Math.PI / 2;
   drawFrames(1);
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
@@ -52,7 +52,7 @@ test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from 
 });
 
 test("the ship stands on a clear ground, turns by itself and under the finger, and rests while its page is closed", () => {
-  ops.openDeckPage("hangar");
+  ops.openMenuPage("hangar");
   const { dots } = look();
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
   expect(dots / (canvas.width * canvas.height)).toBeGreaterThan(0.02);
@@ -67,14 +67,14 @@ test("the ship stands on a clear ground, turns by itself and under the finger, a
   drawFrames(1);
   expect(turntable.yaw).toBeGreaterThan(before + 1.2);
 
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
   const { yaw } = turntable;
   drawFrames(2);
   expect(turntable.yaw).toBe(yaw);
 });
 
 test("an upgrade that can be paid for is installed by a click, and lights a mark beside its ship", () => {
-  ops.openDeckPage("hangar");
+  ops.openMenuPage("hangar");
   const offer = document.querySelector<HTMLButtonElement>("[data-ship-skill='scout:reactor']") as HTMLButtonElement;
   const marks = () => document.querySelectorAll(".dv-list [data-hero=scout] .dv-pips .lit").length;
   progress.coins = 839;
@@ -87,7 +87,7 @@ test("an upgrade that can be paid for is installed by a click, and lights a mark
 });
 
 test("a colour is taken from a swatch or a typed code, and one that cannot be read is refused with its hint", async () => {
-  ops.openDeckPage("colors");
+  ops.openMenuPage("colors");
   const white = look();
   await userEvent.click(browser.getByLabelText("Frame / Hull: Nova Red"));
   const red = look();

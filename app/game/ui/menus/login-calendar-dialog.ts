@@ -9,8 +9,8 @@ import { dayId } from "../../core/values/calendar";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { claimLogin, loginReady, loginRecord } from "../../progression/pilot/login-calendar";
 import { LOGIN_REWARDS } from "../../progression/pilot/returning.data";
-import { whenDeckIsFree } from "./free-deck";
 import { icon } from "./icons";
+import { whenMenuIsIdle } from "./idle-menu";
 
 /** The day on which it opened by itself last. */
 export const CALENDAR_SHOWN_KEY = "virizaCalendarShown";
@@ -74,7 +74,7 @@ function draw(paid = 0): void {
   if (dialog.open) dialog.querySelector("button")?.focus();
 }
 
-whenDeckIsFree(() => {
+whenMenuIsIdle(() => {
   const today = dayId();
   if (!progress.tutorialComplete || isFreshDevice() || !loginReady() || safeStorageGet(CALENDAR_SHOWN_KEY) === today)
     return false;

@@ -10,7 +10,7 @@ import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { loginInfo } from "../../progression/pilot/login-calendar";
-import { whenDeckIsFree } from "./free-deck";
+import { whenMenuIsIdle } from "./idle-menu";
 import { showLogin } from "./login-calendar-dialog";
 import { nextUpgrade } from "./next-upgrade";
 
@@ -129,7 +129,7 @@ on("menuOpened", () => {
   isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";
 });
 
-whenDeckIsFree(() => {
+whenMenuIsIdle(() => {
   // Whoever has turned to another page already stays there.
   const card = isDue && document.querySelector(".dv-play.active #rgCard");
   if (!card) return false;

@@ -27,7 +27,7 @@ export function playCard(): TemplateResult {
           <button id="dvLaunch" type="button" class="dv-btn primary big" @click=${() => startGameFromMenu()}>
             <span id="dvLaunchLabel">${run.gameRunning ? "Back to the run" : "Launch run"}</span>
           </button>
-          <button id="dvChangeShip" type="button" class="dv-btn" @click=${() => ops.openDeckPage("hangar")}>
+          <button id="dvChangeShip" type="button" class="dv-btn" @click=${() => ops.openMenuPage("hangar")}>
             Change ship
           </button>
         </div>

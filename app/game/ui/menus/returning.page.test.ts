@@ -25,7 +25,7 @@ beforeEach(() => {
   setDay("2025-01-06");
   Object.assign(progress, { coins: 0, live: undefined, paidOnce: undefined, tutorialComplete: true, maxSector: 1 });
   ops.openMenu();
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
 });
 afterEach(() => {
   topDialog()?.close();

@@ -13,7 +13,7 @@ import { welcomePilot } from "./sign-in";
 
 const isShown = (element: HTMLElement) => !element.classList.contains("hidden");
 
-export function isDeckShown(): boolean {
+export function isMenuShown(): boolean {
   return isShown(page.menu);
 }
 
@@ -21,11 +21,11 @@ function follow(): void {
   const mustSignIn = !run.gameRunning && !isSignedIn();
   const wasSigningIn = isShown(page.welcomeScreen);
   setShown(page.welcomeScreen, mustSignIn);
-  if (mustSignIn && isDeckShown()) closeMenu();
+  if (mustSignIn && isMenuShown()) closeMenu();
   if (wasSigningIn && !mustSignIn && !run.gameRunning) ops.openMenu();
 
   const shell = document.getElementById("dvMenu") as HTMLElement;
-  const isOpen = mustSignIn || isDeckShown();
+  const isOpen = mustSignIn || isMenuShown();
   const isNews = mustSignIn && shell.dataset.mode !== "login";
   shell.dataset.mode = mustSignIn ? "login" : "deck";
   shell.classList.toggle("dv-open", isOpen);

@@ -39,7 +39,7 @@ import { stage } from "../../core/state/stage";
 import { HEROES, type HeroRow } from "../../core/tables";
 import { getGlowTexture } from "../../engine/effects/shared-looks";
 import { disposeObject3D } from "../../engine/scene/disposal";
-import { isDeckShown } from "./screens";
+import { isMenuShown } from "./screens";
 
 /** The longer side of every ship on the pad. */
 const SHIP_SIZE = 3.2;
@@ -243,7 +243,7 @@ function take({ scene, camera }: Studio, canvas: HTMLCanvasElement): void {
 }
 
 on("draw", (now) => {
-  if (!isDeckShown()) return;
+  if (!isMenuShown()) return;
   const canvas = page.menu.querySelector<HTMLCanvasElement>(".dv-page.active canvas.dv-turntable");
   const hero = canvas && HEROES.find(({ id }) => id === canvas.dataset.ship);
   const template = hero && templateOf(hero.id);

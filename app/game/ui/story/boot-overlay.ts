@@ -37,12 +37,12 @@ const CHECKS: readonly (readonly [string, () => boolean])[] = [
   ["Building the carrier", () => services.virizaCarrierV2?.ready() ?? false],
   ["Loading ships", () => (services.virizaHdShips?.status().loaded.length ?? 1) > 0],
   ["Loading meteors", () => services.virizaHdVirizasV48?.().ready ?? true],
-  ["Preparing the command deck", () => areFontsReady && loadingMessage() === "" && isDeckReady()],
+  ["Preparing the command deck", () => areFontsReady && loadingMessage() === "" && isMenuReady()],
 ];
 
 let areFontsReady = false;
 
-function isDeckReady(): boolean {
+function isMenuReady(): boolean {
   const menu = document.getElementById("dvMenu");
   return menu !== null && (menu.classList.contains("dv-open") || run.gameRunning);
 }
@@ -90,8 +90,8 @@ on("frame", (now) => {
   const elapsed = now - overlay.startedAt;
   write("dvBootTip", overlay.tips[Math.floor(elapsed / TIP_MS) % overlay.tips.length]);
   // The deck waits for its pilot, who may take a while.
-  const isDeckNext = missing === CHECKS.length - 1;
-  write("dvBootStatus", (isDeckNext && loadingMessage()) || CHECKS[missing]?.[0]);
+  const isMenuNext = missing === CHECKS.length - 1;
+  write("dvBootStatus", (isMenuNext && loadingMessage()) || CHECKS[missing]?.[0]);
   fillBar(Math.max(4, Math.round((92 * passed) / CHECKS.length)));
   if ((overlay.readyFrames >= READY_FRAMES && elapsed >= MIN_MS) || elapsed >= MAX_MS) finish();
 });

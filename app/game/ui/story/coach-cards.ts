@@ -3,15 +3,15 @@ import { html, nothing, svg, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { settings as controls } from "../../combat/flight/controls/bindings";
 import { codeLabel } from "../../combat/flight/controls/key-labels";
-import type { Hand } from "../../core/browser/input-device";
+import type { InputDevice } from "../../core/browser/input-device";
 
 export interface CoachCard {
   id: "move" | "dash" | "ability" | "goal";
   label: string;
   /** What the hand has to do, drawn. */
-  visual(hand: Hand): TemplateResult;
+  visual(hand: InputDevice): TemplateResult;
   /** A line below; most cards need none. */
-  sub?(hand: Hand): string;
+  sub?(hand: InputDevice): string;
   /** What lights up in the cockpit. */
   target?: string;
 }
@@ -39,7 +39,7 @@ const TAP = html`<span class="coach-tap"><svg class="coach-glyph hand" viewBox="
 const padButton = (name: string) => html`<kbd class="cap pad">${name}</kbd>`;
 
 /** The one thing to press, and what it does. */
-const press = (hand: Hand, action: "dash" | "ability", button: string, sign: TemplateResult) =>
+const press = (hand: InputDevice, action: "dash" | "ability", button: string, sign: TemplateResult) =>
   html`${hand === "touch" ? TAP : hand === "pad" ? padButton(button) : keyCap(controls.bindings[action], action === "dash" ? "wide" : "large")} ${sign}`;
 
 const moveKeys = () => html`
@@ -84,7 +84,7 @@ export const GOAL: CoachCard = {
 };
 
 /** The whole card. While a move key is still to be pressed, their caps light up one after another. */
-export function coachCard(card: CoachCard, hand: Hand, isTouched: boolean, skip: () => void): TemplateResult {
+export function coachCard(card: CoachCard, hand: InputDevice, isTouched: boolean, skip: () => void): TemplateResult {
   const at = STEPS.indexOf(card);
   const sub = card.sub?.(hand);
   return html`<div class="coach-visual ${isTouched ? "" : "hinting"}" aria-hidden="true">${card.visual(hand)}</div>

@@ -3,7 +3,7 @@ import { html, render } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { showDialog } from "../../core/browser/dialogs";
-import { handAtWork } from "../../core/browser/input-device";
+import { inputDevice } from "../../core/browser/input-device";
 import { services } from "../../core/services";
 import { ENDING, ENDING_CARD } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
@@ -91,7 +91,7 @@ function currentLine() {
   return html`<button type="button" class=${classMap({ "en-line": true, on: seen === step, glitch: Boolean(glitch) })} autofocus @click=${nextLine}>
       <span style=${styleMap({ color })}>${portrait(who)} <b>${name}</b></span>
       <span class="en-text" role="status">${text}</span>
-      <small>${WAYS_ON[handAtWork()]}</small>
+      <small>${WAYS_ON[inputDevice()]}</small>
     </button>
     <button type="button" class="dv-btn en-skip" @click=${() => goTo(ENDING.length)}>Skip</button>`;
 }

@@ -1,7 +1,7 @@
 /** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
 import { capsules } from "../../combat/threats/power-ups/capsules";
 import { isMeteor } from "../../combat/threats/threats";
-import { handAtWork, keyFor } from "../../core/browser/input-device";
+import { inputDevice, keyFor } from "../../core/browser/input-device";
 import { isRunGoing } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, ops } from "../../core/operations";
@@ -26,7 +26,7 @@ interface Hint {
 }
 
 const dashNow = (touch: string, keys: (key: string) => string) =>
-  handAtWork() === "touch" ? touch : keys(keyFor("dash"));
+  inputDevice() === "touch" ? touch : keys(keyFor("dash"));
 
 const isThere = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss === isBoss);
 const isHullLow = () => run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth();

@@ -5,7 +5,7 @@
 import { render } from "lit-html";
 import type { Vector3 } from "three";
 import { labelOf } from "../../combat/flight/controls/controls";
-import { type Hand, handAtWork } from "../../core/browser/input-device";
+import { type InputDevice, inputDevice } from "../../core/browser/input-device";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { isRunGoing } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
@@ -123,7 +123,7 @@ function pass(state: CoachState, ms: number): void {
     if (state.doneMs <= 0) draw();
     return;
   }
-  if (handAtWork() !== drawnFor) draw();
+  if (inputDevice() !== drawnFor) draw();
   state.origin ??= stage.player.position.clone();
   state.seenMs += ms;
   const isGoal = state.index >= STEPS.length;
@@ -163,7 +163,7 @@ function skip(): void {
   stage.canvas.focus({ preventScroll: true });
 }
 
-let drawnFor: Hand = "keys";
+let drawnFor: InputDevice = "keys";
 
 /** Shows the present card; the one that was just done stays until its light is out. */
 function draw(): void {
@@ -174,7 +174,7 @@ function draw(): void {
   }
   if (coach.doneMs > 0) return;
   const shown: CoachCard = STEPS[coach.index] ?? GOAL;
-  drawnFor = handAtWork();
+  drawnFor = inputDevice();
   card.className = shown.id === "goal" ? "goal" : "";
   card.dataset.step = shown.id;
   render(coachCard(shown, drawnFor, coach.touched, skip), card);

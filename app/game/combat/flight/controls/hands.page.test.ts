@@ -98,7 +98,7 @@ test.each([
   expect([stickMovement.active, run.keys.w]).toEqual([false, false]);
 
   // It still lies there while the other thumb presses the way back.
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
   const back = document.getElementById("dvLaunch") as HTMLElement;
   const { left, top } = back.getBoundingClientRect();
   const finger = (identifier: number, target: Element) =>

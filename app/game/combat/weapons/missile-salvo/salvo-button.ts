@@ -1,6 +1,6 @@
 /** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
 import { html, render } from "lit-html";
-import { handAtWork, SALVO_CODE } from "../../../core/browser/input-device";
+import { inputDevice, SALVO_CODE } from "../../../core/browser/input-device";
 import { on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
@@ -30,7 +30,7 @@ on("hudUpdate", () => {
   const { ms, share } = salvoLeft();
   const fill = Math.round(100 * share);
   const seconds = Math.ceil(ms / 1000 - 1e-6);
-  const hand = handAtWork();
+  const hand = inputDevice();
   const key = hand === "pad" ? PAD_BUTTON : services.VirizaControlsV107?.fixedKeyName(SALVO_CODE) || "F";
   const ready = hand === "touch" ? "Ready" : `Ready - press ${key}`;
   const text = seconds > 0 ? `${seconds} s` : `${ready} (${missileCount()} missiles)`;

@@ -15,4 +15,4 @@ export const DECK_PAGES = [
   { id: "settings", label: "Settings", icon: "gear" },
 ] as const satisfies readonly { id: string; label: string; icon: IconName }[];
 
-export type DeckPageId = (typeof DECK_PAGES)[number]["id"];
+export type MenuPageId = (typeof DECK_PAGES)[number]["id"];

@@ -10,7 +10,7 @@ import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { leftOfDay } from "../../core/values/calendar";
-import { isDeckShown } from "./screens";
+import { isMenuShown } from "./screens";
 
 /** The pilot sees the deck first, for so many ms. */
 const LOOK_AROUND_MS = 700;
@@ -20,13 +20,13 @@ type Reaction = () => boolean;
 const reactions: Reaction[] = [];
 let timer = 0;
 
-export function whenDeckIsFree(react: Reaction): void {
+export function whenMenuIsIdle(react: Reaction): void {
   reactions.push(react);
 }
 
-function isDeckFree(): boolean {
+function isMenuIdle(): boolean {
   return (
-    isDeckShown() &&
+    isMenuShown() &&
     !run.gameRunning &&
     isSignedIn() &&
     !topDialog() &&
@@ -38,10 +38,10 @@ function isDeckFree(): boolean {
 }
 
 function lookSoon(): void {
-  if (timer || !isDeckFree()) return;
+  if (timer || !isMenuIdle()) return;
   timer = window.setTimeout(() => {
     timer = 0;
-    if (isDeckFree()) reactions.some((react) => react());
+    if (isMenuIdle()) reactions.some((react) => react());
   }, LOOK_AROUND_MS);
 }
 

@@ -20,7 +20,7 @@ beforeEach(() => {
   Object.assign(progress, createDefaultProgress(), { playerName, accountId, tutorialComplete: true });
   if (run.gameRunning) ops.gameOver();
   ops.openMenu();
-  ops.openDeckPage("play");
+  ops.openMenuPage("play");
 });
 
 test.each([
@@ -69,7 +69,7 @@ test("quests that are reached pay once, and several are told in one line", () =>
 });
 
 test("a redraw keeps what is being typed, and Enter there launches nothing", async () => {
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
   await userEvent.fill(browser.getByLabelText("Search shop"), "armor");
   ops.renderMenus();
   await userEvent.keyboard(" l{Enter}");
@@ -94,7 +94,7 @@ test("whoever spends the last coins by Enter, and presses it once more, launches
 });
 
 test("a shop that the filters have emptied says why, and leads back", async () => {
-  ops.openDeckPage("shop");
+  ops.openMenuPage("shop");
   await userEvent.selectOptions(browser.getByLabelText("Filter shop items"), "Owned");
   expect(element("#shopList").textContent).toContain("Nothing here fits “Owned”.");
   await userEvent.click(browser.getByText("Show all items"));

@@ -18,15 +18,15 @@ import { campaignCard } from "./campaign-page";
 import { coloursCard } from "./colours-page";
 import { comfortCard } from "./comfort-card";
 import { controlsCard, shootingCard } from "./controls-card";
-import { DECK_PAGES, type DeckPageId } from "./deck-pages.data";
 import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
 import { type IconName, icon } from "./icons";
+import { DECK_PAGES, type MenuPageId } from "./menu-pages.data";
 import { missionsCard } from "./missions-page";
 import { nextGoalsCard } from "./next-goals";
 import { pilotCard, routesCard } from "./pilot-page";
 import { playCard, playExtras } from "./play-page";
-import { isDeckShown } from "./screens";
+import { isMenuShown } from "./screens";
 import { gameplayCard, graphicsCard, radioCard, settingsHead } from "./settings-page";
 import { shopCard } from "./shop-page";
 import { talentTree } from "./talent-tree";
@@ -34,10 +34,10 @@ import { weaponsCard } from "./weapons-page";
 import { weeklyMissionsCard } from "./weekly-missions-card";
 
 /** What a room puts on a page: a template, or an element that it keeps itself. */
-export type DeckCard = TemplateResult | HTMLElement;
+export type MenuCard = TemplateResult | HTMLElement;
 
 /** A round button of the top bar. */
-export interface DeckTool {
+export interface MenuTool {
   id: string;
   icon: IconName;
   label: string;
@@ -49,15 +49,15 @@ export interface DeckTool {
 declare module "../../core/operations" {
   interface Operations {
     /** What a page of the command deck shows, from top to bottom. Rooms add their cards; an empty page isn't offered. */
-    deckCards(page: DeckPageId): DeckCard[];
+    menuCards(page: MenuPageId): MenuCard[];
     /** What rooms add to the deck's frame: first at the right of its top bar, or below the navigation's pages. */
-    deckFrame(place: "top" | "navigation"): TemplateResult[];
+    menuFrame(place: "top" | "navigation"): TemplateResult[];
     /** What stands behind a page's name in the navigation. */
-    deckPageNote(page: DeckPageId): string;
+    menuPageNote(page: MenuPageId): string;
     /** The buttons of the top bar, from left to right. */
-    deckTools(): DeckTool[];
+    menuTools(): MenuTool[];
     /** Turns the command deck to a page. */
-    openDeckPage(page: DeckPageId): void;
+    openMenuPage(page: MenuPageId): void;
     /** Draws the command deck anew while it is open. Focus, scroll and what is being typed stay. */
     renderMenus(): void;
   }
@@ -69,9 +69,9 @@ declare module "../../core/services" {
   }
 }
 
-let current: DeckPageId = "play";
+let current: MenuPageId = "play";
 
-const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
+const ownCards: Partial<Record<MenuPageId, () => MenuCard[]>> = {
   play: () => [
     playCard(),
     playExtras(nextGoalsCard(), weeklyMissionsCard(), dailyCard(), endlessCard(), expeditionCard()),
@@ -95,17 +95,17 @@ const ownCards: Partial<Record<DeckPageId, () => DeckCard[]>> = {
   ],
 };
 
-define("deckCards", (id) => ownCards[id]?.() ?? []);
-define("deckFrame", () => []);
+define("menuCards", (id) => ownCards[id]?.() ?? []);
+define("menuFrame", () => []);
 
-define("deckPageNote", () => "");
+define("menuPageNote", () => "");
 
-define("deckTools", () => [
+define("menuTools", () => [
   { id: "dvLogout", icon: "leave", label: "Log out", act: () => services.virizaOnlineProfile?.logout() },
 ]);
 
-define("openDeckPage", (id) => {
-  if (ops.deckCards(id).length === 0) return;
+define("openMenuPage", (id) => {
+  if (ops.menuCards(id).length === 0) return;
   current = id;
   ops.renderMenus();
   // On a phone the navigation and a page's list are rows that may be longer than the screen.
@@ -120,7 +120,7 @@ const showTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
 publish("virizaMenuV2", {
   open: (id) => {
     const row = DECK_PAGES.find((known) => known.id === id);
-    if (row) ops.openDeckPage(row.id);
+    if (row) ops.openMenuPage(row.id);
   },
   sync: () => ops.renderMenus(),
 });
@@ -133,10 +133,10 @@ define("renderMenus", () => {
 });
 
 function drawMenus(): void {
-  if (isDrawing || !isDeckShown()) return;
+  if (isDrawing || !isMenuShown()) return;
   isDrawing = true;
   try {
-    render(deckView(), page.menu);
+    render(menuView(), page.menu);
   } catch (error) {
     console.warn("renderMenus recovered by v37:", error);
   } finally {
@@ -150,8 +150,8 @@ on("menuOpened", () => {
   if (current === "play") showTop();
 });
 
-function deckView(): TemplateResult {
-  const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.deckCards(row.id) }));
+function menuView(): TemplateResult {
+  const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.menuCards(row.id) }));
   return html`${topBar()} ${run.gameRunning && current !== "play" ? resumeButton() : nothing}
     <nav class="dv-nav" aria-label="Command deck">
       ${pages
@@ -164,10 +164,10 @@ function deckView(): TemplateResult {
             aria-current=${row.id === current}
             @click=${() => turnTo(row.id)}
           >
-            ${icon(row.icon)}<span>${row.label} <small>${ops.deckPageNote(row.id)}</small></span>
+            ${icon(row.icon)}<span>${row.label} <small>${ops.menuPageNote(row.id)}</small></span>
           </button>`,
         )}
-      ${globalThis.virizaShell ? quitButton() : nothing} ${ops.deckFrame("navigation")}
+      ${globalThis.virizaShell ? quitButton() : nothing} ${ops.menuFrame("navigation")}
     </nav>
     <div class="dv-content">
       ${pages.map(
@@ -182,9 +182,9 @@ function deckView(): TemplateResult {
     </div>`;
 }
 
-function turnTo(id: DeckPageId): void {
+function turnTo(id: MenuPageId): void {
   playUiSound("open");
-  ops.openDeckPage(id);
+  ops.openMenuPage(id);
 }
 
 function resumeButton(): TemplateResult {
@@ -203,24 +203,24 @@ function topBar(): TemplateResult {
   return html`<header class="dv-topbar">
     <p class="dv-logo">Kalvion <small>Carrier Defense</small></p>
     <div class="dv-topbar-right">
-      ${ops.deckFrame("top")}
+      ${ops.menuFrame("top")}
       <p class="dv-chip coins" title="Coins">${icon("coin")}<b id="dvCoins">${formatScore(Math.floor(progress.coins))}</b></p>
       <p class="dv-chip" title="Pilot">
         <b id="dvPilotName">${progress.playerName || "Pilot"}</b>
         <span id="dvPilotLevel">Level ${getPilotLevel()}</span>
       </p>
-      ${ops.deckTools().map(toolButton)}
+      ${ops.menuTools().map(toolButton)}
     </div>
   </header>`;
 }
 
-function toolButton({ id, icon: name, label, news = 0, act }: DeckTool): TemplateResult {
+function toolButton({ id, icon: name, label, news = 0, act }: MenuTool): TemplateResult {
   return html`<button id=${id} type="button" class="dv-round" title=${label} aria-label=${label} @click=${act}>
     ${icon(name)}${news > 0 ? html`<b>${Math.min(99, news)}</b>` : nothing}
   </button>`;
 }
 
 /** The page that is open. */
-export function currentDeckPage(): DeckPageId {
+export function currentMenuPage(): MenuPageId {
   return current;
 }
