@@ -1,30 +1,30 @@
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vite";
-import { declarePolicy } from "./tools/content-policy.ts";
-import { isPortal, portalPage } from "./tools/portal-page.ts";
-import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite-plugins.ts";
-import { releaseVersion, webApp } from "./tools/web-app.ts";
+import { declarePolicy } from "./tools/vite/content-policy.ts";
+import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite/plugins.ts";
+import { isPortal, portalPage } from "./tools/vite/portal-page.ts";
+import { releaseVersion, webApp } from "./tools/vite/web-app.ts";
 
-/** In full: building looks for a page from here, live reload from its root. */
+/** Absolute paths, because the build resolves pages from this folder, but the dev server from `root`. */
 const pageAt = (name: string) => fileURLToPath(new URL(`app/${name}`, import.meta.url));
 
 export default defineConfig(({ mode }) => ({
   root: "app",
   base: "./",
-  appType: "mpa", // a missing file is missing, and not the start page
+  appType: "mpa", // missing files return 404 instead of the start page
   publicDir: false,
   build: {
     outDir: isPortal(mode) ? `../dist-${mode}` : "../dist",
     emptyOutDir: true,
     assetsDir: "code",
-    // The first picture waits for the style sheet, and fonts in it would make that twice as large.
+    // The page isn't shown until the style sheet has loaded, and inlined fonts would double its size.
     assetsInlineLimit: (file) => (file.endsWith(".woff2") ? false : undefined),
-    modulePreload: { polyfill: false }, // both pages would load it as a file of its own
+    modulePreload: { polyfill: false }, // it would be an additional file for both pages
     rolldownOptions: {
       input: isPortal(mode) ? pageAt("index.html") : [pageAt("index.html"), pageAt("install.html")],
-      // Open pages know their build by the name of its first script, and load a newer one by themselves.
+      // Open pages detect a newer build by the name of its first script, and then reload.
       output: {
-        // Chromium then reads all functions while the page loads. Else a run's first frames wait for hundreds of them.
+        // Makes Chromium compile all functions while the page loads. Otherwise the first frames of a run would stutter.
         postBanner: "//# allFunctionsCalledOnLoad",
         hashCharacters: "hex",
         entryFileNames: ({ name }) => (name === "index" ? "code/game/bundle-[hash:10].js" : "code/[name]-[hash].js"),

@@ -2,7 +2,7 @@ import { fileURLToPath } from "node:url";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { TEST_BROWSER } from "./test/chromium-options.ts";
-import { onlineService } from "./tools/vite-plugins.ts";
+import { onlineService } from "./tools/vite/plugins.ts";
 
 export default defineConfig({
   test: {
@@ -12,7 +12,7 @@ export default defineConfig({
           name: "rules",
           include: ["{app,service,shell,tools}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts"],
-          testTimeout: 30_000, // a busy machine hashes passwords slowly
+          testTimeout: 30_000, // hashing passwords takes long on a busy machine
         },
       },
       {
@@ -20,15 +20,15 @@ export default defineConfig({
         appType: "mpa",
         publicDir: false,
         plugins: [onlineService()],
-        optimizeDeps: { entries: ["main.ts"] }, // all packages are found before the first test, not during it
+        optimizeDeps: { entries: ["main.ts"] }, // bundles all packages before the first test instead of during it
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],
-          setupFiles: [fileURLToPath(new URL("test/own-storage.ts", import.meta.url))],
+          setupFiles: [fileURLToPath(new URL("test/separate-storage.ts", import.meta.url))],
           testTimeout: 30_000,
-          hookTimeout: 90_000, // a busy machine takes its time to open the game
-          maxWorkers: 3, // each draws without a graphics card
-          retry: 1, // files and sounds arrive when they like, and chance goes another way then
+          hookTimeout: 90_000, // opening the game takes long on a busy machine
+          maxWorkers: 3, // each renders in software
+          retry: 1, // the loading times of files vary, which changes the sequence of random numbers
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
@@ -48,7 +48,7 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
-          retry: 1, // three browsers without a graphics card: now and then one gets no picture
+          retry: 1, // with three browsers and no GPU, one of them occasionally can't render
           sequence: { groupOrder: 2 },
         },
       },

@@ -1,4 +1,4 @@
-/** The install page: its button shows the browser's own prompt, and says what to do where there is none. */
+/** The /install page: its button opens the browser's install prompt, or explains what to do if there is none. */
 
 interface InstallPrompt extends Event {
   prompt(): Promise<unknown>;
@@ -7,22 +7,22 @@ interface InstallPrompt extends Event {
 
 const button = document.getElementById("installButton") as HTMLButtonElement;
 const hint = document.getElementById("installHint") as HTMLElement;
-let offered: InstallPrompt | undefined;
+let installPrompt: InstallPrompt | undefined;
 
 window.addEventListener("beforeinstallprompt", (event) => {
   event.preventDefault();
-  offered = event as InstallPrompt;
+  installPrompt = event as InstallPrompt;
   button.disabled = false;
   hint.textContent = "Ready to install.";
 });
 
 button.addEventListener("click", async () => {
-  if (!offered) {
+  if (!installPrompt) {
     hint.textContent = "If the install popup does not appear, tap Chrome menu, then Install app.";
     return;
   }
-  const prompt = offered;
-  offered = undefined; // it serves once
+  const prompt = installPrompt;
+  installPrompt = undefined; // it only works once
   await prompt.prompt();
   await prompt.userChoice;
   hint.textContent = "Install request sent.";

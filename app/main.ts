@@ -1,29 +1,30 @@
 /**
- * The way in. Whoever comes is counted before the game is there, since some leave while it loads. Then the game starts,
- * once its first picture has been painted: it keeps the page busy for a while. What keeps it away is said on the page.
+ * The entry point. It counts the visit first, because some visitors leave while the game loads. The game itself is
+ * loaded after the first paint: building it blocks the page for a while, and the loading screen should be visible by
+ * then.
  */
 import "./main.css";
-import { drawsInSoftware } from "./game/core/browser/graphics-card";
+import { usesSoftwareRendering } from "./game/core/browser/software-rendering";
 import { showStartFailure } from "./game/core/browser/start-failure";
-import { countVisit } from "./game/online/counts/first-visit";
-import { openPortalPage } from "./game/platforms/portal-page";
+import { countVisit } from "./game/online/statistics/first-visit";
+import { preparePortalPage } from "./game/platforms/portal-page";
 
-openPortalPage();
+preparePortalPage();
 countVisit();
 
-/** A page that nobody sees paints nothing: after so many ms the game starts all the same. */
-const PATIENCE_MS = 400;
+/** A hidden tab doesn't paint. There, the game starts after this time. */
+const HIDDEN_TAB_DELAY_MS = 400;
 
 function firstPaint(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, PATIENCE_MS);
+    setTimeout(resolve, HIDDEN_TAB_DELAY_MS);
   });
 }
 
 firstPaint()
   .then(() => {
-    document.getElementById("dvBoot")?.classList.toggle("calm", drawsInSoftware());
+    document.getElementById("dvBoot")?.classList.toggle("calm", usesSoftwareRendering());
     return import("./start");
   })
   .then(({ start }) => start())

@@ -1,39 +1,39 @@
 /**
- * Opens the game without a network. While the server answers, all comes from there, and what comes is kept; when it
- * doesn't, what was kept opens. The build writes the first line: `RELEASE`, the cache's name, and `FILES`, all that the
- * game needs to open.
+ * Makes the game available offline. Files come from the network if possible, and are cached; without a network, they
+ * come from the cache. The build adds a first line with two constants: `RELEASE`, the name of the cache, and `FILES`,
+ * all files that the game needs to start.
  */
-const FAMILY = "drovanne-";
+const CACHE_PREFIX = "drovanne-";
 const HOME = new URL("./", self.location.href).href;
 
 self.addEventListener("install", (event) => {
-  self.skipWaiting(); // pages of an older release take this one at once
-  // What a closing page tells the online service must not pass through here: it would be lost with the page. The service
-  // may be on another site.
+  self.skipWaiting(); // replaces the worker of an older release at once
+  // Requests to the online service bypass this worker. Otherwise, those that a closing page sends would be lost. The
+  // service can be on another site.
   event
     .addRoutes?.({ condition: { urlPattern: new URLPattern({ pathname: "/api/*" }) }, source: "network" })
     .catch(() => {});
   event.waitUntil(fetchFiles());
 });
 
-/** One that fails is missing until the page loads it, and holds nothing up. */
+/** Caches all files. If one fails, it is cached later, when the page loads it. */
 async function fetchFiles() {
   const load = async (file) => {
     const url = new URL(file, HOME).href;
-    const answer = await fetch(url, { cache: "no-cache" });
-    if (answer.ok) await keep(url, answer);
+    const response = await fetch(url, { cache: "no-cache" });
+    if (response.ok) await store(url, response);
   };
   await Promise.allSettled(FILES.map(load));
 }
 
 self.addEventListener("activate", (event) => {
-  event.waitUntil(forgetOldFiles().then(() => self.clients.claim()));
+  event.waitUntil(deleteOldFiles().then(() => self.clients.claim()));
 });
 
-async function forgetOldFiles() {
-  const old = (await caches.keys()).filter((name) => name.startsWith(FAMILY) && name !== RELEASE);
+async function deleteOldFiles() {
+  const old = (await caches.keys()).filter((name) => name.startsWith(CACHE_PREFIX) && name !== RELEASE);
   await Promise.all(old.map((name) => caches.delete(name)));
-  // Builds of one release share a cache, and each brings code under names of its own.
+  // Builds of the same release share a cache, but the names of their code files differ.
   const cache = await caches.open(RELEASE);
   const page = await cache.match(HOME);
   const wanted = new Set([...FILES.map((file) => new URL(file, HOME).href), ...(page ? await codeOf(page) : [])]);
@@ -43,7 +43,7 @@ async function forgetOldFiles() {
 
 const isCode = (url) => url.startsWith(`${HOME}code/`);
 
-/** The addresses of the code that the game's page names. */
+/** The URLs of the code files that the game's page loads. */
 async function codeOf(page) {
   const names = (await page.clone().text()).match(/code\/[^"]+/g) ?? [];
   return names.map((name) => HOME + name);
@@ -52,38 +52,38 @@ async function codeOf(page) {
 self.addEventListener("fetch", (event) => {
   const { method, url } = event.request;
   const { origin, pathname } = new URL(url);
-  // What the online service says is true only now.
+  // Never cache answers of the online service.
   if (method !== "GET" || origin !== self.location.origin || pathname.startsWith("/api/")) return;
-  event.respondWith(answer(event));
+  event.respondWith(respond(event));
 });
 
-async function answer(event) {
+async function respond(event) {
   const { request } = event;
   try {
     const fresh = await fetch(request);
-    if (fresh.ok && fresh.type === "basic") event.waitUntil(keep(request.url, fresh.clone()));
-    // An older page that was kept still finds its code, though the server has that of a newer one.
+    if (fresh.ok && fresh.type === "basic") event.waitUntil(store(request.url, fresh.clone()));
+    // A cached page of an older build needs its old code files, which the server no longer has.
     const older = fresh.status === 404 && isCode(request.url) && (await caches.match(request));
     return older || fresh;
   } catch {
-    const kept = await caches.match(request, { ignoreSearch: true });
-    if (kept) return kept;
-    // All other pages lead to the game, where its files are.
+    const cached = await caches.match(request, { ignoreSearch: true });
+    if (cached) return cached;
+    // Any other page of the site opens the game.
     const isPage = request.mode === "navigate" && (await caches.match(HOME));
     return isPage ? Response.redirect(HOME) : Response.error();
   }
 }
 
-/** Without what follows the "?": an older copy under another one would be found first. */
-async function keep(url, answer) {
+/** Caches a response without its query string. Otherwise an older copy with another query could be found first. */
+async function store(url, response) {
   try {
     const cache = await caches.open(RELEASE);
     const file = url.split(/[?#]/)[0];
-    // The page comes after its code: without it, it would open nothing, and the older one would be lost.
-    const code = file === HOME ? await codeOf(answer) : [];
+    // Store the page only after its code. Without it, the page wouldn't work, and it replaces the older one that does.
+    const code = file === HOME ? await codeOf(response) : [];
     await Promise.all(code.map(async (part) => (await cache.match(part)) ?? cache.add(part)));
-    await cache.put(file, answer);
+    await cache.put(file, response);
   } catch {
-    // The device is full, code is missing, or this is a part of a file: the game goes on without a copy.
+    // The storage is full, a code file is missing, or this is a partial response. The game works without the copy.
   }
 }

@@ -1,4 +1,4 @@
-/** The whole game: all its rooms, in a portal's build the portal's adapter, then its start. */
+/** Loads all modules of the game, including the portal's adapter in a portal build, and starts it. */
 import "./game/core/scene/colour-management";
 import "./game/all-files";
 import { startUp } from "./game/start-up";

@@ -1,4 +1,4 @@
-/** The service as a page meets it: two processes serve one world, and whoever asks meets now the one, now the other. */
+/** The service's API, with two processes that share a database. Requests go to them in turn. */
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DATABASES, type TestDatabase } from "../test/databases.ts";
 import { openDatabase } from "./database.ts";
@@ -52,7 +52,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     return { status: response.status, ...((await response.json()) as Omit<Answer, "status">) };
   }
 
-  test("accounts, profiles and guests outlive the service", async () => {
+  test("accounts, profiles and guests survive a restart", async () => {
     const ace = await ask("POST auth/register", credentials("Ace Fox!"));
     expect(ace.user).toEqual({ id: expect.any(String), username: "Ace Fox", guest: false });
     const guest = await ask("POST auth/guest", {});
@@ -67,7 +67,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     const back = await ask("POST auth/guest", { guestKey: guest.guestKey });
     expect(back.user).toEqual(guest.user);
     expect(await ask("GET profile", undefined, back.token)).toMatchObject({ profile: { coins: 5 }, revision: 1 });
-    expect((await ask("GET auth/me", undefined, guest.token)).status).toBe(401); // a new sign-in ends the old one
+    expect((await ask("GET auth/me", undefined, guest.token)).status).toBe(401); // a new sign-in revokes the old token
 
     const outside = await openDatabase(data);
     const kept = JSON.stringify([
@@ -94,7 +94,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect(await ask(`POST ${path}`, body)).toEqual({ status, error });
   });
 
-  test("a guest becomes a pilot with a password, or one of a portal, and keeps the account", async () => {
+  test("a guest who gets a password or signs in through a portal keeps the account", async () => {
     const guest = await ask("POST auth/guest", {});
     const pilot = await ask("POST auth/upgrade", credentials("Keeper"), guest.token);
     expect(pilot.user).toEqual({ id: guest.user.id, username: "Keeper", guest: false });
@@ -108,7 +108,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect(await ask("POST auth/y8", { accessToken: "good" })).toMatchObject({ linked: false, user: linked.user });
   });
 
-  test("a service that cannot write says so, keeps what it has, and recovers", async () => {
+  test("a service that can't write reports it, loses nothing, and recovers", async () => {
     const guest = await ask("POST auth/guest", {});
     const put = (coins: number) => ask("PUT profile", { profile: { coins }, revision: coins - 1 }, guest.token);
     await put(1);
@@ -123,8 +123,8 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect(await put(2)).toMatchObject({ status: 200, revision: 2 });
   });
 
-  // Each process counts for itself.
-  test.runIf(name === "SQLite")("guessing a password ends after ten tries, whatever comes then", async () => {
+  // Each process has its own limits.
+  test.runIf(name === "SQLite")("after ten wrong passwords even the right one is refused", async () => {
     await ask("POST auth/register", credentials("Target"));
     const guess = (password: string) => ask("POST auth/login", credentials("Target", password), undefined, servers[0]);
     const tries = await Promise.all(Array.from({ length: 12 }, () => guess("no")));
@@ -132,7 +132,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect((await guess("long enough")).error).toBe("Too many attempts. Try again in 10 minutes.");
   });
 
-  test("of two uploads that know the same revision one is told the other", async () => {
+  test("of two uploads based on the same revision, one gets the other as the response", async () => {
     const { token } = await ask("POST auth/guest", {});
     const put = (coins: number) =>
       ask("PUT profile", { profile: { coins }, revision: 0, sessionId: "a", upload: coins }, token);
@@ -145,7 +145,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect((await ask("PUT profile", { profile: {}, revision: { toString: 1 } }, token)).status).toBe(409);
   });
 
-  test("one page flies at a time", async () => {
+  test("only one page at a time can fly", async () => {
     vi.useFakeTimers({ toFake: ["Date"] });
     const { token, guestKey } = await ask("POST auth/guest", {});
     const session = (act: string, sessionId: string, leaseToken = "") =>
@@ -160,7 +160,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect((await ask("POST auth/upgrade", credentials("Flyer"), token)).error).toBe("Finish or quit your run first.");
 
     vi.setSystemTime(Date.now() + leaseMs + 1);
-    expect(await session("heartbeat", "a", leaseToken)).toEqual({ status: 200 }); // late, but nobody was quicker
+    expect(await session("heartbeat", "a", leaseToken)).toEqual({ status: 200 }); // late, but no other page has claimed it
     expect((await session("heartbeat", "a", "forged")).error).toBe("game-session-lost");
     vi.setSystemTime(Date.now() + leaseMs + 1);
     const taken = await session("claim", "b");
@@ -174,7 +174,7 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect((await session("claim", "a")).status).toBe(200);
   });
 
-  test("a guest who stays away for a month is forgotten with all progress, a pilot with a password is not", async () => {
+  test("a guest who doesn't play for a month is deleted with all data, a pilot with a password isn't", async () => {
     const { guestKey, token } = await ask("POST auth/guest", {});
     await ask("PUT profile", { profile: {}, revision: 0 }, token);
     await ask("POST auth/register", credentials("Patient"));

@@ -1,39 +1,39 @@
-/** The pilots' accounts: who they are and how they prove it. */
+/** The pilots' accounts, and how pilots prove who they are. */
 import { randomInt, randomUUID } from "node:crypto";
 import type { Database } from "./database.ts";
 import type { Lease } from "./leases.ts";
-import { type Call, Outrun, Refusal } from "./router.ts";
+import { type Call, Refusal, WriteConflict } from "./router.ts";
 import { hashSecret, newSecret } from "./secrets.ts";
 
 const DAY_MS = 86_400_000;
-/** A guest who stays away longer is forgotten. */
+/** Guests who haven't played for longer than this are deleted. */
 const GUEST_DAYS = 30;
-/** Guests that are forgotten in one go, so that nobody waits for it. */
-const FORGOTTEN_AT_ONCE = 200;
-/** How long a sign-in lasts. A guest's key brings the same pilot back afterwards. */
+/** Guests are deleted in batches of this size, so that other queries don't have to wait. */
+const DELETE_BATCH = 200;
+/** How many days a sign-in lasts. After that, guests can sign in again with their key. */
 const TOKEN_DAYS = { guest: 7, account: 90 };
 
-/** What proves who somebody is. A missing one opens nothing. */
+/** The ways to sign in to an account. Those that are null can't be used. */
 export interface Credentials {
   username: string;
-  /** Hashes. Who has a guest key is a guest. */
+  /** Hashes. Accounts with a guest key are guests. */
   password: string | null;
   guest_key: string | null;
-  /** The pilot's id at the portal that vouches for them. */
+  /** The player's id at Y8, for accounts that sign in through that portal. */
   y8: string | null;
 }
 
-/** An account as the database keeps it. */
+/** A row of the table `accounts`. */
 export interface Account extends Credentials, Lease {
   id: string;
-  /** The hash of the only token that signs requests. */
+  /** The hash of the account's token, which signs its requests. There is only one. */
   token: string | null;
   /** Times in ms since the epoch. */
   token_at: number;
   seen_at: number;
 }
 
-/** The name as pilots may have one; the same rule for signing up and signing in. */
+/** Removes characters that pilot names can't have. Both signing up and signing in use this. */
 export function cleanName(name: unknown): string {
   const text = typeof name === "string" ? name : "";
   return text
@@ -52,8 +52,8 @@ export function isGuest({ guest_key }: Account): boolean {
   return guest_key !== null;
 }
 
-/** What the pilot's page is told. */
-export function describe(account: Account) {
+/** The account as the pilot's page receives it. */
+export function publicUser(account: Account) {
   return { id: account.id, username: account.username, guest: isGuest(account) };
 }
 
@@ -72,8 +72,8 @@ export class Accounts {
     return this.#find("y8 = $1", id);
   }
 
-  /** The account that a request is signed with; refuses one without. */
-  of({ request }: Pick<Call, "request">): Promise<Account> {
+  /** Returns the account whose token the request carries. Throws a 401 without a valid one. */
+  authenticate({ request }: Pick<Call, "request">): Promise<Account> {
     return this.byToken(/^Bearer (.+)$/.exec(request.headers.authorization ?? "")?.[1]);
   }
 
@@ -84,7 +84,7 @@ export class Accounts {
     return account;
   }
 
-  /** Makes a new account and signs it in. One whose name is taken is `Outrun`. */
+  /** Creates an account and signs it in. Throws a `WriteConflict` if the name is taken. */
   async signUp(credentials: Partial<Credentials>) {
     const { username = newGuestName(), password = null, guest_key = null, y8 = null } = credentials;
     const token = newSecret();
@@ -93,44 +93,44 @@ export class Accounts {
         values ($1, $2, $3, $4, $5, $6, $7, $7) returning *`,
       [randomUUID(), username, password, guest_key, y8, hashSecret(token), Date.now()],
     );
-    return { token, user: describe(account as Account) };
+    return { token, user: publicUser(account as Account) };
   }
 
   /**
-   * A new token for the account, and new credentials if there are any. It is the
-   * only one: older sign-ins end here, and so none is given while a page flies.
+   * Signs in to an account, and changes its credentials if any are given. The new token replaces the old one, which
+   * would end a run on another page: so this throws a `WriteConflict` while one is flying.
    */
-  async signIn(known: Account, changes: Partial<Credentials> = {}) {
-    const { username, password, guest_key, y8 } = { ...known, ...changes };
+  async signIn(current: Account, changes: Partial<Credentials> = {}) {
+    const { username, password, guest_key, y8 } = { ...current, ...changes };
     const token = newSecret();
     const [account] = await this.database.query<Account>(
       `update accounts set username = $2, password = $3, guest_key = $4, y8 = $5, token = $6, token_at = $7, seen_at = $7
         where id = $1 and guest_key is not distinct from $8 and lease_ends_at <= $7 returning *`,
-      [known.id, username, password, guest_key, y8, hashSecret(token), Date.now(), known.guest_key],
+      [current.id, username, password, guest_key, y8, hashSecret(token), Date.now(), current.guest_key],
     );
-    if (!account) throw new Outrun();
-    return { token, user: describe(account) };
+    if (!account) throw new WriteConflict();
+    return { token, user: publicUser(account) };
   }
 
   async signOut({ token }: Account): Promise<void> {
     await this.database.query("update accounts set token = null where token = $1", [token]);
   }
 
-  /** Notes that the pilot is there; written at most once a day. */
-  seen({ id, seen_at }: Account): void {
+  /** Notes that the pilot has played. Writes at most once a day. */
+  noteVisit({ id, seen_at }: Account): void {
     if (Date.now() - seen_at <= DAY_MS) return;
-    this.database.query("update accounts set seen_at = $2 where id = $1", [id, Date.now()]).catch(() => {}); // the next time
+    this.database.query("update accounts set seen_at = $2 where id = $1", [id, Date.now()]).catch(() => {}); // the next call tries again
   }
 
-  /** With them goes all that belongs to them. */
-  async forgetOldGuests(): Promise<void> {
-    const forget = () =>
+  /** Deletes guests who haven't played for a while, with all their data. */
+  async deleteOldGuests(): Promise<void> {
+    const deleteBatch = () =>
       this.database.query(
         `delete from accounts where id in
           (select id from accounts where guest_key is not null and seen_at < $1 limit $2) returning id`,
-        [Date.now() - GUEST_DAYS * DAY_MS, FORGOTTEN_AT_ONCE],
+        [Date.now() - GUEST_DAYS * DAY_MS, DELETE_BATCH],
       );
-    while ((await forget()).length > 0);
+    while ((await deleteBatch()).length > 0);
   }
 
   async #find(condition: string, value: string): Promise<Account | undefined> {

@@ -27,12 +27,12 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await data.remove();
   });
 
-  /** Adds to a pilot's profile; a new name is a new pilot. */
+  /** Saves fields of a pilot's profile. Creates the pilot if the name is new. */
   async function save(name: string, fields: object): Promise<void> {
     const id = ids.get(name) ?? (await new Accounts(database).signUp({ username: name })).user.id;
     ids.set(name, id);
     const { profile, revision } = await profiles.get(id);
-    await profiles.put(id, { ...profile, ...fields }, revision, { sessionId: "", number: 0 });
+    await profiles.save(id, { ...profile, ...fields }, revision, { sessionId: "", number: 0 });
   }
   const run = (runId: number, runScore: number) => ({ runId, runScore, runSector: 2, runWave: 3 });
   const read = async (board: BoardId, name = "") => {
@@ -40,7 +40,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     return [players.map((row) => `${row.name} ${row.score}`).join(", "), total, me?.rank, me?.next];
   };
 
-  test("each board has its own order, and those of a day or a week end with it", async () => {
+  test("each board has its own order, and daily and weekly ones reset", async () => {
     at("2026-10-16T23:59:00Z"); // a Friday
     const friday = { dailyChalId: "2026-10-16", endlessWeekId: "2026-10-12" };
     await save("Ace", {
@@ -81,7 +81,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     ]);
 
     at("2026-10-17T00:00:00Z");
-    await save("Ace", { coins: 5 }); // the run is yesterday's
+    await save("Ace", { coins: 5 }); // the run was yesterday
     await save("Bo", run(2, 300));
     expect(await read("day")).toEqual(["Bo 300", 1, undefined, undefined]);
     expect(await read("week")).toEqual(["Bo 800, Ace 700", 2, undefined, undefined]);
@@ -96,7 +96,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect((await read("endless"))[1]).toBe(0);
   });
 
-  test("a hundred rows are shown, and whoever stands below finds the own place, also among equals", async () => {
+  test("a board has a hundred rows, and pilots below get their own place, even with equal scores", async () => {
     at("2026-11-02T12:00:00Z");
     for (let index = 0; index < 104; index++) await save(`Equal ${index}`, run(1, 500));
     const { players } = await boards.read("day");
@@ -109,7 +109,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect(first?.next).toEqual({ name: players[99]?.name, rank: 100, gap: 1 });
   });
 
-  test("a profile that is older than the boards finds its place with the next upload", async () => {
+  test("a profile from before there were boards is ranked after its next upload", async () => {
     const { user } = await new Accounts(database).signUp({ username: "Old" });
     ids.set("Old", user.id);
     await database.query("insert into profiles (account, revision, uploads, profile) values ($1, 1, '{}', '{}')", [

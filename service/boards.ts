@@ -1,21 +1,27 @@
-/** The boards: pilots in the order of what their profiles tell, the first hundred and whoever asks. */
+/**
+ * The leaderboards: the best hundred pilots of each, and the place of the pilot who asks. They read the columns that
+ * `ranking.ts` writes.
+ */
 import { dayId, weekId } from "../app/game/core/values/calendar.ts";
 import type { BoardAnswer, BoardRow } from "../app/game/online/boards/board.ts";
 import type { Database } from "./database.ts";
-import type { Shown, Standing } from "./standings.ts";
+import type { PilotSummary, RankingColumns } from "./ranking.ts";
 
 const ROWS = 100;
 const DAY_MS = 86_400_000;
 
 interface Board {
-  /** The columns that order it; of pilots who are equal in them the account's id decides. */
-  order: (keyof Standing)[];
-  /** The column that says for which day or week a row counts, and what it is now. */
-  period?: [keyof Standing, (now: number) => string];
-  /** Days until it begins anew. */
+  /** The columns that it is sorted by. Equal pilots are sorted by account id. */
+  order: (keyof RankingColumns)[];
+  /**
+   * For daily and weekly boards: the column with the day or week that a row counts for, and a function that returns the
+   * present one.
+   */
+  period?: [keyof RankingColumns, (now: number) => string];
+  /** Length of the period in days. */
   days?: number;
   /** Which of the pilot's runs it shows. */
-  run: keyof Shown["runs"];
+  run: keyof PilotSummary["runs"];
 }
 
 const BOARDS = {
@@ -34,19 +40,22 @@ export function isBoard(id: string): id is BoardId {
   return Object.hasOwn(BOARDS, id);
 }
 
-type Row = Pick<Standing, "shown" | "season_score" | "deepest_sector"> &
+type Row = Pick<RankingColumns, "shown" | "season_score" | "deepest_sector"> &
   Record<string, string | number> & { account: string; username: string };
 
-/** A board as parts of statements, in which `$1` is its present day or week. */
-function partsOf({ order, period }: Board) {
-  const within = period ? `${period[0]} = $1` : "$1 = ''";
+/** Parts of the board's SQL statements. `$1` is the present day or week. */
+function sqlParts({ order, period }: Board) {
+  const inPeriod = period ? `${period[0]} = $1` : "$1 = ''";
   return {
-    /** Enough beside a comparison with a place: whoever stands above a ranked pilot is ranked, and one bound is found by the index. */
-    within,
-    ranked: period ? within : `${within} and ${order[0]} > 0`,
+    /**
+     * Selects the present day or week. That is enough next to a comparison with a ranked pilot, and with a single
+     * condition the database can use its index.
+     */
+    inPeriod,
+    ranked: period ? inPeriod : `${inPeriod} and ${order[0]} > 0`,
     columns: ["account", "username", "shown", ...new Set(["season_score", "deepest_sector", ...order])].join(", "),
     place: `(${order})`,
-    mine: (from: number) => `(${order.map((_, index) => `$${from + index}`)})`,
+    ownValues: (from: number) => `(${order.map((_, index) => `$${from + index}`)})`,
     sorted: (way: "asc" | "desc") => order.map((column) => `${column} ${way}`).join(", "),
   };
 }
@@ -54,16 +63,16 @@ function partsOf({ order, period }: Board) {
 export class Boards {
   constructor(
     readonly database: Database,
-    /** Accounts that have the game open. */
+    /** Ids of the accounts that have the game open. */
     readonly online: () => ReadonlySet<string>,
   ) {}
 
-  /** A board as the page reads it; with an account also where that one stands. */
+  /** Returns a board as the page reads it. With an account id, that pilot's own place is included. */
   async read(id: BoardId, accountId = ""): Promise<Omit<BoardAnswer, "at">> {
     const board: Board = BOARDS[id];
     const now = Date.now();
     const period = board.period?.[1](now) ?? "";
-    const { ranked, columns, sorted } = partsOf(board);
+    const { ranked, columns, sorted } = sqlParts(board);
     const [rows, [count], own] = await Promise.all([
       this.database.query<Row>(
         `select ${columns} from profiles join accounts on id = account where ${ranked}
@@ -75,8 +84,8 @@ export class Boards {
     ]);
 
     const online = this.online();
-    const describe = (row: Row, rank: number): BoardRow => {
-      const { runs, lastRun, ...pilot } = JSON.parse(row.shown) as Shown;
+    const toBoardRow = (row: Row, rank: number): BoardRow => {
+      const { runs, lastRun, ...pilot } = JSON.parse(row.shown) as PilotSummary;
       return {
         rank,
         name: row.username,
@@ -89,32 +98,32 @@ export class Boards {
       };
     };
     return {
-      players: rows.map((row, index) => describe(row, index + 1)),
+      players: rows.map((row, index) => toBoardRow(row, index + 1)),
       total: count?.total ?? 0,
       me: own && {
-        ...describe(own.row, own.rank),
-        next: own.above && nextOf(board, own.row, own.above, own.rank),
+        ...toBoardRow(own.row, own.rank),
+        next: own.above && gapToNext(board, own.row, own.above, own.rank),
       },
       onlinePlayers: online.size,
       resetsAt: period ? Date.parse(period) + (board.days ?? 0) * DAY_MS : undefined,
     };
   }
 
-  /** Where a pilot stands, and who is above; nothing for one who isn't ranked. */
+  /** Finds a pilot's place and the pilot above. Returns nothing for pilots who aren't ranked. */
   async #placeOf(board: Board, period: string, accountId: string) {
-    const { within, ranked, columns, place, mine, sorted } = partsOf(board);
+    const { inPeriod, ranked, columns, place, ownValues, sorted } = sqlParts(board);
     const select = `select ${columns} from profiles join accounts on id = account where`;
     const [row] = await this.database.query<Row>(`${select} ${ranked} and account = $2`, [period, accountId]);
     if (!row) return undefined;
     const values = [period, accountId, ...board.order.map((column) => row[column] as number)];
     const [[counted], [above]] = await Promise.all([
       this.database.query<{ rank: number }>(
-        `select 1 + (select count(*) from profiles where ${within} and ${place} > ${mine(3)})
-          + (select count(*) from profiles where ${within} and ${place} = ${mine(3)} and account < $2) as rank`,
+        `select 1 + (select count(*) from profiles where ${inPeriod} and ${place} > ${ownValues(3)})
+          + (select count(*) from profiles where ${inPeriod} and ${place} = ${ownValues(3)} and account < $2) as rank`,
         values,
       ),
       this.database.query<Row>(
-        `${select} ${within} and ${place} >= ${mine(3)} and (${place} > ${mine(3)} or account < $2)
+        `${select} ${inPeriod} and ${place} >= ${ownValues(3)} and (${place} > ${ownValues(3)} or account < $2)
           order by ${sorted("asc")}, account desc limit 1`,
         values,
       ),
@@ -123,8 +132,8 @@ export class Boards {
   }
 }
 
-/** What is missing to the pilot above: points to pass, or whole sectors or waves. */
-function nextOf({ order }: Board, own: Row, above: Row, rank: number) {
+/** How much is missing to pass the pilot above: points, or whole sectors or waves. */
+function gapToNext({ order }: Board, own: Row, above: Row, rank: number) {
   const [column = ""] = order;
   const gap = Number(above[column]) - Number(own[column]);
   return { name: above.username, rank: rank - 1, gap: order.length === 1 ? gap + 1 : gap };

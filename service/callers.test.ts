@@ -7,15 +7,18 @@ test.each([
   [undefined, "127.0.0.1", "1.1.1.1", "127.0.0.1"],
   ["127.0.0.1", "9.9.9.9", "1.1.1.1", "9.9.9.9"],
   ["127.0.0.1", "::ffff:127.0.0.1", "1.1.1.1", "1.1.1.1"],
-  ["127.0.0.1, 10.0.0.0/8", "127.0.0.1", "8.8.8.8, 1.1.1.1,10.2.0.1", "1.1.1.1"], // the first is the caller's own claim
+  ["127.0.0.1, 10.0.0.0/8", "127.0.0.1", "8.8.8.8, 1.1.1.1,10.2.0.1", "1.1.1.1"], // the first address was sent by the caller
   [undefined, "::ffff:9.9.9.9", undefined, "::ffff:9.9.9.9"],
-  // One home has a whole network of addresses.
+  // A household has a whole network of addresses.
   ["::1,fd00::/8", "::1", "2001:db8::7", "2001:db8:0:0::/64"],
   [undefined, "2001:db8:0:0:1:2:3:4", undefined, "2001:db8:0:0::/64"],
   [undefined, "2001:db8::9:1:2:3:4", undefined, "2001:db8:0:9::/64"],
   ["10.0.0.0/8", "10.0.0.1", "unknown", "10.0.0.1"],
   ["10.0.0.0/8", "10.0.0.1", undefined, "10.0.0.1"],
-])("with proxies %s, a request from %s for %s is made by %s", (proxies, remoteAddress, forwarded, caller) => {
-  const request = { socket: { remoteAddress } as Socket, headers: { "x-forwarded-for": forwarded } };
-  expect(callersBehind(proxies)(request)).toBe(caller);
-});
+])(
+  "with proxies %s, a request from %s, forwarded for %s, comes from %s",
+  (proxies, remoteAddress, forwarded, caller) => {
+    const request = { socket: { remoteAddress } as Socket, headers: { "x-forwarded-for": forwarded } };
+    expect(callersBehind(proxies)(request)).toBe(caller);
+  },
+);

@@ -1,13 +1,13 @@
-/** Who asks. Of a proxy that the service's host trusts, its word counts for whom it asks. */
+/** Finds out who sends a request, for the rate limits. Behind trusted proxies, the address is in a header. */
 import type { IncomingMessage } from "node:http";
 import { BlockList, isIP, isIPv6 } from "node:net";
 
-/** Tells a request's caller: the address, or the network that it stands for. */
+/** Returns a request's caller: an address, or the network that it belongs to. */
 export type CallerOf = (request: Pick<IncomingMessage, "socket" | "headers">) => string;
 
 /**
- * Whoever has one IPv6 address has the 2^64 of its network, and counts as one caller in all of them. An IPv4 address in the
- * form of the other kind stands for itself.
+ * A household has a whole IPv6 network of 2^64 addresses, so the network counts as one caller. IPv4 addresses in IPv6
+ * notation stay as they are.
  */
 function networkOf(address: string): string {
   if (!isIPv6(address) || address.includes(".")) return address;
@@ -16,7 +16,10 @@ function networkOf(address: string): string {
   return `${groups.slice(0, 4).join(":")}::/64`;
 }
 
-/** The trusted proxies are a list of addresses and networks: "127.0.0.1, 10.0.0.0/8". Without one only the socket counts. */
+/**
+ * `proxies` lists trusted addresses and networks: "127.0.0.1, 10.0.0.0/8". Without any, only the socket's address
+ * counts.
+ */
 export function callersBehind(proxies = ""): CallerOf {
   const trusted = new BlockList();
   const familyOf = (address: string) => (isIPv6(address) ? "ipv6" : "ipv4");
@@ -25,11 +28,12 @@ export function callersBehind(proxies = ""): CallerOf {
     trusted.addSubnet(address, Number(bits), familyOf(address));
   }
   return ({ socket, headers }) => {
-    // Each proxy adds whom it heard, so the list is believed from its end, as far as trusted ones wrote it.
-    const heard = String(headers["x-forwarded-for"] ?? "").split(",");
+    // Each proxy appends the address that it received the request from. So the list is read from its end, for as long
+    // as the sender is a trusted proxy.
+    const forwarded = String(headers["x-forwarded-for"] ?? "").split(",");
     let caller = socket.remoteAddress ?? "";
-    while (heard.length > 0 && trusted.check(caller, familyOf(caller))) {
-      const next = heard.pop()?.trim() ?? "";
+    while (forwarded.length > 0 && trusted.check(caller, familyOf(caller))) {
+      const next = forwarded.pop()?.trim() ?? "";
       if (!isIP(next)) break;
       caller = next;
     }

@@ -1,15 +1,8 @@
-/** The chat that all pilots share. It remembers the last lines for whoever comes later. */
+/** The global chat. It keeps the last lines for pilots who sign in later. */
 import { randomUUID } from "node:crypto";
+import type { ChatLine } from "../app/game/core/online-messages.ts";
 
 const MOST_LINES = 50;
-
-export interface ChatLine {
-  id: string;
-  playerId: string;
-  name: string;
-  text: string;
-  sentAt: number;
-}
 
 export function newLine(pilot: { id: string; name: string }, text: string): ChatLine {
   return { id: randomUUID(), playerId: pilot.id, name: pilot.name, text, sentAt: Date.now() };
@@ -22,7 +15,7 @@ export class Chat {
     return this.#lines;
   }
 
-  keep(line: ChatLine): void {
+  add(line: ChatLine): void {
     this.#lines = [...this.#lines, line].slice(-MOST_LINES);
   }
 }

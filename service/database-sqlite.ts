@@ -1,4 +1,4 @@
-/** Keeps the data in one SQLite file. */
+/** The SQLite database. A worker thread runs the statements, so that the service never waits for the disk. */
 import { once } from "node:events";
 import { closeSync, mkdirSync, openSync } from "node:fs";
 import { join } from "node:path";
@@ -6,14 +6,14 @@ import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import Sqlite from "libsql/promise";
 import type { Database, Value } from "./database.ts";
-import { takeSteps } from "./schema.ts";
+import { migrate } from "./schema.ts";
 
-/** How long to wait for another process that writes the same file. */
-const PATIENCE_MS = 5000;
-/** Statements that go to the disk together. What all of them find is in memory at once. */
-const MOST_TOGETHER = 16;
+/** How long to wait while another process writes to the file. */
+const LOCK_TIMEOUT_MS = 5000;
+/** At most this many statements share a transaction. All their results are in memory at the same time. */
+const MAX_BATCH = 16;
 
-/** A statement as SQLite reads it: it numbers its values `?1`, `?2` … */
+/** SQLite numbers the values `?1`, `?2` … */
 const translate = (sql: string) => sql.replaceAll(/\$(\d+)/g, "?$1");
 
 interface Job {
@@ -24,9 +24,12 @@ interface Job {
 
 type Answer = { rows: object[]; error?: undefined } | { error: { code: string; message: string } };
 
-/** Of those who open a new file at the same moment all but one are refused at once, however patient they are. */
-async function writeAhead(file: Sqlite): Promise<void> {
-  for (const end = Date.now() + PATIENCE_MS; ; await setTimeout(20)) {
+/**
+ * Turns on write-ahead logging. If several processes open a new file at the same moment, SQLite refuses all but one at
+ * once, without waiting: so this retries.
+ */
+async function enableWriteAheadLog(file: Sqlite): Promise<void> {
+  for (const end = Date.now() + LOCK_TIMEOUT_MS; ; await setTimeout(20)) {
     try {
       await file.exec("pragma journal_mode = wal");
       return;
@@ -39,42 +42,42 @@ async function writeAhead(file: Sqlite): Promise<void> {
 export async function openSqlite(folder: string): Promise<Database> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = join(folder, "kalvion.db");
-  closeSync(openSync(path, "a", 0o600)); // no other user reads it
-  const file = new Sqlite(path, { timeout: PATIENCE_MS });
-  await writeAhead(file);
+  closeSync(openSync(path, "a", 0o600)); // other users of the machine can't read it
+  const file = new Sqlite(path, { timeout: LOCK_TIMEOUT_MS });
+  await enableWriteAheadLog(file);
   await file.exec("begin immediate");
-  await takeSteps(async (sql, values = []) => (await file.prepare(translate(sql))).all(values));
+  await migrate(async (sql, values = []) => (await file.prepare(translate(sql))).all(values));
   await file.exec("commit");
   file.close();
 
   const worker = new Worker(new URL("./sqlite-worker.mjs", import.meta.url), {
-    workerData: { path, patienceMs: PATIENCE_MS },
-    resourceLimits: { maxYoungGenerationSizeMb: 4 }, // what passes through is soon forgotten
+    workerData: { path, patienceMs: LOCK_TIMEOUT_MS },
+    resourceLimits: { maxYoungGenerationSizeMb: 4 }, // results are passed on at once, so little memory is enough
   });
-  /** With the worker; what comes meanwhile waits and goes together. */
+  /** The jobs that the worker is running. New ones wait, and are then sent together. */
   let running: Job[] = [];
   const waiting: Job[] = [];
   let isClosed = false;
   const send = () => {
-    running = waiting.splice(0, MOST_TOGETHER);
+    running = waiting.splice(0, MAX_BATCH);
     if (running.length > 0) worker.postMessage(running.map(({ statement }) => statement));
   };
-  const take = (answers: Answer[]) => {
+  const settleJobs = (results: Answer[]) => {
     const done = running;
     send();
     for (const [index, { resolve, reject }] of done.entries()) {
-      const answer = answers[index] as Answer;
-      if (answer.error) reject(Object.assign(new Error(answer.error.message), answer.error));
-      else resolve(answer.rows);
+      const result = results[index] as Answer;
+      if (result.error) reject(Object.assign(new Error(result.error.message), result.error));
+      else resolve(result.rows);
     }
   };
-  // After a turn of everybody else: answers that follow each other closely would keep all callers waiting.
-  worker.on("message", (answers: Answer[]) => setImmediate(take, answers));
+  // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
+  worker.on("message", (results: Answer[]) => setImmediate(settleJobs, results));
 
   return {
     query: <Row extends object>(sql: string, values: Value[] = []) =>
       new Promise<Row[]>((resolve, reject) => {
-        // Who asks now has lost its caller, and a closed file would take the whole process with it.
+        // At this point the caller is gone, and a query to a closed file would crash the process.
         if (isClosed) return;
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
         if (running.length === 0) send();
@@ -82,7 +85,7 @@ export async function openSqlite(folder: string): Promise<Database> {
     async close() {
       while (running.length > 0) await setTimeout(5);
       isClosed = true;
-      worker.postMessage([]); // the end
+      worker.postMessage([]); // tells the worker to finish
       await once(worker, "exit");
     },
   };

@@ -1,34 +1,34 @@
 /**
- * The service's memory: one SQLite file in its folder, or a PostgreSQL that
- * several processes share. Both understand the same statements.
+ * The service's database: an SQLite file, or a PostgreSQL that several processes share. All statements must work in
+ * both.
  */
-import { Outrun, Refusal } from "./router.ts";
+import { Refusal, WriteConflict } from "./router.ts";
 
 export type Value = string | number | null;
 
-/** Runs one statement; its values stand in it as `$1`, `$2` … What it changes is on the disk once it resolves. */
+/** Runs one statement, with its values as `$1`, `$2` … Changes are on the disk once the promise resolves. */
 export type Query = <Row extends object>(sql: string, values?: Value[]) => Promise<Row[]>;
 
 export interface Database {
   query: Query;
-  /** What the service's other processes tell. Only a database that has several of them can carry it. */
-  news?: {
-    tell(text: string): Promise<unknown>;
-    /** Resolves once nothing is missed. */
-    hear(listener: (text: string) => void): Promise<void>;
+  /** Messages between the service's processes. Only PostgreSQL has this, since only there are several. */
+  channel?: {
+    send(text: string): Promise<unknown>;
+    /** Resolves once the listener receives all messages. */
+    listen(listener: (text: string) => void): Promise<void>;
   };
-  /** Resolves when everything that was asked for is done. */
+  /** Resolves once all queries have finished. */
   close(): Promise<void>;
 }
 
 export interface DatabaseOptions {
-  /** The folder that the service keeps its data in. */
+  /** The folder for the SQLite file. */
   dataDir: string;
-  /** The address of a PostgreSQL that holds them in its place. */
+  /** The address of a PostgreSQL that is used instead. */
   database?: string;
 }
 
-/** What both call a value that may be there only once. */
+/** Error codes of both databases for a value that must be unique but exists already. */
 const NOT_UNIQUE = ["SQLITE_CONSTRAINT_UNIQUE", "SQLITE_CONSTRAINT_PRIMARYKEY", "23505"];
 
 export async function openDatabase({ dataDir, database }: DatabaseOptions): Promise<Database> {
@@ -39,13 +39,13 @@ export async function openDatabase({ dataDir, database }: DatabaseOptions): Prom
     ...rest,
     async query<Row extends object>(sql: string, values: Value[] = []) {
       try {
-        // No database takes a zero character in a text, and no pilot misses it.
+        // Databases don't accept zero characters in texts.
         return await query<Row>(
           sql,
           values.map((value) => (typeof value === "string" ? value.replaceAll("\0", "") : value)),
         );
       } catch (error) {
-        if (NOT_UNIQUE.includes((error as { code: string }).code)) throw new Outrun();
+        if (NOT_UNIQUE.includes((error as { code: string }).code)) throw new WriteConflict();
         console.error(`The database failed at "${sql}":`, error);
         throw new Refusal(503, "The service cannot reach its data right now. Please try again in a minute.");
       }

@@ -1,24 +1,24 @@
-/** Who may fly: one page at a time for each account, in whose row the lease stands. */
+/** The play leases: for each account, only one page at a time may fly. The lease is stored in the account's row. */
 import type { Database } from "./database.ts";
-import { Outrun, Refusal } from "./router.ts";
+import { Refusal, WriteConflict } from "./router.ts";
 import { hashSecret, newSecret } from "./secrets.ts";
 
 export interface Lease {
   lease_session: string | null;
   /** A hash. */
   lease_token: string | null;
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since the epoch; 0 = there is none. */
   lease_ends_at: number;
 }
 
-/** The account with its lease, as a request has found it. */
+/** The account as the request has read it. If it has changed since then, the update changes nothing. */
 type Holder = Lease & { id: string; token: string | null };
 
 export function isFlying({ lease_ends_at }: Lease): boolean {
   return lease_ends_at > Date.now();
 }
 
-/** Refuses while a page flies; a sign-in does not say which page it is. */
+/** Throws if another page is flying. Sign-ins have no session id, so for them any page is another one. */
 export function refuseWhileFlying(lease: Lease, sessionId = ""): void {
   if (!isFlying(lease) || lease.lease_session === sessionId) return;
   throw new Refusal(409, "account-already-playing", {
@@ -27,7 +27,7 @@ export function refuseWhileFlying(lease: Lease, sessionId = ""): void {
   });
 }
 
-/** Refuses whoever still names a lease that another page has taken since. */
+/** Throws if the request carries a lease that another page has taken over. */
 export function refuseIfTaken(lease: Lease, sessionId: string, token: string): void {
   if (!token || !isFlying(lease) || lease.lease_session === sessionId) return;
   throw new Refusal(409, "game-session-lost", {
@@ -45,16 +45,16 @@ export class Leases {
     refuseWhileFlying(account, sessionId);
     const leaseToken = newSecret();
     const now = Date.now();
-    const taken = await this.database.query(
+    const updated = await this.database.query(
       `update accounts set lease_session = $3, lease_token = $4, lease_ends_at = $5
         where id = $1 and token = $2 and (lease_ends_at <= $6 or lease_session = $3) returning id`,
       [account.id, account.token, sessionId, hashSecret(leaseToken), now + this.lengthMs, now],
     );
-    if (taken.length === 0) throw new Outrun();
+    if (updated.length === 0) throw new WriteConflict();
     return { leaseToken, leaseMs: this.lengthMs };
   }
 
-  /** A lease that ran out is renewed as well, as long as nobody has taken it. */
+  /** An expired lease is renewed as well, if no other page has claimed one. */
   async renew({ id }: Pick<Holder, "id">, sessionId: string, leaseToken: string): Promise<void> {
     const renewed = await this.database.query(
       "update accounts set lease_ends_at = $4 where id = $1 and lease_session = $2 and lease_token = $3 returning id",

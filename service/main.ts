@@ -1,9 +1,4 @@
-/**
- * Starts the server with the settings of the environment: `PORT`, `HOST`, `KALVION_DATA`,
- * `KALVION_DATABASE`, `KALVION_ADDRESS`, where other processes of the service reach this one,
- * `KALVION_PROXIES`, the proxies whose `x-forwarded-for` is believed, `KALVION_OWNERS`, the names of the
- * owner's pilots, whose play counts nowhere, and `KALVION_Y8`, where Y8 tells whose access token one is.
- */
+/** Starts the server with the settings from the environment; `README.md` at the project's root lists them. */
 import { startServer } from "./server.ts";
 import { checkWithY8 } from "./y8.ts";
 

@@ -1,4 +1,4 @@
-/** Counts how far newcomers get, by day, kind of device and step. Nobody is named. */
+/** Anonymous statistics: how far newcomers get, by day, platform and step. */
 import type { Database } from "./database.ts";
 
 export const PLATFORMS = ["windows", "android-app", "android-web", "mobile-web", "itch", "web"];
@@ -11,7 +11,7 @@ const STEPS = [
 export class Newcomers {
   constructor(readonly database: Database) {}
 
-  /** Counts a step; what is none of them is left out. */
+  /** Counts a step. Unknown steps are ignored. */
   async count(platform: string, step: string, stage: string): Promise<void> {
     const name = step === "leave" ? `leave:${stage}` : step;
     if (!PLATFORMS.includes(platform) || !STEPS.includes(name)) return;

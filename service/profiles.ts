@@ -1,9 +1,12 @@
-/** The pilots' profiles. Each upload names the revision that it knows; one that knows an older one is told the present. */
+/**
+ * The pilots' profiles. Each upload contains the revision that it is based on. If that isn't the latest one, it is
+ * rejected, and the page gets the latest profile to merge with.
+ */
 import type { Database } from "./database.ts";
-import { numberOf, Outrun, Refusal } from "./router.ts";
-import { type Standing, standingOf } from "./standings.ts";
+import { computeRanking, type RankingColumns } from "./ranking.ts";
+import { numberOf, Refusal, WriteConflict } from "./router.ts";
 
-/** Which upload this is: the page that sends it, and its number there. */
+/** Identifies an upload: the page that sends it, and its number there. */
 export interface UploadMark {
   sessionId: string;
   number: number;
@@ -13,49 +16,49 @@ export interface StoredProfile {
   profile: object | null;
   revision: number;
   /**
-   * The last upload of each page that was taken. A page whose answer was lost, or
-   * that closed before it came, finds out here.
+   * The last upload of each page that was stored. A page whose response was lost, or that was closed before it arrived,
+   * checks this.
    */
   uploads: Record<string, number>;
 }
 
-/** Pages whose last upload is remembered. */
+/** How many pages are remembered. */
 const MAX_PAGES = 50;
 
 export class Profiles {
   constructor(readonly database: Database) {}
 
   async get(accountId: string): Promise<StoredProfile> {
-    return read(await this.#row(accountId));
+    return parseRow(await this.#row(accountId));
   }
 
-  async put(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
+  async save(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
     const row = await this.#row(accountId);
-    const present = read(row);
-    if (present.revision !== revision) throw new Refusal(409, "profile-conflict", { ...present });
-    const next = { profile, revision: revision + 1, uploads: withMark(present.uploads, mark) };
+    const latest = parseRow(row);
+    if (latest.revision !== revision) throw new Refusal(409, "profile-conflict", { ...latest });
+    const next = { profile, revision: revision + 1, uploads: withMark(latest.uploads, mark) };
     const columns = {
       account: accountId,
       revision: next.revision,
-      ...standingOf(profile, row, Date.now()),
+      ...computeRanking(profile, row, Date.now()),
       uploads: JSON.stringify(next.uploads),
       profile: JSON.stringify(profile),
     };
     const names = Object.keys(columns);
-    const taken = await this.database.query(
+    const written = await this.database.query(
       `insert into profiles (${names}) values (${names.map((_, index) => `$${index + 1}`)})
         on conflict (account) do update set ${names.map((name) => `${name} = excluded.${name}`)}
           where profiles.revision = excluded.revision - 1
         returning revision`,
       Object.values(columns),
     );
-    if (taken.length === 0) throw new Outrun();
+    if (written.length === 0) throw new WriteConflict();
     return next;
   }
 
   /**
-   * Puts the weekly operation's reward into a profile, once a week; false when that
-   * has been done. The page finds out by the revision, which it does not know.
+   * Adds the reward of the weekly operation to a profile, once a week. Returns false if that was already done. The page
+   * notices at its next upload, because the revision has changed.
    */
   async reward(accountId: string, week: string, coins: number): Promise<boolean> {
     for (;;) {
@@ -67,11 +70,11 @@ export class Profiles {
         [accountId, revision, JSON.stringify(withReward(profile, coins)), week],
       );
       if (row) return true;
-      const [present] = await this.database.query<{ rewarded_week: string | null }>(
+      const [latest] = await this.database.query<{ rewarded_week: string | null }>(
         "select rewarded_week from profiles where account = $1",
         [accountId],
       );
-      if (!present || present.rewarded_week === week) return false; // else the page has written meanwhile
+      if (!latest || latest.rewarded_week === week) return false; // otherwise the page has uploaded in the meantime: try again
     }
   }
 
@@ -81,25 +84,25 @@ export class Profiles {
   }
 }
 
-type ProfileRow = Standing & { revision: number; uploads: string; profile: string };
+type ProfileRow = RankingColumns & { revision: number; uploads: string; profile: string };
 
-function read(row?: ProfileRow): StoredProfile {
+function parseRow(row?: ProfileRow): StoredProfile {
   if (!row) return { profile: null, revision: 0, uploads: {} };
   return { profile: JSON.parse(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
 }
 
-/** The pilot's record as a profile holds it, twice; the page's own matter but for these fields. */
-interface KeptRecord {
+/** The part of the profile that a reward changes. The profile contains the pilot's progress twice. */
+interface RewardedProgress {
   coins?: number;
   expeditionMedals?: string[];
-  gameProgress?: KeptRecord;
+  gameProgress?: RewardedProgress;
 }
 
-function withReward(record: KeptRecord, coins: number): KeptRecord {
-  const { gameProgress, expeditionMedals: medals } = record;
+function withReward(progress: RewardedProgress, coins: number): RewardedProgress {
+  const { gameProgress, expeditionMedals: medals } = progress;
   return {
-    ...record,
-    coins: numberOf(record.coins) + coins,
+    ...progress,
+    coins: numberOf(progress.coins) + coins,
     expeditionMedals: [...new Set([...(Array.isArray(medals) ? medals : []), "deep-orbit"])],
     ...(gameProgress && { gameProgress: withReward(gameProgress, coins) }),
   };

@@ -14,7 +14,7 @@ const summary = {
 };
 
 describe.each(DATABASES)("on %s", (_name, createDatabase) => {
-  test("runs are counted without a name, nonsense is left out, and only the owner is told so", async () => {
+  test("runs are counted anonymously, invalid reports are ignored, and only the owner's devices are recognized", async () => {
     const data = await createDatabase();
     const server = await startServer({ port: 0, ...data, owners: "Boss, Other" });
     const outside = await openDatabase(data);

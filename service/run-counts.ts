@@ -1,4 +1,4 @@
-/** Counts how runs end, by day, kind of device, mode, sector and gun. Nobody is named, and no single run is kept. */
+/** Anonymous statistics: how runs end, by day, platform, mode, sector and gun. Single runs aren't stored. */
 import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
 import { WEAPONS } from "../app/game/core/tables/weapons.data.ts";
 import type { Database } from "./database.ts";
@@ -7,25 +7,25 @@ import { fieldsOf } from "./router.ts";
 
 const MODES = ["campaign", "endless"];
 const REASONS = ["carrier", "hull", "won", "other", "restart", "quit"];
-const MOST_SECONDS = 86_400;
-const MOST_FRAMES = 1000;
+const MAX_SECONDS = 86_400;
+const MAX_FRAME_RATE = 1000;
 
 export class RunCounts {
   constructor(readonly database: Database) {}
 
-  /** Adds a run's summary; one that fits no count is left out. */
+  /** Adds a run's summary. Summaries with invalid values are ignored. */
   async add(summary: unknown): Promise<void> {
     const { platform, mode, reason, weapon, endSector, durationS, fpsMedian } = fieldsOf(summary);
-    const isKnown = [
+    const checks = [
       PLATFORMS.includes(platform as string),
       MODES.includes(mode as string),
       REASONS.includes(reason as string),
       WEAPONS.some(({ id }) => id === weapon),
-      isWithin(endSector, 1, LEVELS.length),
-      isWithin(durationS, 0, MOST_SECONDS),
-      isWithin(fpsMedian, 0, MOST_FRAMES),
+      isBetween(endSector, 1, LEVELS.length),
+      isBetween(durationS, 0, MAX_SECONDS),
+      isBetween(fpsMedian, 0, MAX_FRAME_RATE),
     ];
-    if (isKnown.includes(false)) return;
+    if (checks.includes(false)) return;
     await this.database.query(
       `insert into run_counts (day, platform, mode, reason, weapon, sector, runs, seconds, frames)
         values ($1, $2, $3, $4, $5, $6, 1, $7, $8)
@@ -45,6 +45,6 @@ export class RunCounts {
   }
 }
 
-function isWithin(value: unknown, least: number, most: number): boolean {
-  return Number.isSafeInteger(value) && (value as number) >= least && (value as number) <= most;
+function isBetween(value: unknown, min: number, max: number): boolean {
+  return Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max;
 }

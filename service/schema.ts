@@ -1,9 +1,12 @@
-/** The tables, as steps that lead to them. A database takes each once; what has been released is never changed, only added to. */
+/**
+ * The tables, as a list of migrations. Each database runs each migration once. Never change one that has been released:
+ * add a new one at the end.
+ */
 import type { Query } from "./database.ts";
 
-/** One statement each, understood by SQLite and PostgreSQL alike. Times are ms since the epoch. */
-const STEPS = [
-  // All that proves who somebody is stands here as a hash. A guest is an account with a guest key.
+/** One statement each, which must work in SQLite and PostgreSQL. Times are ms since the epoch. */
+const MIGRATIONS = [
+  // Passwords, keys and tokens are stored as hashes. An account with a guest key is a guest.
   `create table accounts (
     id text primary key,
     username text not null,
@@ -32,11 +35,11 @@ const STEPS = [
     count bigint not null,
     primary key (day, platform, step)
   )`,
-  // What the service signs with. It never leaves it.
+  // The service's own keys for signatures. They never leave the service.
   "create table keys (name text primary key, value text not null)",
-  // The week whose operation has paid its reward into the profile.
+  // The last week whose operation has paid its reward into the profile.
   "alter table profiles add column rewarded_week text",
-  // Weeks are named by their Monday. Waves are sectors, counted from 1; a completed one is 1.
+  // Weeks are named by their Monday. `wave` is the sector, from 1. `completed` is 0 or 1.
   `create table weekly_results (
     week text not null,
     account text not null references accounts (id) on delete cascade,
@@ -46,7 +49,7 @@ const STEPS = [
     primary key (week, account)
   )`,
   "create index weekly_results_score on weekly_results (week, score desc)",
-  // A team is named by its pilots' accounts, in alphabetical order.
+  // `team` lists the pilots' account ids in alphabetical order.
   `create table team_scores (
     week text not null,
     mode text not null,
@@ -56,8 +59,8 @@ const STEPS = [
     primary key (week, mode, team)
   )`,
   "create index team_scores_score on team_scores (week, mode, score desc)",
-  // Profiles with what their pilots' places on the boards depend on (standings.ts). It stands before the long texts, where
-  // it is found without reading them.
+  // Profiles, with the columns that the leaderboards need (`ranking.ts`). These come before the long texts, so that the
+  // database finds them without reading those.
   `create table ranked_profiles (
     account text primary key references accounts (id) on delete cascade,
     revision bigint not null,
@@ -89,7 +92,8 @@ const STEPS = [
   "create index profiles_endless on profiles (endless_week, endless_waves, endless_score)",
   "create index profiles_challenge on profiles (challenge_day, challenge_score)",
   "create index profiles_classic on profiles (classic_score)",
-  // Where several processes share a PostgreSQL: who they are, which accounts are online there, and whose the rooms are.
+  // For several processes that share a PostgreSQL: the processes, the accounts that are online there, and the rooms
+  // that they host.
   `create table processes (
     id text primary key,
     address text not null,
@@ -103,9 +107,10 @@ const STEPS = [
     players bigint not null default 0,
     listed text
   )`,
-  // Who has not flown for a score yet has no place.
+  // Pilots without a score aren't ranked.
   "update profiles set deepest_sector = 0 where season_score = 0",
-  // Runs that ended in the same way on a day: how many, their seconds, and the sum of their median frames per second.
+  // Runs with the same result on the same day: their number, their total seconds, and the sum of their median frame
+  // rates.
   `create table run_counts (
     day text not null,
     platform text not null,
@@ -120,13 +125,13 @@ const STEPS = [
   )`,
 ];
 
-/** Takes the steps that are left. It runs in a transaction that keeps other processes waiting. */
-export async function takeSteps(query: Query): Promise<void> {
+/** Runs the missing migrations. The caller starts a transaction that makes other processes wait. */
+export async function migrate(query: Query): Promise<void> {
   await query("create table if not exists steps (number bigint primary key)");
-  const taken = await query<{ number: number }>("select number from steps");
-  for (const [index, step] of STEPS.entries()) {
-    if (taken.some(({ number }) => number === index + 1)) continue;
-    await query(step);
+  const done = await query<{ number: number }>("select number from steps");
+  for (const [index, migration] of MIGRATIONS.entries()) {
+    if (done.some(({ number }) => number === index + 1)) continue;
+    await query(migration);
     await query("insert into steps values ($1)", [index + 1]);
   }
 }

@@ -1,23 +1,28 @@
-/** Passwords, tokens and keys: how they are made, kept and compared. What proves who a pilot is, is never stored in the clear. */
+/**
+ * Creates, hashes and compares passwords, tokens and keys. Nothing that proves who a pilot is may be stored as plain
+ * text.
+ */
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import type { Database } from "./database.ts";
 
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
 
-/** A text that nobody can guess. */
+/** Returns a random text that can't be guessed. */
 export function newSecret(): string {
   return randomBytes(32).toString("base64url");
 }
 
-/** A secret of the service's own, the same after a restart and in all its processes. */
-export async function keptKey({ query }: Database, name: string): Promise<string> {
+/**
+ * Returns one of the service's own keys, creating it on first use. It is the same in all processes and after a restart.
+ */
+export async function storedKey({ query }: Database, name: string): Promise<string> {
   await query("insert into keys values ($1, $2) on conflict (name) do nothing", [name, newSecret()]);
   const [row] = await query<{ value: string }>("select value from keys where name = $1", [name]);
   return (row as { value: string }).value;
 }
 
-/** What is kept of a token or key. These are random throughout, so a fast hash is enough. */
+/** The hash under which a token or key is stored. They are random, so a fast hash is enough. */
 export function hashSecret(secret: string): string {
   return createHash("sha256").update(secret).digest("base64url");
 }
@@ -29,13 +34,15 @@ function sameSecret(a: string, b: string): boolean {
 
 const signatureOf = (text: string, key: string) => createHmac("sha256", key).update(text).digest("base64url");
 
-/** Writes a value down so that it can be believed when it comes back from outside. It can be read there. */
+/**
+ * Turns a value into a signed text, so that it can be trusted when a page sends it back. The value itself is readable.
+ */
 export function sign(value: object, key: string): string {
   const text = Buffer.from(JSON.stringify(value)).toString("base64url");
   return `${text}.${signatureOf(text, key)}`;
 }
 
-/** The value, if the text was signed with the key. */
+/** Returns the value if its signature is valid. */
 export function readSigned<Value>(signed: string, key: string): Value | undefined {
   const [text = "", signature = ""] = signed.split(".");
   if (!sameSecret(signature, signatureOf(text, key))) return undefined;
@@ -51,17 +58,17 @@ function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Bu
   });
 }
 
-/** Slow and salted. The cost stands in the text, so that it can rise later. */
+/** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
   const key = await derive(password, salt, COST);
   return ["scrypt", COST.N, COST.r, COST.p, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
-/** Takes as long without a hash as with one, so that nobody learns which names exist. */
+/** Takes equally long if there is no hash, so that the time doesn't reveal which names exist. */
 export async function checkPassword(password: string, hash?: string | null): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
   const given = await derive(password, Buffer.from(salt, "base64url"), { N: Number(N), r: Number(r), p: Number(p) });
-  const kept = Buffer.from(key, "base64url");
-  return kept.length === given.length && timingSafeEqual(kept, given);
+  const expected = Buffer.from(key, "base64url");
+  return expected.length === given.length && timingSafeEqual(expected, given);
 }

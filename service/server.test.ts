@@ -1,4 +1,4 @@
-/** The page's files as browsers ask for them. */
+/** Serving the page's files. */
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { connect, createServer } from "node:net";
@@ -9,7 +9,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
 
-/** A server whose page has one file, which `place` puts there. */
+/** Starts a server whose page has one file, which `place` creates. */
 async function serve(place: (file: string) => unknown) {
   const folder = mkdtempSync(join(tmpdir(), "kalvion-page-"));
   const file = join(folder, "ship.png");
@@ -22,15 +22,15 @@ async function serve(place: (file: string) => unknown) {
   return { ...server, file };
 }
 
-test.skipIf(process.platform === "win32")("a file that cannot be read ends its answer, not the service", async () => {
-  const unreadable = createServer(); // its socket is there, and nobody can open it as a file
+test.skipIf(process.platform === "win32")("a file that can't be read ends the response, not the service", async () => {
+  const unreadable = createServer(); // its socket is a file that can't be opened for reading
   onTestFinished(() => void unreadable.close());
   const { address } = await serve((file) => new Promise<void>((resolve) => unreadable.listen(file, resolve)));
   await expect(fetch(`${address}ship.png`)).rejects.toThrow();
   expect((await fetch(`${address}api/health`)).status).toBe(200);
 });
 
-test("a file comes in parts only to whoever names a part of it as it is now", async () => {
+test("only requests for a simple range of bytes get a part of the file", async () => {
   const { address } = await serve((file) => writeFileSync(file, "0123456789"));
   const ask = async (range: string, headers = {}) => {
     const response = await fetch(`${address}ship.png`, { headers: { range, ...headers } });
@@ -44,24 +44,24 @@ test("a file comes in parts only to whoever names a part of it as it is now", as
   expect(await ask("bytes=2-4", { "if-range": new Date(0).toUTCString() })).toBe("200 0123456789");
 });
 
-test.runIf(process.platform === "linux")("a file is closed when its caller leaves before its end", async () => {
+test.runIf(process.platform === "linux")("a file is closed when the caller disconnects early", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, Buffer.alloc(2e7)));
   const isOpen = () =>
     readdirSync("/proc/self/fd").some((fd) => {
       try {
         return readlinkSync(`/proc/self/fd/${fd}`) === file;
       } catch {
-        return false; // the list's own
+        return false; // the descriptor that lists the folder
       }
     });
   const caller = connect(Number(new URL(address).port));
-  caller.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second waits for its turn
+  caller.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second response waits for the first
   await vi.waitFor(() => expect(isOpen()).toBe(true));
   caller.destroy();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
 });
 
-test("a service whose port is taken says so and ends", async () => {
+test("a service whose port is taken reports it and ends", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, ""));
   const env = { ...process.env, PORT: new URL(address).port, KALVION_DATA: `${file}-data` };
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
@@ -69,7 +69,7 @@ test("a service whose port is taken says so and ends", async () => {
   expect([status, String(stderr)]).toEqual([1, `Port ${env.PORT} is taken. Set PORT to another one.\n`]);
 });
 
-test("a question that comes as the database closes does not bring the process down", async () => {
+test("a query while the database closes doesn't crash the process", async () => {
   const database = await openSqlite(mkdtempSync(join(tmpdir(), "kalvion-end-")));
   const closed = database.close();
   database.query("select 1");

@@ -40,7 +40,7 @@ test.each([
   ["GET", "/api/refused", undefined, 409, { error: "profile-conflict", revision: 4 }],
   ["GET", "/api/constructor", undefined, 404, { error: "not-found" }],
   ["GET", "/api/broken", undefined, 500, { error: "internal-error" }],
-])("%s %s with body %.10s is answered %i", async (method, path, body, status, answer) => {
+])("%s %s with body %.10s returns %i", async (method, path, body, status, answer) => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const response = await fetch(address + path, { method, body });
   expect([response.status, await response.json()]).toEqual([status, answer]);
@@ -48,7 +48,7 @@ test.each([
   log.mockRestore();
 });
 
-test("many large bodies at once are refused, and small ones have their room", async () => {
+test("when there are too many large bodies at once, only small ones are accepted", async () => {
   const put = async (bytes: number) => {
     const body = JSON.stringify("x".repeat(bytes));
     return (await fetch(`${address}/api/profile`, { method: "PUT", body })).status;

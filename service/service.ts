@@ -1,4 +1,7 @@
-/** The online service: everything under `/api/`, for the production server, the development server and the tests. */
+/**
+ * The online service: builds everything under `/api/` from its parts. The production server, the development server and
+ * the tests use it. Start reading here.
+ */
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
 import { Boards } from "./boards.ts";
@@ -18,26 +21,31 @@ import { scoreboardRoutes } from "./routes/scoreboard.ts";
 import { sessionRoutes } from "./routes/session.ts";
 import { versionRoutes } from "./routes/version.ts";
 import { RunCounts } from "./run-counts.ts";
-import { keptKey } from "./secrets.ts";
+import { storedKey } from "./secrets.ts";
 import { createSockets } from "./sockets.ts";
 
-/** The game is at the site's root, and where invite links lead: gives the path of a file of it in both cases. */
+/**
+ * The game is served at the site's root and under `/play/`, where invite links lead. Returns the file's path for both.
+ */
 export const pathInGame = (url = "/") => url.replace(/^\/play(?=\/)/, "");
 
 export interface ServiceOptions extends DatabaseOptions {
-  /** How long a page may fly without being heard of. */
+  /** Length of a play lease: how long a page may fly between two heartbeats. */
   leaseMs?: number;
-  /** Hits that the weekly boss stands. */
+  /** The weekly boss's health, in hits. */
   bossHull?: number;
-  /** Proxies before the service, as `callersBehind` takes them. */
+  /** Trusted proxies in front of the service, as in `callers.ts`. */
   proxies?: string;
-  /** Where the service's other processes reach this one, as in "ws://10.0.0.2:8787"; without it that is guessed. */
+  /**
+   * The address at which the service's other processes reach this one, such as "ws://10.0.0.2:8787". By default it is
+   * guessed.
+   */
   address?: string;
-  /** Names of the owner's pilots, with commas between them: their play counts nowhere. */
+  /** Names of the owner's pilots, separated by commas. They are left out of the statistics. */
   owners?: string;
-  /** The folder of the built page that is served. */
+  /** The folder of the built page. */
   page?: string;
-  /** Without it nobody signs in through Y8. */
+  /** Checks Y8 access tokens. Without it, signing in with Y8 is off. */
   askY8?: Y8Check;
 }
 
@@ -49,16 +57,16 @@ export async function createService(options: ServiceOptions) {
   const newcomers = new Newcomers(database);
   const leases = new Leases(database, leaseMs);
   const results = new Results(database, profiles);
-  const key = await keptKey(database, "seats");
-  const neighbours = database.news && new (await import("./neighbours.ts")).Neighbours(database, database.news, key);
-  const sockets = await createSockets({ accounts, leases, results, key, neighbours, bossHull });
-  const clean = () => Promise.all([accounts.forgetOldGuests(), results.forgetOldWeeks()]).catch(console.error);
+  const key = await storedKey(database, "seats");
+  const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
+  const sockets = await createSockets({ accounts, leases, results, key, cluster, bossHull });
+  const clean = () => Promise.all([accounts.deleteOldGuests(), results.forgetOldWeeks()]).catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
   clean();
 
   return {
-    /** Answers a request under `/api/`; false for all others, which it leaves alone. */
+    /** Handles requests under `/api/`. Returns false for all others. */
     handle: createRouter([
       healthRoutes(),
       versionRoutes(page),
@@ -69,14 +77,14 @@ export async function createService(options: ServiceOptions) {
       roomRoutes(sockets, results),
       scoreboardRoutes(accounts, new Boards(database, sockets.online)),
     ]),
-    /** Joins a server, for the pages' sockets. */
+    /** Accepts the pages' WebSockets on a server. */
     attach: (server: Server) => sockets.attach(server, address),
-    /** Ends the sockets: a server closes only after them. */
-    hangUp: () => sockets.hangUp(),
+    /** Closes all sockets. A server can only close after that. */
+    closeSockets: () => sockets.closeSockets(),
     close(): Promise<void> {
       clearInterval(cleaning);
-      sockets.hangUp();
-      neighbours?.close();
+      sockets.closeSockets();
+      cluster?.close();
       return database.close();
     },
   };

@@ -1,4 +1,4 @@
-/** The sockets as pages use them: real ones, against one process, and against two that share a world. */
+/** Real sockets, used as pages use them, against one process of the service and against two that share a database. */
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
 import { DATABASES, type TestDatabase } from "../test/databases.ts";
@@ -6,35 +6,35 @@ import { startServer } from "./server.ts";
 
 let data: TestDatabase;
 let servers: Awaited<ReturnType<typeof startServer>>[] = [];
-/** Each page, and each request, meets another process than the one before. */
-const turns = { page: 0, request: 0 };
-const addressFor = (asker: keyof typeof turns) => servers[turns[asker]++ % servers.length]?.address ?? "";
+/** Pages and requests are spread over the processes in turn. */
+const used = { page: 0, request: 0 };
+const addressFor = (caller: keyof typeof used) => servers[used[caller]++ % servers.length]?.address ?? "";
 const start = async (ports: number[]) => {
   servers = await Promise.all(ports.map((port) => startServer({ port, ...data })));
 };
 const stop = () => Promise.all(servers.map((server) => server.close()));
 
 // biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
-type Answer = Record<string, any>;
+type Message = Record<string, any>;
 
-async function ask(path: string, body?: object, token?: string): Promise<Answer> {
+async function ask(path: string, body?: object, token?: string): Promise<Message> {
   const headers: Record<string, string> = token ? { authorization: `Bearer ${token}` } : {};
   const method = body ? "POST" : "GET";
   const response = await fetch(`${addressFor("request")}api/${path}`, { method, headers, body: JSON.stringify(body) });
-  return response.json() as Promise<Answer>;
+  return response.json() as Promise<Message>;
 }
 
 /** The socket of a page that is signed in with a token. */
 class Page {
   readonly socket = new WebSocket(addressFor("page").replace("http", "ws"));
-  readonly heard: Answer[] = [];
+  readonly received: Message[] = [];
   closedWith = 0;
   #wake = () => {};
 
   constructor(readonly token: string) {
-    this.socket.on("open", () => this.say({ type: "chat-connect", accountToken: token }));
+    this.socket.on("open", () => this.send({ type: "chat-connect", accountToken: token }));
     this.socket.on("message", (data) => {
-      this.heard.push(JSON.parse(String(data)));
+      this.received.push(JSON.parse(String(data)));
       this.#wake();
     });
     this.socket.on("close", (code) => {
@@ -45,16 +45,17 @@ class Page {
     onTestFinished(() => this.socket.terminate());
   }
 
-  say(message: object): void {
+  /** Not typed, because some tests send invalid messages. */
+  send(message: object): void {
     this.socket.send(JSON.stringify(message));
   }
 
-  /** The next message of a type; those before it are gone then. */
-  async hears(type: string, fits: (message: Answer) => boolean = () => true): Promise<Answer> {
+  /** Waits for the next message of a type, and drops those before it. */
+  async receives(type: string, fits: (message: Message) => boolean = () => true): Promise<Message> {
     for (;;) {
-      const index = this.heard.findIndex((message) => message.type === type && fits(message));
-      if (index >= 0) return this.heard.splice(0, index + 1).at(-1) as Answer;
-      if (this.closedWith) throw new Error(`Closed with ${this.closedWith} before "${type}" came.`);
+      const index = this.received.findIndex((message) => message.type === type && fits(message));
+      if (index >= 0) return this.received.splice(0, index + 1).at(-1) as Message;
+      if (this.closedWith) throw new Error(`Closed with ${this.closedWith} before "${type}" was received.`);
       await this.#next();
     }
   }
@@ -71,23 +72,23 @@ class Page {
   }
 }
 
-async function newPilot(): Promise<Page & { name: string }> {
+async function signInPilot(): Promise<Page & { name: string }> {
   const { token, user } = await ask("auth/guest", {});
   const page = new Page(token);
-  await page.hears("chat-connected");
+  await page.receives("chat-connected");
   return Object.assign(page, { name: user.username });
 }
 
-/** Begins a run, as a page with a lease does. */
-async function takeOff(page: Page): Promise<void> {
+/** Starts a run, with the play lease that it needs. */
+async function startRun(page: Page): Promise<void> {
   const { leaseToken } = await ask("session/claim", { sessionId: page.token }, page.token);
-  page.say({ type: "ready", ready: true, gameSessionId: page.token, gameSessionToken: leaseToken });
+  page.send({ type: "ready", ready: true, gameSessionId: page.token, gameSessionToken: leaseToken });
 }
 
 describe.each([
   [1, DATABASES[0]],
   [2, DATABASES[1]],
-])("with %i of the service's processes", (processes, database) => {
+])("processes: %i", (processes, database) => {
   beforeAll(async () => {
     if (database) data = await database[1]();
     await start(Array(processes).fill(0));
@@ -97,52 +98,52 @@ describe.each([
     await data.remove();
   });
 
-  test("pilots chat, fly together, and find each other again after a restart", async () => {
-    const ann = await newPilot();
-    const ben = await newPilot();
-    ann.say({ type: "chat", text: "<b>Hi</b>\u0000\n there", name: "Ben" });
-    const { message } = await ben.hears("global-chat");
+  test("pilots chat, fly together, and are back in their room after a restart", async () => {
+    const ann = await signInPilot();
+    const ben = await signInPilot();
+    ann.send({ type: "chat", text: "<b>Hi</b>\u0000\n there", name: "Ben" });
+    const { message } = await ben.receives("global-chat");
     expect(message).toMatchObject({ name: ann.name, text: "<b>Hi</b> there" });
 
-    ann.say({ type: "join", quick: true });
-    const seats = [await ann.hears("joined")];
-    const room = { code: seats[0]?.room, players: 1, maxPlayers: 4 };
+    ann.send({ type: "join", quick: true });
+    const joined = [await ann.receives("joined")];
+    const room = { code: joined[0]?.room, players: 1, maxPlayers: 4 };
     await expect.poll(() => ask("rooms")).toMatchObject({ rooms: [room] });
-    ben.say({ type: "join", quick: true });
-    seats.push(await ben.hears("joined"));
-    expect(seats[1]?.room).toBe(seats[0]?.room);
+    ben.send({ type: "join", quick: true });
+    joined.push(await ben.receives("joined"));
+    expect(joined[1]?.room).toBe(joined[0]?.room);
     await expect.poll(() => ask("online"), { timeout: 10_000 }).toEqual({ onlinePlayers: 2 });
 
-    const isUp = ({ players }: Answer) => players.every(({ ready }: { ready: boolean }) => ready);
-    ben.say({ type: "ready", ready: true, gameSessionId: "a", gameSessionToken: "forged" });
-    await takeOff(ann);
-    const { players } = await ben.hears("room-state", ({ players }) => players[0].ready);
+    const areAllReady = ({ players }: Message) => players.every(({ ready }: { ready: boolean }) => ready);
+    ben.send({ type: "ready", ready: true, gameSessionId: "a", gameSessionToken: "forged" });
+    await startRun(ann);
+    const { players } = await ben.receives("room-state", ({ players }) => players[0].ready);
     expect(players).toMatchObject([{ authority: true }, { ready: false }]);
-    await takeOff(ben);
-    await ben.hears("room-state", isUp);
-    ann.say({ type: "world", ev: [["k", "ab1"], ["oops"]], from: "somebody" });
-    expect(await ben.hears("world")).toEqual({ type: "world", from: seats[0]?.id, ev: [["k", "ab1"]] });
+    await startRun(ben);
+    await ben.receives("room-state", areAllReady);
+    ann.send({ type: "world", ev: [["k", "ab1"], ["oops"]], from: "somebody" });
+    expect(await ben.receives("world")).toEqual({ type: "world", from: joined[0]?.id, ev: [["k", "ab1"]] });
 
     const ports = servers.map(({ address }) => Number(new URL(address).port));
     await stop();
-    expect(await ann.closes()).toBe(1006); // so the pages come back by themselves
+    expect(await ann.closes()).toBe(1006); // so the pages reconnect by themselves
     await start(ports);
     for (const [index, { token }] of [ben, ann].entries()) {
       const page = new Page(token);
-      await page.hears("chat-connected");
-      page.say({ type: "join", quick: true, reconnectToken: seats[1 - index]?.reconnectToken });
-      expect(await page.hears("joined")).toMatchObject({ room: seats[0]?.room });
-      const { players } = await page.hears("room-state");
+      await page.receives("chat-connected");
+      page.send({ type: "join", quick: true, reconnectToken: joined[1 - index]?.reconnectToken });
+      expect(await page.receives("joined")).toMatchObject({ room: joined[0]?.room });
+      const { players } = await page.receives("room-state");
       expect(players).toHaveLength(index + 1);
     }
   });
 
-  test.runIf(processes > 1)("when a process ends, its squads go on in another", async () => {
-    const pages = [await newPilot(), await newPilot()];
-    pages[0]?.say({ type: "join", private: true });
-    const { room } = (await pages[0]?.hears("joined")) ?? {};
-    pages[1]?.say({ type: "join", room });
-    const { reconnectToken } = (await pages[1]?.hears("joined")) ?? {};
+  test.runIf(processes > 1)("when a process ends, its squads continue in another one", async () => {
+    const pages = [await signInPilot(), await signInPilot()];
+    pages[0]?.send({ type: "join", private: true });
+    const { room } = (await pages[0]?.receives("joined")) ?? {};
+    pages[1]?.send({ type: "join", room });
+    const { reconnectToken } = (await pages[1]?.receives("joined")) ?? {};
     const [home] = servers.splice(
       servers.findIndex(({ address }) => pages[0]?.socket.url.startsWith(address.replace("http", "ws"))),
       1,
@@ -151,29 +152,29 @@ describe.each([
     for (const page of pages) expect(await page.closes()).toBe(1006);
     expect(servers).toHaveLength(processes - 1);
     const back = new Page(pages[1]?.token ?? "");
-    await back.hears("chat-connected");
-    back.say({ type: "join", quick: true, reconnectToken });
-    expect(await back.hears("joined")).toMatchObject({ room });
-    const mate = await newPilot();
-    mate.say({ type: "join", room });
-    const { players } = await mate.hears("room-state");
+    await back.receives("chat-connected");
+    back.send({ type: "join", quick: true, reconnectToken });
+    expect(await back.receives("joined")).toMatchObject({ room });
+    const mate = await signInPilot();
+    mate.send({ type: "join", room });
+    const { players } = await mate.receives("room-state");
     expect(players).toHaveLength(2);
     servers.push(await startServer({ port: 0, ...data }));
   });
 
-  test("whoever floods, sends nonsense or does not read is cut off, and a squad flies on unmoved", async () => {
-    const [ann, ben, idler] = [await newPilot(), await newPilot(), await newPilot()];
-    ann.say({ type: "join", private: true });
-    const { room } = await ann.hears("joined");
-    for (const page of [ben, idler]) page.say({ type: "join", room });
-    for (const page of [ann, ben, idler]) await takeOff(page);
-    await ben.hears(
+  test("pages that flood, send too much or do not read are disconnected, and their squad notices nothing", async () => {
+    const [ann, ben, idler] = [await signInPilot(), await signInPilot(), await signInPilot()];
+    ann.send({ type: "join", private: true });
+    const { room } = await ann.receives("joined");
+    for (const page of [ben, idler]) page.send({ type: "join", room });
+    for (const page of [ann, ben, idler]) await startRun(page);
+    await ben.receives(
       "room-state",
-      ({ players }) => players.length === 3 && players.every((pilot: Answer) => pilot.ready),
+      ({ players }) => players.length === 3 && players.every((pilot: Message) => pilot.ready),
     );
 
-    const flood = await newPilot();
-    const large = await newPilot();
+    const flood = await signInPilot();
+    const large = await signInPilot();
     const forged = new Page("forged");
     idler.socket.pause();
     for (let i = 0; i < 30_000; i++) flood.socket.send('{"type":"ping","t":1,"ms":1}');
@@ -185,42 +186,42 @@ describe.each([
     const hits = Array.from({ length: 39 }, (_, i) => ["h", `${"m".repeat(38)}${10 + i}`, 1234.567]);
     let sent = 0;
     let slowest = 0;
-    const isComplete = () => ben.heard.findLast(({ type }) => type === "room-state")?.players.length !== 2;
-    while (isComplete()) {
+    const isIdlerThere = () => ben.received.findLast(({ type }) => type === "room-state")?.players.length !== 2;
+    while (isIdlerThere()) {
       const start = performance.now();
-      for (const end = sent + 20; sent < end; sent++) ann.say({ type: "world", ev: [["k", `m${sent}`], ...hits] });
-      await ben.hears("world", ({ ev }) => ev[0][1] === `m${sent - 1}`);
+      for (const end = sent + 20; sent < end; sent++) ann.send({ type: "world", ev: [["k", `m${sent}`], ...hits] });
+      await ben.receives("world", ({ ev }) => ev[0][1] === `m${sent - 1}`);
       slowest = Math.max(slowest, performance.now() - start);
     }
     expect(slowest).toBeLessThan(2000);
     expect(await flood.closes()).toBe(1006);
     expect(await large.closes()).toBe(1009);
-    expect((await forged.hears("error")).code).toBe("authentication-required");
+    expect((await forged.receives("error")).code).toBe("authentication-required");
     expect(await forged.closes()).toBe(1008);
   });
 
-  test.runIf(processes === 1)("a new socket brings a pilot no new lines in the chat", async () => {
-    const listener = await newPilot();
-    const { token } = await newPilot();
+  test.runIf(processes === 1)("the limit of chat lines holds for a pilot, not for a socket", async () => {
+    const listener = await signInPilot();
+    const { token } = await signInPilot();
     for (const first of [0, 20]) {
       const page = new Page(token);
-      await page.hears("chat-connected");
-      for (let line = first; line < first + 20; line++) page.say({ type: "chat", text: `line ${line}` });
-      page.say({ type: "join", private: true });
-      await page.hears("joined");
+      await page.receives("chat-connected");
+      for (let line = first; line < first + 20; line++) page.send({ type: "chat", text: `line ${line}` });
+      page.send({ type: "join", private: true });
+      await page.receives("joined");
     }
-    await listener.hears("global-chat", ({ message }) => message.text === "line 29");
-    listener.say({ type: "chat", text: "over" });
-    expect((await listener.hears("global-chat")).message.text).toBe("over");
+    await listener.receives("global-chat", ({ message }) => message.text === "line 29");
+    listener.send({ type: "chat", text: "over" });
+    expect((await listener.receives("global-chat")).message.text).toBe("over");
   });
 
-  test("a sign-in elsewhere ends the older one", async () => {
+  test("a new sign-in ends the older one", async () => {
     const { token, guestKey } = await ask("auth/guest", {});
     const old = new Page(token);
-    await old.hears("chat-connected");
+    await old.receives("chat-connected");
     const { token: next } = await ask("auth/guest", { guestKey });
     const [tab, other] = [new Page(next), new Page(next)];
-    expect((await old.hears("error")).code).toBe("authentication-required");
+    expect((await old.receives("error")).code).toBe("authentication-required");
     expect(await old.closes()).toBe(1008);
     expect([tab.closedWith, other.closedWith]).toEqual([0, 0]);
   });

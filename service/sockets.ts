@@ -1,225 +1,228 @@
-/**
- * The pages' sockets: who is on the line, what is let in, and what goes out. A
- * page that floods, keeps silent or does not read is cut off before others notice.
- */
+/** The WebSockets of all pages: signs them in, and passes their messages to the chat and the rooms. */
 import type { Server } from "node:http";
 import { type AddressInfo, isIPv6 } from "node:net";
 import { hostname } from "node:os";
 import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
+import type { MessageOf, PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
 import type { Accounts } from "./accounts.ts";
-import { Attempts } from "./attempts.ts";
 import { Chat, newLine } from "./chat.ts";
+import type { Broadcast, Cluster } from "./cluster.ts";
 import type { Leases } from "./leases.ts";
-import type { Neighbours, News } from "./neighbours.ts";
-import { Page, REFUSED } from "./page.ts";
-import type { Message } from "./rooms/messages.ts";
+import { Page, POLICY_VIOLATION } from "./page.ts";
+import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
-import { type Line, MOST_LISTED, Rooms } from "./rooms/rooms.ts";
+import { type Connection, MOST_LISTED, Rooms } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
 
 const MOST_FRAME_BYTES = 16 * 1024;
-/** Pages answer in every round by themselves; who has not is gone. */
-const ROUND_MS = 15_000;
+/** Browsers answer a ping by themselves. A page that hasn't done so by the next one is disconnected. */
+const PING_MS = 15_000;
 /** Pages that one pilot may have open. */
 const MOST_PAGES = 10;
-/** Lines that a pilot may say to all in a minute. A new socket brings no new ones. */
+/** Chat lines that a pilot may send in a minute, over all of their sockets. */
 const MOST_LINES = 30;
-/** The browser of a new sign-in closes its own old sockets within that time. */
+/** The browser in which a pilot has just signed in closes its own old sockets within this time. */
 const SIGN_IN_MS = 2000;
 
-/** Close codes: the service's own trouble; a line that broke, so that nobody said good-bye. */
-const TRY_LATER = 1013;
-const BROKEN = 1006;
+/** WebSocket close codes. */
+const TRY_AGAIN_LATER = 1013;
+const CONNECTION_LOST = 1006;
 
 export interface SocketOptions {
   accounts: Accounts;
   leases: Leases;
   results: Results;
-  /** Signs the tickets back into a room. */
+  /** Signs the reconnect tokens. */
   key: string;
-  /** Where several processes share one world. */
-  neighbours?: Neighbours;
+  /** Only if the service runs in several processes. */
+  cluster?: Cluster;
   bossHull?: number;
 }
 
 export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
-export async function createSockets({ accounts, leases, results, key, neighbours, bossHull }: SocketOptions) {
+export async function createSockets({ accounts, leases, results, key, cluster, bossHull }: SocketOptions) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat();
-  const lines = new Attempts(MOST_LINES, 60_000);
-  /** Those that are signed in. */
-  const pages = new Set<Page>();
+  const chatLimit = new RateLimit(MOST_LINES, 60_000);
+  const signedInPages = new Set<Page>();
 
-  /** What concerns all pages, wherever it happens. */
-  function hear({ chat: line, signIn }: News): void {
+  /** Passes a broadcast on to the pages of this process. */
+  function deliver({ chat: line, signIn }: Broadcast): void {
     if (line) {
-      chat.keep(line);
-      const frame = Buffer.from(JSON.stringify({ type: "global-chat", message: line }));
-      for (const page of pages) page.send(frame);
+      chat.add(line);
+      const message: ServiceMessage = { type: "global-chat", message: line };
+      const frame = Buffer.from(JSON.stringify(message)); // once for all pages
+      for (const page of signedInPages) page.send(frame);
     }
-    for (const page of signIn ? pages : []) {
+    for (const page of signIn ? signedInPages : []) {
       if (page.pilot.id === signIn?.id && page.token !== signIn.token) setTimeout(() => page.signOut(), SIGN_IN_MS);
     }
   }
 
-  function tellAll(news: News): void {
-    hear(news);
-    neighbours?.tell(news);
+  function broadcast(content: Broadcast): void {
+    deliver(content);
+    cluster?.send(content);
   }
 
   async function signIn(page: Page, token: string): Promise<void> {
     if (page.pilot.id) return;
-    let pilot: Line["pilot"];
+    let pilot: Connection["pilot"];
     try {
       const { id, username } = await accounts.byToken(token);
       pilot = { id, name: username };
     } catch (error) {
       if (error instanceof Refusal && error.status === 401) page.signOut();
-      else page.socket.close(TRY_LATER);
+      else page.socket.close(TRY_AGAIN_LATER);
       return;
     }
     if (page.socket.readyState !== WebSocket.OPEN) return;
-    const own = [...pages].filter((other) => other.pilot.id === pilot.id);
-    if (own.length >= MOST_PAGES) return page.socket.close(TRY_LATER);
+    const own = [...signedInPages].filter((other) => other.pilot.id === pilot.id);
+    if (own.length >= MOST_PAGES) return page.socket.close(TRY_AGAIN_LATER);
     page.pilot = pilot;
     page.token = hashSecret(token);
-    pages.add(page);
-    tellAll({ signIn: { id: pilot.id, token: page.token } });
+    signedInPages.add(page);
+    broadcast({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
   }
 
-  /** Only the page that holds the pilot's lease flies. */
-  async function takeOff(page: Page, message: Message<"ready">): Promise<void> {
+  /** A pilot only flies with the squad on the page that holds their play lease. */
+  async function startRun(page: Page, message: MessageOf<PageMessage, "ready">): Promise<void> {
     const { gameSessionId, gameSessionToken } = message;
     const renewal = leases.renew(page.pilot, gameSessionId, gameSessionToken);
     const ready = await renewal.then(
       () => true,
       () => false,
     );
-    rooms.take(page, { ...message, ready }, Date.now());
+    rooms.receive(page, { ...message, ready }, Date.now());
   }
 
-  /** Joins a room that may be in another process. Then the page's words go there, and what is said there comes to it. */
-  async function seek(neighbours: Neighbours, page: Page, wish: Message<"join">): Promise<void> {
-    const found = await neighbours.seek(page.pilot, wish);
+  /** Joins a room that may be in another process. In that case all further messages are relayed to and from there. */
+  async function joinInCluster(cluster: Cluster, page: Page, request: MessageOf<PageMessage, "join">): Promise<void> {
+    const found = await cluster.findRoom(page.pilot, request);
     const isGone = page.socket.readyState !== WebSocket.OPEN;
     if (!(found instanceof WebSocket)) return isGone ? undefined : rooms.join(page, found, Date.now());
     if (isGone) return found.close();
-    rooms.close(page, true, Date.now());
-    page.passage = found;
+    rooms.disconnect(page, true, Date.now());
+    page.relay = found;
     found.on("message", (frame: Buffer) => page.send(frame));
-    found.on("close", () => page.passage === found && page.socket.terminate()); // the page comes back by itself
-    found.send(JSON.stringify(wish));
+    found.on("close", () => page.relay === found && page.socket.terminate()); // the page reconnects by itself
+    found.send(JSON.stringify(request));
   }
 
-  /** Does what a message asks for; a promise while that needs the service's data. */
-  function follow(page: Page, message: Message): Promise<void> | undefined {
+  /** Returns a promise if handling the message takes a while. */
+  function handle(page: Page, message: PageMessage): Promise<void> | undefined {
     const now = Date.now();
     if (message.type === "chat-connect") return signIn(page, message.accountToken);
     if (!page.pilot.id) {
-      page.socket.close(REFUSED);
-    } else if (message.type === "chat") {
-      if (message.text && lines.allows(page.pilot.id)) tellAll({ chat: newLine(page.pilot, message.text) });
-    } else if (message.type === "join") {
-      page.passage?.close();
-      page.passage = undefined;
-      if (neighbours && page.token && !rooms.has(page.pilot.id, message)) return seek(neighbours, page, message);
-      rooms.join(page, message, now);
-    } else if (page.passage) {
-      page.passage.send(JSON.stringify(message));
-    } else if (message.type === "ready" && message.ready) {
-      return takeOff(page, message);
-    } else {
-      rooms.take(page, message, now);
-    }
-  }
-
-  /** One after another, in the order in which they came. */
-  function take(page: Page, message: Message): void {
-    if (page.socket.readyState !== WebSocket.OPEN) return;
-    if (page.waiting) {
-      page.waiting.push(message);
+      page.socket.close(POLICY_VIOLATION);
       return;
     }
-    const work = follow(page, message);
+    switch (message.type) {
+      case "keepalive":
+        return;
+      case "chat":
+        if (message.text && chatLimit.allows(page.pilot.id)) broadcast({ chat: newLine(page.pilot, message.text) });
+        return;
+      case "join":
+        page.relay?.close();
+        page.relay = undefined;
+        if (cluster && page.token && !rooms.canAnswer(page.pilot.id, message)) {
+          return joinInCluster(cluster, page, message);
+        }
+        rooms.join(page, message, now);
+        return;
+    }
+    if (page.relay) page.relay.send(JSON.stringify(message));
+    else if (message.type === "ready" && message.ready) return startRun(page, message);
+    else rooms.receive(page, message, now);
+  }
+
+  /** Handles a page's messages one after another, in the order in which they arrive. */
+  function receive(page: Page, message: PageMessage): void {
+    if (page.socket.readyState !== WebSocket.OPEN) return;
+    if (page.queue) {
+      page.queue.push(message);
+      return;
+    }
+    const work = handle(page, message);
     if (!work) return;
-    page.waiting = [];
+    page.queue = [];
     work.catch(console.error).finally(() => {
-      const waiting = page.waiting ?? [];
-      page.waiting = undefined;
-      for (const next of waiting) take(page, next);
+      const queue = page.queue ?? [];
+      page.queue = undefined;
+      for (const next of queue) receive(page, next);
     });
   }
 
-  /** A page's socket, or that of another process which speaks for a pilot's page. */
-  function serve(socket: WebSocket, stream: Duplex, pilot?: Line["pilot"]): void {
+  /** Serves a page's socket, or one that another process has opened for a pilot's page. */
+  function serve(socket: WebSocket, stream: Duplex, pilot?: Connection["pilot"]): void {
     const page = new Page(socket, stream);
     if (pilot) page.pilot = pilot;
     socket.on("message", (frame: Buffer) => {
       const message = page.read(frame, Date.now());
-      if (message) take(page, message);
+      if (message) receive(page, message);
     });
     socket.on("pong", () => {
-      page.isHeard = true;
+      page.isAlive = true;
     });
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
-      clearInterval(round);
-      pages.delete(page);
-      rooms.close(page, code !== BROKEN, Date.now());
-      if (code === BROKEN) page.passage?.terminate();
-      else page.passage?.close();
+      clearInterval(pings);
+      signedInPages.delete(page);
+      rooms.disconnect(page, code !== CONNECTION_LOST, Date.now());
+      if (code === CONNECTION_LOST) page.relay?.terminate();
+      else page.relay?.close();
     });
-    const round = setInterval(() => {
-      if (!page.isHeard || !page.pilot.id) return socket.terminate();
-      page.isHeard = false;
+    const pings = setInterval(() => {
+      if (!page.isAlive || !page.pilot.id) return socket.terminate();
+      page.isAlive = false;
       socket.ping();
-    }, ROUND_MS);
+    }, PING_MS);
   }
 
-  await neighbours?.hear(hear);
-  const online = () => [...pages].map(({ pilot }) => pilot.id);
+  await cluster?.receive(deliver);
+  const online = () => [...signedInPages].map(({ pilot }) => pilot.id);
 
   return {
-    /** Pilots who have the game open, by their accounts. */
-    online: (): ReadonlySet<string> => new Set([...online(), ...(neighbours?.online ?? [])]),
-    /** The rooms that anybody may join, as pages list them. */
+    /** Ids of the accounts that have the game open. */
+    online: (): ReadonlySet<string> => new Set([...online(), ...(cluster?.online ?? [])]),
+    /** The rooms that anybody may join, as the page's list shows them. */
     async openRooms(): Promise<object[]> {
-      if (neighbours) return neighbours.list();
+      if (cluster) return cluster.list();
       return rooms
         .entries()
         .flatMap(({ listed }) => listed || [])
         .slice(0, MOST_LISTED);
     },
 
-    /** Takes a server's sockets at its root. Those that name a protocol are the development server's own. */
+    /** Accepts WebSockets at a server's root. Those that name a protocol belong to the development server. */
     attach(server: Server, address?: string): void {
       server.once("listening", () =>
-        neighbours?.open(address ?? ownAddress(server), { entries: () => rooms.entries(), online }),
+        cluster?.open(address ?? ownAddress(server), { entries: () => rooms.entries(), online }),
       );
       server.on("upgrade", (request, socket, head) => {
         const [path] = (request.url ?? "").split("?", 1);
         if (path === "/" && !request.headers["sec-websocket-protocol"]) {
-          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket, neighbours?.pilotOf(request)));
+          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket, cluster?.pilotOf(request)));
         } else if (server.listenerCount("upgrade") === 1) {
           socket.destroy();
         }
       });
     },
 
-    hangUp(): void {
+    closeSockets(): void {
       rooms.stop();
       for (const socket of sockets.clients) socket.terminate();
     },
   };
 }
 
-/** Where other processes reach a server; on another machine its name has to do. */
+/** Where other processes reach this server. If it listens on all addresses, they use the machine's name. */
 function ownAddress(server: Server): string {
   const { address, port } = server.address() as AddressInfo;
   const isAny = address === "::" || address === "0.0.0.0";

@@ -1,11 +1,11 @@
-/** Runs the statements of `database-sqlite.ts` in a thread of its own: whoever asks for something else never waits for the disk. */
+/** Runs the statements of `database-sqlite.ts` in a separate thread. */
 import { parentPort, workerData } from "node:worker_threads";
 import Sqlite from "libsql";
 
 const file = new Sqlite(workerData.path, { timeout: workerData.patienceMs });
 file.exec("pragma synchronous = full; pragma foreign_keys = on");
-file.exec("pragma cache_size = -6000"); // KB: a board's index among 100,000 pilots stays in memory
-/** Prepared statements by their text. */
+file.exec("pragma cache_size = -6000"); // in KB: enough for a board's index of 100,000 pilots
+/** Prepared statements by their SQL. */
 const statements = new Map();
 
 function run([sql, values]) {
@@ -15,8 +15,8 @@ function run([sql, values]) {
 }
 
 /**
- * Writing to the disk is what takes long, so all that have come together share one
- * transaction. When one of them fails, each has its own.
+ * Writing to the disk is slow, so all waiting statements share one transaction. If one of them fails, each is run again
+ * in its own.
  */
 function runTogether(jobs) {
   try {

@@ -1,4 +1,4 @@
-/** What Y8 may answer, and what becomes of a sign-in then. */
+/** Possible responses of Y8, and the result of the sign-in. */
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -30,6 +30,6 @@ test.each([
   expect(JSON.stringify(log.mock.calls)).not.toContain(token);
 });
 
-test("a token never travels in the clear", () => {
+test("a token is never sent unencrypted", () => {
   expect(() => checkWithY8("http://y8.example/me")).toThrow("https");
 });

@@ -1,13 +1,13 @@
-/** Asks Y8 who has signed in there: what a page says of its player counts for nothing. */
+/** Asks Y8 whose access token a page has sent. The page itself can't be trusted. */
 import { fieldsOf, Refusal, textOf } from "./router.ts";
 import type { Y8Check } from "./routes/auth.ts";
 
-const PATIENCE_MS = 8000;
-const LONGEST_ID = 100;
+const TIMEOUT_MS = 8000;
+const MAX_ID_LENGTH = 100;
 
 /**
- * `address` answers a request that carries a player's access token with `{ id, nickname }`, and refuses tokens that were not
- * given out for this game. Without one there is no check, and nobody signs in that way.
+ * Returns the function that checks access tokens. `address` must respond to a request with a player's token with `{ id,
+ * nickname }`, and reject tokens that weren't issued for this game. Without an address, signing in with Y8 is off.
  */
 export function checkWithY8(address?: string): Y8Check | undefined {
   if (!address) return undefined;
@@ -16,20 +16,20 @@ export function checkWithY8(address?: string): Y8Check | undefined {
 
   return async (accessToken) => {
     if (!/^[\x21-\x7e]{1,4000}$/.test(accessToken)) return undefined;
-    const answer = await ask(address, accessToken);
+    const answer = await fetchPlayer(address, accessToken);
     const { id, nickname } = fieldsOf(answer);
-    const known = typeof id === "number" ? String(id) : textOf(id);
-    return known && known.length <= LONGEST_ID ? { id: known, name: textOf(nickname) } : undefined;
+    const playerId = typeof id === "number" ? String(id) : textOf(id);
+    return playerId && playerId.length <= MAX_ID_LENGTH ? { id: playerId, name: textOf(nickname) } : undefined;
   };
 }
 
-/** Nothing when the token is refused. It goes nowhere else, whatever the answer says. */
-async function ask(address: string, accessToken: string): Promise<unknown> {
+/** Returns nothing if Y8 rejects the token. Redirects aren't followed, so that the token goes nowhere else. */
+async function fetchPlayer(address: string, accessToken: string): Promise<unknown> {
   try {
     const response = await fetch(address, {
       headers: { authorization: `Bearer ${accessToken}`, accept: "application/json" },
       redirect: "error",
-      signal: AbortSignal.timeout(PATIENCE_MS),
+      signal: AbortSignal.timeout(TIMEOUT_MS),
     });
     if (response.ok) return await response.json();
     if ([400, 401, 403, 404].includes(response.status)) return undefined;

@@ -1,4 +1,4 @@
-/** Starts the Chrome, Edge or Chromium which the player has, so that it looks like the game and not like a browser. */
+/** Starts the player's Chrome, Edge or Chromium in a way that looks like a game window, not like a browser. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
@@ -7,7 +7,7 @@ import { findChromium } from "../tools/chromium.mjs";
 const FLAGS = [
   "--class=Kalvion",
   "--remote-debugging-pipe",
-  "--test-type", // without it some of these show a banner
+  "--test-type", // hides warnings about some of these flags
   "--no-first-run",
   "--no-default-browser-check",
   "--hide-crash-restore-bubble",
@@ -16,48 +16,50 @@ const FLAGS = [
   "--disable-extensions",
   "--disable-sync",
   "--disable-background-networking",
-  "--password-store=basic", // the player's own keyring would ask for its password
+  "--password-store=basic", // otherwise the system's keyring may ask for a password
   "--use-mock-keychain",
   "--autoplay-policy=no-user-gesture-required",
-  "--enable-unsafe-swiftshader", // draws also where there is no graphics card
+  "--enable-unsafe-swiftshader", // allows software rendering without a graphics card
 ];
 
-/** Tools from outside find their port in the profile's file `DevToolsActivePort`. */
+/** External tools find the port in the profile's file `DevToolsActivePort`. */
 const HIDDEN_FLAGS = ["--headless=new", "--remote-debugging-port=0"];
 
-/** A new profile begins with the wish that nobody offers to keep passwords. */
+/** Prepares a new profile so that the browser doesn't offer to save passwords. */
 function prepareProfile(folder: string): void {
   const file = join(folder, "Default", "Preferences");
   if (existsSync(file)) return;
   mkdirSync(join(folder, "Default"), { recursive: true });
-  const wishes = { credentials_enable_service: false, profile: { password_manager_enabled: false } };
-  writeFileSync(file, JSON.stringify(wishes));
+  const preferences = { credentials_enable_service: false, profile: { password_manager_enabled: false } };
+  writeFileSync(file, JSON.stringify(preferences));
 }
 
-export interface BrowserStart {
-  /** Its profile. */
+export interface BrowserOptions {
+  /** The folder for the browser's profile. */
   folder: string;
-  /** What the window shows first. */
+  /** The first page that the window shows. */
   page: string;
   isHidden: boolean;
   flags: readonly string[];
 }
 
-/** The browser's process, and what it has complained about so far. */
-export function startBrowser({ folder, page, isHidden, flags }: BrowserStart): [ChildProcess, () => string] {
-  const program = findChromium();
-  if (!program) {
+/** Returns the browser's process, and a function that returns the last lines of its error output. */
+export function startBrowser({ folder, page, isHidden, flags }: BrowserOptions): [ChildProcess, () => string] {
+  const executable = findChromium();
+  if (!executable) {
     throw new Error(
       "Kalvion's window needs Chrome, Edge or Chromium: install one, or set KALVION_CHROMIUM to its path.",
     );
   }
   prepareProfile(folder);
   const own = [`--app=${page}`, `--user-data-dir=${folder}`, ...(isHidden ? HIDDEN_FLAGS : [])];
-  if (process.getuid?.() === 0) own.push("--no-sandbox"); // root cannot have one
-  const browser = spawn(program, [...FLAGS, ...own, ...flags], { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] });
-  let complaints = "";
-  browser.stderr?.setEncoding("utf8").on("data", (text: string) => {
-    complaints = (complaints + text).slice(-2000);
+  if (process.getuid?.() === 0) own.push("--no-sandbox"); // Chromium refuses to run with one as root
+  const browser = spawn(executable, [...FLAGS, ...own, ...flags], {
+    stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
   });
-  return [browser, () => complaints.trim()];
+  let errorOutput = "";
+  browser.stderr?.setEncoding("utf8").on("data", (text: string) => {
+    errorOutput = (errorOutput + text).slice(-2000);
+  });
+  return [browser, () => errorOutput.trim()];
 }

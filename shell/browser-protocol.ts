@@ -1,10 +1,10 @@
 /**
- * Speaks with a browser in its own protocol, over two pipes of its process: JSON messages, each ended by a zero byte.
- * When one side ends, the other learns of it.
+ * Talks to a browser in its DevTools protocol, through two pipes of its process. Messages are JSON, each followed by a
+ * zero byte. If either side ends, the pipes close and the other side notices.
  */
 import type { Readable, Writable } from "node:stream";
 
-// biome-ignore lint/suspicious/noExplicitAny: the protocol's records, which each caller knows
+// biome-ignore lint/suspicious/noExplicitAny: the protocol's own records; each caller knows their fields
 export type Fields = Record<string, any>;
 
 type Listener = (params: Fields, session: string | undefined) => void;
@@ -20,7 +20,7 @@ interface Message {
 
 export class BrowserProtocol {
   #lastId = 0;
-  readonly #waiting = new Map<number, (answer: Message) => void>();
+  readonly #waiting = new Map<number, (response: Message) => void>();
   readonly #listeners = new Map<string, Listener>();
   readonly #out: Writable;
 
@@ -31,26 +31,26 @@ export class BrowserProtocol {
     into.setEncoding("utf8").on("data", (text: string) => {
       const messages = (rest + text).split("\0");
       rest = messages.pop() ?? "";
-      for (const message of messages) this.#take(JSON.parse(message));
+      for (const message of messages) this.#receive(JSON.parse(message));
     });
     into.on("close", () => this.#end());
   }
 
-  #take({ id, method, params = {}, sessionId, ...answer }: Message): void {
+  #receive({ id, method, params = {}, sessionId, ...response }: Message): void {
     if (method) {
       this.#listeners.get(method)?.(params, sessionId);
     } else if (id) {
-      this.#waiting.get(id)?.(answer);
+      this.#waiting.get(id)?.(response);
       this.#waiting.delete(id);
     }
   }
 
   #end(): void {
-    for (const answer of this.#waiting.values()) answer({ error: { message: "The browser has ended." } });
+    for (const response of this.#waiting.values()) response({ error: { message: "The browser has ended." } });
     this.#waiting.clear();
   }
 
-  /** A command to the browser, or to the page of a session. */
+  /** Sends a command to the browser, or to the page of a session. */
   send(method: string, params: Fields = {}, sessionId?: string): Promise<Fields> {
     return new Promise((resolve, reject) => {
       const id = ++this.#lastId;
@@ -62,7 +62,7 @@ export class BrowserProtocol {
     });
   }
 
-  /** One listener to a kind of event. */
+  /** Sets the listener for an event. There is only one for each. */
   on(event: string, listener: Listener): void {
     this.#listeners.set(event, listener);
   }

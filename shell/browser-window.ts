@@ -1,41 +1,40 @@
-/** The game's window as a host that drives a browser's: see `host.ts` for what each part of it means. */
+/** The desktop window: a browser window, controlled through the browser's DevTools protocol. */
 import type { ChildProcess } from "node:child_process";
 import { readFileSync } from "node:fs";
 import type { Readable, Writable } from "node:stream";
 import type { WindowState } from "../app/game/core/browser/desktop-shell.ts";
 import { startBrowser } from "./browser-process.ts";
 import { BrowserProtocol, type Fields } from "./browser-protocol.ts";
-import type { ShellHost, ShellWindow, WindowOptions } from "./host.ts";
-import { type Area, type Size, USUAL_AREA, windowSize } from "./window-size.ts";
+import type { ShellWindow, WindowOptions } from "./shell-window.ts";
+import { type Area, DEFAULT_AREA, type Size, windowSize } from "./window-size.ts";
 
-/** The pilot's record belongs to this address, so it is the same at every start, whatever the port behind it. */
+/**
+ * The browser stores the player's progress under this address, so it must stay the same whatever port the game is
+ * served on.
+ */
 const HOST = "kalvion.localhost";
 const ADDRESS = `http://${HOST}/`;
 
-/** Shown until the bridge is in its place and the game's page may come. */
+/** Shown until the bridge is installed. Then the game's page is loaded. */
 const FIRST_PAGE = "data:text/html,<title>Kalvion</title><body bgcolor=020711>";
 
-const textOf = (name: string) => readFileSync(new URL(name, import.meta.url), "utf8");
+const readScript = (name: string) => readFileSync(new URL(name, import.meta.url), "utf8");
 
-/** `port`: where the game's page is served on this machine. */
-export function browserHost(port: number): ShellHost {
-  return {
-    async openWindow(options) {
-      const flags = [`--host-resolver-rules=MAP ${HOST}:80 127.0.0.1:${port}`];
-      const [process, complaints] = startBrowser({ ...options, page: FIRST_PAGE, flags });
-      const window = new BrowserWindow(process, options);
-      try {
-        await window.open();
-        return window;
-      } catch (error) {
-        process.kill();
-        throw new Error(`The browser could not open Kalvion's window: ${complaints() || error}`);
-      }
-    },
-  };
+/** Opens the desktop window. `port`: where the game's page is served on this machine. */
+export async function openBrowserWindow(port: number, options: WindowOptions): Promise<ShellWindow> {
+  const flags = [`--host-resolver-rules=MAP ${HOST}:80 127.0.0.1:${port}`];
+  const [process, errorOutput] = startBrowser({ ...options, page: FIRST_PAGE, flags });
+  const window = new BrowserWindow(process, options);
+  try {
+    await window.open();
+    return window;
+  } catch (error) {
+    process.kill();
+    throw new Error(`The browser could not open Kalvion's window: ${errorOutput() || error}`);
+  }
 }
 
-/** A console's words as levels; all others are 1. */
+/** Levels of the console's message types; all others are 1. */
 const LEVELS: Record<string, number> = { debug: 0, verbose: 0, warning: 2, error: 3, assert: 3 };
 
 class BrowserWindow implements ShellWindow {
@@ -46,14 +45,14 @@ class BrowserWindow implements ShellWindow {
 
   readonly #browser: BrowserProtocol;
   readonly #options: WindowOptions;
-  /** The page, to the protocol. */
+  /** The protocol's session for the page. */
   #session = "";
-  /** The frame of each script context in the page. */
+  /** The frame of each script context. */
   readonly #frames = new Map<number, string>();
   #windowId = 0;
-  #least: Size = { width: 0, height: 0 };
-  /** The last that the player has given the window, neither maximised nor full. */
-  #size: Size = this.#least;
+  #minSize: Size = { width: 0, height: 0 };
+  /** The last size that the player has chosen, apart from maximized and fullscreen. */
+  #size: Size = this.#minSize;
   #isResizable = true;
 
   constructor(process: ChildProcess, options: WindowOptions) {
@@ -67,7 +66,7 @@ class BrowserWindow implements ShellWindow {
       process.once("exit", end).once("error", end);
     });
     this.loaded = this.#guardPage();
-    this.loaded.catch(() => {}); // whoever waits for it hears of it
+    this.loaded.catch(() => {}); // an error reaches those who await `loaded`
   }
 
   async open(): Promise<void> {
@@ -78,106 +77,113 @@ class BrowserWindow implements ShellWindow {
     const { sessionId, targetInfo } = await Promise.race([page, ended]);
     this.#session = sessionId;
     this.mainFrame = targetInfo.targetId;
-    this.#browser.on("Target.attachedToTarget", (other) => this.#refuseWindow(other.targetInfo));
+    this.#browser.on("Target.attachedToTarget", (other) => this.#closePopup(other.targetInfo));
     this.#browser.on("Target.detachedFromTarget", (gone) => gone.sessionId === sessionId && this.close());
 
-    await this.#place();
-    await this.#buildBridge();
-    await this.#page("Page.enable");
+    await this.#placeWindow();
+    await this.#installBridge();
+    await this.#command("Page.enable");
     const documents = { urlPattern: "*", resourceType: "Document" };
     const patterns = ["Request", "Response"].map((requestStage) => ({ ...documents, requestStage }));
-    await this.#page("Fetch.enable", { patterns });
-    await this.#browser.send("Browser.grantPermissions", { permissions: [] }); // all others are refused
+    await this.#command("Fetch.enable", { patterns });
+    await this.#browser.send("Browser.grantPermissions", { permissions: [] }); // denies all permissions
     await this.run(`location.replace("${ADDRESS}")`);
   }
 
-  #page(command: string, params?: Fields): Promise<Fields> {
+  #command(command: string, params?: Fields): Promise<Fields> {
     return this.#browser.send(command, params, this.#session);
   }
 
-  /** The page stays where it is: its own document may come, and come again, and no other. */
+  /**
+   * Keeps the page where it is: only the game's own document may load or reload. Returns a promise for the first load.
+   */
   #guardPage(): Promise<void> {
     return new Promise((resolve, reject) => {
-      let hasCome = false;
+      let hasLoaded = false;
       this.#browser.on("Fetch.requestPaused", ({ requestId, frameId, request, ...response }) => {
         const isGame = frameId === this.mainFrame && request.url.split(/[?#]/)[0] === ADDRESS;
         const code = response.responseErrorReason ?? response.responseStatusCode;
         const hasFailed = typeof code === "string" || code >= 400;
         if (isGame && hasFailed) reject(new Error(`${code}: ${request.url} could not be loaded`));
-        hasCome ||= isGame && code !== undefined && !hasFailed;
-        const going = isGame
-          ? this.#page("Fetch.continueRequest", { requestId })
-          : this.#page("Fetch.failRequest", { requestId, errorReason: "Aborted" });
-        going.catch(() => {}); // it has gone by itself
+        hasLoaded ||= isGame && code !== undefined && !hasFailed;
+        const handling = isGame
+          ? this.#command("Fetch.continueRequest", { requestId })
+          : this.#command("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+        handling.catch(() => {}); // the request has already ended
       });
-      this.#browser.on("Page.loadEventFired", () => hasCome && resolve());
+      this.#browser.on("Page.loadEventFired", () => hasLoaded && resolve());
     });
   }
 
-  /** Another window has opened past the page's own ways to one. It goes before it shows anything. */
-  #refuseWindow({ targetId }: Fields): void {
+  /** A window has opened in spite of `page-restrictions.js`. It is closed before it shows anything. */
+  #closePopup({ targetId }: Fields): void {
     this.#browser.send("Target.closeTarget", { targetId }).catch(() => {});
   }
 
-  async #buildBridge(): Promise<void> {
+  async #installBridge(): Promise<void> {
     const browser = this.#browser;
     browser.on("Runtime.executionContextCreated", ({ context }) => {
       this.#frames.set(context.id, context.auxData.frameId);
     });
     browser.on("Runtime.executionContextsCleared", () => this.#frames.clear());
     browser.on("Runtime.bindingCalled", ({ payload, executionContextId }) => {
-      this.#answer(payload, executionContextId).catch(() => {}); // the page has gone meanwhile
+      this.#handleRequest(payload, executionContextId).catch(() => {}); // the page has been closed in the meantime
     });
     browser.on("Page.windowOpen", ({ url }) => this.#options.onNewWindow(url));
-    await this.#followConsole();
-    await this.#page("Runtime.enable");
-    await this.#page("Runtime.addBinding", { name: "kalvionRequest" });
-    const source = textOf("page-bridge.js") + textOf("page-manners.js") + (this.#options.firstScript ?? "");
-    await this.#page("Page.addScriptToEvaluateOnNewDocument", { source });
+    await this.#forwardConsole();
+    await this.#command("Runtime.enable");
+    await this.#command("Runtime.addBinding", { name: "kalvionRequest" });
+    const source =
+      readScript("page-bridge.js") + readScript("page-restrictions.js") + (this.#options.firstScript ?? "");
+    await this.#command("Page.addScriptToEvaluateOnNewDocument", { source });
   }
 
-  async #answer(payload: string, contextId: number): Promise<void> {
+  async #handleRequest(payload: string, contextId: number): Promise<void> {
     const { id, name, argument } = JSON.parse(payload);
-    if (name === "resized") return this.#followSize();
+    if (name === "resized") return this.#enforceSize();
     const frame = this.#frames.get(contextId) ?? "";
-    const answer = await this.#options.answer({ name, argument, window: this, frame });
-    await this.#tell({ id, answer }, contextId);
+    const answer = await this.#options.onRequest({ name, argument, window: this, frame });
+    await this.#sendToPage({ id, answer }, contextId);
   }
 
-  async #tell(message: Fields, contextId?: number): Promise<void> {
+  async #sendToPage(message: Fields, contextId?: number): Promise<void> {
     const expression = `dispatchEvent(new CustomEvent("kalvion-shell", { detail: ${JSON.stringify(message)} }))`;
-    await this.#page("Runtime.evaluate", { expression, contextId });
+    await this.#command("Runtime.evaluate", { expression, contextId });
   }
 
-  async #followConsole(): Promise<void> {
+  async #forwardConsole(): Promise<void> {
     const { onConsole } = this.#options;
     if (!onConsole) return;
-    const say = (level: string, text: string, { url = "", lineNumber = 0 }: Fields = {}) =>
+    const report = (level: string, text: string, { url = "", lineNumber = 0 }: Fields = {}) =>
       onConsole({ level: LEVELS[level] ?? 1, source: url, line: lineNumber, text });
     this.#browser.on("Runtime.consoleAPICalled", ({ type, args, stackTrace }) => {
-      say(type, args.map((part: Fields) => part.value ?? part.description ?? "").join(" "), stackTrace?.callFrames[0]);
+      report(
+        type,
+        args.map((part: Fields) => part.value ?? part.description ?? "").join(" "),
+        stackTrace?.callFrames[0],
+      );
     });
     this.#browser.on("Runtime.exceptionThrown", ({ exceptionDetails: fault }) => {
-      say("error", fault.exception?.description ?? fault.text, fault);
+      report("error", fault.exception?.description ?? fault.text, fault);
     });
-    this.#browser.on("Log.entryAdded", ({ entry }) => say(entry.level, entry.text, entry));
-    await this.#page("Log.enable");
+    this.#browser.on("Log.entryAdded", ({ entry }) => report(entry.level, entry.text, entry));
+    await this.#command("Log.enable");
   }
 
-  async #place(): Promise<void> {
-    const asked =
+  async #placeWindow(): Promise<void> {
+    const script =
       "({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })";
-    const told = await this.run<Area>(asked);
-    const area = told.width > 0 && told.height > 0 ? told : USUAL_AREA;
-    const { start, least, isMaximised } = windowSize(area);
-    this.#least = least;
+    const reported = await this.run<Area>(script);
+    const area = reported.width > 0 && reported.height > 0 ? reported : DEFAULT_AREA;
+    const { start, minSize, isMaximized } = windowSize(area);
+    this.#minSize = minSize;
     this.#size = start;
     this.#windowId = (await this.#browser.send("Browser.getWindowForTarget", { targetId: this.mainFrame })).windowId;
     const middle = (from: number, whole: number, part: number) => Math.round(from + Math.max(0, whole - part) / 2);
     const left = middle(area.left, area.width, start.width);
     const top = middle(area.top, area.height, start.height);
     await this.#setBounds({ left, top, ...start });
-    if (isMaximised && !this.#options.isHidden) await this.#setBounds({ windowState: "maximized" });
+    if (isMaximized && !this.#options.isHidden) await this.#setBounds({ windowState: "maximized" });
   }
 
   async #getBounds(): Promise<Fields> {
@@ -188,16 +194,16 @@ class BrowserWindow implements ShellWindow {
     await this.#browser.send("Browser.setWindowBounds", { windowId: this.#windowId, bounds });
   }
 
-  /** A browser's window knows no least size and cannot be fixed, so it is put back. */
-  async #followSize(): Promise<void> {
+  /** Browser windows have no minimum size and can always be resized, so this resets the size if necessary. */
+  async #enforceSize(): Promise<void> {
     const { windowState, width, height } = await this.#getBounds();
     if (windowState === "normal") {
-      const least = this.#least;
-      const wanted = { width: Math.max(width, least.width), height: Math.max(height, least.height) };
+      const minSize = this.#minSize;
+      const wanted = { width: Math.max(width, minSize.width), height: Math.max(height, minSize.height) };
       if (this.#isResizable) this.#size = wanted;
       if (width !== this.#size.width || height !== this.#size.height) await this.#setBounds(this.#size);
     }
-    await this.#tell({ kind: "windowState", detail: await this.getState() });
+    await this.#sendToPage({ kind: "windowState", detail: await this.getState() });
   }
 
   async getState(): Promise<WindowState> {
@@ -205,7 +211,8 @@ class BrowserWindow implements ShellWindow {
   }
 
   async setFullscreen(wanted: boolean): Promise<void> {
-    // "normal" leads back to what was before, also to a maximised window; without a full screen it would end that.
+    // "normal" restores the window as it was before fullscreen, even if it was maximized. Outside fullscreen it would
+    // undo maximizing.
     if ((await this.getState()).fullscreen !== wanted) {
       await this.#setBounds({ windowState: wanted ? "fullscreen" : "normal" });
     }
@@ -217,25 +224,25 @@ class BrowserWindow implements ShellWindow {
 
   async show(): Promise<void> {
     if ((await this.#getBounds()).windowState === "minimized") await this.#setBounds({ windowState: "normal" });
-    await this.#page("Page.bringToFront");
+    await this.#command("Page.bringToFront");
   }
 
   close(): void {
-    this.#browser.send("Browser.close").catch(() => {}); // it has ended by itself
+    this.#browser.send("Browser.close").catch(() => {}); // the browser has already ended
   }
 
   async run<T>(script: string): Promise<T> {
-    const asked = { expression: script, awaitPromise: true, returnByValue: true };
-    const { result, exceptionDetails: fault } = await this.#page("Runtime.evaluate", asked);
+    const params = { expression: script, awaitPromise: true, returnByValue: true };
+    const { result, exceptionDetails: fault } = await this.#command("Runtime.evaluate", params);
     if (fault) throw new Error(fault.exception?.description ?? fault.text);
     return result.value;
   }
 
-  async measureAs(size: Size | null): Promise<void> {
+  async emulateSize(size: Size | null): Promise<void> {
     if (size) {
-      await this.#page("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor: 1, mobile: false });
+      await this.#command("Emulation.setDeviceMetricsOverride", { ...size, deviceScaleFactor: 1, mobile: false });
     } else {
-      await this.#page("Emulation.clearDeviceMetricsOverride");
+      await this.#command("Emulation.clearDeviceMetricsOverride");
     }
   }
 }

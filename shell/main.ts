@@ -1,23 +1,23 @@
 /**
- * The game in a window of its own, with a service of its own: `npm run desktop`. It lasts until the window is closed.
- * `DROVANNE_SMOKE=1` lets the game check itself instead, and `DROVANNE_UI_TEST=1` leaves it to tools from outside; both
- * begin with nothing and show nothing.
+ * The desktop version, started by `npm run desktop`: a window and an online service of its own. The process runs until
+ * the window is closed. With `DROVANNE_SMOKE=1` the game checks itself instead, and with `DROVANNE_UI_TEST=1` external
+ * tools can control it; both start with empty data and a hidden window.
  */
 import { mkdirSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { startServer } from "../service/server.ts";
-import { browserHost } from "./browser-window.ts";
-import { isFirstWindow } from "./first-window.ts";
-import type { ShellWindow, WindowOptions } from "./host.ts";
-import { createAnswers } from "./requests.ts";
+import { openBrowserWindow } from "./browser-window.ts";
+import { createRequestHandler } from "./page-requests.ts";
 import { KNOWN_DEVICE, printConsole, selfCheck } from "./self-check.ts";
+import type { ShellWindow, WindowOptions } from "./shell-window.ts";
+import { isFirstInstance } from "./single-instance.ts";
 import { openExternal } from "./system-browser.ts";
 
 const smokeMode = process.env.DROVANNE_SMOKE === "1";
 const uiTestMode = process.env.DROVANNE_UI_TEST === "1";
 
-/** The system's place for what programs keep for a player. */
+/** The system's folder for application data. */
 function appData(): string {
   const { APPDATA, XDG_CONFIG_HOME } = process.env;
   if (process.platform === "win32") return APPDATA || join(homedir(), "AppData", "Roaming");
@@ -25,7 +25,10 @@ function appData(): string {
   return XDG_CONFIG_HOME || join(homedir(), ".config");
 }
 
-/** Where the player's progress, settings and service lie. The name is that of the game's first versions, whose players go on. */
+/**
+ * The folder for the player's progress, settings and service data. Its name is that of the game's first versions, whose
+ * players keep their progress.
+ */
 function userFolder(): string {
   if (smokeMode) return join(tmpdir(), `drovanne-smoke-${process.pid}`);
   if (uiTestMode) return join(tmpdir(), `drovanne-ui-${process.pid}`);
@@ -45,24 +48,24 @@ function makeUserFolder(): string {
   }
 }
 
-/** Lasts until everything that it has started has ended. */
+/** Resolves once everything that it has started has ended. */
 async function openGame(): Promise<void> {
   const isHidden = smokeMode || uiTestMode;
   const folder = makeUserFolder();
   let opening: Promise<ShellWindow> | undefined;
-  if (!isHidden && !(await isFirstWindow(folder, async () => (await opening)?.show()))) return;
+  if (!isHidden && !(await isFirstInstance(folder, async () => (await opening)?.show()))) return;
 
   const server = await startServer({ port: 0, dataDir: join(folder, "service") });
   try {
-    const answer = createAnswers(openExternal);
+    const handleRequest = createRequestHandler(openExternal);
     const options: WindowOptions = {
       folder,
       isHidden,
-      answer: async (request) => answer(request, await opening),
+      onRequest: async (request) => handleRequest(request, await opening),
       onNewWindow: openExternal,
       ...(smokeMode && { onConsole: printConsole, firstScript: KNOWN_DEVICE }),
     };
-    opening = browserHost(Number(new URL(server.address).port)).openWindow(options);
+    opening = openBrowserWindow(Number(new URL(server.address).port), options);
     const window = await opening;
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => window.close());
     if (smokeMode) {

@@ -1,6 +1,6 @@
 /*
- * Runs in the page before its own scripts, and offers it the shell as `virizaShell`. It runs in every frame: those within
- * the page get nothing.
+ * Runs in the page before its own scripts. It gives the page `virizaShell`, through which it controls its window.
+ * Iframes get nothing.
  */
 {
   const { kalvionRequest } = window;
@@ -10,44 +10,44 @@
   const listeners = { updateReady: new Set(), windowState: new Set() };
   let lastId = 0;
 
-  const ask = (name, argument) =>
+  const sendRequest = (name, argument) =>
     new Promise((resolve) => {
       waiting.set(++lastId, resolve);
       kalvionRequest(JSON.stringify({ id: lastId, name, argument }));
     });
 
-  const follow = (kind, react) => {
-    const listener = (detail) => react(detail);
+  const listen = (kind, react) => {
+    const listener = (detail) => react(detail); // a new function, so that the same one can be added twice
     listeners[kind].add(listener);
     return () => void listeners[kind].delete(listener);
   };
 
-  /** An answer has the id of its request, everything else a kind. */
-  const take = ({ id, answer, kind, detail }) => {
+  /** Responses have the id of their request, all other messages a kind. */
+  const handleMessage = ({ id, answer, kind, detail }) => {
     waiting.get(id)?.(answer);
     waiting.delete(id);
     for (const listener of listeners[kind] ?? []) listener(detail);
   };
 
   if (window === top) {
-    addEventListener("kalvion-shell", (event) => take(event.detail));
-    addEventListener("resize", () => kalvionRequest(JSON.stringify({ name: "resized" }))); // nobody answers
+    addEventListener("kalvion-shell", (event) => handleMessage(event.detail));
+    addEventListener("resize", () => kalvionRequest(JSON.stringify({ name: "resized" }))); // has no response
     Object.defineProperty(window, "virizaShell", {
       enumerable: true,
       value: Object.freeze({
-        quitApp: () => void ask("quitApp"),
-        openExternal: (link) => ask("openExternal", link),
-        getWindowState: () => ask("getWindowState"),
-        setFullscreen: (wanted) => ask("setFullscreen", Boolean(wanted)),
-        setResizable: (wanted) => ask("setResizable", Boolean(wanted)),
+        quitApp: () => void sendRequest("quitApp"),
+        openExternal: (link) => sendRequest("openExternal", link),
+        getWindowState: () => sendRequest("getWindowState"),
+        setFullscreen: (wanted) => sendRequest("setFullscreen", Boolean(wanted)),
+        setResizable: (wanted) => sendRequest("setResizable", Boolean(wanted)),
         softwareRendering: false,
-        onUpdateReady(react) {
-          const stop = follow("updateReady", react);
-          ask("getUpdate").then((update) => update && react(update));
+        onUpdateReady(listener) {
+          const stop = listen("updateReady", listener);
+          sendRequest("getUpdate").then((update) => update && listener(update));
           return stop;
         },
-        installUpdate: () => ask("installUpdate"),
-        onWindowStateChanged: (react) => follow("windowState", react),
+        installUpdate: () => sendRequest("installUpdate"),
+        onWindowStateChanged: (listener) => listen("windowState", listener),
       }),
     });
   }

@@ -1,31 +1,31 @@
 /*
- * What the self-check does within the page. Each step is guarded: a failure stands in its own field of the report, and the
- * next step goes on. The names are the page's own, which it offers on the window.
+ * The part of the self-check that runs in the page. An error in a step is stored in that step's part of the report, and
+ * the next step goes on. The game's own names are those that it has on the window.
  */
 globalThis.pageChecks = (() => {
   const $ = (id) => document.getElementById(id);
   const show = (id, isShown) => $(id)?.classList.toggle("hidden", !isShown);
   const messageOf = (error) => String(error?.message ?? error);
 
-  /** The result of a step, or what stands for it when it fails. */
-  const attempt = (step, whenFailed) => {
+  /** Returns the result of a step, or that of `onError` if it throws. */
+  const attempt = (step, onError) => {
     try {
       return step();
     } catch (error) {
-      return whenFailed(messageOf(error));
+      return onError(messageOf(error));
     }
   };
   const failed = (error) => ({ passed: false, errors: [error] });
 
-  /** Every ship has a hull of its own. */
+  /** Whether every ship has a different hull. */
   function checkShips() {
-    const sizeOf = ({ id }) => {
+    const signatureOf = ({ id }) => {
       const parts = [...(VirizaShipModels.shipTemplate(id)?.parts.values() ?? [])];
       const vertices = parts.reduce((sum, { geometry }) => sum + geometry.attributes.position.count, 0);
       if (vertices === 0) return `${id}:missing`;
       return [vertices, ...VirizaShipModels.shipTemplate(id).size.map((side) => side.toFixed(4))].join(":");
     };
-    const signatures = HEROES.map(sizeOf);
+    const signatures = HEROES.map(signatureOf);
     return {
       loaded: signatures.filter((signature) => !signature.endsWith(":missing")).length,
       distinct: new Set(signatures).size,
@@ -34,20 +34,20 @@ globalThis.pageChecks = (() => {
     };
   }
 
-  /** A pilot's name is text, whatever it holds. */
+  /** Whether a pilot's name is shown as text, even if it contains HTML. */
   function isScoreboardSafe() {
     const name = '<img src="x" onerror="document.title = 1">';
     const weapon = "<b>Pulse</b>";
     scoreboardPlayers = [{ name, weapon, score: 1, sector: 1, wave: 1, status: "invalid class" }];
     renderScoreboard();
     const list = $("scoreboardList");
-    const isPlain = ![...list.querySelectorAll("img, b")].some(
+    const isEscaped = ![...list.querySelectorAll("img, b")].some(
       (part) => part.matches("img") || part.textContent === "Pulse",
     );
-    return isPlain && list.textContent.includes(name);
+    return isEscaped && list.textContent.includes(name);
   }
 
-  /** The last wave's boss comes once its goals are met, and stays the same one. */
+  /** The last wave's boss must spawn once the wave's goals are reached, not before, and must stay the same object. */
   function checkBoss(gate) {
     waveIndex = WAVES_PER_LEVEL;
     prepareWave();
@@ -110,7 +110,7 @@ globalThis.pageChecks = (() => {
     $("virizaV107ControlsButton").click();
   }
 
-  /** Everything at the page's own size. The pilot is a guest, who is signed in on the way. */
+  /** Runs all checks that don't depend on the window's size. Signs in as a guest on the way. */
   async function run() {
     const startupModalReport = attempt(
       () => virizaStartupModalFixV43(),
@@ -210,7 +210,7 @@ globalThis.pageChecks = (() => {
     };
   }
 
-  /** The cockpit as it is laid out now, with a boss in it. */
+  /** Measures the cockpit's layout with a boss. */
   function presentation() {
     const layer = window.VirizaPresentationV106;
     if (!layer) return failed("missing-presentation");
@@ -222,7 +222,7 @@ globalThis.pageChecks = (() => {
     return layer.measureViewport();
   }
 
-  /** The panel of the keys, opened from the deck. */
+  /** Measures the layout of the controls panel, opened from the menu. */
   function controls() {
     const layer = window.VirizaControlsV107;
     if (!layer) return failed("missing-controls-viewport");

@@ -1,19 +1,22 @@
-/** The game proves itself: in a page that nobody sees, as a guest, with one line for the result and an exit code. */
+/**
+ * The game's self-check: plays as a guest in a hidden window and prints the result as one line. The exit code says
+ * whether it has passed.
+ */
 import { readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
-import type { ConsoleLine, ShellWindow } from "./host.ts";
-import { faultsOf, type Report, type ViewportReport } from "./pass-rule.ts";
+import { failedChecks, type Report, type ViewportReport } from "./self-check-rules.ts";
+import type { ConsoleLine, ShellWindow } from "./shell-window.ts";
 import { CHECKED_SIZES } from "./window-size.ts";
 
 /**
- * The device has been here before: a newcomer would fly at once, and the sign-in could not be looked at. The page that waits
- * for the game has no storage.
+ * Makes the device look like a returning visitor's: a newcomer would be signed in at once, and the sign-in card
+ * couldn't be checked. The first page, which has no storage, skips this.
  */
 export const KNOWN_DEVICE = 'if (location.protocol === "http:") localStorage.virizaFirstVisitDay ??= "1";';
 
 const SETTLE_MS = 1800;
-/** Without a graphics card the game takes its time to start. */
-const PATIENCE_MS = 90_000;
+/** The game starts slowly without a graphics card. */
+const START_TIMEOUT_MS = 90_000;
 const LAYOUT_MS = 140;
 
 const CHECKS = readFileSync(new URL("page-checks.js", import.meta.url), "utf8");
@@ -22,8 +25,11 @@ export function printConsole({ level, source, line, text }: ConsoleLine): void {
   console.log(`VIRIZA_RENDERER_LOG ${level} ${source}:${line} ${text}`);
 }
 
-/** Checks the page of a window and answers with the exit code: 0 only if all has passed. It waits so many ms for the game. */
-export async function selfCheck(window: ShellWindow, patience = PATIENCE_MS): Promise<number> {
+/**
+ * Checks the page in a window. Returns the exit code: 0 only if everything has passed. Waits up to `timeoutMs` for the
+ * game to start.
+ */
+export async function selfCheck(window: ShellWindow, timeoutMs = START_TIMEOUT_MS): Promise<number> {
   try {
     await window.loaded;
   } catch (error) {
@@ -32,38 +38,38 @@ export async function selfCheck(window: ShellWindow, patience = PATIENCE_MS): Pr
   }
   try {
     await sleep(SETTLE_MS);
-    await waitForStart(window, patience);
+    await waitForStart(window, timeoutMs);
     await window.run(CHECKS);
     const report = await window.run<Report>("pageChecks.run()");
-    await measureSizes(window, report);
+    await checkLayouts(window, report);
     console.log(`VIRIZA_SMOKE_RESULT ${JSON.stringify(report)}`);
-    const faults = faultsOf(report);
-    if (faults.length > 0) console.error(`Not passed: ${faults.join(", ")}`);
-    return faults.length > 0 ? 1 : 0;
+    const failed = failedChecks(report);
+    if (failed.length > 0) console.error(`Not passed: ${failed.join(", ")}`);
+    return failed.length > 0 ? 1 : 0;
   } catch (error) {
     console.error(`VIRIZA_SMOKE_ERROR ${error}`);
     return 1;
   }
 }
 
-/** Whoever never starts is checked all the same, and fails. */
-async function waitForStart(window: ShellWindow, patience: number): Promise<void> {
-  const end = Date.now() + patience;
+/** Waits for the game to start. After the timeout the checks run anyway, and fail. */
+async function waitForStart(window: ShellWindow, timeoutMs: number): Promise<void> {
+  const end = Date.now() + timeoutMs;
   const hasStarted = "Boolean(window.__virizaGameInitialized) && !document.getElementById('dvBoot')";
   while (Date.now() < end && !(await window.run(hasStarted))) await sleep(200);
 }
 
-async function measureSizes(window: ShellWindow, report: Report): Promise<void> {
+async function checkLayouts(window: ShellWindow, report: Report): Promise<void> {
   report.presentationViewports = [];
   report.controlsViewports = [];
   try {
     for (const size of CHECKED_SIZES) {
-      await window.measureAs(size);
+      await window.emulateSize(size);
       await sleep(LAYOUT_MS);
       report.presentationViewports.push(await window.run<ViewportReport>("pageChecks.presentation()"));
       report.controlsViewports.push(await window.run<ViewportReport>("pageChecks.controls()"));
     }
   } finally {
-    await window.measureAs(null).catch(() => {});
+    await window.emulateSize(null).catch(() => {});
   }
 }

@@ -1,21 +1,21 @@
-/** Opens links in the browser that the player uses for everything else. */
+/** Opens links in the player's usual browser. */
 import { spawn } from "node:child_process";
-import { isAllowedExternalUrl } from "./links.ts";
+import { isAllowedExternalUrl } from "./allowed-links.ts";
 
-/** The program that does it on each system, with the link as an argument: no command line is put together. */
-const OPENERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
+/** The program that opens links on each system. The link is passed as an argument, never as part of a command line. */
+const LAUNCHERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
   win32: ["rundll32", "url.dll,FileProtocolHandler"],
   darwin: ["open"],
 };
 
-/** False for a link that the game may not open; whether the system has opened the others comes out later. */
+/** Returns false for a link that the game may not open. Whether the system could open it isn't known yet. */
 export function openExternal(link: unknown): boolean {
   if (!isAllowedExternalUrl(link)) return false;
-  const [program = "", ...rest] = OPENERS[process.platform] ?? ["xdg-open"];
-  const opener = spawn(program, [...rest, new URL(link).href], { detached: true, stdio: "ignore" });
-  const complain = (reason: string) => console.warn("External link failed:", reason);
-  opener.on("error", (error) => complain(error.message));
-  opener.on("exit", (code) => code && complain(`${program} ended with ${code}`));
-  opener.unref();
+  const [executable = "", ...args] = LAUNCHERS[process.platform] ?? ["xdg-open"];
+  const launcher = spawn(executable, [...args, new URL(link).href], { detached: true, stdio: "ignore" });
+  const logFailure = (reason: string) => console.warn("External link failed:", reason);
+  launcher.on("error", (error) => logFailure(error.message));
+  launcher.on("exit", (code) => code && logFailure(`${executable} ended with ${code}`));
+  launcher.unref();
   return true;
 }

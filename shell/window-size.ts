@@ -1,4 +1,4 @@
-/** How large the window opens, and how small it may get. */
+/** The window's initial and minimum size. */
 
 export interface Size {
   width: number;
@@ -10,25 +10,25 @@ export interface Area extends Size {
   top: number;
 }
 
-/** The screen without bars and docks, where nobody tells. */
-export const USUAL_AREA: Area = { left: 0, top: 0, width: 1440, height: 900 };
+/** The usable part of the screen, if the system doesn't report it. */
+export const DEFAULT_AREA: Area = { left: 0, top: 0, width: 1440, height: 900 };
 
-/** A desk's screen, an upright phone and one lying down: the self-check looks at the page in each. */
+/** A desktop screen and a phone in both orientations. The self-check measures the page at each. */
 export const CHECKED_SIZES: readonly Size[] = [
   { width: 1366, height: 768 },
   { width: 390, height: 844 },
   { width: 844, height: 390 },
 ];
 
-const SHARE = 0.92;
-const share = (whole: number, least: number, most: number) =>
-  Math.max(least, Math.min(most, Math.round(whole * SHARE)));
+const SCREEN_SHARE = 0.92;
+const scaled = (whole: number, minSize: number, max: number) =>
+  Math.max(minSize, Math.min(max, Math.round(whole * SCREEN_SHARE)));
 
-/** On a small screen the window opens maximised, and its size is what it then goes back to. */
-export function windowSize({ width, height }: Size): { start: Size; least: Size; isMaximised: boolean } {
+/** On small screens the window opens maximized. `start` is then its size after it is restored. */
+export function windowSize({ width, height }: Size): { start: Size; minSize: Size; isMaximized: boolean } {
   return {
-    start: { width: share(width, 800, 1440), height: share(height, 500, 900) },
-    least: { width: Math.min(960, width), height: Math.min(560, height) },
-    isMaximised: width <= 1600 || height <= 900,
+    start: { width: scaled(width, 800, 1440), height: scaled(height, 500, 900) },
+    minSize: { width: Math.min(960, width), height: Math.min(560, height) },
+    isMaximized: width <= 1600 || height <= 900,
   };
 }

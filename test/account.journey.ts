@@ -1,4 +1,4 @@
-/** One pilot on two devices, and a service that comes and goes. */
+/** Tests accounts: one pilot on two devices, and interruptions of the online service. */
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -7,35 +7,37 @@ import type { Page } from "playwright";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage } from "./browser.ts";
 import { freePort } from "./free-port.ts";
-import { signedIn } from "./signed-in.ts";
+import { waitForSignIn } from "./sign-in.ts";
 import { until } from "./until.ts";
 
 const SMALL = { width: 640, height: 360, calm: true };
-/** A click without waiting for an even picture, which a calm page never shows. */
+/** Clicks without waiting for the element to be stable, which takes too long at five frames per second. */
 const press = (page: Page, selector: string) => page.click(selector, { force: true });
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
 const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
 
-/** A name for each try: the one before has taken its own. */
+/** Each retry needs a new name, because the previous attempt has registered its own. */
 let tries = 0;
 const pilot = () => `Two Worlds ${tries}`;
 
 async function signIn(page: Page): Promise<void> {
-  await page.waitForSelector("#dvBoot", { state: "detached" }); // it would take the forced click
+  await page.waitForSelector("#dvBoot", { state: "detached" }); // the loading screen would catch the click
   await page.fill("#dvLoginUser", pilot());
   await page.fill("#dvLoginPass", "long enough");
   await press(page, "#dvLoginSubmit");
-  await signedIn(page);
+  await waitForSignIn(page);
 }
 
-test("a guest plays at once, keeps the progress for good and goes on elsewhere", { timeout: 300_000 }, async () => {
+test("a guest can play immediately, save the progress to an account, and continue on another device", {
+  timeout: 300_000,
+}, async () => {
   tries++;
   const { page: first } = await openPage({ ...SMALL, isNew: true });
   await press(first, "#dvGuestPlay");
   await until(first, "gameRunning");
   await first.evaluate("progress.coins = 120; gameOver('')");
   await first.reload();
-  await signedIn(first);
+  await waitForSignIn(first);
   expect(await coins(first)).toBe(120);
 
   await first.evaluate("virizaGuest.openSaveForm()");
@@ -49,7 +51,7 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await press(first, ".dv-guest-submit");
   await until(first, "!virizaOnlineProfile.isGuest()");
 
-  // Another device finds the same pilot; the first has still to hear that it was signed out there.
+  // Sign in on another device. This signs out the first one, which only notices that later.
   const { page: second } = await openPage({ ...SMALL, isNew: true });
   await signIn(second);
   expect(await coins(second)).toBe(120);
@@ -61,14 +63,14 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   await signIn(first);
   expect(await coins(first)).toBe(155);
 
-  // Whoever gives up a run for it keeps the run's experience, also while an older record is still on its way.
+  // Logging out during a run keeps the run's experience, even if a response with an older profile arrives late.
   await first.evaluate(`{
     const { fetch } = window;
     window.fetch = (...request) => fetch(...request).finally(() => new Promise((done) => setTimeout(done, 1000)));
   }`);
   await first.evaluate("startGame()");
   await first.evaluate("xpScore = 4000; toggleMenu()");
-  // The service has written, too, as it does for a weekly reward.
+  // Meanwhile the profile also changes on the server, as it does for a weekly reward.
   await first.evaluate(`(async () => {
     const headers = { authorization: "Bearer " + localStorage.virizaAccountToken };
     const { profile, revision } = await (await fetch("api/profile", { headers })).json();
@@ -82,10 +84,10 @@ test("a guest plays at once, keeps the progress for good and goes on elsewhere",
   expect(await first.evaluate("progress.pilotXp")).toBeGreaterThan(1000);
 });
 
-test("one device flies at a time", { timeout: 300_000 }, async () => {
+test("only one device can play at a time", { timeout: 300_000 }, async () => {
   const { page: flying } = await openPage(SMALL);
   const { page: waiting } = await openPage({ ...SMALL, isNew: true });
-  // The same sign-in on another machine: neither ends the other's.
+  // Copy the sign-in to the other device, so that both stay signed in.
   const keys = ["virizaAccountToken", "virizaAccountTokenStateV1", "virizaGuestKey", "virizaGuestName"];
   const signIns = await flying.evaluate<string>(
     `JSON.stringify(${JSON.stringify(keys)}.map((key) => localStorage[key]))`,
@@ -93,7 +95,7 @@ test("one device flies at a time", { timeout: 300_000 }, async () => {
   await flying.evaluate("virizaOnlineProfile.sync()");
   await waiting.evaluate(`${JSON.stringify(keys)}.forEach((key, i) => { localStorage[key] = ${signIns}[i]; })`);
   await waiting.reload();
-  await signedIn(waiting);
+  await waitForSignIn(waiting);
 
   expect(await flying.evaluate("startGame()")).toBe(true);
   await press(waiting, "#dvLaunch");
@@ -106,16 +108,16 @@ test("one device flies at a time", { timeout: 300_000 }, async () => {
   await expect.poll(() => waiting.evaluate("startGame()"), { timeout: 10_000 }).toBe(true);
 });
 
-test("Back and Forward bring a run back as it was", { timeout: 300_000 }, async () => {
+test("a run continues after the browser's Back and Forward", { timeout: 300_000 }, async () => {
   const { page } = await openPage(SMALL);
   await page.evaluate("startGame()");
   const lease = () => page.evaluate<string>("virizaOnlineProfile.session().gameSessionToken");
   const before = await lease();
-  await page.evaluate("window.isSamePage = true; progress.coins += 5"); // an upload is under way while it leaves
+  await page.evaluate("window.isSamePage = true; progress.coins += 5"); // leave the page during an upload
   const authorization = `Bearer ${await page.evaluate("localStorage.virizaAccountToken")}`;
   await page.goto(`${page.url()}api/health`);
 
-  // Meanwhile the pilot may fly elsewhere.
+  // Meanwhile the pilot can play on another device.
   const session = async (act: string, leaseToken?: string) => {
     const body = JSON.stringify({ sessionId: "elsewhere", leaseToken });
     const answer = await fetch(new URL(`session/${act}`, page.url()), {
@@ -141,7 +143,7 @@ test("Back and Forward bring a run back as it was", { timeout: 300_000 }, async 
   ]);
 });
 
-test("a service that dies in the middle of a run costs nothing", { timeout: 300_000 }, async () => {
+test("no progress is lost if the service crashes during a run", { timeout: 300_000 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-restart-"));
   const port = await freePort();
   let service: ChildProcess | undefined;
@@ -172,22 +174,22 @@ test("a service that dies in the middle of a run costs nothing", { timeout: 300_
   expect(await page.evaluate("gameRunning")).toBe(true);
 
   await start();
-  // The right to fly outlives the service: the page renews it, and uploads what has come up since.
+  // The game session survives the restart: the page renews it and uploads the progress made meanwhile.
   await page.waitForResponse((answer) => answer.url().endsWith("/session/heartbeat") && answer.ok());
   expect(await page.evaluate("gameRunning && virizaOnlineProfile.canPlay()")).toBe(true);
   await page.evaluate("gameOver('')");
-  const earned = await coins(page); // some fell in the run itself
+  const earned = await coins(page); // including coins from the run itself
   expect(earned).toBeGreaterThanOrEqual(100);
   await page.reload();
-  await signedIn(page);
+  await waitForSignIn(page);
   expect(await coins(page)).toBe(earned);
 
-  // Without a service a pilot who logs out is warned, and may stay.
+  // If the service is down, logging out shows a warning and can be cancelled.
   await kill();
   await page.evaluate("progress.coins += 1");
   await press(page, "#dvLogout");
   await page.waitForSelector("text=Your latest progress could not be saved online. Log out without it?");
   await press(page, "dialog button[value='']");
-  await signedIn(page);
+  await waitForSignIn(page);
   expect(await coins(page)).toBe(earned + 1);
 });

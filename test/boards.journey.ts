@@ -3,21 +3,21 @@ import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
 import { until } from "./until.ts";
 
-/** More than any other journey's pilots have, and than this one's at an earlier try. */
+/** A higher score than in any other journey, and than in previous attempts of this one. */
 const newBest = () => 80_000_000 + Math.floor((Date.now() % 1e10) / 1000);
 const SMALL = { width: 640, height: 360, calm: true };
 
 const textOf = (page: Page, selector: string) =>
   page.evaluate<string>(`document.querySelector(${JSON.stringify(selector)})?.textContent.trim()`);
 
-/** Flies a run that ends with so many points. */
+/** Plays a run that ends with this score. */
 async function fly(page: Page, score: number): Promise<void> {
-  await page.evaluate("progress.tutorialComplete = true; startGame()"); // a training run is repaired instead
+  await page.evaluate("progress.tutorialComplete = true; startGame()"); // training runs can't be lost
   await until(page, "gameRunning");
   await page.evaluate(`score = ${score}; playerHealth = 0; gameOver("A raider's shot broke your hull.")`);
 }
 
-test("a run stands on today's board as soon as it is over, and a guest who saves the progress keeps the place", async () => {
+test("a run appears on today's leaderboard immediately, and a guest who creates an account keeps the rank", async () => {
   const { page, errors } = await openPage(SMALL);
   const summaries: object[] = [];
   page.on("request", (request) => {
@@ -44,7 +44,7 @@ test("a run stands on today's board as soon as it is over, and a guest who saves
   expect(errors).toEqual([]);
 });
 
-test("only a service that lacks the newer boards is asked for the older one", async () => {
+test("the page falls back to the old leaderboard only if the service doesn't have the new ones", async () => {
   const { page } = await openPage(SMALL);
   let status = 500;
   await page.route("**/api/scoreboard/v2*", (route) => route.fulfill({ status, body: "<h1>Sorry</h1>" }));

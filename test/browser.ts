@@ -1,23 +1,23 @@
-/** Opens the built page in a real browser, as a player meets it. */
+/** Opens the built page in a real browser, for journeys. */
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, inject, onTestFinished } from "vitest";
 import { TEST_BROWSER } from "./chromium-options.ts";
-import { rememberGuest, signedIn } from "./signed-in.ts";
-import { leaveUndrawn } from "./undrawn.ts";
+import { signInGuest, waitForSignIn } from "./sign-in.ts";
+import { skipDrawing } from "./skip-drawing.ts";
 
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
 
 export interface OpenedPage {
   page: Page;
-  /** What the console has told of errors, and what nobody caught. */
+  /** Console errors and uncaught exceptions. */
   errors: string[];
 }
 
 /**
- * Opens the page as a device of its own; it closes by itself at the end of the test.
- * A guest pilot is signed in there, so that runs start, unless it is to be a new device, which finds the sign-in. One
- * that has never seen the game flies at once.
+ * Opens the page on a new device; it is closed at the end of the test. By default a guest pilot is signed in, so that
+ * runs can start. With `isNew` the device shows the sign-in screen. With `isFirstVisit` it has never seen the game,
+ * which then starts a run immediately.
  */
 export async function openPage({
   width = 1366,
@@ -25,21 +25,21 @@ export async function openPage({
   touch = false,
   isNew = false,
   isFirstVisit = false,
-  quality = "low", // without a graphics card a finer picture takes a second to draw
+  quality = "low", // without a GPU, a frame in higher quality takes a second
   address = inject("address"),
-  /** For what needs no smooth picture: five frames a second leave the machine free for the rest. */
+  /** Limits the page to five frames per second, to save CPU time. */
   calm = false,
 } = {}): Promise<OpenedPage> {
-  // Like a player's browser it keeps a page that was left, for Back and Forward.
+  // Playwright disables the back-forward cache by default, but players' browsers use it.
   browser ??= chromium.launch({ ...TEST_BROWSER, ignoreDefaultArgs: ["--disable-back-forward-cache"] });
   const context = await (await browser).newContext({
     viewport: { width, height },
-    deviceScaleFactor: 0.25, // pixels are the graphics card's matter, and there is none
+    deviceScaleFactor: 0.25, // fewer pixels, because there is no GPU
     hasTouch: touch,
     isMobile: touch,
   });
   onTestFinished(() => context.close());
-  context.setDefaultTimeout(90_000); // a busy machine draws its first picture late
+  context.setDefaultTimeout(90_000); // on a busy machine the first frame takes long
 
   const page = await context.newPage();
   const errors: string[] = [];
@@ -47,7 +47,7 @@ export async function openPage({
   page.on("console", (message) => {
     if (message.type() === "error") errors.push(`${message.text()} (${message.location().url})`);
   });
-  await context.addInitScript(leaveUndrawn); // the self-check in the game's own window is drawn
+  await context.addInitScript(skipDrawing); // self-check.journey.ts tests the game with drawing
   const looks = JSON.stringify({ drovanneGraphicsQuality: quality, drovanneQualityDefaultV41: "1" });
   if (calm) {
     await context.addInitScript(
@@ -56,10 +56,10 @@ export async function openPage({
   }
   await context.addInitScript(`localStorage.drovanneGraphicsQuality || Object.assign(localStorage, ${looks})`);
   const hasPilot = !isNew && !isFirstVisit;
-  if (hasPilot) await rememberGuest(context, address);
+  if (hasPilot) await signInGuest(context, address);
   else if (!isFirstVisit) await context.addInitScript("localStorage.virizaFirstVisitDay ??= '1'");
   await page.goto(address);
-  if (hasPilot) await signedIn(page);
+  if (hasPilot) await waitForSignIn(page);
   else await page.waitForSelector("#dvBoot", { state: "detached" });
   return { page, errors };
 }

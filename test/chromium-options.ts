@@ -1,4 +1,4 @@
-/** How tests and benchmarks start Chromium: WebGL without a graphics card, and sound without a click. */
+/** Launch options for Chromium in tests and benchmarks: WebGL without a GPU, and sound without a user gesture. */
 import { findChromium } from "../tools/chromium.mjs";
 
 export const CHROMIUM_OPTIONS = {
@@ -6,7 +6,7 @@ export const CHROMIUM_OPTIONS = {
   args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--autoplay-policy=no-user-gesture-required"],
 };
 
-/** For tests: without a card the page over the scene is put together by plain code, in a third of the time. */
+/** For tests: without a GPU, compositing the page in software takes a third of the time. */
 export const TEST_BROWSER = {
   ...CHROMIUM_OPTIONS,
   args: [...CHROMIUM_OPTIONS.args, "--disable-gpu-compositing"],

@@ -1,4 +1,4 @@
-/** The databases that the service can keep its data in, each new and empty: `describe.each(DATABASES)`. */
+/** Runs service tests with each supported database, new and empty: `describe.each(DATABASES)`. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";

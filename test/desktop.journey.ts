@@ -1,14 +1,14 @@
-/** The desktop window as it ships, hidden, with a small page in place of the game. */
+/** Tests the desktop window, hidden and with a small page instead of the game. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { browserHost } from "../shell/browser-window.ts";
-import type { ShellWindow } from "../shell/host.ts";
-import { createAnswers } from "../shell/requests.ts";
+import { openBrowserWindow } from "../shell/browser-window.ts";
+import { createRequestHandler } from "../shell/page-requests.ts";
 import { selfCheck } from "../shell/self-check.ts";
+import type { ShellWindow } from "../shell/shell-window.ts";
 import { freePort } from "./free-port.ts";
 
 const PAGE = `<!doctype html><title>A page</title>
@@ -16,7 +16,7 @@ const PAGE = `<!doctype html><title>A page</title>
   <a id="away" href="https://trusted.example/away">away</a>
   <form target="_blank" action="https://trusted.example/form"><button>send</button></form>`;
 
-/** Serves the small page and gives its port. */
+/** Serves the small page and returns its port. */
 async function servePage(): Promise<number> {
   const server = createServer((_, response) => {
     response.setHeader("content-type", "text/html");
@@ -30,17 +30,17 @@ async function servePage(): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-/** A hidden window for what is served at a port; links that it opens are only noted. */
+/** Opens a hidden window for the page at a port. External links are only recorded. */
 async function openWindow(port: number) {
   const folder = mkdtempSync(join(tmpdir(), "kalvion-window-"));
   const links: unknown[] = [];
   const note = (link: unknown) => links.push(link) > 0;
-  const answer = createAnswers(note);
+  const handleRequest = createRequestHandler(note);
   let opening: Promise<ShellWindow> | undefined;
-  opening = browserHost(port).openWindow({
+  opening = openBrowserWindow(port, {
     folder,
     isHidden: true,
-    answer: async (request) => answer(request, await opening),
+    onRequest: async (request) => handleRequest(request, await opening),
     onNewWindow: note,
   });
   const window = await opening;
@@ -52,7 +52,7 @@ async function openWindow(port: number) {
   return { window, links };
 }
 
-test("a page has the shell's help, and no way out of its window", async () => {
+test("a page can use the shell's functions, but can't navigate away from the game", async () => {
   const { window, links } = await openWindow(await servePage());
   await window.loaded;
 
@@ -89,7 +89,7 @@ test("a page has the shell's help, and no way out of its window", async () => {
 test.each([
   ["a page that is not the game", servePage, "Not passed: gameInitialized"],
   ["a page that does not load", freePort, "VIRIZA_SMOKE_LOAD_ERROR ConnectionRefused: http://kalvion.localhost/"],
-])("%s does not pass", async (_, serve, complaint) => {
+])("%s fails the self-check", async (_, serve, complaint) => {
   const errors = vi.spyOn(console, "error").mockImplementation(() => {});
   onTestFinished(() => errors.mockRestore());
   const { window } = await openWindow(await serve());

@@ -1,4 +1,4 @@
-/** A service that is killed again and again while many pilots save. */
+/** Kills the service repeatedly while many pilots save their profiles. */
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
@@ -10,7 +10,7 @@ import { freePort } from "./free-port.ts";
 const KILLS = 10;
 const PILOTS = 24;
 
-test("what was confirmed is there when the process is killed while it writes", { timeout: 120_000 }, async () => {
+test("confirmed saves survive when the process is killed during a write", { timeout: 120_000 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-kills-"));
   const port = await freePort();
   const ask = async (method: string, path: string, token?: string, body?: object) => {
@@ -43,7 +43,7 @@ test("what was confirmed is there when the process is killed while it writes", {
         const revision = pilot.confirmed;
         const body = { profile: { coins: revision + 1, fill }, revision };
         const answer = await ask("PUT", "profile", pilot.token, body).catch(() => undefined);
-        if (!answer) return; // the service is gone
+        if (!answer) return; // the service was killed
         expect(answer.revision).toBe(revision + 1);
         pilot.confirmed = answer.revision;
       }
@@ -55,7 +55,8 @@ test("what was confirmed is there when the process is killed while it writes", {
     service = await start();
     for (const pilot of pilots) {
       const { revision, profile } = await ask("GET", "profile", pilot.token);
-      expect(revision - pilot.confirmed).toBeOneOf([0, 1]); // the last answer may have been lost, never the write
+      // The last save may have succeeded without being confirmed.
+      expect(revision - pilot.confirmed).toBeOneOf([0, 1]);
       if (revision > 0) expect(profile).toEqual({ coins: revision, fill });
       pilot.confirmed = revision;
     }

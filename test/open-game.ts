@@ -1,7 +1,4 @@
-/**
- * A real game inside a page test: the page's own markup, all rooms, and a held
- * clock that only `advance` and `drawFrames` move.
- */
+/** Runs the real, complete game inside a page test. Only `advance` and `drawFrames` move time forward. */
 import "../app/game/core/scene/colour-management";
 import "../app/main.css";
 import "../app/game/all-files";
@@ -18,29 +15,28 @@ import { ACHIEVEMENTS } from "../app/game/progression/pilot/achievements.data";
 import { startUp } from "../app/game/start-up";
 import { CALENDAR_SHOWN_KEY } from "../app/game/ui/menus/login-calendar-dialog";
 import html from "../app/index.html?raw";
-import { leaveUndrawn } from "./undrawn";
+import { skipDrawing } from "./skip-drawing";
 
 export { advance } from "../app/game/core/loop/frame-loop";
-/** The pilot's right to fly. Whoever changes the date takes it along. */
-export { lease } from "../app/game/online/account/state";
+/** The game session's lease. It expires, so tests that change the date must update it. */
+export { lease } from "../app/game/online/account/lease";
 
 /**
- * Opens the game once in this test file's page. Chance is seeded, the clock stands.
- * A guest pilot is signed in, so that runs start.
- * The guest has all achievements: new ones would pay coins into every sum.
- * Without a graphics card pictures take most of a test's time: a test that looks at what is drawn asks for it.
+ * Starts the game; call it once per test file. Random numbers are seeded. By default a guest pilot is signed in, so
+ * that runs can start, and nothing is drawn, to save time: tests that look at pixels need `drawn: true`. The guest
+ * already has all achievements, because new ones would pay coins in the middle of a test.
  */
 export async function openGame(seed = 1, { drawn = false, signedIn = true } = {}): Promise<void> {
-  if (!drawn) leaveUndrawn();
+  if (!drawn) skipDrawing();
   const markup = new DOMParser().parseFromString(html, "text/html");
   for (const element of markup.querySelectorAll("script, #dvBoot")) element.remove();
   document.body.replaceChildren(...markup.body.children);
   localStorage.setItem(GRAPHICS_QUALITY_KEY, "low");
   localStorage.setItem(QUALITY_DEFAULT_KEY, "1");
-  localStorage.setItem(CALENDAR_SHOWN_KEY, dayId()); // it would open by itself in the middle of a test
+  localStorage.setItem(CALENDAR_SHOWN_KEY, dayId()); // otherwise it would open in the middle of a test
   seedRandom(seed);
   clock.hold();
-  // Drawing would only hold up the sign-in.
+  // Drawing would only slow down the sign-in.
   const { requestAnimationFrame } = window;
   window.requestAnimationFrame = () => 0;
   try {
@@ -51,18 +47,18 @@ export async function openGame(seed = 1, { drawn = false, signedIn = true } = {}
   }
   requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
   progress.live = { stats: {}, ach: Object.fromEntries(ACHIEVEMENTS.map(({ id }) => [id, 1])) };
-  seedRandom(seed); // signing in has drawn from it
+  seedRandom(seed); // signing in has used some random numbers
 }
 
-/** Signs a new guest in, who keeps the right to fly, so that `ops.startGame()` starts at once. */
+/** Signs in a new guest and keeps a game session claimed, so that `ops.startGame()` starts immediately. */
 async function signIn(): Promise<void> {
   wrap("releaseGameSession", "account", () => async () => {});
   if (!(await services.virizaOnlineProfile?.guest()) || !(await claimGameSession())) {
-    throw new Error(document.getElementById("dvLoginStatus")?.textContent ?? "Nobody could sign in.");
+    throw new Error(document.getElementById("dvLoginStatus")?.textContent ?? "The sign-in failed.");
   }
 }
 
-/** Draws display frames one step's length apart; each runs one simulation step, as in play. */
+/** Draws frames. As in normal play, each frame also runs one simulation step. */
 export function drawFrames(count: number): void {
   for (let i = 0; i < count; i++) {
     clock.skip(SIMULATION_STEP_MS);

@@ -31,12 +31,12 @@ test("coins survive a reload, a broken save and a second tab", async () => {
   await reload(flying);
   expect(await flying.evaluate("[progress.coins, progress.bestScore]")).toEqual([500, 900]);
 
-  // Both change something before either has saved.
+  // Both tabs make changes before either of them saves.
   await flying.evaluate("progress.coins += 70");
   await idle.evaluate("progress.coins -= 200; progress.healthLevel = 3; saveProgress(true)");
   await until(flying, "JSON.parse(localStorage.drovanneProgressV1).healthLevel === 3");
   await reload(flying);
   expect(await flying.evaluate("[progress.coins, progress.healthLevel]")).toEqual([370, 3]);
-  // The browser reports each upload that came second; both tabs know how to go on.
+  // The browser logs an error for each upload conflict, but the tabs resolve these.
   expect(errors.filter((error) => !error.includes("409 (Conflict)"))).toEqual([]);
 });

@@ -1,4 +1,4 @@
-/** Two pilots who have the game open: what one does reaches the other, also through a restart of the service. */
+/** Tests online rooms with two pilots: chat, reconnecting after a restart of the service, and the weekly boss. */
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -12,18 +12,18 @@ import { until } from "./until.ts";
 const SMALL = { width: 640, height: 360, calm: true };
 const REWARD = 1200;
 
-/** A click without waiting for an even picture, which a calm page never shows. */
+/** Clicks without waiting for the element to be stable, which takes too long at five frames per second. */
 const press = (page: Page, selector: string) => page.click(selector, { force: true });
 const texts = (page: Page, selector: string) =>
   page.evaluate<string[]>(`Array.from(document.querySelectorAll("${selector}"), (row) => row.textContent.trim())`);
 const room = (page: Page) => page.evaluate<string>("virizaOnlineCoopV48.getRoom()");
 
-async function say(page: Page, text: string): Promise<void> {
+async function sendChat(page: Page, text: string): Promise<void> {
   await page.fill("#virizaGlobalChatInput", text);
   await page.press("#virizaGlobalChatInput", "Enter");
 }
 
-test("two pilots chat, find their room again after a restart, and beat the weekly boss", {
+test("two pilots chat, rejoin their room after a restart, and beat the weekly boss", {
   timeout: 300_000,
 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-rooms-"));
@@ -38,11 +38,11 @@ test("two pilots chat, find their room again after a restart, and beat the weekl
   const pages = opened.map(({ page }) => page);
   const [ann, ben] = pages as [Page, Page];
   for (const page of pages) {
-    await page.evaluate("renderer.render = () => {}"); // drawn without a graphics card, a boss's end takes a second
+    await page.evaluate("renderer.render = () => {}"); // without a GPU, drawing the boss's explosion takes a second
     await page.evaluate("progress.tutorialComplete = true; openMenuPage('online')");
   }
 
-  await say(ann, "<b>Hi</b> &amp; <img src=x>");
+  await sendChat(ann, "<b>Hi</b> &amp; <img src=x>");
   await until(ben, "virizaGlobalChatMessages.innerText.includes('<b>Hi</b> &amp; <img src=x>')");
   const lines = (from: number, to: number) =>
     `for (let n = ${from}; n <= ${to}; n++) virizaOnlineCoopV48.send({ type: "chat", text: "Line " + n })`;
@@ -78,18 +78,18 @@ test("two pilots chat, find their room again after a restart, and beat the weekl
 
   for (const page of pages) await press(page, "#coopReady");
   for (const page of pages) await until(page, "gameRunning && virizaWeeklyOperationV57.active()");
-  const falls = pages.map((page) =>
-    page.evaluate<number>(`new Promise((fallen) => {
+  const victories = pages.map((page) =>
+    page.evaluate<number>(`new Promise((defeated) => {
       spawnEnemyShip(performance.now(), true);
       const look = setInterval(() => {
-        playerHealth = 100; // the guns fire by themselves, and nobody steers
+        playerHealth = 100; // nobody steers the ship; its guns fire automatically
         if (bossesDestroyed === 0) return;
         clearInterval(look);
-        fallen(Date.now());
+        defeated(Date.now());
       }, 50);
     })`),
   );
-  const [first, second] = (await Promise.all(falls)) as [number, number];
+  const [first, second] = (await Promise.all(victories)) as [number, number];
   expect(Math.abs(first - second)).toBeLessThan(1000);
   for (const page of pages) {
     await until(page, `progress.coins >= ${REWARD}`);

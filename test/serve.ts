@@ -1,4 +1,4 @@
-/** Serves the built page with a service of its own, once for all journeys. */
+/** Starts one server with the built page and the online service for all journeys. */
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";

@@ -3,7 +3,7 @@ import { openPage } from "./browser.ts";
 
 const soon = { timeout: 30_000 };
 
-test("a click starts the sound, mute silences it, and heavy fire leaves nothing behind", async () => {
+test("sound starts with a click and can be muted, and heavy fire doesn't leak audio nodes", async () => {
   const { page, errors } = await openPage({ width: 960, height: 540 });
   const session = await page.context().newCDPSession(page);
   const nodes = new Set<string>();
@@ -47,7 +47,7 @@ test("a click starts the sound, mute silences it, and heavy fire leaves nothing 
     await session.send("HeapProfiler.collectGarbage");
     return nodes.size;
   };
-  // The buses stay, and some filters that wait for new sounds; a forgotten node per shot would be a third.
+  // Buses and some reusable filters remain. If one node per shot leaked, a third of all nodes would remain.
   await expect.poll(remaining, soon).toBeLessThan(made / 5);
   expect(errors).toEqual([]);
 });

@@ -1,22 +1,22 @@
 /**
- * Waits until an expression holds on the page, also through a reload. `page.waitForFunction` cannot: it runs the text
- * again and again from within the page, whose content policy forbids that.
+ * Waits until a JavaScript expression is true on the page, even if the page reloads meanwhile. `page.waitForFunction`
+ * can't do this with an expression, because the page's content security policy forbids `eval`.
  */
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "playwright";
 
-const PATIENCE_MS = 90_000;
-const GAP_MS = 50;
+const TIMEOUT_MS = 90_000;
+const INTERVAL_MS = 50;
 
 export async function until(page: Page, condition: string): Promise<void> {
-  const end = Date.now() + PATIENCE_MS;
-  while (!(await holds(page, condition))) {
-    if (Date.now() > end) throw new Error(`The page never came to this: ${condition}`);
-    await sleep(GAP_MS);
+  const end = Date.now() + TIMEOUT_MS;
+  while (!(await isTrue(page, condition))) {
+    if (Date.now() > end) throw new Error(`Timed out waiting for: ${condition}`);
+    await sleep(INTERVAL_MS);
   }
 }
 
-async function holds(page: Page, condition: string): Promise<boolean> {
+async function isTrue(page: Page, condition: string): Promise<boolean> {
   try {
     return await page.evaluate<boolean>(`Boolean(${condition})`);
   } catch (error) {

@@ -1,4 +1,4 @@
-/** The game as an app of the browser: without a network, and when a newer build is served. */
+/** Tests the installable web app: offline use, and updates to a newer build. */
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -9,7 +9,7 @@ import { startServer } from "../service/server.ts";
 import { openPage } from "./browser.ts";
 import { until } from "./until.ts";
 
-test("without a network the game opens, says what it waits for, and goes on when that is there", async () => {
+test("offline, the game opens and waits for the network, then continues", async () => {
   const { page } = await openPage({ calm: true });
   await until(page, "navigator.serviceWorker.controller");
 
@@ -21,7 +21,7 @@ test("without a network the game opens, says what it waits for, and goes on when
   await page.context().setOffline(false);
   await page.locator("#dvLaunch").waitFor();
 
-  // A page that closes cannot wait for the worker: what it tells the service would be lost.
+  // Requests to the service bypass the worker. A closing page can't wait for it, so its last report would be lost.
   const worker = page.context().serviceWorkers()[0] as Worker;
   let isBusy = true;
   const end = () => {
@@ -33,7 +33,7 @@ test("without a network the game opens, says what it waits for, and goes on when
   expect(isBusy).toBe(true);
 });
 
-/** A server whose page can be replaced by a newer build, as a release does it. */
+/** Starts a server on which a newer build can be released. */
 async function serveReleases() {
   const folder = mkdtempSync(join(tmpdir(), "kalvion-releases-"));
   const page = join(folder, "page");
@@ -56,7 +56,7 @@ async function serveReleases() {
   };
 }
 
-test("a newer build waits for the end of the run, and costs nothing", async () => {
+test("a newer build loads after the run, without losing progress", async () => {
   const { address, release } = await serveReleases();
   const { page, errors } = await openPage({ address, calm: true });
   await until(page, "navigator.serviceWorker.controller");
@@ -75,7 +75,7 @@ test("a newer build waits for the end of the run, and costs nothing", async () =
   expect(errors).toEqual([]);
 });
 
-test("a release whose code is missing neither replaces an open page nor the one that opens without a network", async () => {
+test("an incomplete release replaces neither the open page nor the offline copy", async () => {
   const { address, release } = await serveReleases();
   const { page } = await openPage({ address, calm: true });
   await until(page, "navigator.serviceWorker.controller");

@@ -1,4 +1,4 @@
-/** Finds the browser that shows the desktop window and that tests and benchmarks drive, and installs one where that is possible. */
+/** Finds Chromium for the desktop window, the tests and the benchmark, and installs it if necessary and possible. */
 import { spawnSync } from "node:child_process";
 import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
@@ -33,7 +33,7 @@ function isProgram(path) {
   }
 }
 
-/** The path of a Chromium, or undefined. The setting `KALVION_CHROMIUM` goes before what is installed. */
+/** Returns the path of an installed Chromium, or undefined. The setting `KALVION_CHROMIUM` takes precedence. */
 export function findChromium() {
   const setting = process.env.KALVION_CHROMIUM;
   if (setting) return isProgram(setting) ? setting : undefined;
@@ -41,7 +41,7 @@ export function findChromium() {
   return [...onPath, ...USUAL_PLACES].find(isProgram);
 }
 
-/** Like `findChromium`, but installs a missing one as root on Debian and its kin; else it throws and says what to do. */
+/** Like `findChromium`, but installs a missing Chromium with apt. If that isn't possible, it throws an error. */
 export function ensureChromium() {
   const found = findChromium();
   if (found) return found;

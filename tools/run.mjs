@@ -1,7 +1,6 @@
 /**
- * The one entry for playing, testing and building: `node tools/run.mjs COMMAND`. Behind `build` and `start` the name of a
- * portal may stand.
- * It first installs what is missing, so that a fresh clone needs Node and nothing else.
+ * Runs the project's commands: `node tools/run.mjs COMMAND`. `build` and `start` also take the name of a portal.
+ * Missing packages are installed first, so a fresh clone only needs Node.
  */
 import { spawn, spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from "node:fs";
@@ -15,12 +14,12 @@ const BIOME = ["node_modules/@biomejs/biome/bin/biome", "check", "--error-on-war
 const TSC = ["node_modules/typescript/bin/tsc", "--noEmit"];
 const VITE_BUILD = ["node_modules/vite/bin/vite.js", "build", "--logLevel=warn"];
 const PORTALS = ["crazygames", "y8"];
-/** Whatever stands behind these is read by their own files. */
-const WITH_OWN_WORDS = ["assets", "curve"];
+/** Commands whose scripts parse further arguments themselves. */
+const WITH_OWN_ARGUMENTS = ["assets", "curve"];
 const VITEST = ["node_modules/vitest/vitest.mjs", "run"];
 
-/** Minutes after which a stage counts as hanging. It is ended then, so that its output is seen. */
-const STAGE_LIMIT = 30;
+/** A stage that hangs is killed after this time, so that its output gets printed. */
+const STAGE_TIMEOUT_MINUTES = 30;
 
 const totals = { passed: 0, failed: 0 };
 
@@ -33,7 +32,7 @@ function readJson(path) {
   }
 }
 
-/** Installs the packages when one that package-lock.json names is missing or of another version. */
+/** Installs the packages if any of them is missing or doesn't match package-lock.json. */
 function installPackages() {
   const installed = readJson("node_modules/.package-lock.json")?.packages ?? {};
   const isMissing = ([path, wanted]) =>
@@ -56,11 +55,14 @@ function hasChromium() {
   }
 }
 
-/** Runs a Node program and prints one line; what it said itself is shown only when it fails. */
+/** Runs a Node program and prints one line about it. The program's own output is only shown if it fails. */
 function stage(name, args, summary = (_passed) => "") {
   const start = performance.now();
   return new Promise((resolve) => {
-    const child = spawn(process.execPath, args, { stdio: ["ignore", "pipe", "pipe"], timeout: STAGE_LIMIT * 60_000 });
+    const child = spawn(process.execPath, args, {
+      stdio: ["ignore", "pipe", "pipe"],
+      timeout: STAGE_TIMEOUT_MINUTES * 60_000,
+    });
     const output = [];
     child.stdout.on("data", (chunk) => output.push(chunk));
     child.stderr.on("data", (chunk) => output.push(chunk));
@@ -75,7 +77,7 @@ function stage(name, args, summary = (_passed) => "") {
   });
 }
 
-/** Runs the tests of one of Vitest's projects and adds them to the totals. */
+/** Runs one of the Vitest projects and adds its results to the totals. */
 async function tests(project) {
   const folder = mkdtempSync(join(tmpdir(), "kalvion-report-"));
   const file = join(folder, "report.json");
@@ -83,9 +85,9 @@ async function tests(project) {
   const passed = await stage(project, [...VITEST, `--project=${project}`, ...reporters], () => {
     const report = readJson(file);
     if (!report) return "no report";
-    // A file that cannot even be read holds no tests, but has failed all the same.
-    const unread = report.testResults.filter((result) => result.status === "failed" && !result.assertionResults.length);
-    const failed = report.numFailedTests + unread.length;
+    // A test file that fails to load reports no tests, but counts as a failure.
+    const broken = report.testResults.filter((result) => result.status === "failed" && !result.assertionResults.length);
+    const failed = report.numFailedTests + broken.length;
     totals.passed += report.numPassedTests;
     totals.failed += failed;
     return `${report.numPassedTests} passed, ${failed} failed`;
@@ -95,42 +97,37 @@ async function tests(project) {
 }
 
 async function check() {
-  const lintHint = (passed) => (passed ? "" : "(npx biome check --write mends what it can)");
+  const lintHint = (passed) => (passed ? "" : "(npx biome check --write fixes what it can)");
   const results = await Promise.all([stage("types", TSC), stage("lint", BIOME, lintHint), tests("rules")]);
   return results.every(Boolean);
 }
 
-/** Builds the page for the website, or for a portal. */
+/** Builds the page for the website or for a portal. */
 function build(portal) {
   if (!portal) return stage("build", VITE_BUILD);
-  const isForTrying = !process.env.VITE_PORTAL_KIT;
+  const isTrialBuild = !process.env.VITE_PORTAL_KIT;
   return stage("build", [...VITE_BUILD, `--mode=${portal}`], () =>
-    isForTrying ? "without VITE_PORTAL_KIT: to be tried here, not to be uploaded" : "",
+    isTrialBuild ? "without VITE_PORTAL_KIT: for local testing only, not for upload" : "",
   );
 }
 
-/** Builds the page unless the last build is newer than everything that goes into it. */
+/** Builds the page unless the last build is newer than all of its sources. */
 async function buildIfStale(portal) {
   const time = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const sources = [
-    "package-lock.json",
-    "vite.config.ts",
-    "tools/vite-plugins.ts",
-    "tools/web-app.ts",
-    "tools/portal-page.ts",
-    "app",
-  ];
-  for (const name of readdirSync("app", { recursive: true })) sources.push(join("app", name));
+  const sources = ["package-lock.json", "vite.config.ts"];
+  for (const folder of ["app", "tools/vite"]) {
+    sources.push(folder, ...readdirSync(folder, { recursive: true }).map((name) => join(folder, name)));
+  }
   const built = time(portal ? `dist-${portal}/index.html` : "dist/index.html");
   return sources.every((path) => time(path) < built) || (await build(portal));
 }
 
-let readsTypeScript = false;
+let isTsxRegistered = false;
 
-/** Runs a TypeScript file in this very process. */
+/** Runs a TypeScript file in this process. */
 async function run(file) {
-  if (!readsTypeScript) (await import("tsx/esm/api")).register(); // a second time would translate everything twice
-  readsTypeScript = true;
+  if (!isTsxRegistered) (await import("tsx/esm/api")).register(); // registering twice would compile everything twice
+  isTsxRegistered = true;
   await import(file);
   return true;
 }
@@ -156,17 +153,18 @@ const commands = {
     console.log(`\n${totals.passed} passed, ${totals.failed} failed`);
     return browser && built && results.every(Boolean);
   },
-  bench: async () => (await run("./bench-service.ts")) && hasChromium() && (await buildIfStale()) && run("./bench.ts"),
-  curve: async () => hasChromium() && run("./curve.ts"),
-  assets: async () => hasChromium() && run("./assets.ts"),
+  bench: async () =>
+    (await run("./bench/service.ts")) && hasChromium() && (await buildIfStale()) && run("./bench/game.ts"),
+  curve: async () => hasChromium() && run("./curve/campaign.ts"),
+  assets: async () => hasChromium() && run("./assets/make-assets.ts"),
 };
 
 process.chdir(ROOT);
 const [, , name, portal] = process.argv;
 const command = commands[name];
-const mayFollow = WITH_OWN_WORDS.includes(name) || (PORTALS.includes(portal) && command?.length > 0);
-if (!command || (portal && !mayFollow)) {
-  console.error(`Say one of: ${Object.keys(commands).join(", ")}; or build or start with ${PORTALS.join(" or ")}`);
+const isValidArgument = WITH_OWN_ARGUMENTS.includes(name) || (PORTALS.includes(portal) && command?.length > 0);
+if (!command || (portal && !isValidArgument)) {
+  console.error(`Commands: ${Object.keys(commands).join(", ")}. "build" and "start" accept ${PORTALS.join(" or ")}.`);
   process.exit(2);
 }
 installPackages();

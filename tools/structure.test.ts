@@ -1,22 +1,22 @@
-/** Checks the structure of `app/game/`: which folder may import which, and that a layer's name leads to its file. */
+/** Checks the structure of `app/game/`: which folder may import which, and that layers are named after their files. */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, posix, sep } from "node:path";
 import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { LAYERS } from "../app/game/core/layers.ts";
 
-/** A folder imports from those before it in this list. */
+/** A folder may only import from the folders before it in this list. */
 const FOLDERS = ["core", "engine", "combat", "progression", "ui", "online", "platforms"];
-/** The parts of the fight don't import each other; what they share lies here. */
+/** The subfolders of `combat` don't import from each other, only from this one. */
 const SHARED = "combat/threats";
 const GAME = fileURLToPath(new URL("../app/game", import.meta.url));
 const IMPORT = /\b(?:from|import|module)\s*\(?\s*["'`](\.[^"'`]+)/g;
 
 function mayImport(file: string, target: string): boolean {
-  if (file.endsWith(".page.test.ts")) return true; // it plays the whole game
+  if (file.endsWith(".page.test.ts")) return true; // page tests run the whole game
   if (target.startsWith("../")) return !target.startsWith("../main");
   const [from = "", to = ""] = [file, target].map((path) => path.split("/")[0]);
-  // The files beside the folders put the game together: they import all, and only tests import them.
+  // The files directly in `app/game/` put the game together: they import everything, and only tests import them.
   if (!file.includes("/")) return true;
   if (!target.includes("/")) return file.endsWith(".test.ts");
   if (from !== to) return FOLDERS.includes(to) && FOLDERS.indexOf(to) < FOLDERS.indexOf(from);
@@ -24,8 +24,8 @@ function mayImport(file: string, target: string): boolean {
   return from !== "combat" || [subfolder(file), SHARED].includes(subfolder(target));
 }
 
-/** Says what is wrong with each import of a file; paths are relative to `app/game/`. */
-function offences(file: string, text: string): string[] {
+/** Describes each forbidden import of a file. Paths are relative to `app/game/`. */
+function violations(file: string, text: string): string[] {
   const [folder = ""] = file.split("/");
   if (file.includes("/") && !FOLDERS.includes(folder)) return [`${file}: "${folder}" is not in the list of folders`];
   return text.split("\n").flatMap((line, index) =>
@@ -51,8 +51,8 @@ test.each([
   ["core/state/run.ts", 'let ship: import("../../combat/ships/ship").Ship;', false],
   ["start-up.ts", 'import { x } from "./ui/menus/menu";', true],
   ["attic/box.ts", "", false],
-])("%s with %j: %s", (file, text, fine) => {
-  expect(offences(file, text)).toHaveLength(fine ? 0 : 1);
+])("%s with %j: allowed = %s", (file, text, isAllowed) => {
+  expect(violations(file, text)).toHaveLength(isAllowed ? 0 : 1);
 });
 
 const files = readdirSync(GAME, { recursive: true, encoding: "utf8" })
@@ -60,27 +60,28 @@ const files = readdirSync(GAME, { recursive: true, encoding: "utf8" })
   .map((name) => name.split(sep).join("/"));
 const textOf = (file: string) => readFileSync(join(GAME, file), "utf8");
 
-test("every file keeps to its floor", () => {
+test("no file imports from a folder above it", () => {
   expect(files.length).toBeGreaterThan(0);
-  expect(files.flatMap((file) => offences(file, textOf(file)))).toEqual([]);
+  expect(files.flatMap((file) => violations(file, textOf(file)))).toEqual([]);
 });
 
-const LAYER = /\b(?:wrap|before|after)\(\s*[\w"]+,\s*"([\w-]+)"/g;
+/** Finds where layers are added, except for examples in comments. */
+const LAYER = /^(?! *\*).*\b(?:wrap|before|after)\(\s*[\w"]+,\s*"([\w-]+)"/gm;
 
-/** A layer has the name of its file or folder, or that of its file behind a folder's: `carrier-wounds`. */
-function leadsTo(file: string, layer: string): boolean {
+/** A layer is named after its file or folder, or after both: `carrier-upgrades` is in `carrier/upgrades.ts`. */
+function isNamedAfter(file: string, layer: string): boolean {
   const path = file.replace(".ts", "").split("/");
   const name = path.at(-1) ?? "";
   const isFolder = (start: string) => path.some((folder) => folder.startsWith(start));
   return path.includes(layer) || (layer.endsWith(`-${name}`) && isFolder(layer.slice(0, -name.length - 1)));
 }
 
-test("the name of a layer leads to its file, and each has one", () => {
+test("each layer in the list exists and is named after its file", () => {
   const layers = files
     .filter((file) => !file.endsWith(".test.ts"))
     .flatMap((file) => [...textOf(file).matchAll(LAYER)].map(([, layer = ""]) => [file, layer] as const));
   expect(layers.length).toBeGreaterThan(0);
-  expect(layers.filter(([file, layer]) => !leadsTo(file, layer))).toEqual([]);
+  expect(layers.filter(([file, layer]) => !isNamedAfter(file, layer))).toEqual([]);
   const added = new Set(layers.map(([, layer]) => layer));
   expect(LAYERS.filter((layer) => !added.has(layer))).toEqual([]);
 });

@@ -1,4 +1,4 @@
-/** Plays a portal's build on this machine, with a stand-in for the portal. The build itself stays as it is uploaded. */
+/** Serves a copy of a portal's build locally, with a mock of the portal's SDK. */
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -23,7 +23,7 @@ const { address } = await startServer({
   host: process.env.HOST,
   dataDir: process.env.KALVION_DATA || ".data",
   page,
-  // The stand-in's players have their names as tokens.
+  // The mock's access tokens contain the player's name.
   askY8: async (token) => {
     const name = token.replace(/^stand-in /, "");
     return name === token ? undefined : { id: name, name };

@@ -1,4 +1,4 @@
-/** Builds the stage: renderer, scene, lights, world and the first ship, and binds what the pointer does. */
+/** Creates the renderer and the scene with everything in it, and adds the pointer and resize listeners. */
 
 import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from "three";
 import { addCarrier } from "./combat/carrier/carrier-model";
@@ -13,25 +13,25 @@ import { stage } from "./core/state/stage";
 import { LEVELS } from "./core/tables";
 import { openAudio } from "./engine/audio/context";
 import { addLights } from "./engine/scene/lights";
-import { addLivingSpace } from "./engine/scene/living-space";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
 import { applyDeckSurfaceSkin, rebuildFlightDeckFromAssets } from "./engine/scene/plain-deck";
 import { applyRendererQuality } from "./engine/scene/quality";
-import { lightBySky } from "./engine/scene/reflections";
+import { updateSkyLight } from "./engine/scene/reflections";
+import { addSpaceBackdrop } from "./engine/scene/space-backdrop";
 import { addWorld } from "./engine/scene/world";
 import { applyLevel } from "./progression/run/sector";
 import { prepareWave } from "./progression/run/wave-start";
 import { bindPointer } from "./ui/hud/pointer-aim";
 import { installCustomCursor } from "./ui/hud/reticle";
 
-/** Builds the stage once; false when the game cannot be drawn here. */
+/** False if the browser can't render the game. */
 export function init(): boolean {
   try {
     emit("starting");
     run.aimTarget = new Vector3();
     run.smoothedAimTarget = new Vector3();
     run.playerVelocity = new Vector3();
-    // The deck waits where the next run begins.
+    // Show the sector in which the next run will start.
     run.levelIndex = ops.getRunStart().levelIndex;
     openAudio();
     buildRenderer();
@@ -39,8 +39,8 @@ export function init(): boolean {
     addLights();
     applyRendererQuality();
     addWorld();
-    lightBySky();
-    addLivingSpace();
+    updateSkyLight();
+    addSpaceBackdrop();
     addCarrier();
     loadModels();
     createPlayer();
@@ -55,7 +55,7 @@ export function init(): boolean {
     try {
       stage.renderer?.dispose();
     } catch {
-      // Nothing is left to clean up.
+      // There is nothing left to clean up.
     }
     return false;
   }
@@ -70,7 +70,7 @@ function buildRenderer(): void {
 
   const preset = ops.getQualityPreset();
   const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
-  // Asking after errors makes the page wait for every shader.
+  // Checking for shader errors makes the page wait for each shader.
   renderer.debug.checkShaderErrors = import.meta.env.DEV;
   stage.renderer = renderer;
   stage.canvas = renderer.domElement;
@@ -80,11 +80,11 @@ function buildRenderer(): void {
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 0.78;
   stage.canvas.classList.add("game-canvas");
-  // First on the page: from the fight, Tab goes on to the cockpit.
+  // The canvas is the first element of the page, so that Tab moves the focus on to the cockpit.
   document.body.prepend(stage.canvas);
 }
 
-/** The models come in while the first picture is already drawn. */
+/** Loads the models in the background, and adds them to the scene afterwards. */
 function loadModels(): void {
   Promise.all([loadSpaceKitModels(), loadCarrierPlatformModel()])
     .then(() => {

@@ -1,8 +1,7 @@
-/** What happens in each simulation step, and in each display frame before its steps, in this order. */
+/** What each simulation step does, in this order. Further down: what each frame does before its steps. */
 
-import { updateAbilityCooldowns } from "./combat/abilities/defence";
 import { stepBossAttacks } from "./combat/bosses/boss-attacks";
-import { callOwedBoss } from "./combat/bosses/sector-gate";
+import { spawnRequiredBoss } from "./combat/bosses/sector-gate";
 import { stepDome } from "./combat/carrier/emergency-dome";
 import { stepWarSystems } from "./combat/carrier/war-systems";
 import { updateCameraEffects } from "./combat/flight/carrier-camera";
@@ -17,12 +16,13 @@ import { stepElites } from "./combat/threats/raiders/elite-raiders";
 import { updateEnemyProjectiles } from "./combat/threats/raiders/shots";
 import { updateEnemies } from "./combat/threats/raiders/step";
 import { updateWrecks } from "./combat/threats/raiders/wrecks";
+import { updateAbilityCooldowns } from "./combat/threats/ship-defence";
 import { updateCombat } from "./combat/weapons/fire-control";
 import { countStep } from "./core/loop/frame-loop";
 import { isPlaying } from "./core/loop/run-clock";
 import { emit, on } from "./core/moments";
 import { define, ops } from "./core/operations";
-import { isBreak, run } from "./core/state/run";
+import { isBetweenWaves, run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { updateParticles } from "./engine/effects/effect-step";
 import { trackPerformance } from "./engine/effects/frame-budget";
@@ -39,7 +39,7 @@ import { stepMission } from "./progression/missions/wave-missions";
 import { stepPerks } from "./progression/perks/run-perks";
 import { updateSpawns } from "./progression/run/spawn-director";
 import { updateCustomCursorVisual } from "./ui/hud/reticle";
-import { keepCarrierInView } from "./ui/menus/carrier-in-view";
+import { shiftViewForMenu } from "./ui/menus/menu-camera";
 
 define("runSimulationStep", (now) => {
   countStep();
@@ -49,11 +49,11 @@ define("runSimulationStep", (now) => {
 
 function simulate(now: number): void {
   if (!run.gameRunning || run.menuPauseActive) {
-    updateLooseParts();
+    updateParticlesAndWrecks();
     return;
   }
-  if (isBreak()) {
-    updateLooseParts();
+  if (isBetweenWaves()) {
+    updateParticlesAndWrecks();
     ops.maybeAdvanceLevel(now);
     return;
   }
@@ -64,7 +64,7 @@ function simulate(now: number): void {
   ops.updatePlayer();
   ops.updateDangerEvent(now);
   updateSpawns(now);
-  callOwedBoss();
+  spawnRequiredBoss();
   updateCombat(now);
   updateObstacles();
   stepMeteorKinds();
@@ -77,7 +77,7 @@ function simulate(now: number): void {
   stepElites();
   updateEnemyProjectiles();
   updateCoins();
-  updateLooseParts();
+  updateParticlesAndWrecks();
   expireComboIfNeeded(now);
   ops.maybeAdvanceLevel(now);
   if (now - run.lastRunProgressCheckAt >= 1000) {
@@ -86,8 +86,8 @@ function simulate(now: number): void {
   }
 }
 
-/** Particles and wrecks fly on in pauses, too. */
-function updateLooseParts(): void {
+/** These keep moving while the game is paused. */
+function updateParticlesAndWrecks(): void {
   updateParticles();
   updateWrecks();
 }
@@ -115,7 +115,7 @@ function moveScenery(now: number, frameScale: number): void {
   }
   updateCombatLight(now);
   updateCameraEffects(now, frameScale);
-  keepCarrierInView();
+  shiftViewForMenu();
   updateCustomCursorVisual(now);
   trimRuntimeCollections(now);
   if (stage.player) updateHeroShipAnimation(now);

@@ -1,4 +1,4 @@
-/** Brings the page from nothing to a drawn, idle deck with its menus rendered. */
+/** Starts the game: afterwards, the scene is rendered and the menu is open. */
 
 import { installConsoleFilter } from "./core/browser/console-filter";
 import { fillInForOlderBrowsers } from "./core/browser/older-browsers";
@@ -12,7 +12,7 @@ import { init } from "./scene-setup";
 import "./simulation-step";
 import { publishTestSurface } from "./window-names";
 
-/** Starts the game once every room has registered; false when it cannot be played here. */
+/** Call it when all modules have been imported. False if the game can't run in this browser. */
 export function startUp(): boolean {
   try {
     if (openPage()) return true;

@@ -1,8 +1,7 @@
 /**
- * The game under its plain names on the window, readable and writable: run
- * state, scene handles, record, tables and operations, and `advance`. The
- * desktop shell's self-check, the console and the journeys use it; the game
- * itself never does.
+ * Puts the game's state, tables and functions on the window under their own names, so that the console can read and
+ * change them: `levelIndex`, `enemies`, `startGame()`, `advance(60)`. The desktop window's self-check and the browser
+ * tests use them, too. Game code doesn't.
  */
 
 import { consoleNames } from "./core/console-names";
@@ -14,10 +13,10 @@ import { stage } from "./core/state/stage";
 import * as tables from "./core/tables";
 import * as constants from "./core/tables/constants";
 
-/** Names that the browser's window already uses for something of its own. */
+/** Names that the browser's window already uses. */
 const reserved = new Set(["frame", "name", "top", "self", "status"]);
 
-/** Operations that the console has always known by another name. */
+/** Other names under which the console finds some operations. */
 const CONSOLE_ALIASES: Record<string, keyof typeof ops> = {
   deckCards: "menuCards",
   deckFrame: "menuFrame",

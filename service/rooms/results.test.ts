@@ -4,7 +4,7 @@ import { Accounts } from "../accounts.ts";
 import { type Database, openDatabase } from "../database.ts";
 import { Profiles } from "../profiles.ts";
 import { Results } from "./results.ts";
-import type { Tally } from "./room.ts";
+import type { PilotStats } from "./room.ts";
 import { weeklyOperation } from "./weekly.ts";
 
 describe.each(DATABASES)("on %s", (_name, createDatabase) => {
@@ -24,7 +24,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
       const { user } = await new Accounts(database).signUp({ username });
       pilots[username] = user.id;
       const record = { coins: 10, expeditionMedals: ["survivor"] };
-      await profiles.put(user.id, { ...record, gameProgress: record }, 0, { sessionId: "", number: 0 });
+      await profiles.save(user.id, { ...record, gameProgress: record }, 0, { sessionId: "", number: 0 });
     }
   }, 120_000);
   afterAll(async () => {
@@ -32,19 +32,19 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await data.remove();
   });
 
-  const tally = (name: string, score: number, more: Partial<Tally> = {}): Tally => ({
-    ...{ id: pilots[name] ?? "", name, score, kills: 0, damage: 0, revives: 0, sectors: 0, hits: 0 },
+  const stats = (name: string, score: number, more: Partial<PilotStats> = {}): PilotStats => ({
+    ...{ id: pilots[name] ?? "", name, score, kills: 0, damage: 0, revives: 0, sectorsCleared: 0, bossHits: 0 },
     ...more,
   });
 
-  test("a team is ranked by its best run of the week, in each mode", async () => {
-    const fly = (mode: "coop" | "race", ...tallies: Tally[]) => results.keep({ mode, tallies });
-    await fly("coop", tally("Ann", 100), tally("Ben", 200));
-    await fly("coop", tally("Ben", 300), tally("Ann", 250));
-    await fly("coop", tally("Ann", 90), tally("Ben", 10));
-    await fly("coop", tally("Eve", 400), tally("Ben", 1));
-    await fly("coop", tally("Eve", 9000));
-    await fly("race", tally("Eve", 5), tally("Ann", 5));
+  test("a team is ranked by its best run of the week in each mode", async () => {
+    const fly = (mode: "coop" | "race", ...squad: PilotStats[]) => results.save({ mode, stats: squad });
+    await fly("coop", stats("Ann", 100), stats("Ben", 200));
+    await fly("coop", stats("Ben", 300), stats("Ann", 250));
+    await fly("coop", stats("Ann", 90), stats("Ben", 10));
+    await fly("coop", stats("Eve", 400), stats("Ben", 1));
+    await fly("coop", stats("Eve", 9000));
+    await fly("race", stats("Eve", 5), stats("Ann", 5));
     expect(await results.teams("coop")).toEqual([
       { names: ["Ben", "Ann"], score: 550 },
       { names: ["Eve", "Ben"], score: 401 },
@@ -52,17 +52,21 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect(await results.teams("race")).toHaveLength(1);
   });
 
-  test("the weekly reward comes once, to those who have hit the boss, whatever their pages upload meanwhile", async () => {
-    const operation = { ...weeklyOperation(Date.now()), hull: 3, fullHull: 8000, fallenAt: 0 };
-    const squad = [tally("Ann", 700, { sectors: 2, hits: 9 }), tally("Ben", 900, { hits: 1 }), tally("Eve", 1)];
-    expect(await results.keep({ mode: "coop", operation, tallies: squad })).toEqual([]);
-    const won = { mode: "coop", operation: { ...operation, hull: 0 }, tallies: squad } as const;
+  test("the weekly reward is paid once to everybody who hit the boss, even if their pages upload a profile meanwhile", async () => {
+    const weeklyBoss = { ...weeklyOperation(Date.now()), hull: 3, maxHull: 8000, destroyedAt: 0 };
+    const squad = [
+      stats("Ann", 700, { sectorsCleared: 2, bossHits: 9 }),
+      stats("Ben", 900, { bossHits: 1 }),
+      stats("Eve", 1),
+    ];
+    expect(await results.save({ mode: "coop", weeklyBoss, stats: squad })).toEqual([]);
+    const won = { mode: "coop", weeklyBoss: { ...weeklyBoss, hull: 0 }, stats: squad } as const;
     const page = { sessionId: "page", number: 1 };
-    const upload = profiles.put(pilots.Ben ?? "", { coins: 15 }, 1, page).catch(() => {});
-    const rewards = await Promise.all([results.keep(won), results.keep(won), upload]);
+    const upload = profiles.save(pilots.Ben ?? "", { coins: 15 }, 1, page).catch(() => {});
+    const rewards = await Promise.all([results.save(won), results.save(won), upload]);
     expect(rewards.slice(0, 2).flat().sort()).toEqual([pilots.Ann, pilots.Ben].sort());
 
-    const { coins } = operation.reward;
+    const { coins } = weeklyBoss.reward;
     const record = { coins: 10 + coins, expeditionMedals: ["survivor", "deep-orbit"] };
     expect(await profiles.get(pilots.Ann ?? "")).toMatchObject({
       profile: { ...record, gameProgress: record },

@@ -1,10 +1,10 @@
-/** What squads leave behind: the week's results, the teams' board, and the weekly reward. */
+/** Saves the outcomes of squad runs: the weekly operation, its reward, and the weekly team leaderboards. */
 import { weekId } from "../../app/game/core/values/calendar.ts";
 import type { Database } from "../database.ts";
 import type { Profiles } from "../profiles.ts";
-import type { Result, Tally } from "./room.ts";
+import type { PilotStats, SquadResult } from "./room.ts";
 
-/** Rows that a board shows. */
+/** Rows of a leaderboard. */
 const ROWS = 10;
 
 export class Results {
@@ -13,33 +13,33 @@ export class Results {
     readonly profiles: Profiles,
   ) {}
 
-  /** Writes a result down. Gives the accounts that have earned this week's reward by it. */
-  async keep({ mode, operation, tallies }: Result): Promise<string[]> {
-    if (!operation) {
-      if (tallies.length > 1) await this.#keepTeam(mode, tallies);
+  /** Saves a result, pays the weekly reward to those who have earned it by this, and returns their account ids. */
+  async save({ mode, weeklyBoss, stats }: SquadResult): Promise<string[]> {
+    if (!weeklyBoss) {
+      if (stats.length > 1) await this.#saveTeam(mode, stats);
       return [];
     }
-    const isWon = operation.hull === 0;
+    const isWon = weeklyBoss.hull === 0;
     const rewarded: string[] = [];
-    for (const { id, score, sectors, hits } of tallies) {
-      const completed = isWon && hits > 0;
+    for (const { id, score, sectorsCleared, bossHits } of stats) {
+      const completed = isWon && bossHits > 0;
       await this.database.query(
         `insert into weekly_results (week, account, score, wave, completed) values ($1, $2, $3, $4, $5)
           on conflict (week, account) do update set
             score = case when excluded.score > weekly_results.score then excluded.score else weekly_results.score end,
             wave = case when excluded.wave > weekly_results.wave then excluded.wave else weekly_results.wave end,
             completed = case when excluded.completed > 0 then 1 else weekly_results.completed end`,
-        [operation.weekId, id, score, sectors + 1, Number(completed)],
+        [weeklyBoss.weekId, id, score, sectorsCleared + 1, Number(completed)],
       );
-      const { coins } = operation.reward;
-      if (completed && (await this.profiles.reward(id, operation.weekId, coins))) rewarded.push(id);
+      const { coins } = weeklyBoss.reward;
+      if (completed && (await this.profiles.reward(id, weeklyBoss.weekId, coins))) rewarded.push(id);
     }
     return rewarded;
   }
 
-  async #keepTeam(mode: string, tallies: Tally[]): Promise<void> {
-    const score = tallies.reduce((sum, tally) => sum + tally.score, 0);
-    const team = tallies
+  async #saveTeam(mode: string, stats: PilotStats[]): Promise<void> {
+    const score = stats.reduce((sum, pilot) => sum + pilot.score, 0);
+    const team = stats
       .map(({ id }) => id)
       .sort()
       .join(" ");
@@ -47,11 +47,11 @@ export class Results {
       `insert into team_scores (week, mode, team, names, score) values ($1, $2, $3, $4, $5)
         on conflict (week, mode, team) do update set names = excluded.names, score = excluded.score
           where excluded.score > team_scores.score`,
-      [weekId(), mode, team, JSON.stringify(tallies.map(({ name }) => name)), score],
+      [weekId(), mode, team, JSON.stringify(stats.map(({ name }) => name)), score],
     );
   }
 
-  /** The week's operation, the best first. */
+  /** This week's results in the weekly operation, best first. */
   async weekly(): Promise<object[]> {
     const rows = await this.database.query<{ completed: number }>(
       `select username as name, score, wave, completed from weekly_results join accounts on id = account
@@ -61,7 +61,7 @@ export class Results {
     return rows.map((row) => ({ ...row, completed: row.completed > 0 }));
   }
 
-  /** This week's teams in a mode, the best first. */
+  /** This week's teams in a mode, best first. */
   async teams(mode: string): Promise<object[]> {
     const rows = await this.database.query<{ names: string; score: number }>(
       "select names, score from team_scores where week = $1 and mode = $2 order by score desc limit $3",
@@ -70,7 +70,6 @@ export class Results {
     return rows.map(({ names, score }) => ({ names: JSON.parse(names), score }));
   }
 
-  /** Last week's boards are shown no more. */
   async forgetOldWeeks(): Promise<void> {
     for (const table of ["weekly_results", "team_scores"]) {
       await this.database.query(`delete from ${table} where week < $1`, [weekId()]);

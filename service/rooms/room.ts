@@ -1,179 +1,185 @@
 /**
- * A room: up to four pilots and what they share. It is a plain record that plain
- * functions change, with the clock handed in; what they have to say lies in its
- * mail until somebody carries it. All times are ms since the epoch.
+ * A room: up to four pilots and what they share. It is a plain record that is changed by plain functions, which are given
+ * the time. Messages to the pilots wait in its outbox until `rooms.ts` sends them. All times are ms since the epoch.
  */
-import type { Message, Mode, Role } from "./messages.ts";
-import type { Siege } from "./weekly.ts";
+import type { MessageOf, PageMessage, ServiceMessage, SquadMode } from "../../app/game/core/online-messages.ts";
+import type { FleetRoleId } from "../../app/game/core/tables/fleet-roles.data.ts";
+import type { WeeklyBoss } from "./weekly.ts";
 
 export const MOST_PILOTS = 4;
-/** How long the place of a pilot whose line broke is kept. */
-const PLACE_MS = 30_000;
+/** How long a disconnected pilot's place is reserved. */
+const RECONNECT_MS = 30_000;
 
 export interface Pilot {
   /** The account's id. */
   id: string;
   name: string;
   hero: string;
-  role: Role;
-  /** When the line broke; 0 while it stands. */
-  lostAt: number;
+  role: FleetRoleId;
+  /** 0 while the pilot is connected. */
+  disconnectedAt: number;
   lobbyReady: boolean;
+  /** In a run with the squad. */
   flying: boolean;
-  /** In a run that is not the squad's: nobody waits for this pilot. */
+  /** In a run that isn't the squad's. The lobby doesn't wait for this pilot. */
   alone: boolean;
   downed: boolean;
-  /** The last run has ended, and no new one begun. */
+  /** The last run has ended, and no new one has started. */
   runEnded: boolean;
-  /** The race ended while the line was broken: the page has yet to hear of it. */
-  missedEnd: boolean;
-  /** When the ship last told of itself. */
+  /** The score race ended while the pilot was disconnected, so their page doesn't know yet. */
+  missedRaceEnd: boolean;
+  /** When the page last sent the ship's state. */
   heardAt: number;
   position: { x: number; y: number; z: number };
   yaw: number;
   roll: number;
   /** Counted within the sector. */
   wave: number;
-  /** Hull points, and the most of them in this run. */
+  /** In hull points. */
   health: number;
-  fullHealth: number;
+  /** The highest health in this run. */
+  maxHealth: number;
   ping: number;
-  supportAt: number;
+  supportUsedAt: number;
   /** The last hit on the weekly boss that counted. */
-  hitAt: number;
+  bossHitAt: number;
 }
 
-/** What one pilot adds to the squad's run. It stays when the pilot leaves. */
-export interface Tally {
+/** What one pilot has achieved in the squad's run. Kept when the pilot leaves. */
+export interface PilotStats {
   id: string;
   name: string;
   kills: number;
   damage: number;
   revives: number;
   score: number;
-  /** Sectors behind the pilot. */
-  sectors: number;
-  /** Hits on the weekly boss. */
-  hits: number;
+  sectorsCleared: number;
+  bossHits: number;
 }
 
-/** How a squad has fared, for what outlasts the room. */
-export interface Result {
-  mode: Mode;
-  /** The weekly operation, if it was one. */
-  operation?: Siege;
-  tallies: Tally[];
+/** The outcome of a squad's run, for the leaderboards and the weekly reward. */
+export interface SquadResult {
+  mode: SquadMode;
+  /** Only for the weekly operation. */
+  weeklyBoss?: WeeklyBoss;
+  stats: PilotStats[];
 }
 
 export interface Room {
   code: string;
-  mode: Mode;
+  mode: SquadMode;
   difficulty: string;
-  /** Only its code leads here. */
+  /** Pilots can only join by the code. */
   isPrivate: boolean;
-  /** In the order of coming; the first one leads. */
+  /** In the order in which they joined; the first one is the leader. */
   pilots: Pilot[];
-  /** Whose sky and carrier count: always somebody who flies, and nobody when no one does. */
-  authority: string;
-  /** 0 while none runs. */
+  /** The pilot whose page simulates the shared meteors and the carrier. Empty if nobody flies. */
+  hostId: string;
+  /** When the launch countdown ends; 0 if none is running. */
   countdownAt: number;
   raceEndsAt: number;
   route: string;
   event: string;
-  /** The squad's run; empty while there is none. */
-  tallies: Tally[];
-  /** Meteors in the shared sky. */
+  /** Of the squad's run; empty if there is none. */
+  stats: PilotStats[];
+  /** Ids of the shared meteors. */
   meteors: Set<string>;
-  /** In weekly rooms. */
-  siege?: Siege;
-  mail: { to: Pilot[]; message: object }[];
-  /** Like the mail, these wait for whoever writes them down. */
-  results: Result[];
-  /** Pages have not been told yet. */
-  changed: boolean;
-  /** When they last were. */
-  toldAt: number;
+  /** Only in weekly rooms. */
+  weeklyBoss?: WeeklyBoss;
+  outbox: { to: Pilot[]; message: ServiceMessage }[];
+  /** These wait here until `rooms.ts` saves them. */
+  results: SquadResult[];
+  /** The pilots haven't received the room's current state yet. */
+  hasChanged: boolean;
+  stateSentAt: number;
 }
 
-export const isPresent = (pilot: Pilot) => pilot.lostAt === 0;
-export const isFlying = (pilot: Pilot) => pilot.flying && isPresent(pilot);
+export const isConnected = (pilot: Pilot) => pilot.disconnectedAt === 0;
+export const isFlying = (pilot: Pilot) => pilot.flying && isConnected(pilot);
 
-export function openRoom(code: string, kind: Pick<Room, "mode" | "difficulty" | "isPrivate">): Room {
+export function createRoom(code: string, options: Pick<Room, "mode" | "difficulty" | "isPrivate">): Room {
   return {
-    ...kind,
+    ...options,
     code,
     pilots: [],
-    authority: "",
+    hostId: "",
     countdownAt: 0,
     raceEndsAt: 0,
     route: "safe",
     event: "",
-    tallies: [],
+    stats: [],
     meteors: new Set(),
-    mail: [],
+    outbox: [],
     results: [],
-    changed: true,
-    toldAt: 0,
+    hasChanged: true,
+    stateSentAt: 0,
   };
 }
 
-/** Notes how the squad has fared up to this moment. */
-export function noteResult({ mode, siege, tallies, results }: Room): void {
-  results.push(structuredClone({ mode, operation: siege, tallies }));
+/** Records the outcome of the squad's run so far. */
+export function recordResult({ mode, weeklyBoss, stats, results }: Room): void {
+  results.push(structuredClone({ mode, weeklyBoss, stats }));
 }
 
-export function tell(room: Room, to: Pilot[], message: { type: string; [field: string]: unknown }): void {
-  room.mail.push({ to: to.filter(isPresent), message });
+/** Sends a message to those of the pilots who are connected. */
+export function sendTo(room: Room, pilots: Pilot[], message: ServiceMessage): void {
+  room.outbox.push({ to: pilots.filter(isConnected), message });
 }
 
-/** Gives the pilot a place, or the one that was kept. */
-export function enter(room: Room, { id, name }: { id: string; name: string }, { hero, role }: Message<"join">): Pilot {
-  room.changed = true;
+/** Adds a pilot to the room. One who was disconnected gets their place back. */
+export function addPilot(
+  room: Room,
+  { id, name }: { id: string; name: string },
+  { hero, role }: MessageOf<PageMessage, "join">,
+): Pilot {
+  room.hasChanged = true;
   const known = room.pilots.find((pilot) => pilot.id === id);
-  if (known) return Object.assign(known, { name, hero, role, lostAt: 0 });
+  if (known) return Object.assign(known, { name, hero, role, disconnectedAt: 0 });
   const pilot: Pilot = {
     id,
     name,
     hero,
     role,
-    lostAt: 0,
+    disconnectedAt: 0,
     lobbyReady: false,
     flying: false,
     alone: false,
     downed: false,
     runEnded: false,
-    missedEnd: false,
+    missedRaceEnd: false,
     heardAt: 0,
     position: { x: 0, y: 0, z: 0 },
     yaw: 0,
     roll: 0,
     wave: 1,
     health: 0,
-    fullHealth: 0,
+    maxHealth: 0,
     ping: 0,
-    supportAt: 0,
-    hitAt: 0,
+    supportUsedAt: 0,
+    bossHitAt: 0,
   };
   room.pilots.push(pilot);
   return pilot;
 }
 
-export function leave(room: Room, id: string): void {
+export function removePilot(room: Room, id: string): void {
   room.pilots = room.pilots.filter((pilot) => pilot.id !== id);
-  room.changed = true;
+  room.hasChanged = true;
 }
 
-/** The line broke: for a while the pilot may come back into the same place. */
-export function lose(room: Room, pilot: Pilot, now: number): void {
-  pilot.lostAt = now;
-  room.changed = true;
+/** The pilot lost the connection. Their place is reserved for a while. */
+export function disconnectPilot(room: Room, pilot: Pilot, now: number): void {
+  pilot.disconnectedAt = now;
+  room.hasChanged = true;
 }
 
-export function freeLostPlaces(room: Room, now: number): void {
-  for (const pilot of room.pilots) if (pilot.lostAt && now - pilot.lostAt >= PLACE_MS) leave(room, pilot.id);
+export function removeLostPilots(room: Room, now: number): void {
+  for (const pilot of room.pilots) {
+    if (pilot.disconnectedAt && now - pilot.disconnectedAt >= RECONNECT_MS) removePilot(room, pilot.id);
+  }
 }
 
-/** How far the squad has come, counted in sectors from 1. */
-export function waveOf(room: Room): number {
-  return 1 + Math.max(0, ...room.tallies.map(({ sectors }) => sectors));
+/** The furthest sector that a pilot of the squad has reached, counted from 1. */
+export function currentSector(room: Room): number {
+  return 1 + Math.max(0, ...room.stats.map(({ sectorsCleared }) => sectorsCleared));
 }

@@ -1,166 +1,127 @@
-/** All rooms of this process: who is where, and how what the rules say reaches the pages. */
+/** All rooms of this process: who is in which one, and how the messages of a room reach its pilots. */
 import { randomInt } from "node:crypto";
-import {
-  endRun,
-  revive,
-  setDowned,
-  setLobbyReady,
-  setReady,
-  settle,
-  shareWorld,
-  takeInput,
-  tallyOf,
-} from "./flight.ts";
-import type { Message } from "./messages.ts";
+import type { MessageOf, PageMessage, RoomMessage, ServiceMessage } from "../../app/game/core/online-messages.ts";
+import { handleRoomMessage } from "./messages.ts";
+import { type ReconnectToken, readReconnectToken, writeReconnectToken } from "./reconnect-token.ts";
 import type { Results } from "./results.ts";
 import {
-  enter,
+  addPilot,
+  createRoom,
+  currentSector,
+  disconnectPilot,
   isFlying,
-  leave,
-  lose,
   MOST_PILOTS,
-  openRoom,
   type Pilot,
-  type Result,
   type Room,
-  tell,
-  waveOf,
+  removePilot,
+  type SquadResult,
 } from "./room.ts";
-import { readSeat, type Seat, writeSeat } from "./seat.ts";
-import { stateOf } from "./state.ts";
-import { callSupport } from "./support.ts";
-import { hitBoss, prepareSiege } from "./weekly.ts";
+import { roomState } from "./room-state.ts";
+import { updateRoom } from "./squad-run.ts";
+import { prepareWeeklyBoss } from "./weekly.ts";
 
-/** How often the rooms look at the clock, and how often a squad in flight is told of itself: ten times a second. */
 const TICK_MS = 20;
+/** While somebody flies, the room's state is sent ten times a second. Half a tick less, so that no tick is missed. */
 const STATE_MS = 100 - TICK_MS / 2;
-/** After a start, pilots of the time before find each other again, also those who had asked for just any squad. */
-const GATHERING_MS = 60_000;
-/** Rooms that a page lists. */
+/** For this long after a restart, quick play leads pilots back to the squad that they were in before it. */
+const REUNITE_MS = 60_000;
+/** Rooms in the page's list. */
 export const MOST_LISTED = 50;
-/** Letters that nobody takes for another. */
-const LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+/** Without those that are easily mistaken for each other. */
+const CODE_CHARACTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
-/** A page of a signed-in pilot. */
-export interface Line {
+type JoinRequest = MessageOf<PageMessage, "join">;
+
+/** The connection to a signed-in pilot's page. */
+export interface Connection {
   pilot: { id: string; name: string };
-  send(message: object): void;
+  /** Takes a message, or one that is already serialised. */
+  send(message: ServiceMessage | Buffer): void;
 }
 
-interface Place {
+interface Member {
   room: Room;
   pilot: Pilot;
-  /** The page that speaks for the pilot. */
-  line: Line;
+  /** The page that joined last. Other pages of the same pilot have no say in the room. */
+  connection: Connection;
 }
 
-type Rule<Type extends Message["type"]> = (room: Room, pilot: Pilot, now: number, message: Message<Type>) => void;
-
-/** What a pilot may do in a room. */
-const RULES: { [Type in Message["type"]]?: Rule<Type> } = {
-  ready: setReady,
-  input: takeInput,
-  world: shareWorld,
-  downed: setDowned,
-  revive,
-  "run-end": endRun,
-  "lobby-ready": setLobbyReady,
-  support: callSupport,
-  "operation-hit": hitBoss,
-  profile(room, pilot, _now, { role }) {
-    pilot.role = role;
-    room.changed = true;
-  },
-  ping(room, pilot, _now, { t, ms }) {
-    pilot.ping = Math.round(ms);
-    tell(room, [pilot], { type: "pong", t });
-  },
-  "expedition-choice"(room, pilot, _now, { route, event }) {
-    if (!isFlying(pilot)) return;
-    Object.assign(room, { route: route || room.route, event });
-    room.changed = true;
-  },
-  "complete-wave"(room, pilot, now) {
-    if (isFlying(pilot)) tallyOf(room, pilot, now).sectors++;
-  },
-};
-
+/** A room as the other processes of the service know it. */
 export interface RoomEntry {
   code: string;
-  /** What it flies, if anybody may come. */
+  /** Quick play only joins squads of the same kind. Empty if nobody can join that way. */
   kind: string;
   players: number;
-  /** As pages show it; false when they do not. */
+  /** As the page's list shows it; false if it isn't listed. */
   listed: object | false;
-}
-
-interface Refused {
-  type: "error";
-  code: string;
-  message: string;
 }
 
 export class Rooms {
   readonly #rooms = new Map<string, Room>();
-  /** By account. A pilot whose line broke is not here, only in the room. */
-  readonly #places = new Map<string, Place>();
+  /** Connected pilots by account id. The others are only in the room's own list. */
+  readonly #members = new Map<string, Member>();
   readonly #startedAt = Date.now();
-  readonly #clock = setInterval(() => this.#tick(Date.now()), TICK_MS);
+  readonly #timer = setInterval(() => this.#tick(Date.now()), TICK_MS);
 
   constructor(
-    /** Signs the tickets back into a room. */
+    /** Signs the reconnect tokens. */
     readonly key: string,
     readonly results: Results,
     readonly bossHull?: number,
   ) {}
 
-  join(line: Line, wish: Message<"join">, now: number): void {
-    const { id } = line.pilot;
-    const room = this.#find(id, wish, now);
-    if ("type" in room) {
-      line.send(room);
+  join(connection: Connection, request: JoinRequest, now: number): void {
+    const { id } = connection.pilot;
+    const room = this.#findOrCreate(id, request, now);
+    if (!room) {
+      const message = `There is no room ${request.room}. Its squad may have left.`;
+      connection.send({ type: "error", code: "room-not-found", message });
       return;
     }
-    const other = this.#places.get(id)?.line;
-    if (other && other !== line) {
+    if (room.pilots.length >= MOST_PILOTS && !hasPilot(room, id)) {
+      connection.send({ type: "error", code: "room-full", message: `Room ${room.code} is full.` });
+      return;
+    }
+    const other = this.#members.get(id)?.connection;
+    if (other && other !== connection) {
       other.send({ type: "error", code: "joined-elsewhere", message: "You have joined a squad in another window." });
     }
-    const left = this.#roomOf(id);
-    if (left && left !== room) {
-      leave(left, id);
-      this.#settle(left, now);
+    const previous = this.#roomOf(id);
+    if (previous && previous !== room) {
+      removePilot(previous, id);
+      this.#update(previous, now);
     }
-    const pilot = enter(room, line.pilot, wish);
-    this.#places.set(id, { room, pilot, line });
-    line.send({ type: "joined", room: room.code, id, reconnectToken: writeSeat(room, id, this.key, now) });
-    this.#settle(room, now);
+    const pilot = addPilot(room, connection.pilot, request);
+    this.#members.set(id, { room, pilot, connection });
+    const reconnectToken = writeReconnectToken(room, id, this.key, now);
+    connection.send({ type: "joined", room: room.code, id, reconnectToken });
+    this.#update(room, now);
   }
 
-  /** Takes what a page says to its room. */
-  take(line: Line, message: Message, now: number): void {
-    const place = this.#places.get(line.pilot.id);
-    if (place?.line !== line) return;
-    (RULES[message.type] as Rule<never> | undefined)?.(place.room, place.pilot, now, message as never);
-    this.#settle(place.room, now);
+  receive(connection: Connection, message: RoomMessage, now: number): void {
+    const member = this.#members.get(connection.pilot.id);
+    if (member?.connection !== connection) return;
+    handleRoomMessage(member.room, member.pilot, now, message);
+    this.#update(member.room, now);
   }
 
-  /** The page is gone: on purpose, or because its line broke. */
-  close(line: Line, onPurpose: boolean, now: number): void {
-    const place = this.#places.get(line.pilot.id);
-    if (place?.line !== line) return;
-    this.#places.delete(line.pilot.id);
-    if (onPurpose) leave(place.room, line.pilot.id);
-    else lose(place.room, place.pilot, now);
-    this.#settle(place.room, now);
+  /** The page has left on purpose, or has lost the connection. */
+  disconnect(connection: Connection, isOnPurpose: boolean, now: number): void {
+    const { id } = connection.pilot;
+    const member = this.#members.get(id);
+    if (member?.connection !== connection) return;
+    this.#members.delete(id);
+    if (isOnPurpose) removePilot(member.room, id);
+    else disconnectPilot(member.room, member.pilot, now);
+    this.#update(member.room, now);
   }
 
-  /** Whether a wish to join surely leads to a room that is here, or to a new one. */
-  has(id: string, wish: Message<"join">): boolean {
-    if (wish.quick) return Boolean(this.#roomOf(id) ?? (!wish.reconnectToken && this.#match(wish)));
-    return !wish.room || this.#rooms.has(wish.room);
+  /** Whether a request to join can be answered here, without asking the other processes for the room. */
+  canAnswer(id: string, request: JoinRequest): boolean {
+    if (request.quick) return Boolean(this.#roomOf(id) ?? (!request.reconnectToken && this.#match(request)));
+    return !request.room || this.#rooms.has(request.room);
   }
 
-  /** All rooms, as a directory needs them. */
   entries(): RoomEntry[] {
     return [...this.#rooms.values()].map((room) => ({
       code: room.code,
@@ -171,102 +132,96 @@ export class Rooms {
         players: room.pilots.length,
         maxPlayers: MOST_PILOTS,
         difficulty: room.difficulty,
-        wave: waveOf(room),
-        operation: room.siege && { boss: room.siege.boss },
+        wave: currentSector(room),
+        operation: room.weeklyBoss && { boss: room.weeklyBoss.boss },
       },
     }));
   }
 
   stop(): void {
-    clearInterval(this.#clock);
+    clearInterval(this.#timer);
   }
 
-  #find(id: string, wish: Message<"join">, now: number): Room | Refused {
-    const seat = readSeat(wish.reconnectToken, id, this.key, now);
-    const room = wish.quick ? this.#findAny(id, wish, now, seat) : this.#findByCode(wish, seat);
-    if (!room) {
-      const message = `There is no room ${wish.room}. Its squad may have left.`;
-      return { type: "error", code: "room-not-found", message };
-    }
-    if (room.pilots.length >= MOST_PILOTS && !hasPlace(room, id)) {
-      return { type: "error", code: "room-full", message: `Room ${room.code} is full.` };
-    }
-    return room;
+  /** Returns `undefined` if there is no room with the requested code. */
+  #findOrCreate(id: string, request: JoinRequest, now: number): Room | undefined {
+    const token = readReconnectToken(request.reconnectToken, id, this.key, now);
+    if (request.quick) return this.#quickPlay(id, request, now, token);
+    if (!request.room) return this.#create(newCode(), request, request.private);
+    return this.#rooms.get(request.room) ?? (token?.code === request.room ? this.#reopen(token) : undefined);
   }
 
-  #findByCode(wish: Message<"join">, seat?: Seat): Room | undefined {
-    if (!wish.room) return this.#open(newCode(), wish, wish.private);
-    return this.#rooms.get(wish.room) ?? (seat?.code === wish.room ? this.#return(seat) : undefined);
-  }
-
-  /** Back to where the pilot was, if the line broke or the service was gone; else to the fullest squad. */
-  #findAny(id: string, wish: Message<"join">, now: number, seat?: Seat): Room {
-    const isBack = seat && seat.writtenAt < this.#startedAt && now - this.#startedAt < GATHERING_MS;
+  /** The pilot's own room, the one from before a restart, the fullest open squad, or a new room. */
+  #quickPlay(id: string, request: JoinRequest, now: number, token?: ReconnectToken): Room {
+    const isFromBefore = token && token.writtenAt < this.#startedAt && now - this.#startedAt < REUNITE_MS;
     return (
       this.#roomOf(id) ??
-      (isBack ? this.#return(seat) : undefined) ??
-      this.#match(wish) ??
-      this.#open(newCode(), wish, false)
+      (isFromBefore ? this.#reopen(token) : undefined) ??
+      this.#match(request) ??
+      this.#create(newCode(), request, false)
     );
   }
 
-  #match(wish: Message<"join">): Room | undefined {
+  #match(request: JoinRequest): Room | undefined {
     return [...this.#rooms.values()]
-      .filter((room) => isOpen(room) && !room.raceEndsAt && kindOf(room) === kindOf(wish))
+      .filter((room) => isOpen(room) && !room.raceEndsAt && kindOf(room) === kindOf(request))
       .sort((a, b) => b.pilots.length - a.pilots.length)[0];
   }
 
-  /** The room that the ticket is for; opened again when it has gone with the service's last run. */
-  #return(seat: Seat): Room {
-    return this.#rooms.get(seat.code) ?? this.#open(seat.code, seat, seat.isPrivate);
+  /** The room that a token is for. If it was lost in a restart, it is created again. */
+  #reopen(token: ReconnectToken): Room {
+    return this.#rooms.get(token.code) ?? this.#create(token.code, token, token.isPrivate);
   }
 
-  #open(code: string, { mode, difficulty }: Pick<Room, "mode" | "difficulty">, isPrivate: boolean): Room {
-    const room = openRoom(code, { mode, difficulty, isPrivate });
-    prepareSiege(room, Date.now(), this.bossHull);
+  #create(code: string, { mode, difficulty }: Pick<Room, "mode" | "difficulty">, isPrivate: boolean): Room {
+    const room = createRoom(code, { mode, difficulty, isPrivate });
+    prepareWeeklyBoss(room, Date.now(), this.bossHull);
     this.#rooms.set(code, room);
     return room;
   }
 
   #roomOf(id: string): Room | undefined {
-    return [...this.#rooms.values()].find((room) => hasPlace(room, id));
+    return [...this.#rooms.values()].find((room) => hasPilot(room, id));
   }
 
-  /** Brings a changed room in order, and carries its mail. */
-  #settle(room: Room, now: number): void {
-    if (room.changed) settle(room, now);
-    for (const { to, message } of room.mail.splice(0)) this.#send(to, message);
-    for (const result of room.results.splice(0)) this.#keep(result).catch(console.error);
+  /** Applies the rules to a changed room, and sends and saves what has come of it. */
+  #update(room: Room, now: number): void {
+    if (room.hasChanged) updateRoom(room, now);
+    for (const { to, message } of room.outbox.splice(0)) this.#send(to, message);
+    for (const result of room.results.splice(0)) this.#save(result).catch(console.error);
   }
 
-  async #keep(result: Result): Promise<void> {
-    const message = { type: "weekly-reward", coins: result.operation?.reward.coins, medal: "Deep Orbit" };
-    for (const id of await this.results.keep(result)) this.#places.get(id)?.line.send(message);
+  async #save(result: SquadResult): Promise<void> {
+    const rewarded = await this.results.save(result);
+    const coins = result.weeklyBoss?.reward.coins ?? 0;
+    for (const id of rewarded) {
+      this.#members.get(id)?.connection.send({ type: "weekly-reward", coins, medal: "Deep Orbit" });
+    }
   }
 
-  #send(to: Pilot[], message: object): void {
-    const frame = Buffer.from(JSON.stringify(message));
-    for (const { id } of to) this.#places.get(id)?.line.send(frame);
+  #send(to: Pilot[], message: ServiceMessage): void {
+    const frame = Buffer.from(JSON.stringify(message)); // once for all of them
+    for (const { id } of to) this.#members.get(id)?.connection.send(frame);
   }
 
   #tick(now: number): void {
     for (const room of this.#rooms.values()) {
-      if (!room.changed && Math.abs(now - room.toldAt) < STATE_MS) continue; // the clock may have been set back
-      settle(room, now);
-      if (room.changed || room.pilots.some(isFlying)) this.#send(room.pilots, stateOf(room, now));
-      this.#settle(room, now);
-      room.changed = false;
-      room.toldAt = now;
+      // The absolute value, because the system clock may have been set back.
+      if (!room.hasChanged && Math.abs(now - room.stateSentAt) < STATE_MS) continue;
+      updateRoom(room, now);
+      if (room.hasChanged || room.pilots.some(isFlying)) this.#send(room.pilots, roomState(room, now));
+      this.#update(room, now);
+      room.hasChanged = false;
+      room.stateSentAt = now;
       if (room.pilots.length === 0) this.#rooms.delete(room.code);
     }
   }
 }
 
 function newCode(): string {
-  return Array.from({ length: 6 }, () => LETTERS[randomInt(LETTERS.length)]).join("");
+  return Array.from({ length: 6 }, () => CODE_CHARACTERS[randomInt(CODE_CHARACTERS.length)]).join("");
 }
 
-/** Squads of one kind can fly together. */
+/** Quick play brings pilots of one kind together. */
 export function kindOf({ mode, difficulty }: Pick<Room, "mode" | "difficulty">): string {
   return difficulty === "weekly" ? `weekly ${mode}` : mode;
 }
@@ -275,6 +230,6 @@ function isOpen(room: Room): boolean {
   return !room.isPrivate && room.pilots.length < MOST_PILOTS;
 }
 
-function hasPlace(room: Room, id: string): boolean {
+function hasPilot(room: Room, id: string): boolean {
   return room.pilots.some((pilot) => pilot.id === id);
 }

@@ -1,18 +1,18 @@
-/** The weekly operation: a boss whose hull the pilots of a room bring down together. */
-
+/** The weekly operation: a boss with one hull that all pilots of a room shoot at. */
+import type { WeeklyBossState } from "../../app/game/core/online-messages.ts";
 import { BOSS_SECTOR_PROFILES } from "../../app/game/core/tables/bosses.data.ts";
 import { pickHash, weekId } from "../../app/game/core/values/calendar.ts";
-import { isFlying, noteResult, type Pilot, type Room } from "./room.ts";
+import { isFlying, type Pilot, type Room, recordResult } from "./room.ts";
 
-/** Hits that the hull stands while the core is closed. A squad needs some ten minutes for it. */
+/** In hits while the core is closed. A squad needs about ten minutes for it. */
 const BOSS_HULL = 8000;
-/** Hits that come faster count as one: all guns are equal here. */
-const HIT_GAP_MS = 250;
+/** A pilot's faster hits don't count, so that all guns do the same damage to this boss. */
+const HIT_INTERVAL_MS = 250;
 const CORE_OPEN_MS = 10_000;
-/** So long pages hear that the boss has fallen. The sectors that follow have bosses of their own. */
-const FALL_MS = 10_000;
+/** The room's state shows the destroyed boss for this long. After that, sectors have their usual bosses again. */
+const SHOWN_DESTROYED_MS = 10_000;
 
-/** How often the core opens, and what a hit counts then. */
+/** How often the core opens, and how much a hit counts while it is open. */
 const CORES = [
   {
     everyMs: 30_000,
@@ -38,7 +38,7 @@ function coreOf(week: string) {
   return CORES[pickHash(week) % CORES.length] ?? CORES[0];
 }
 
-/** The operation of the week that a moment lies in, the same for everybody. */
+/** The operation of the week that `now` is in. It is the same for everybody. */
 export function weeklyOperation(now: number) {
   const week = weekId(now);
   const { objectiveLabel, modifier } = coreOf(week);
@@ -46,57 +46,60 @@ export function weeklyOperation(now: number) {
   return { weekId: week, boss: name, objectiveLabel, modifier, reward: { coins: 1200 }, seed: week };
 }
 
-/** The hull as the pilots of one room have left it. */
-export interface Siege extends ReturnType<typeof weeklyOperation> {
+/** The weekly boss of one room. */
+export interface WeeklyBoss extends ReturnType<typeof weeklyOperation> {
   hull: number;
-  fullHull: number;
-  /** 0 while the boss stands. */
-  fallenAt: number;
+  maxHull: number;
+  /** 0 until then. */
+  destroyedAt: number;
 }
 
-/** A run finds the boss as the last one left it; a beaten one, or last week's, is followed by a whole one. */
-export function prepareSiege(room: Room, now: number, fullHull = room.siege?.fullHull ?? BOSS_HULL): void {
+/** Call it at the start of a run. A damaged boss stays damaged; a destroyed one or last week's is replaced. */
+export function prepareWeeklyBoss(room: Room, now: number, maxHull = room.weeklyBoss?.maxHull ?? BOSS_HULL): void {
   if (room.difficulty !== "weekly") return;
   const operation = weeklyOperation(now);
-  const isOn = room.siege && room.siege.hull > 0 && room.siege.weekId === operation.weekId;
-  if (!isOn) room.siege = { ...operation, hull: fullHull, fullHull, fallenAt: 0 };
+  const isCurrent = room.weeklyBoss && room.weeklyBoss.hull > 0 && room.weeklyBoss.weekId === operation.weekId;
+  if (!isCurrent) room.weeklyBoss = { ...operation, hull: maxHull, maxHull, destroyedAt: 0 };
 }
 
-function isCoreOpen({ weekId }: Siege, now: number): boolean {
+function isCoreOpen({ weekId }: WeeklyBoss, now: number): boolean {
   return now % coreOf(weekId).everyMs < CORE_OPEN_MS;
 }
 
-export function hitBoss(room: Room, pilot: Pilot, now: number): void {
-  const tally = room.tallies.find(({ id }) => id === pilot.id);
-  if (!room.siege || !tally || !isFlying(pilot) || now - pilot.hitAt < HIT_GAP_MS) return;
-  pilot.hitAt = now;
-  tally.hits++;
-  wearDown(room, now, isCoreOpen(room.siege, now) ? coreOf(room.siege.weekId).factor : 1);
+export function hitWeeklyBoss(room: Room, pilot: Pilot, now: number): void {
+  const { weeklyBoss } = room;
+  const stats = room.stats.find(({ id }) => id === pilot.id);
+  if (!weeklyBoss || !stats || !isFlying(pilot) || now - pilot.bossHitAt < HIT_INTERVAL_MS) return;
+  pilot.bossHitAt = now;
+  stats.bossHits++;
+  damageWeeklyBoss(room, now, isCoreOpen(weeklyBoss, now) ? coreOf(weeklyBoss.weekId).factor : 1);
 }
 
-/** Artillery support takes a share of the hull at once. */
-export function bombardBoss(room: Room, now: number): void {
-  wearDown(room, now, (room.siege?.fullHull ?? 0) / 50);
+/** Artillery support takes 2 % of the hull at once. */
+export function bombardWeeklyBoss(room: Room, now: number): void {
+  damageWeeklyBoss(room, now, (room.weeklyBoss?.maxHull ?? 0) / 50);
 }
 
-function wearDown(room: Room, now: number, points: number): void {
-  const { siege } = room;
-  if (!siege?.hull) return;
-  siege.hull = Math.max(0, siege.hull - points);
-  if (siege.hull > 0) return;
-  siege.fallenAt = now;
-  noteResult(room); // the reward does not wait for the run's end
+function damageWeeklyBoss(room: Room, now: number, damage: number): void {
+  const { weeklyBoss } = room;
+  if (!weeklyBoss?.hull) return;
+  weeklyBoss.hull = Math.max(0, weeklyBoss.hull - damage);
+  if (weeklyBoss.hull > 0) return;
+  weeklyBoss.destroyedAt = now;
+  recordResult(room); // pays the reward now, not at the end of the run
 }
 
-/** What pages are told of the boss. */
-export function bossState({ siege }: Room, now: number): object | undefined {
-  if (!siege || (siege.fallenAt && now - siege.fallenAt > FALL_MS)) return undefined;
+/** The boss as the room's state shows it. */
+export function weeklyBossState({ weeklyBoss }: Room, now: number): WeeklyBossState | undefined {
+  if (!weeklyBoss) return undefined;
+  const { boss, objectiveLabel, hull, maxHull, destroyedAt } = weeklyBoss;
+  if (destroyedAt && now - destroyedAt > SHOWN_DESTROYED_MS) return undefined;
   return {
-    boss: siege.boss,
-    objectiveLabel: siege.objectiveLabel,
-    progress: 100 * (1 - siege.hull / siege.fullHull),
-    weakpointOpen: isCoreOpen(siege, now),
-    bossHealth: siege.hull,
-    bossMaxHealth: siege.fullHull,
+    boss,
+    objectiveLabel,
+    progress: 100 * (1 - hull / maxHull),
+    weakpointOpen: isCoreOpen(weeklyBoss, now),
+    bossHealth: hull,
+    bossMaxHealth: maxHull,
   };
 }

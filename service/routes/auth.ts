@@ -1,25 +1,25 @@
-/** Signing up, in and out. What `error` says is shown to the player, except for the codes that the page knows. */
-import { type Account, type Accounts, cleanName, describe, isGuest, newGuestName } from "../accounts.ts";
-import { Attempts } from "../attempts.ts";
+/** Signing up, in and out. The page shows the text in `error` to the player, apart from the codes that it knows. */
+import { type Account, type Accounts, cleanName, isGuest, newGuestName, publicUser } from "../accounts.ts";
 import type { CallerOf } from "../callers.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
+import { RateLimit } from "../rate-limit.ts";
 import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
 
-/** Asks the portal whose access token this is; nothing when it is nobody's. */
+/** Returns the Y8 player that an access token belongs to, or nothing if it is invalid. */
 export type Y8Check = (accessToken: string) => Promise<{ id: string; name: string } | undefined>;
 
 const HOUR_MS = 3_600_000;
 
 export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Check): Routes {
-  const wrongPasswords = new Attempts(10, HOUR_MS / 6);
-  /** Whatever the names: one password may be tried on many. */
-  const logins = new Attempts(100, HOUR_MS / 6);
-  const signUps = new Attempts(60, HOUR_MS);
-  const newGuests = new Attempts(1000, HOUR_MS);
+  const wrongPasswords = new RateLimit(10, HOUR_MS / 6);
+  /** Counts all names together, since somebody may try one password on many accounts. */
+  const logins = new RateLimit(100, HOUR_MS / 6);
+  const signUps = new RateLimit(60, HOUR_MS);
+  const newGuests = new RateLimit(1000, HOUR_MS);
 
-  /** The name and password of a new account, checked. */
-  async function newCredentials(call: Call, own?: Account) {
+  /** Checks and returns the name and password for a new account. */
+  async function newCredentials(call: Call, ownAccount?: Account) {
     const { username, password } = fieldsOf(call.body);
     const name = cleanName(username);
     if (name.replaceAll(".", "").trim().length < 2) {
@@ -29,8 +29,8 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
       throw new Refusal(400, "Password must contain 8 to 128 characters.");
     }
     const holder = await accounts.byName(name);
-    if (holder && holder.id !== own?.id) throw new Refusal(409, "This pilot name is taken. Choose another one.");
-    signUps.take(callerOf(call.request));
+    if (holder && holder.id !== ownAccount?.id) throw new Refusal(409, "This pilot name is taken. Choose another one.");
+    signUps.check(callerOf(call.request));
     return { username: name, password: await hashPassword(password) };
   }
 
@@ -41,12 +41,12 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
       const caller = `${callerOf(call.request)} ${name.toLowerCase()}`;
-      logins.take(callerOf(call.request));
-      wrongPasswords.take(caller);
+      logins.check(callerOf(call.request));
+      wrongPasswords.check(caller);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
-      wrongPasswords.forget(caller);
+      wrongPasswords.reset(caller);
       refuseWhileFlying(account);
       return accounts.signIn(account);
     },
@@ -59,13 +59,13 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
         refuseWhileFlying(known);
         return { ...(await accounts.signIn(known)), guestKey };
       }
-      newGuests.take(callerOf(call.request));
+      newGuests.check(callerOf(call.request));
       const key = newSecret();
       return { ...(await accounts.signUp({ guest_key: hashSecret(key) })), guestKey: key };
     },
 
     "POST /api/auth/upgrade": async (call) => {
-      const account = await accounts.of(call);
+      const account = await accounts.authenticate(call);
       if (!isGuest(account)) throw new Refusal(409, "Only guest pilots can save their progress this way.");
       // The new token would end a run in another tab.
       if (isFlying(account)) throw new Refusal(409, "Finish or quit your run first.");
@@ -75,7 +75,7 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
     "POST /api/auth/y8": async (call) => {
       const { accessToken } = fieldsOf(call.body);
       if (!askY8) throw new Refusal(503, "Signing in with Y8 is not available here.");
-      logins.take(callerOf(call.request));
+      logins.check(callerOf(call.request));
       const pilot = typeof accessToken === "string" && accessToken ? await askY8(accessToken) : undefined;
       if (!pilot) throw new Refusal(401, "Y8 did not confirm this sign-in. Please try again.");
 
@@ -84,7 +84,7 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
         refuseWhileFlying(known);
         return { ...(await accounts.signIn(known)), linked: false };
       }
-      const guest = call.request.headers.authorization ? await accounts.of(call) : undefined;
+      const guest = call.request.headers.authorization ? await accounts.authenticate(call) : undefined;
       const name = cleanName(pilot.name);
       const username = name.length >= 2 && !(await accounts.byName(name)) ? name : newGuestName();
       if (guest && isGuest(guest)) {
@@ -96,13 +96,13 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
     },
 
     "GET /api/auth/me": async (call) => {
-      const account = await accounts.of(call);
-      accounts.seen(account);
-      return { user: describe(account) };
+      const account = await accounts.authenticate(call);
+      accounts.noteVisit(account);
+      return { user: publicUser(account) };
     },
 
     "POST /api/auth/logout": async (call) => {
-      await accounts.signOut(await accounts.of(call));
+      await accounts.signOut(await accounts.authenticate(call));
       return {};
     },
   };

@@ -1,10 +1,10 @@
-/** Takes what pages report without a name, and tells the owner's devices, which report nothing. */
+/** Receives the anonymous statistics, and tells the owner's devices to send none. */
 import type { Accounts } from "../accounts.ts";
 import type { Newcomers } from "../newcomers.ts";
 import { fieldsOf, type Routes, textOf } from "../router.ts";
 import type { RunCounts } from "../run-counts.ts";
 
-/** `owners` are the names of the owner's pilots, with commas between them. */
+/** `owners`: the names of the owner's pilots, separated by commas. */
 export function countRoutes(accounts: Accounts, newcomers: Newcomers, runs: RunCounts, owners = ""): Routes {
   const names = owners
     .toLowerCase()
@@ -17,7 +17,7 @@ export function countRoutes(accounts: Accounts, newcomers: Newcomers, runs: RunC
     },
     "POST /api/telemetry": ({ body }) => runs.add(body),
     "POST /api/stats/device": async (call) => {
-      const { username } = await accounts.of(call);
+      const { username } = await accounts.authenticate(call);
       return { owner: names.includes(username.toLowerCase()) };
     },
   };

@@ -1,4 +1,4 @@
-/** Tells that the service is up. */
+/** Responds as long as the service is running. */
 import type { Routes } from "../router.ts";
 
 export function healthRoutes(): Routes {

@@ -1,5 +1,5 @@
 /** Who is online, which squads are open, the week's operation, and how teams fare. */
-import { MODES } from "../rooms/messages.ts";
+import { SQUAD_MODES } from "../../app/game/core/online-messages.ts";
 import type { Results } from "../rooms/results.ts";
 import { weeklyOperation } from "../rooms/weekly.ts";
 import type { Routes } from "../router.ts";
@@ -13,6 +13,8 @@ export function roomRoutes({ openRooms, online }: Sockets, results: Results): Ro
       operation: weeklyOperation(Date.now()),
       leaderboard: await results.weekly(),
     }),
-    "GET /api/team-leaderboard": async ({ query }) => ({ entries: await results.teams(query.get("mode") || MODES[0]) }),
+    "GET /api/team-leaderboard": async ({ query }) => ({
+      entries: await results.teams(query.get("mode") || SQUAD_MODES[0]),
+    }),
   };
 }

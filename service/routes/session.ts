@@ -1,11 +1,11 @@
-/** The right to fly: claimed before a run, renewed during it, given back after it. */
+/** The play lease: claimed before a run, renewed during it, released after it. */
 import type { Accounts } from "../accounts.ts";
 import type { Leases } from "../leases.ts";
 import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 
 export function sessionRoutes(accounts: Accounts, leases: Leases): Routes {
   const read = async (call: Call) => {
-    const account = await accounts.of(call);
+    const account = await accounts.authenticate(call);
     const { sessionId, leaseToken } = fieldsOf(call.body);
     if (!textOf(sessionId)) throw new Refusal(400, "The game session could not be read.");
     return [account, textOf(sessionId), textOf(leaseToken)] as const;

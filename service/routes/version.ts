@@ -1,9 +1,9 @@
-/** Tells which build of the game is served, so that pages that are open learn of a newer one. */
+/** The version of the game that is served, so that open pages notice a newer one. */
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Routes } from "../router.ts";
 
-/** `folder` holds the built page; during development there is none, and no build to tell of. */
+/** `folder` contains the built page. During development there is none, and the version is empty. */
 export function versionRoutes(folder?: string): Routes {
   return {
     "GET /api/version": async () => {

@@ -1,7 +1,7 @@
 /**
- * Stands in for the CrazyGames kit, for tests and for trying the build by hand. `portalKit` in the console is the portal's
- * side: `ad` says how the next ads go ("watched", "closed", "never", or the code of a refusal), `mute(true)` mutes the game,
- * `signIn("Ace")` changes the player, and `heard` lists what the game has told.
+ * A mock of the CrazyGames SDK, for tests and for `npm start crazygames`. Control it with `portalKit` in the console: `ad` is
+ * the result of the next ads ("watched", "closed", "never", or an error code), `mute(true)` mutes the game, `signIn("Ace")`
+ * changes the player, and `heard` lists the calls that the game has made.
  */
 (() => {
   const heard = [];
@@ -11,7 +11,7 @@
     (name) =>
     (...values) =>
       heard.push([name, ...values.map((value) => JSON.stringify(value))].join(" "));
-  /** Each player's store; it outlives the page. */
+  /** Each player has their own storage, which survives reloads. */
   const keyOf = (key) => `portal ${localStorage.getItem("portal player") ?? ""} ${key}`;
 
   const portalKit = {

@@ -1,7 +1,7 @@
 /**
- * Stands in for the Y8 kit, for tests and for trying the build by hand. `portalKit` in the console is the portal's side: `ad`
- * says how the next ads go ("watched", "closed", "never" or "declined"), `player` who signs in, nobody without a name, and
- * `heard` lists what the game has asked for.
+ * A mock of the Y8 SDK, for tests and for `npm start y8`. Control it with `portalKit` in the console: `ad` is the result of the
+ * next ads ("watched", "closed", "never" or "declined"), `player` is the name of the player who signs in (the sign-in fails
+ * if it is empty), and `heard` lists the calls that the game has made.
  */
 (() => {
   const heard = [];

@@ -1,24 +1,25 @@
 /**
- * A pilot who plays decently and no better, for measuring the campaign. Lives in the game's page: sees the field ten times
- * a second, reacts a fifth of a second later, steers a little inexactly, and rests after half an hour.
+ * The bot that flies the campaign to measure its difficulty. It runs inside the game's page and plays like an average
+ * player: it looks at the scene ten times per second, reacts a fifth of a second later, steers slightly inaccurately,
+ * and ends its run after half an hour.
  */
 import { Vector3 } from "three";
 import { trigger } from "../../app/game/combat/flight/controls/trigger.ts";
 import { pushStick, THUMB_STICK } from "../../app/game/combat/flight/stick-movement.ts";
-import { threatAt } from "../../app/game/combat/flight/threats.ts";
+import { threatAt } from "../../app/game/combat/flight/threat-prediction.ts";
 import { capsules } from "../../app/game/combat/threats/power-ups/capsules.ts";
 import { topDialog } from "../../app/game/core/browser/dialogs.ts";
 import { clock } from "../../app/game/core/loop/clock.ts";
 import { SIMULATION_STEP_MS } from "../../app/game/core/loop/frame-loop.ts";
-import { isRunGoing } from "../../app/game/core/loop/run-clock.ts";
+import { isCombatActive } from "../../app/game/core/loop/run-clock.ts";
 import { ops } from "../../app/game/core/operations.ts";
 import { services } from "../../app/game/core/services.ts";
 import { getWeaponLevel } from "../../app/game/core/state/lookups.ts";
 import { progress } from "../../app/game/core/state/progress.ts";
 import { isCampaignWon, run } from "../../app/game/core/state/run.ts";
 import { stage } from "../../app/game/core/state/stage.ts";
-import { isOpen } from "../../app/game/core/state/unlocks.ts";
-import { chance } from "../../app/game/core/values/random.ts";
+import { isUnlocked } from "../../app/game/core/state/unlocks.ts";
+import { seededRandom } from "../../app/game/core/values/random.ts";
 import { repairFromRewardPause } from "../../app/game/progression/run/checkpoint.ts";
 import { getRunSeconds } from "../../app/game/progression/run/run-time.ts";
 import { advance, openGame } from "../../test/open-game.ts";
@@ -27,61 +28,63 @@ import { goShopping } from "./shopping.ts";
 interface Habits {
   flies: boolean;
   buys: "everything" | "guns" | "nothing";
-  /** Looks until the hands follow, and how far they miss. */
+  /** Delay until it reacts, in looks (tenths of a second). */
   reaction: number;
+  /** Maximum steering error. */
   error: number;
 }
 
-const SURE = { reaction: 2, error: 0.3 };
+const AVERAGE = { reaction: 2, error: 0.3 };
 
 const PILOTS = {
-  decent: { flies: true, buys: "everything", ...SURE },
-  /** Reacts half a second later and steers half as well. */
+  decent: { flies: true, buys: "everything", ...AVERAGE },
+  /** Reacts after half a second and steers half as accurately. */
   clumsy: { flies: true, buys: "everything", reaction: 5, error: 0.6 },
-  /** Never touches the stick. */
-  idle: { flies: false, buys: "everything", ...SURE },
-  /** Leaves hull and armour as they are. */
-  bare: { flies: true, buys: "guns", ...SURE },
-  thrifty: { flies: true, buys: "nothing", ...SURE },
+  /** Never steers. */
+  idle: { flies: false, buys: "everything", ...AVERAGE },
+  /** Doesn't upgrade hull and armour. */
+  bare: { flies: true, buys: "guns", ...AVERAGE },
+  thrifty: { flies: true, buys: "nothing", ...AVERAGE },
 } satisfies Record<string, Habits>;
 
 /** One attempt at a sector. */
 export interface Flight {
-  /** From 1. */
+  /** Counted from 1. */
   sector: number;
   minutes: number;
   /** Coins. */
   earned: number;
   spent: number;
-  /** The least that was left, as shares. */
+  /** The lowest values, as shares. */
   hull: number;
   carrier: number;
-  /** Seconds in which a boss was there. */
+  /** Duration of the boss fight, in seconds. */
   boss: number;
   gear: string;
-  /** Empty when the sector was cleared. */
+  /** Empty if the sector was cleared. */
   lostBy: string;
-  /** The campaign is done. */
+  /** Whether this completed the campaign. */
   isLast: boolean;
 }
 
-/** Steps between two looks at the field. */
+/** Simulation steps between two looks at the scene. */
 const LOOK = 6;
-const SITTING_SECONDS = 1800;
+/** The bot ends a run after this time. */
+const SESSION_SECONDS = 1800;
 const STUCK_MINUTES = 25;
 
-let dice = Math.random;
+let nextRandom = Math.random;
 let habits: Habits = PILOTS.decent;
 
 export async function open(seed: number, kind: keyof typeof PILOTS, firstSector: number): Promise<void> {
   await openGame(seed);
-  dice = chance(seed);
+  nextRandom = seededRandom(seed);
   habits = PILOTS[kind];
-  stage.renderer.render = () => {}; // nobody looks
+  stage.renderer.render = () => {}; // nobody is watching
   if (firstSector > 1) skipTo(firstSector);
 }
 
-/** Whoever begins later owns what the sectors before usually pay for. */
+/** Gives a bot that starts at a later sector the upgrades that it could have bought by then. */
 function skipTo(sector: number): void {
   progress.tutorialComplete = true;
   progress.bestSector = sector;
@@ -94,7 +97,7 @@ function skipTo(sector: number): void {
 type Place = Pick<Vector3, "x" | "z">;
 const distance = (a: Place, b: Place) => Math.hypot(a.x - b.x, a.z - b.z);
 
-/** What a boss's attack shows of itself, by its kind. */
+/** The visible warnings of boss attacks; each kind of attack has some of these fields. */
 interface Marks {
   zones?: (Place & { r: number })[];
   pools?: (Place & { r: number })[];
@@ -104,7 +107,7 @@ interface Marks {
   gap?: number;
 }
 
-/** Whether a boss's attack marks this place: by a circle, or as part of what a beam or a wave will sweep. */
+/** Whether a boss attack is about to hit this place: inside a marked circle, or in the path of a beam or wave. */
 function isMarked(place: Place): boolean {
   return (services.virizaBossV2?.attacks ?? []).some((attack) => {
     const { zones = [], pools = [], from = 0, to = 0, gapAt = 0, gap = 0 } = attack as Marks;
@@ -123,25 +126,25 @@ function dangerAt(place: Vector3): number {
   return 3 * Number(threatAt(place)) + 2 * Number(isTight) + 2 * Number(isMarked(place));
 }
 
-/** What lies on the deck close by, else a place near the meteor that lands next. */
-function goal(ship: Place): Place {
+/** Where the bot wants to go: to loot nearby, or else near the lowest meteor. */
+function chooseGoal(ship: Place): Place {
   const onDeck = [...run.coins.map(({ mesh }) => mesh.position), ...capsules];
-  // Nothing at the rim: from there the guns don't reach across the deck.
+  // Ignore loot near the edge: from there the guns don't reach the other side of the deck.
   const loot = onDeck.filter((item) => distance(item, ship) < 9 && Math.hypot(item.x, item.z) < 11);
   const [lowest] = run.obstacles.map(({ mesh }) => mesh.position).sort((a, b) => a.y - b.y);
   const [nearest] = loot.sort((a, b) => distance(a, ship) - distance(b, ship));
   return nearest ?? { x: 0.6 * (lowest?.x ?? 0), z: 0.6 * (lowest?.z ?? 0) };
 }
 
-/** The way that leads out of danger and toward the goal; staying is one too. */
+/** Picks the direction that best avoids danger and leads to the goal. Staying is an option too. */
 function chooseCourse() {
   const ship = stage.player.position;
-  const wanted = goal(ship);
+  const goal = chooseGoal(ship);
   const courses = Array.from({ length: 13 }, (_, i) => {
     const way = new Vector3(Math.cos((i * Math.PI) / 6), 0, Math.sin((i * Math.PI) / 6)).multiplyScalar(Number(i < 12));
     const far = ship.clone().addScaledVector(way, 3);
     const danger = dangerAt(way.clone().add(ship)) + dangerAt(far);
-    const cost = 3 * danger + distance(far, wanted) + Math.max(0, far.length() - 12) + dice();
+    const cost = 3 * danger + distance(far, goal) + Math.max(0, far.length() - 12) + nextRandom();
     return { way, danger, cost };
   });
   return courses.reduce((best, course) => (course.cost < best.cost ? course : best));
@@ -153,15 +156,15 @@ function fly(): void {
   plans.push(chooseCourse());
   const plan = plans.length > habits.reaction && plans.shift();
   if (!plan) return;
-  const error = () => habits.error * (dice() - 0.5);
+  const error = () => habits.error * (nextRandom() - 0.5);
   pushStick(THUMB_STICK, plan.way.x + error(), plan.way.z + error());
-  if (plan.danger > 3 && dice() < 0.3) trigger("dash");
-  if (run.obstacles.length < 4 || dice() > 0.05) return;
+  if (plan.danger > 3 && nextRandom() < 0.3) trigger("dash");
+  if (run.obstacles.length < 4 || nextRandom() > 0.05) return;
   services.virizaSalvo?.launch();
   trigger("ability");
 }
 
-/** Repairs and buys what coins allow. Gives the coins spent. */
+/** Repairs the ship and buys upgrades. Returns the coins spent. */
 function shop(): number {
   const before = progress.coins;
   if (habits.buys === "nothing") return 0;
@@ -170,17 +173,17 @@ function shop(): number {
   return before - progress.coins;
 }
 
-/** Takes one of a checkpoint's offers and goes on. */
+/** Takes random offers at the checkpoint and continues. */
 function leaveCheckpoint(): void {
-  const oneOf = (offers: readonly { id: string }[]) => offers[Math.floor(dice() * offers.length)]?.id ?? "";
-  run.selectedRewardLootId = oneOf(run.rewardLootChoices);
-  run.selectedRouteId = oneOf(run.nextRouteChoices);
+  const pickRandom = (offers: readonly { id: string }[]) => offers[Math.floor(nextRandom() * offers.length)]?.id ?? "";
+  run.selectedRewardLootId = pickRandom(run.rewardLootChoices);
+  run.selectedRouteId = pickRandom(run.nextRouteChoices);
   ops.continueRewardPause();
 }
 
-/** Flies on, or starts anew at the frontier, until a sector is cleared or the run is lost. */
+/** Continues the run, or starts a new one at the current sector, until the sector is cleared or the run is lost. */
 export async function flySector(): Promise<Flight> {
-  if (getRunSeconds() > SITTING_SECONDS) ops.gameOver("Enough for today.");
+  if (getRunSeconds() > SESSION_SECONDS) ops.gameOver("Enough for today.");
   topDialog()?.close();
   if (!run.gameRunning) await ops.startGame();
   const { levelIndex } = run;
@@ -192,19 +195,19 @@ export async function flySector(): Promise<Flight> {
   };
   for (let looks = 1; run.gameRunning && run.levelIndex === levelIndex; looks++) {
     if (run.rewardPause) {
-      if (isOpen("checkpoint")) flight.spent += shop(); // a newcomer's first ones sell nothing
+      if (isUnlocked("checkpoint")) flight.spent += shop(); // the first checkpoints have no shop yet
       leaveCheckpoint();
     }
-    if (habits.flies && isRunGoing()) fly();
-    advance(LOOK); // a break's perk is picked by chance when it ends
+    if (habits.flies && isCombatActive()) fly();
+    advance(LOOK); // perks are chosen at random when a countdown ends
     flight.minutes += (LOOK * SIMULATION_STEP_MS) / 60_000;
     if (run.enemies.some(({ isBoss }) => isBoss)) flight.boss += (LOOK * SIMULATION_STEP_MS) / 1000;
     flight.hull = Math.min(flight.hull, run.playerHealth / ops.getMaxHealth());
     flight.carrier = Math.min(flight.carrier, run.carrierIntegrity / run.carrierMaxIntegrity);
     if (flight.minutes > STUCK_MINUTES) ops.gameOver("Stuck.");
     if (looks % 50 > 0) continue;
-    ops.animate(clock.now()); // frees what has left the scene
-    await new Promise((done) => setTimeout(done)); // the page renews its right to fly
+    ops.animate(clock.now()); // disposes of removed objects
+    await new Promise((done) => setTimeout(done)); // lets the page renew its game session
   }
   if (!run.gameRunning) {
     flight.isLast = isCampaignWon(run.outcome);

@@ -1,4 +1,4 @@
-/** What the measuring pilot does with coins: the cheapest first, and guns are worth twice their price. */
+/** How the bot spends its coins: it buys the cheapest upgrade first, but gun upgrades may cost twice as much. */
 import { WAR_CARRIER_UPGRADES } from "../../app/game/combat/carrier/upgrades.data.ts";
 import { getWarUpgradeCost, getWarUpgradeLevel } from "../../app/game/combat/carrier/upgrades.ts";
 import { getWeapon, getWeaponLevel, getWeaponUpgradeCost } from "../../app/game/core/state/lookups.ts";
@@ -9,8 +9,8 @@ import { getPlayerUpgradeCost } from "../../app/game/progression/balance/ship-st
 import { buyWarUpgrade } from "../../app/game/ui/menus/carrier-upgrades.ts";
 import { buyOrEquipWeapon, upgradePlayerStat, upgradeWeapon } from "../../app/game/ui/menus/purchases.ts";
 
-/** Damage a second to meteors that a gun would do if all coins went into it. */
-function promiseOf(gun: tables.WeaponRow): number {
+/** Damage per second against meteors that a gun would have if all coins were spent on it. */
+function potentialDamage(gun: tables.WeaponRow): number {
   const isOwned = progress.ownedWeapons.includes(gun.id);
   let left = progress.coins - (isOwned ? 0 : gun.cost);
   if (left < 0) return 0;
@@ -27,7 +27,7 @@ const gunOffer = () => ({
   buy: () => upgradeWeapon(progress.weapon),
 });
 
-/** What could be bought now, by what it is worth waiting for. */
+/** The affordable upgrades, best value first. */
 const offers = (onlyGuns: boolean) =>
   (onlyGuns ? [gunOffer()] : [gunOffer(), ...otherOffers()])
     .filter(({ cost }) => cost > 0 && cost <= progress.coins)
@@ -44,12 +44,12 @@ const otherOffers = () => [
 ];
 
 export function goShopping(onlyGuns: boolean): void {
-  const [best] = tables.WEAPONS.toSorted((a, b) => promiseOf(b) - promiseOf(a));
+  const [best] = tables.WEAPONS.toSorted((a, b) => potentialDamage(b) - potentialDamage(a));
   if (best && best.id !== progress.weapon) buyOrEquipWeapon(best.id);
-  for (let wanted = offers(onlyGuns); wanted[0]; ) {
+  for (let remaining = offers(onlyGuns); remaining[0]; ) {
     const { coins } = progress;
-    wanted[0].buy();
-    // What the shop refuses is passed over.
-    wanted = progress.coins < coins ? offers(onlyGuns) : wanted.slice(1);
+    remaining[0].buy();
+    const wasBought = progress.coins < coins;
+    remaining = wasBought ? offers(onlyGuns) : remaining.slice(1);
   }
 }

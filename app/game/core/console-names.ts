@@ -1,7 +1,10 @@
-/** The functions that the console, the desktop window and the journeys find by name on the window. The game imports them. */
+/** Functions that are also on the window, for the console, the desktop window's self-check and the browser tests. */
 const exposed: Record<string, unknown> = {};
 
-/** Puts functions under their names on the window once the game starts. */
+/**
+ * Puts functions on the window when the game starts. The console keeps finding them under these names, so when you
+ * rename a function, write `exposeToConsole({ oldName: newName })`. Game code imports the function instead.
+ */
 export function exposeToConsole(functions: Record<string, unknown>): void {
   Object.assign(exposed, functions);
 }

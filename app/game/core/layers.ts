@@ -1,17 +1,15 @@
 /**
- * The order of all layers, innermost first. A later layer stands further out:
- * it runs first on the way in and last on the way out. This list decides it,
- * never the order of imports.
+ * The order of the layers around operations (operations.ts), innermost first. A layer further down in this list is
+ * called earlier, and gets the results of all layers above it. The order of imports doesn't matter.
  *
- * A layer is named for the file that adds it (`carrier-wounds` for
- * `carrier/wounds.ts`), or for the folder whose files share its place. It
- * belongs below those whose results it changes or reads.
+ * A layer is named after the file that adds it (`boss-fight` for `bosses/boss-fight.ts`), or after its folder if
+ * several files share a position. Add a new one below the layers whose results it needs to change or read.
  */
 export const LAYERS = [
-  // The run's clock, the first visit, the device and the record.
+  // Platforms
   "crazygames-portal",
 
-  // The campaign, and what meteors, ships and coins are worth in it.
+  // Campaign, carrier and ship upgrades
   "campaign-launch",
   "ship-ability",
   "carrier-upgrades",
@@ -22,20 +20,20 @@ export const LAYERS = [
   "ship-loadout",
   "engine-glow",
 
-  // The ship's flight, the sky and the deck.
+  // Graphics quality, experience and meteor spawning
   "quality",
   "pilot-growth",
   "experience",
   "picked-route",
   "meteor-spawn",
 
-  // The fight's own rules and settings.
+  // Damage rules
   "carrier-damage",
   "role-labels",
-  "first-looks",
+  "shader-warm-up",
   "route-risk",
 
-  // Bosses, from the gate of their sector to their looks.
+  // Bosses
   "sector-gate",
   "boss-end",
   "boss-ram",
@@ -43,10 +41,9 @@ export const LAYERS = [
   "boss-flight",
   "boss-arrival",
   "boss-volleys",
-  "boss-shot-looks",
-  "hits-seen",
+  "boss-damage-numbers",
 
-  // Wrecks, keys, the online fleet, the frame's measures, and what the screen makes of the fight.
+  // Online features and frame timing
   "meteor-shapes",
   "online-panel",
   "global-chat",
@@ -56,17 +53,17 @@ export const LAYERS = [
   "frame-budget",
   "frame-timing",
 
-  // Hulls, light, music and scenery.
+  // Scenery
   "bloom",
   "carrier-model",
 
-  // What changes a run from within: abilities, kinds of meteors, co-op, breaks.
+  // Meteor kinds, co-op and expedition events
   "meteor-kinds",
   "coop",
   "expedition-events",
   "y8-portal",
 
-  // Menus, the way in and the first steps.
+  // Menu pages and the first runs
   "campaign-page",
   "donation",
   "site-links",
@@ -74,21 +71,21 @@ export const LAYERS = [
   "guest-reminders",
   "sector-unlocks",
 
-  // The balance. What stands above is weighed by it, what stands below adds to its result.
+  // Balance. It scales the results of the layers above; those below add to the balanced values.
   "sector-strength",
   "expedition",
 
-  // Guns, and the looks and sounds of shots and ships.
+  // Guns
   "arsenal",
   "unlock-news",
 
-  // What a run adds to the fight: attacks, perks, defences, missions, modes, events.
+  // What makes each run different: boss attacks, perks, missions, modes and events
   "shield-drones",
   "boss-attacks",
   "signature-bosses",
   "perks",
   "defense-kit",
-  "heavy-blows",
+  "heavy-impacts",
   "missions",
   "weapon-specializations",
   "elite-raiders",
@@ -97,49 +94,49 @@ export const LAYERS = [
   "mode-rules",
   "events",
 
-  // What remains of a run: talents, counters, rewards.
+  // Talents and statistics
   "pilot-talents",
   "lifetime-counters",
   "run-telemetry",
 
-  // Comfort, and pages of the deck.
+  // Effects, hints and the console
   "effects-level",
   "first-time-hints",
   "scoreboard",
   "older-panel",
   "audio-console",
 
-  // The pilot's hands: keys, dodges, pick-ups. The last word on each simulation step.
+  // Controls and flight. Outermost around the simulation step, because slow motion skips whole steps.
   "controls",
   "ship-down",
   "close-calls",
   "power-ups",
   "perfect-dodge",
   "flight-step",
-  "draw-between-steps",
+  "render-interpolation",
 
-  // What tells of all this, and outlasts the page.
+  // Story
   "story",
 
-  // A run's end and its very start. The account stands outside: a start that it refuses has changed nothing.
+  // Start and end of a run. The account is outermost, so that a start which it refuses has changed nothing.
   "defeat-screen",
   "emergency-repair",
   "ship-breakup",
   "portal-revive",
-  "ads-on-the-way",
+  "interstitial-ads",
   "account",
 
-  // What has left play can't be hit or paid again, whoever asks.
+  // Ignores hits on targets that have already been destroyed, before any other layer sees them.
   "still-in-play",
 ] as const;
 
 export type LayerName = (typeof LAYERS)[number];
 
-const places = new Map<string, number>(LAYERS.map((name, place) => [name, place]));
+const positions = new Map<string, number>(LAYERS.map((name, position) => [name, position]));
 
-/** Where a layer stands; an unknown name is a mistake. */
-export function layerPlace(name: LayerName): number {
-  const place = places.get(name);
-  if (place === undefined) throw new Error(`Layer "${name}" is not in the list of layers.`);
-  return place;
+/** A layer's position in the list. Throws for an unknown name. */
+export function layerPosition(name: LayerName): number {
+  const position = positions.get(name);
+  if (position === undefined) throw new Error(`Layer "${name}" is not in the list of layers.`);
+  return position;
 }

@@ -1,26 +1,26 @@
 /**
- * Moments: things that happen, told to all who listen. A listener changes nothing about the event and needs no place in
- * the list of layers; whoever changes a result is a layer (operations.ts).
+ * Moments: events that any folder can listen to, such as `on("runStarted", () => …)`. Listeners can't change what
+ * happened, so their order rarely matters. To change a result, wrap an operation instead (operations.ts).
  */
 
 import type { Object3D } from "three";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "./state/records";
 
-/** How a meteor or an enemy ended: shot down, crashed into something, or withdrawn from a wave that it kept open. */
+/** How a meteor or an enemy left the field. "withdrew": it was removed because it kept the wave from ending. */
 export type Ending = "shot" | "crashed" | "withdrew";
 
-/** All moments, with what their listeners are told. */
+/** All moments, with the arguments of their listeners. */
 export interface Moments {
   // ---- The page ---------------------------------------------------------------
-  /** Nothing is built yet: stored choices that the scene depends on are read now. */
+  /** Before anything is built. Load stored choices here that the scene depends on. */
   starting(): void;
-  /** The scene stands. Elements and meshes are added now. */
+  /** The scene is built. Add elements and meshes here. */
   ready(): void;
-  /** The overlay of the start has gone. */
+  /** The loading screen has gone. */
   bootEnded(): void;
   settingsChanged(): void;
   qualityChanged(): void;
-  /** The window's size or the HUD's has changed. */
+  /** The size of the window or of the HUD has changed. */
   layoutChanged(): void;
   controlsChanged(): void;
   volumeChanged(): void;
@@ -33,42 +33,42 @@ export interface Moments {
   progressSaved(): void;
 
   // ---- Each frame and step ------------------------------------------------------
-  /** A display frame begins, before its simulation steps. `frameScale` is the frame's length in steps. */
+  /** Start of a frame, before its simulation steps. `frameScale` is the frame's length in steps. */
   frameStart(now: number, frameScale: number): void;
-  /** In every display frame, after its steps: what moves behind menus, too. */
+  /** Every frame, after its simulation steps. Also runs while a menu is open. */
   frame(now: number, frameScale: number): void;
-  /** The same for what belongs to the fight. While the run's clock stands, so does `now`, and `frameScale` is 0. */
+  /** The same for effects of the fight: while it is paused, `now` stands still and `frameScale` is 0. */
   runFrame(now: number, frameScale: number): void;
-  /** After each simulation step that is played, those of a countdown included. */
+  /** After each simulation step of a run, including those during a countdown. */
   runStep(now: number): void;
-  /** Just before the scene is drawn. */
+  /** Just before the scene is rendered. */
   draw(now: number): void;
-  /** The cockpit shows new figures, ten times a second. */
+  /** Update what the cockpit shows. Ten times per second. */
   hudUpdate(): void;
 
   // ---- A run --------------------------------------------------------------------
-  /** A run is about to begin; the last one's state is still there. */
+  /** A run is about to start. The state of the previous one is still there. */
   runStarting(): void;
   runStarted(): void;
-  /** The run is over, and nothing saves it any more; its state is still there. */
+  /** The run is over for good. Its state is still there. */
   runEnding(): void;
   runEnded(message: string): void;
   /** The last sector is cleared. */
   campaignWon(): void;
-  /** Carrier and sky look like this sector now; quietly at a run's start. */
+  /** The scene has changed to this sector's colours. `quiet` at the start of a run: no messages then. */
   sectorShown(index: number, quiet: boolean): void;
-  /** The next sector of a run has begun. */
+  /** The next sector of the run has begun. Not emitted for the first one. */
   sectorStarted(): void;
   sectorCleared(): void;
   wavePrepared(): void;
   waveCleared(): void;
-  /** The countdown to the next wave begins. */
+  /** The countdown to the next wave has begun. */
   breakStarted(): void;
-  /** The wave before it still counts as the present one. */
+  /** The countdown is over. `run.waveIndex` is still that of the previous wave. */
   breakEnded(): void;
   checkpointOpened(): void;
   checkpointDrawn(): void;
-  /** Everything leaves the field: before a new run, and wherever else it starts afresh. */
+  /** All objects have been removed from the field, for example before a new run. */
   fieldCleared(): void;
   plainDeckBuilt(): void;
 
@@ -77,7 +77,7 @@ export interface Moments {
   abilityUsed(): void;
   screenFlashed(id: string, ms: number): void;
 
-  /** A hit has taken something of its armor or hull. */
+  /** A hit has cost armor or hull points. */
   shipHurt(): void;
   perfectDodge(coins: number): void;
   shipBuilt(): void;
@@ -85,11 +85,11 @@ export interface Moments {
 
   // ---- Meteors, raiders and bosses ------------------------------------------------
   meteorLands(meteor: VirizaRecord): void;
-  /** It has left play for good. */
+  /** It has left the field. Emitted once for each meteor. */
   meteorDestroyed(meteor: VirizaRecord, ending: Ending): void;
   enemyFires(enemy: EnemyRecord): void;
   enemyHit(enemy: EnemyRecord, color: number): void;
-  /** It has left play for good. */
+  /** It has left the field. Emitted once for each enemy. */
   enemyDestroyed(enemy: EnemyRecord, ending: Ending): void;
   comboRaised(): void;
 
@@ -98,7 +98,7 @@ export interface Moments {
   menuClosed(): void;
   menuPageOpened(page: string): void;
   menusDrawn(): void;
-  /** The connection's state has changed, or what comes over it. */
+  /** The connection's state or the data received over it has changed. */
   onlineChanged(): void;
 }
 
@@ -108,30 +108,29 @@ type AnyListener = (...args: unknown[]) => void;
 
 interface Entry {
   listener: AnyListener;
-  place: number;
+  order: number;
   hasFailed: boolean;
 }
 
 const listeners = new Map<string, Entry[]>();
 
-/** Where the order matters, a listener says so. All others may be called in any order. */
-const PLACES = { first: -1, any: 0, last: 1 };
+/** For the few listeners that must run before or after all others. */
+const ORDERS = { first: -1, any: 0, last: 1 };
 
-/** Calls the listener each time this happens. */
+/** Calls the listener each time this happens. There is no way to remove it. */
 export function on<K extends MomentName>(
   name: K,
   listener: Listener<K>,
-  { order = "any" }: { order?: keyof typeof PLACES } = {},
+  { order = "any" }: { order?: keyof typeof ORDERS } = {},
 ): void {
   const entries = listeners.get(name) ?? [];
   listeners.set(name, entries);
-  const place = PLACES[order];
-  const at = entries.findIndex((entry) => entry.place > place);
-  const entry = { listener: listener as AnyListener, place, hasFailed: false };
-  entries.splice(at < 0 ? entries.length : at, 0, entry);
+  const entry = { listener: listener as AnyListener, order: ORDERS[order], hasFailed: false };
+  const index = entries.findIndex((other) => other.order > entry.order);
+  entries.splice(index < 0 ? entries.length : index, 0, entry);
 }
 
-/** Tells all listeners. One that fails is reported once and stops nobody. */
+/** Calls all listeners. If one throws, its first error is logged, and the others still run. */
 export function emit<K extends MomentName>(name: K, ...args: Parameters<Listener<K>>): void {
   const entries = listeners.get(name);
   if (!entries) return;

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from "vitest";
-import { layerPlace } from "./layers";
+import { layerPosition } from "./layers";
 import { after, before, checkOperations, define, ops, wrap } from "./operations";
 
 declare module "./operations" {
@@ -11,17 +11,17 @@ declare module "./operations" {
 }
 
 describe("operations", () => {
-  it("runs layers in the order of the list, whatever the order of adding", () => {
+  it("nests layers in the order of the list, no matter in which order they are added", () => {
     wrap("testPath", "pilot-talents", (next) => (amount) => `talents(${next(amount + 1)})`);
     define("testPath", (amount) => `body ${amount}`);
     wrap("testPath", "shield-grid", (next) => (amount) => `war(${next(amount * 2)})`);
     wrap("testPath", "account", (next) => (amount) => (amount < 0 ? "refused" : next(amount)));
-    expect(layerPlace("shield-grid")).toBeLessThan(layerPlace("pilot-talents"));
+    expect(layerPosition("shield-grid")).toBeLessThan(layerPosition("pilot-talents"));
     expect(ops.testPath(1)).toBe("talents(war(body 4))");
     expect(ops.testPath(-1)).toBe("refused");
   });
 
-  it("reports a failing reaction once and goes on", () => {
+  it("logs a failing reaction once and carries on", () => {
     const report = vi.spyOn(console, "error").mockImplementation(() => {});
     const seen: string[] = [];
     define("testAlone", () => void seen.push("body"));
@@ -36,7 +36,7 @@ describe("operations", () => {
     report.mockRestore();
   });
 
-  it("refuses a second body, a layer added twice, an unknown layer and an unknown operation", () => {
+  it("rejects a second body, a duplicate layer, an unknown layer and an unknown operation", () => {
     expect(() => define("testPath", () => "again")).toThrow("two bodies");
     expect(() => wrap("testPath", "shield-grid", (next) => next)).toThrow("twice");
     expect(() => wrap("testPath", "nowhere" as never, (next) => next)).toThrow("not in the list");

@@ -1,12 +1,17 @@
 /**
- * Operations: the named things that more than one room has a say in, and the
- * layers that other rooms put round them. A chain is built when a layer is
- * added, so a call costs no more than the functions in it.
+ * Operations: functions whose behaviour other folders can change, or that lower folders must be able to call.
+ *
+ *     define("getMaxArmor", (level) => 60 + 8 * level);                               // the body
+ *     wrap("getMaxArmor", "<layer>", (next) => (level) => 1.1 * next(level));         // a layer around it
+ *     ops.getMaxArmor(3);                                                             // a call, through all layers
+ *
+ * The order of the layers is fixed in layers.ts. Use an ordinary exported function if nobody wraps it and everybody who
+ * needs it can import it, and a moment (moments.ts) if you only want to know that something happened.
  */
-import { type LayerName, layerPlace } from "./layers";
+import { type LayerName, layerPosition } from "./layers";
 
-/** Every operation's signature; each stands beside its body, by declaration merging. */
-// biome-ignore lint/suspicious/noEmptyInterface: rooms add their operations to it
+/** The signature of each operation. Modules declare it next to the body, by declaration merging. */
+// biome-ignore lint/suspicious/noEmptyInterface: modules add their operations to it
 export interface Operations {}
 
 export type OperationName = keyof Operations & string;
@@ -16,7 +21,7 @@ type AnyFunction = (...args: unknown[]) => unknown;
 
 interface Layer {
   name: LayerName;
-  place: number;
+  position: number;
   make: (next: AnyFunction) => AnyFunction;
 }
 
@@ -27,7 +32,10 @@ interface Entry {
 
 const entries = new Map<string, Entry>();
 
-/** The operations as they are now, all layers included. Call them through `ops`: a kept function misses later layers. */
+/**
+ * All operations, with their layers. Always call them as `ops.name()`: a copy in a variable misses layers that are
+ * added later.
+ */
 export const ops = {} as Operations;
 
 function entryOf(name: string): Entry {
@@ -39,6 +47,7 @@ function entryOf(name: string): Entry {
   return entry;
 }
 
+/** Nests the layers. This happens only when one is added, so that calls cost nothing extra. */
 function rebuild(name: string, entry: Entry): void {
   if (!entry.body) return;
   let chain = entry.body;
@@ -46,7 +55,7 @@ function rebuild(name: string, entry: Entry): void {
   (ops as unknown as Record<string, AnyFunction>)[name] = chain;
 }
 
-/** Gives an operation its body. Each has exactly one. */
+/** Defines the body of an operation. There must be exactly one. */
 export function define<K extends OperationName>(name: K, body: Operations[K]): void {
   const entry = entryOf(name);
   if (entry.body) throw new Error(`Operation "${name}" has two bodies.`);
@@ -54,24 +63,27 @@ export function define<K extends OperationName>(name: K, body: Operations[K]): v
   rebuild(name, entry);
 }
 
-/** Puts a layer round an operation. It may change arguments and result, or not call `next` at all. */
+/**
+ * Puts a layer around an operation. It can change the arguments and the result, or not call `next` at all. Pass on all
+ * arguments, including those that the layer doesn't need: others do.
+ */
 export function wrap<K extends OperationName>(
   name: K,
   layer: LayerName,
   make: (next: Operations[K]) => Operations[K],
 ): void {
   const entry = entryOf(name);
-  const place = layerPlace(layer);
+  const position = layerPosition(layer);
   if (entry.layers.some((known) => known.name === layer)) {
     throw new Error(`Layer "${layer}" wraps "${name}" twice.`);
   }
-  const added: Layer = { name: layer, place, make: make as unknown as Layer["make"] };
-  const at = entry.layers.findIndex((known) => known.place > place);
-  entry.layers.splice(at < 0 ? entry.layers.length : at, 0, added);
+  const added: Layer = { name: layer, position, make: make as unknown as Layer["make"] };
+  const index = entry.layers.findIndex((known) => known.position > position);
+  entry.layers.splice(index < 0 ? entry.layers.length : index, 0, added);
   rebuild(name, entry);
 }
 
-/** Reacts before an operation runs. It cannot change anything about the call. */
+/** Runs a function before an operation. It can't change the arguments. */
 export function before<K extends OperationName>(
   name: K,
   layer: LayerName,
@@ -87,7 +99,7 @@ export function before<K extends OperationName>(
   });
 }
 
-/** Reacts after an operation has run, with its result first. It cannot change the result. */
+/** Runs a function after an operation, with the result as its first argument. It can't replace the result. */
 export function after<K extends OperationName>(
   name: K,
   layer: LayerName,
@@ -104,20 +116,20 @@ export function after<K extends OperationName>(
   });
 }
 
-/** A reaction that fails is reported once and stops nobody. */
+/** Logs the first error of a reaction. Errors never stop the operation. */
 function guard(name: string, layer: string, react: AnyFunction): AnyFunction {
-  let reported = false;
+  let hasFailed = false;
   return (...args) => {
     try {
       react(...args);
     } catch (error) {
-      if (!reported) console.error(`${layer} failed after or before ${name}:`, error);
-      reported = true;
+      if (!hasFailed) console.error(`${layer} failed after or before ${name}:`, error);
+      hasFailed = true;
     }
   };
 }
 
-/** Start-up calls this once everything is registered: a layer round an unknown operation is a mistake. */
+/** Throws if a layer wraps an operation that has no body. Called at start-up, when all modules have run. */
 export function checkOperations(): void {
   for (const [name, entry] of entries) {
     if (!entry.body) {
@@ -126,7 +138,7 @@ export function checkOperations(): void {
   }
 }
 
-/** All operations by name, for the test surface. */
+/** Names of all operations, for the console. */
 export function operationNames(): string[] {
   return [...entries.keys()];
 }

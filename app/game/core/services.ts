@@ -1,20 +1,23 @@
-/** Services: small objects that a module offers to the others by name. */
+/**
+ * Services: small objects that a module publishes under a fixed name. They serve the console, the desktop window, and
+ * code in folders that can't import the module. Everything else imports what it needs.
+ */
 
-/** Every service's type; each stands beside the module that offers it, by declaration merging. */
-// biome-ignore lint/suspicious/noEmptyInterface: rooms add their services to it
+/** The type of each service. Modules add theirs by declaration merging. */
+// biome-ignore lint/suspicious/noEmptyInterface: modules add their services to it
 export interface Services {}
 
-/** The services offered so far; one that is missing belongs to a module that is not there. */
+/** All published services. One is missing if its module isn't part of this build, or hasn't run yet. */
 export const services: Partial<Services> = {};
 
-/** Offers a service. It also stands under its name on the window, for the shell, the console and the journeys. */
+/** Publishes a service, also as a property of the window. */
 export function publish<K extends keyof Services & string>(name: K, service: Services[K]): void {
   services[name] = service;
   if (typeof window !== "undefined") (window as unknown as Record<string, unknown>)[name] = service;
 }
 
-/** Offers a value that is read anew each time it is asked for. */
-export function publishReading<K extends keyof Services & string>(name: K, read: () => Services[K]): void {
-  const places = typeof window === "undefined" ? [services] : [services, window];
-  for (const place of places) Object.defineProperty(place, name, { get: read, configurable: true });
+/** Like `publish`, but gets the value anew on each access. */
+export function publishGetter<K extends keyof Services & string>(name: K, read: () => Services[K]): void {
+  const targets = typeof window === "undefined" ? [services] : [services, window];
+  for (const target of targets) Object.defineProperty(target, name, { get: read, configurable: true });
 }

@@ -1,11 +1,14 @@
-/** The way to support the game: a heart in the deck's top bar and a card on the Play page, where payments may be asked for. */
+/**
+ * Donations: a heart button in the menu's top bar and a card on the Play page. Portals and the Android app don't allow
+ * payment links.
+ */
 import { html, type TemplateResult } from "lit-html";
 import { isPortal } from "../core/browser/build-kind";
 import { DONATION_PAGE } from "../core/browser/service-address";
 import { wrap } from "../core/operations";
 import { publish } from "../core/services";
 import { playUiSound } from "../engine/audio/interface-sounds";
-import { platform } from "./counts/device";
+import { platform } from "./statistics/device";
 
 declare module "../core/services" {
   interface Services {
@@ -17,16 +20,17 @@ declare module "../core/services" {
   }
 }
 
-const mayShow = () => DONATION_PAGE.startsWith("https://") && !isPortal() && platform() !== "android-app";
+const isShown = () => DONATION_PAGE.startsWith("https://") && !isPortal() && platform() !== "android-app";
 
-/** The page there learns neither where its visitor comes from nor holds of the game. */
+/** Opens the donation page without a referrer and without access to this window. */
 function openDonationPage(): void {
   playUiSound("click");
   if (globalThis.virizaShell) {
     globalThis.virizaShell.openExternal(DONATION_PAGE);
     return;
   }
-  // A tab that is opened without an opener tells nobody whether it came. An empty one does, and lets go before it leaves.
+  // `window.open` with "noopener" doesn't tell whether the tab was blocked. So an empty tab is opened first, then cut
+  // loose and sent on.
   const tab = window.open("", "_blank");
   if (!tab) {
     (window.top ?? window).location.href = DONATION_PAGE;
@@ -61,10 +65,10 @@ const card = (): TemplateResult =>
   </section>`;
 
 wrap("menuFrame", "donation", (next) => (place) => {
-  return place === "top" && mayShow() ? [donateButton(), ...next(place)] : next(place);
+  return place === "top" && isShown() ? [donateButton(), ...next(place)] : next(place);
 });
 wrap("menuCards", "donation", (next) => (page) => {
-  return page === "play" && mayShow() ? [...next(page), card()] : next(page);
+  return page === "play" && isShown() ? [...next(page), card()] : next(page);
 });
 
 publish("virizaDonate", { url: DONATION_PAGE, open: openDonationPage });

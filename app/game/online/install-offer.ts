@@ -1,6 +1,6 @@
 /**
- * Whether the game may be put on the device's home screen or desktop: on its own website only, never in an app, and not
- * once it is there. Browsers offer a prompt of their own; on Apple's the pilot does it by hand.
+ * Lets the player install the game on the home screen or desktop: on the game's own website only, and not once it is
+ * installed. Most browsers offer a prompt; on Apple devices the player follows instructions.
  */
 
 import { safeStorageGet, safeStorageSet } from "../core/browser/storage";
@@ -11,29 +11,29 @@ import { isApp, isWebsite } from "./website";
 
 const HIDDEN_KEY = "virizaIosInstallHint";
 
-/** What a browser hands over when it would install the page; it serves once. */
-interface InstallPrompt extends Event {
+/** The browser's event for its install prompt. It can be shown only once. */
+interface InstallPromptEvent extends Event {
   prompt(): Promise<unknown>;
   userChoice: Promise<{ outcome: string }>;
 }
 
-/** By a browser's prompt, or by hand on one of Apple's devices. */
+/** "prompt" shows the browser's prompt; the others show instructions for that device. */
 type InstallWay = "prompt" | "mac" | "ipad" | "iphone";
 
 declare module "../core/services" {
   interface Services {
     virizaInstall: {
-      /** How the game can be installed here; nothing when it can't be or is. */
+      /** How the game can be installed here. Undefined if it can't be, or if it already is. */
       way(): InstallWay | undefined;
-      /** Shows the browser's prompt and waits for the pilot's choice. */
+      /** Shows the browser's prompt and waits for the player's choice. */
       install(): Promise<void>;
-      /** Hides the hint on Apple's devices for good. */
+      /** Hides the instructions for Apple devices for good. */
       hideHint(): void;
     };
   }
 }
 
-let offered: InstallPrompt | undefined;
+let installPrompt: InstallPromptEvent | undefined;
 let isInstalled = false;
 let isHintHidden = false;
 
@@ -42,7 +42,7 @@ const isStandalone = () =>
 
 function way(): InstallWay | undefined {
   if (!isWebsite(location) || isApp() || isStandalone()) return;
-  if (offered) return "prompt";
+  if (installPrompt) return "prompt";
   const apple = services.virizaApple;
   if (!apple || isHintHidden || safeStorageGet(HIDDEN_KEY) === "1") return;
   if (apple.macSafari) return "mac";
@@ -50,8 +50,8 @@ function way(): InstallWay | undefined {
 }
 
 async function install(): Promise<void> {
-  const prompt = offered;
-  offered = undefined;
+  const prompt = installPrompt;
+  installPrompt = undefined;
   try {
     await prompt?.prompt();
     if ((await prompt?.userChoice)?.outcome === "accepted") isInstalled = true;
@@ -70,13 +70,13 @@ publish("virizaInstall", { way, install, hideHint });
 on("ready", () => {
   if (!isWebsite(location) || isApp()) return;
   window.addEventListener("beforeinstallprompt", (event) => {
-    event.preventDefault(); // the game offers it itself
-    offered = event as InstallPrompt;
+    event.preventDefault(); // the game has its own button for it
+    installPrompt = event as InstallPromptEvent;
     ops.renderMenus();
   });
   window.addEventListener("appinstalled", () => {
     isInstalled = true;
-    offered = undefined;
+    installPrompt = undefined;
     ops.renderMenus();
   });
 });

@@ -1,47 +1,47 @@
 /**
- * A newcomer flies without being asked for anything: once the page can be seen, a guest pilot is made and the first run
- * begins. Escape before that, or a service that does not answer, leaves the sign-in as it is.
+ * Newcomers start playing without any questions: once the page is visible, they are signed in as guests and the first
+ * run starts. If they press Escape before that, or the service doesn't respond, the sign-in card shows as usual.
  */
 import { isFreshDevice } from "../core/browser/fresh-device";
 import { on } from "../core/moments";
 import { services } from "../core/services";
-import { hasNoPilot, playAsGuest } from "./account/guest-entry";
+import { hasNoPilot, playAsGuest } from "./account/guest-sign-in";
 import { hasInvite } from "./coop/invite";
 
-/** The sign-in shows again when no run goes after so many ms. */
-const PATIENCE_MS = 12_000;
+/** If no run has started after this long, the sign-in card shows again. */
+const TIMEOUT_MS = 12_000;
 
 const CLASS = "dv-quickstart";
 
 on("ready", () => {
   if (!isFreshDevice() || !hasNoPilot() || services.virizaY8) return;
-  // Menus stay out of sight meanwhile.
+  // Hides the menus until then.
   document.documentElement.classList.add(CLASS);
-  window.addEventListener("keydown", giveUp, { capture: true });
+  window.addEventListener("keydown", cancelOnEscape, { capture: true });
 });
 
-let note: HTMLElement | undefined;
+let message: HTMLElement | undefined;
 
 function stop(): void {
   document.documentElement.classList.remove(CLASS);
-  window.removeEventListener("keydown", giveUp, { capture: true });
-  note?.remove();
+  window.removeEventListener("keydown", cancelOnEscape, { capture: true });
+  message?.remove();
 }
 
-function giveUp({ key }: KeyboardEvent): void {
+function cancelOnEscape({ key }: KeyboardEvent): void {
   if (key === "Escape") stop();
 }
 
 on("bootEnded", () => {
   if (!document.documentElement.classList.contains(CLASS)) return;
-  window.removeEventListener("keydown", giveUp, { capture: true });
-  note = document.createElement("p");
-  note.id = "dvQuickStart";
-  note.role = "status";
+  window.removeEventListener("keydown", cancelOnEscape, { capture: true });
+  message = document.createElement("p");
+  message.id = "dvQuickStart";
+  message.role = "status";
   const isInvited = hasInvite();
-  note.textContent = isInvited ? "Joining your squad…" : "Launching your first flight…";
-  document.body.append(note);
-  setTimeout(stop, PATIENCE_MS);
+  message.textContent = isInvited ? "Joining your squad…" : "Launching your first flight…";
+  document.body.append(message);
+  setTimeout(stop, TIMEOUT_MS);
   playAsGuest().then((isSignedIn) => (isSignedIn && !isInvited) || stop(), stop);
 });
 

@@ -1,4 +1,4 @@
-/** On the game's own website, where this page is the front page: the ways to the downloads, the forum and the privacy policy. */
+/** Links to the website's other pages. They only show on the game's own website, where this page is the front page. */
 import { html, render, type TemplateResult } from "lit-html";
 import { on } from "../core/moments";
 import { wrap } from "../core/operations";

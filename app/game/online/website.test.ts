@@ -6,6 +6,6 @@ test.each([
   ["notkalvion.example", "/", false],
   ["localhost", "/play/", true],
   ["localhost", "/", false],
-])("%s%s is the game's website: %s", (hostname, pathname, isOurs) => {
-  expect(isWebsite({ hostname, pathname }, "https://kalvion.example/")).toBe(isOurs);
+])("%s%s is the game's website: %s", (hostname, pathname, expected) => {
+  expect(isWebsite({ hostname, pathname }, "https://kalvion.example/")).toBe(expected);
 });

@@ -5,11 +5,11 @@ const SAFARI = "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.
 
 test.each([
   ["a Mac", SAFARI, 0, "macSafari"],
-  ["an iPad that calls itself a Mac", SAFARI, 5, "ios ipad"],
+  ["an iPad that claims to be a Mac", SAFARI, 5, "ios ipad"],
   ["another browser on a Mac", SAFARI.replace("Version", "Chrome"), 0, ""],
   ["an iPhone", "Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) Safari/604.1", 5, "ios"],
   ["a Windows tablet", "Mozilla/5.0 (Windows NT 10.0) Safari/537.36", 10, ""],
-])("%s is known", (_, userAgent, touchPoints, kinds) => {
+])("%s is recognized", (_, userAgent, touchPoints, kinds) => {
   const found = Object.entries(appleBrowser(userAgent, touchPoints)).flatMap(([kind, holds]) => (holds ? kind : []));
   expect(found.sort().join(" ")).toBe(kinds);
 });

@@ -1,4 +1,4 @@
-/** Apple's devices, by what their browsers say of themselves. */
+/** Recognizes Apple devices by their browser's user agent. */
 
 export interface AppleBrowser {
   /** An iPhone, an iPod or an iPad. */
@@ -7,10 +7,10 @@ export interface AppleBrowser {
   macSafari: boolean;
 }
 
-/** What other browsers on a Mac say of themselves, beside "Safari". */
+/** Other browsers on a Mac also contain "Safari" in their user agent, but these words as well. */
 const OTHER_BROWSERS = /chrome|chromium|crios|edg|firefox|fxios|opr/i;
 
-/** An iPad says that it is a Mac, but no Mac has a screen to touch. */
+/** An iPad's browser claims to run on a Mac, but no Mac has a touch screen. */
 export function appleBrowser(userAgent: string, touchPoints: number): AppleBrowser {
   const isMac = /macintosh/i.test(userAgent);
   const ipad = /ipad/i.test(userAgent) || (isMac && touchPoints > 1);

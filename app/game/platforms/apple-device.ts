@@ -1,11 +1,11 @@
-/** Tells which of Apple's devices this is, and keeps fingers on any screen from zooming the page. */
+/** Publishes which Apple device this is, and stops pinch gestures from zooming the page on touch screens. */
 
 import { on } from "../core/moments";
 import { publish } from "../core/services";
 import { type AppleBrowser, appleBrowser } from "./apple-browser";
 
 interface AppleDevice extends AppleBrowser {
-  /** Opened from the Home Screen or the Dock. */
+  /** Opened from the home screen or the Dock. */
   standalone: boolean;
 }
 
@@ -31,11 +31,12 @@ on("ready", () => {
   classList.toggle("is-mac-safari", device.macSafari);
   classList.toggle("is-standalone", device.standalone);
   classList.toggle("is-touch-screen", isTouchScreen);
-  // An iPhone zooms in on a field with small letters, and whose fingers may not zoom would never get out again.
+  // An iPhone zooms in when a field with small text gets the focus. Since pinching is disabled, players couldn't zoom
+  // out again.
   const viewport = document.querySelector<HTMLMetaElement>("meta[name=viewport]");
   if (device.ios && viewport) viewport.content += ", maximum-scale=1";
   if (!isTouchScreen) return;
-  // They come only there, and heed none of the page's own rules for zooming.
+  // Only Apple's browsers have these events, and they ignore the page's CSS rules for zooming.
   for (const type of ["gesturestart", "gesturechange", "gestureend"]) {
     document.addEventListener(type, (event) => event.preventDefault(), { passive: false });
   }

@@ -1,11 +1,11 @@
-/** The window's own keys and its end, where the game has a window for itself. */
+/** Fullscreen keys and quitting, where the game runs in its own desktop window. */
 
 import { on } from "../core/moments";
 import { define, ops } from "../core/operations";
 
 declare module "../core/operations" {
   interface Operations {
-    /** Closes the game's own window, once a pilot who is flying has agreed. */
+    /** Closes the desktop window. During a run, the player is asked first. */
     quitGame(): Promise<void>;
   }
 }
@@ -14,12 +14,12 @@ define("quitGame", async () => {
   if (await ops.mayLeaveRun("Quit game?")) globalThis.virizaShell?.quitApp();
 });
 
-/** F11 turns full screen on and off; Escape only leaves it, and does besides what it does in the game. */
-async function follow({ code, repeat }: KeyboardEvent): Promise<void> {
+/** F11 toggles fullscreen. Escape only leaves it, and still does what it does in the game. */
+async function updateFullscreen({ code, repeat }: KeyboardEvent): Promise<void> {
   if (repeat) return;
   const shell = globalThis.virizaShell;
-  const isFull = (await shell?.getWindowState())?.fullscreen;
-  if (code === "F11" || isFull) await shell?.setFullscreen(!isFull);
+  const isFullscreen = (await shell?.getWindowState())?.fullscreen;
+  if (code === "F11" || isFullscreen) await shell?.setFullscreen(!isFullscreen);
 }
 
 on("ready", () => {
@@ -27,7 +27,7 @@ on("ready", () => {
   const onKey = (event: KeyboardEvent) => {
     if (event.code === "F11") event.preventDefault();
     else if (event.code !== "Escape") return;
-    follow(event).catch(() => {});
+    updateFullscreen(event).catch(() => {});
   };
   document.addEventListener("keydown", onKey, { capture: true });
 });

@@ -1,8 +1,8 @@
 /**
- * What a portal's page does before anything of the game runs: it says where the game is, and puts in place what has come
- * from the pilot's other device. The portal's adapter comes with the game itself (start.ts). Neither is in another build.
+ * What a portal's build does before anything else: it tells the game which portal this is, and restores a save from the
+ * portal's cloud. The portal's adapter is loaded with the game itself (`app/start.ts`). Other builds contain neither.
  */
-import { putSaveInPlace } from "./crazygames-portal/handed-save";
+import { restorePendingSave } from "./crazygames-portal/pending-save";
 
 declare global {
   /** The portal's name, in the CrazyGames build. */
@@ -11,10 +11,10 @@ declare global {
   var __virizaY8: boolean | undefined;
 }
 
-export function openPortalPage(): void {
+export function preparePortalPage(): void {
   if (import.meta.env.MODE === "y8") globalThis.__virizaY8 = true;
   if (import.meta.env.MODE === "crazygames") {
     globalThis.__virizaPortal = "crazygames";
-    putSaveInPlace();
+    restorePendingSave();
   }
 }

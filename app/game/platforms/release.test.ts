@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { newer, safeLink } from "./release";
+import { firstSafeLink, newer } from "./release";
 
 test.each([
   ["1.3.18", "1.3.17", true],
@@ -19,5 +19,5 @@ test.each([
   ["javascript:alert(1)", "https://kalvion.example/usual"],
   [undefined, "https://kalvion.example/usual"],
 ])("the link %s leads to %s", (link, address) => {
-  expect(safeLink("https://kalvion.example", link, "/usual")).toBe(address);
+  expect(firstSafeLink("https://kalvion.example", link, "/usual")).toBe(address);
 });

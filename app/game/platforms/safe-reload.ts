@@ -1,14 +1,14 @@
-/** When the page may load itself anew: it costs the pilot no run, no room and no typed word. */
+/** Decides when the page may reload by itself: only if the player loses no run, no squad and no typed text. */
 import { topDialog } from "../core/browser/dialogs";
 import { services } from "../core/services";
 import { run } from "../core/state/run";
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
-/** Fields with words of the pilot's own. Others may have been filled in by the game or the browser. */
+/** Fields that the player has typed into. Others may have been filled in by the game or the browser. */
 const typedInto = new WeakSet<EventTarget>();
 
-function holdsWords(field: Field): boolean {
+function hasTypedText(field: Field): boolean {
   if (field.value === "") return false;
   return field === document.activeElement || (typedInto.has(field) && field.matches(":read-write"));
 }
@@ -21,11 +21,11 @@ export function maySafelyReload(): boolean {
     !topDialog() &&
     !isInRoom &&
     ![...document.querySelectorAll<Field>("input, textarea")].some(
-      (field) => field.checkVisibility() && holdsWords(field),
+      (field) => field.checkVisibility() && hasTypedText(field),
     )
   );
 }
 
-export function noteTyping(): void {
+export function watchTyping(): void {
   document.addEventListener("input", ({ target }) => target && typedInto.add(target), { capture: true });
 }

@@ -1,4 +1,6 @@
-/** The line at the window's foot that tells of a new version, and asks what to do where the pilot has a say. */
+/**
+ * The banner at the bottom of the window that tells the player about a new version, with buttons if there is a choice.
+ */
 import { html, render } from "lit-html";
 
 let banner: HTMLElement | undefined;
@@ -8,8 +10,8 @@ export interface BannerAction {
   act(): void;
 }
 
-/** The first action is the one that the banner advises. */
-export function showBanner(lead: string, text: string, actions: readonly BannerAction[] = []): void {
+/** The first action is highlighted. */
+export function showUpdateBanner(lead: string, text: string, actions: readonly BannerAction[] = []): void {
   banner ??= Object.assign(document.createElement("div"), { id: "dvUpd", role: "status" });
   if (!banner.isConnected) document.body.append(banner);
   render(
@@ -22,6 +24,6 @@ export function showBanner(lead: string, text: string, actions: readonly BannerA
   );
 }
 
-export function hideBanner(): void {
+export function hideUpdateBanner(): void {
   banner?.remove();
 }

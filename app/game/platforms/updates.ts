@@ -1,10 +1,10 @@
-/** Keeps the game current, each build in its own way, and never in the middle of a run. */
+/** Checks for new versions, in a way that fits each kind of build, and never interrupts a run. */
 import { buildKind, buildName, pageVersion } from "../core/browser/build-kind";
 import { on } from "../core/moments";
 import { publish } from "../core/services";
-import { lookForBuild } from "./newer-build";
-import { lookForVersion, offerInstallation } from "./newer-version";
-import { noteTyping } from "./safe-reload";
+import { checkForNewBuild } from "./auto-reload";
+import { watchTyping } from "./safe-reload";
+import { checkForNewVersion, offerUpdate } from "./update-offers";
 
 const MINUTE = 60_000;
 
@@ -14,7 +14,7 @@ declare module "../core/services" {
       mode: ReturnType<typeof buildKind>;
       version: string;
       build: string;
-      /** Asks now whether there is something newer. */
+      /** Checks for a new version now. */
       check(): Promise<void>;
     };
   }
@@ -22,12 +22,12 @@ declare module "../core/services" {
 
 on("ready", () => {
   const mode = buildKind();
-  const check = () => (mode === "web" ? lookForBuild() : lookForVersion(mode));
+  const check = () => (mode === "web" ? checkForNewBuild() : checkForNewVersion(mode));
   publish("virizaAutoUpdate", { mode, version: pageVersion(), build: buildName(), check });
 
-  if (mode === "desktop") globalThis.virizaShell?.onUpdateReady(offerInstallation);
+  if (mode === "desktop") globalThis.virizaShell?.onUpdateReady(offerUpdate);
   if (mode === "web") {
-    noteTyping();
+    watchTyping();
     setTimeout(check, MINUTE);
     setInterval(check, 5 * MINUTE);
     document.addEventListener("visibilitychange", () => document.hidden || check());

@@ -1,6 +1,6 @@
-/** What ships can do, as it is played: the ability that the pilot fires, and what a ship does by itself. */
+/** Plays each ship's ability, passives and auto-cast in the running game. */
 import { beforeAll, describe, expect, it, vi } from "vitest";
-import { keepQuiet, meteorAt, raiderAt, startRun } from "../../../../test/fight";
+import { meteorAt, raiderAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -13,18 +13,19 @@ import { HEROES } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
 import { coinsFrom } from "../threats/coin-drops";
 import { updateCoins } from "../threats/coins";
+import { applyShipKillPassive } from "../threats/kill-passives";
+import { updateAbilityCooldowns } from "../threats/ship-defence";
 import { ensureShipAbilityState } from "./auto-cast-boost";
-import { updateAbilityCooldowns } from "./defence";
 
 beforeAll(() => openGame());
 
 function fly(ship: string): void {
   progress.hero = ship;
   startRun();
-  keepQuiet();
+  stopSpawning();
 }
 
-/** Meteors round the ship that don't fall. */
+/** Places meteors around the ship that don't fall. */
 function hangMeteors(count: number): VirizaRecord[] {
   const tough = { health: 1000, maxHealth: 1000 };
   return Array.from({ length: count }, (_, i) => meteorAt(4 * Math.cos(i), 3 + i, 4 * Math.sin(i), tough));
@@ -37,7 +38,7 @@ const pressKey = () => {
     document.body.dispatchEvent(new KeyboardEvent(type, { code: "Digit1", key: "1", bubbles: true, cancelable: true }));
   }
 };
-const HANDS = {
+const TRIGGERS = {
   key: pressKey,
   button: () => button().click(),
   pad: () => services.VirizaControlsV107?.trigger("ability"),
@@ -53,21 +54,21 @@ it.each([
   ["void", "key", 6, 22],
   ["sentinel", "button", 2.6, 20],
   ["phantom", "pad", 5, 18],
-] as const)("the %s fires its ability by %s", (ship, hand, duration, cooldown) => {
-  const complaints = [vi.spyOn(console, "warn"), vi.spyOn(console, "error")];
+] as const)("%s: the ability works when triggered by %s", (ship, device, duration, cooldown) => {
+  const logged = [vi.spyOn(console, "warn"), vi.spyOn(console, "error")];
   fly(ship);
   const meteors = hangMeteors(6);
-  // Guns and auto-cast are silent, so that only the ability hurts.
+  // Disable guns and auto-cast, so that only the ability does damage.
   run.lastShotTime = ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   const effects = () => services.VirizaAbilitiesV2?.activeEffects();
 
-  HANDS[hand]();
+  TRIGGERS[device]();
   expect(card()).toBe(`Active ${Math.ceil(duration)}s`);
   advance(29);
   drawFrames(1);
   expect(effects()).toBeGreaterThan(0);
 
-  // Behind the menu nothing moves on.
+  // The menu pauses everything.
   const before = { effects: effects(), health: meteors.map(({ health }) => health) };
   ops.toggleMenu();
   advance(180);
@@ -76,7 +77,7 @@ it.each([
   ops.toggleMenu();
   expect(card()).toBe(`Active ${Math.ceil(duration - 0.5)}s`);
 
-  HANDS[hand]();
+  TRIGGERS[device]();
   expect(run.damageNoticeText).toContain(` cooling down: ${cooldown}s.`);
 
   advance(duration * 60);
@@ -88,10 +89,10 @@ it.each([
   advance(cooldown * 60);
   ops.updateHud();
   expect(card()).toBe("Ready");
-  expect(complaints.flatMap(({ mock }) => mock.calls)).toEqual([]);
+  expect(logged.flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
-it("leaves nothing of an ability to the next run, and strikes only what is in play", () => {
+it("an ability ends with its run, and only hits threats that are in play", () => {
   fly("scout");
   hangMeteors(6);
   ops.activateVirizaShipAbility();
@@ -110,7 +111,7 @@ it("leaves nothing of an ability to the next run, and strikes only what is in pl
   expect(card()).not.toContain("Cooldown");
 });
 
-it("the lens draws coins in that have come to rest", () => {
+it("the gravity lens pulls in coins that have landed", () => {
   fly("lunar");
   coinsFrom({ x: 8, y: 5, z: 0 }, 2);
   const [resting, falling] = run.coins as [CoinRecord, CoinRecord];
@@ -125,49 +126,49 @@ it.each([
   ["scout", 1],
   ["knight", 0.4],
   ["phantom", 0.08],
-])("a hit on the %s whose ability acts does %f of its harm", (ship, share) => {
+])("%s: a hit does %f of its damage while the ability is active", (ship, share) => {
   fly(ship);
-  const harm = () => {
+  const damageTaken = () => {
     Object.assign(run, { shieldReady: false, playerArmor: 0, playerHealth: 5000, playerHitGraceUntil: 0 });
-    seedRandom(1); // the phantom does not evade it
+    seedRandom(1); // so that the phantom doesn't evade it
     ops.applyPlayerDamage(1000);
     return 5000 - run.playerHealth;
   };
-  const plain = harm();
+  const plain = damageTaken();
   ops.activateVirizaShipAbility();
-  expect(harm() / plain).toBeCloseTo(share);
+  expect(damageTaken() / plain).toBeCloseTo(share);
 });
 
-describe("by itself", () => {
+describe("passives and auto-casts", () => {
   it.each([
     ["scout", { comboStreak: 6 }, "carrierIntegrity"],
     ["sentinel", {}, "playerArmor"],
     ["plasma", {}, "playerHealth"],
-  ] as const)("the %s gains from the end of a boss", (ship, state, gain) => {
+  ] as const)("%s: destroying a boss repairs something", (ship, state, gain) => {
     fly(ship);
     Object.assign(run, { playerHealth: 10, playerArmor: 0, carrierIntegrity: 100 }, state);
     const before = run[gain];
-    ops.applyShipKillPassive(stage.player.position, true);
+    applyShipKillPassive(stage.player.position, true);
     expect(run[gain]).toBeGreaterThan(before);
   });
 
-  it("the miner finds coins in what it destroys, and its ability doubles their worth", () => {
+  it("miner: kills drop coins, and the ability doubles their value", () => {
     fly("miner");
-    const worth = () => {
+    const coinValue = () => {
       const before = run.runCoins;
-      ops.applyShipKillPassive({ x: 5, y: 5, z: 0 }, true);
+      applyShipKillPassive({ x: 5, y: 5, z: 0 }, true);
       expect(run.coins[0]?.mesh.position.x).toBe(5);
       Object.assign(run.coins[0] as CoinRecord, { falling: false, value: 10 }).mesh.position.set(0, 0, 0);
       stage.player.position.set(0, 0, 0);
       updateCoins();
       return run.runCoins - before;
     };
-    const plain = worth();
+    const plain = coinValue();
     ops.activateVirizaShipAbility();
-    expect(worth() - plain).toBe(10);
+    expect(coinValue() - plain).toBe(10);
   });
 
-  it("the knight mends itself as soon as it is hurt and its time has come", () => {
+  it("knight: repairs itself once it is damaged and the cooldown is over", () => {
     fly("knight");
     advance(60 * 12);
     expect(run.shipAutoCasts).toBe(0);
@@ -183,7 +184,7 @@ describe("by itself", () => {
     expect(run.shipAutoCasts).toBe(2);
   });
 
-  it("the scout strikes what is nearest to its place, a ship before a meteor that is as near", () => {
+  it("scout: hits the closest threats, and ships before meteors at the same distance", () => {
     fly("scout");
     stage.player.position.set(0, 0, 0);
     for (const z of [-1, 0, 1]) meteorAt(3, 1, z);
@@ -195,7 +196,7 @@ describe("by itself", () => {
     expect([raider.health < health, meteor.health]).toEqual([true, 100]);
   });
 
-  it("a shield takes one hit, and the knight's comes back", () => {
+  it("the emergency shield blocks one hit, and the knight's recharges", () => {
     fly("knight");
     const hull = run.playerHealth;
     expect(ops.applyPlayerDamage(30)).toBe(false);
@@ -208,10 +209,10 @@ describe("by itself", () => {
   });
 });
 
-it("without the signature abilities every ship has a plain one", () => {
+it("every ship has a fallback ability", () => {
   const signature = services.VirizaAbilitiesV2;
   delete services.VirizaAbilitiesV2;
-  const complaints = vi.spyOn(console, "warn");
+  const warnings = vi.spyOn(console, "warn");
   const names = HEROES.map(({ id }) => {
     fly(id);
     hangMeteors(4);
@@ -222,5 +223,5 @@ it("without the signature abilities every ship has a plain one", () => {
   services.VirizaAbilitiesV2 = signature;
   expect(new Set(names).size).toBe(9);
   expect(names[0]).toBe("Relay Volley");
-  expect(complaints.mock.calls).toEqual([]);
+  expect(warnings.mock.calls).toEqual([]);
 });

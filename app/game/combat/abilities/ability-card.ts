@@ -1,4 +1,4 @@
-/** The ability's card in the cockpit: a button with its icon and key, its name, and how long it acts or cools down. */
+/** The ability's button in the cockpit, with its icon, key, name and remaining time. */
 import { html, nothing, render } from "lit-html";
 import { cssColour } from "../../core/browser/css-colour";
 import { inputDevice } from "../../core/browser/input-device";
@@ -11,14 +11,13 @@ import { ABILITY_ICONS, type AbilityIcon } from "./ability-icons";
 import { secondsTo, shipAbility } from "./ship-ability";
 import type { Ability } from "./signature/ability";
 
-/** For so long after a run's start the card says what the ability does. */
-const ABILITY_DESCRIPTION_MS = 8000;
-/** On a narrow window there is no room for that. */
-const TEACHING_WIDTH = 720;
+/** The card explains the ability for this long after a run starts, if the window is wider than this. */
+const DESCRIPTION_MS = 8000;
+const DESCRIPTION_MIN_WIDTH = 720;
 
 let card: HTMLElement | undefined;
-/** What the page shows already. */
-let written = "";
+/** The state that was rendered last. */
+let rendered = "";
 
 on("ready", () => {
   card = document.createElement("div");
@@ -35,14 +34,14 @@ function showAbility(): void {
   const isActive = now < state.activeUntil;
   const isCooling = now < state.cooldownUntil;
   const left = isCooling ? (100 * (state.cooldownUntil - now)) / ability.cooldown : 0;
-  // Steps of half a percent: the page is touched only when something is seen to change.
+  // Rounded to half a percent, so that the card is only rendered when it visibly changes.
   const fill = Math.min(100, Math.round(2 * left) / 2);
   const look = isActive ? "active" : isCooling ? "cooldown" : "ready";
   const text = isActive
     ? `Active ${secondsTo(state.activeUntil, now)}s`
     : isCooling
       ? `Cooldown ${secondsTo(state.cooldownUntil, now)}s`
-      : isTeaching(now)
+      : showsDescription(now)
         ? ability.description
         : "Ready";
   const end = isActive ? state.activeUntil : state.cooldownUntil;
@@ -52,8 +51,8 @@ function showAbility(): void {
   const spoken = isTouch ? `Use ship ability: ${ability.name}.` : `Activate ship ability. Press ${key}.`;
 
   const signature = `${ability.id} ${fill} ${text} ${spoken}`;
-  if (!card || signature === written) return;
-  written = signature;
+  if (!card || signature === rendered) return;
+  rendered = signature;
   card.className = look;
   card.title = ability.description;
   card.style.setProperty("--power-fill", `${fill}%`);
@@ -61,29 +60,30 @@ function showAbility(): void {
   render(template(ability, { text, short, spoken, key }, isCooling, text === ability.description), card);
 }
 
-function isTeaching(now: number): boolean {
-  const isStart = run.gameRunning && now - run.runStartTime < ABILITY_DESCRIPTION_MS;
-  return isStart && !run.tutorialMode && window.innerWidth > TEACHING_WIDTH;
+function showsDescription(now: number): boolean {
+  const isRunStart = run.gameRunning && now - run.runStartTime < DESCRIPTION_MS;
+  return isRunStart && !run.tutorialMode && window.innerWidth > DESCRIPTION_MIN_WIDTH;
 }
 
-interface Words {
+interface CardTexts {
   text: string;
-  /** What stands in the tile. */
+  /** Shown on the button itself. */
   short: string;
+  /** For screen readers. */
   spoken: string;
   key: string;
 }
 
 function template(
   ability: Ability & { icon?: AbilityIcon },
-  { text, short, spoken, key }: Words,
+  { text, short, spoken, key }: CardTexts,
   isCooling: boolean,
-  isNew: boolean,
+  isDescribed: boolean,
 ) {
   return html`<button
       id="universalAbilityButton"
       type="button"
-      class="cockpit-button power-button ${isNew ? "teaching" : ""}"
+      class="cockpit-button power-button ${isDescribed ? "teaching" : ""}"
       title="Activate ship ability (${key})"
       aria-label=${spoken}
       aria-keyshortcuts=${key}

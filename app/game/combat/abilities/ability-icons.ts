@@ -1,4 +1,4 @@
-/** The line drawings on the ability's button, on a square of 24 units. */
+/** The icons on the ability's button, for a 24 × 24 view box. */
 import { svg } from "lit-html";
 
 export const ABILITY_ICONS = {

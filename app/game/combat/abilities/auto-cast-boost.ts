@@ -1,10 +1,12 @@
-/** The state of the ship's passives and auto-cast, and the one boost of theirs that runs. It belongs to one ship: another one starts afresh. */
+/**
+ * State of the ship's passives and auto-cast, and the boost that they give. It is reset when the pilot changes ships.
+ */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import type { Modifiers, ShipAbilityState } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -14,12 +16,12 @@ import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** All ship bonuses that hold now, in a record of its own. */
+    /** All bonuses that apply to the ship now. Returns a new object, which the caller may change. */
     getShipAbilityModifiers(now?: number): Modifiers;
   }
 }
 
-/** So much of the first auto-cast's waiting time has passed when a run begins. */
+/** The first auto-cast of a run comes this much earlier. */
 const HEAD_START_MS = 8_000;
 const NOTICE_MS = 1700;
 
@@ -34,12 +36,11 @@ function freshState(now: number): ShipAbilityState {
   };
 }
 
-/** A fresh state for the chosen ship. */
 export function resetShipAbilityState(now: number = clock.now()): void {
   run.shipAbilityState = freshState(now);
 }
 
-/** The state of the chosen ship's passives. */
+/** The state for the current ship. */
 export function ensureShipAbilityState(now: number = clock.now()): ShipAbilityState {
   if (run.shipAbilityState?.heroId !== getHero().id) run.shipAbilityState = freshState(now);
   return run.shipAbilityState as ShipAbilityState;
@@ -50,7 +51,7 @@ define("getShipAbilityModifiers", (now = clock.now()) => {
   return now < state.activeUntil ? { ...state.activeBoost } : {};
 });
 
-/** Starts an auto-cast boost in place of the last one. */
+/** Starts a boost. There is only one at a time, so it replaces the last one. */
 export function activateShipBoost(
   name: string,
   duration: number,
@@ -63,17 +64,17 @@ export function activateShipBoost(
   state.activeName = name;
   state.activeBoost = { ...boost };
   speak(`${name} auto-cast engaged.`, NOTICE_MS);
-  emitEnergyRing(shipSeenAt(), color, 0.5, 0.045);
-  emitParticles(shipSeenAt(), 26, color, true);
+  emitEnergyRing(visibleShipPosition(), color, 0.5, 0.045);
+  emitParticles(visibleShipPosition(), 26, color, true);
   playLevelUpSound(2);
 }
 
-/** Says what an auto-cast did, with a ring of light round the ship. */
+/** Reports what an auto-cast did, with a ring of light around the ship. */
 export function setShipAbilityNotice(text: string, color: number): void {
   if (isTraining()) speak("", 0);
   else speak(text, NOTICE_MS);
-  emitEnergyRing(shipSeenAt(), color, 0.44, 0.04);
-  emitParticles(shipSeenAt(), 18, color, true);
+  emitEnergyRing(visibleShipPosition(), color, 0.44, 0.04);
+  emitParticles(visibleShipPosition(), 18, color, true);
 }
 
 exposeToConsole({ resetShipAbilityState, ensureShipAbilityState, activateShipBoost, setShipAbilityNotice });

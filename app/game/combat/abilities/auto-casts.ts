@@ -1,9 +1,12 @@
-/** What each ship does by itself from time to time, and when it is needed. */
+/** Each ship's auto-cast: what it does, and the condition that it waits for. */
 
 import { ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
-import { carrierShare, run } from "../../core/state/run";
+import { visibleShipPosition } from "../../core/scene/space";
+import { carrierIntegrityRatio, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import type { HeroId } from "../../core/tables";
+import { revealVirizaHealthBar } from "../threats/health-bar";
+import { hurtViriza } from "../threats/hurt-meteor";
 import { mendShip } from "../threats/ship-repair";
 import { spawnSupportPickup } from "../threats/support";
 import { findClosestThreatDistance } from "../threats/targets";
@@ -17,15 +20,15 @@ interface AutoCast {
   fire(color: number, now: number): void;
 }
 
-/** Whole points that grow with the sector. */
+/** A whole number that grows with the sector. */
 const points = (first: number, growth: number) => first + Math.floor(growth * run.levelIndex);
 
 const hullIsLow = () => run.playerHealth < 0.58 * ops.getMaxHealth();
 const armorIsLow = () => run.playerArmor < 0.45 * ops.getMaxArmor();
-const carrierIsLow = () => carrierShare() < 0.78;
+const carrierIsLow = () => carrierIntegrityRatio() < 0.78;
 const dangerIsClose = () => findClosestThreatDistance() < 2.25;
 
-export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
+export const AUTO_CASTS: Readonly<Record<HeroId, AutoCast>> = {
   scout: {
     isNeeded: () => run.enemies.length + run.obstacles.length >= 4,
     fire(color) {
@@ -79,7 +82,7 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
       for (const meteor of run.obstacles) {
         meteor.speed *= 0.72;
         meteor.drift *= 0.68;
-        ops.revealVirizaHealthBar(meteor, 1700);
+        revealVirizaHealthBar(meteor, 1700);
       }
       damageShipAbilityTargets(5, scaled(4, 0.5), color);
       const boost = { slowMultiplier: 0.72, hazardSlowMultiplier: 0.72, pierceBonus: 1 };
@@ -105,16 +108,16 @@ export const AUTO_CASTS: Readonly<Record<string, AutoCast>> = {
   },
 };
 
-/** Lightning from the ship to the nearest threats, however far they are; ships before meteors that are as near. */
+/** Hits the closest threats with lightning, at any distance. At the same distance, ships come before meteors. */
 function damageShipAbilityTargets(limit: number, amount: number, color: number): void {
   const all = [...run.enemies, ...run.obstacles].filter(isAlive);
   for (const threat of nearest(stage.player.position, Number.POSITIVE_INFINITY, limit, all)) {
     if (!isAlive(threat)) continue;
-    lightning(shipSeenAt(), threat.mesh.position, color, 320);
+    lightning(visibleShipPosition(), threat.mesh.position, color, 320);
     if (threat.type !== "viriza") ops.damageEnemy(threat, amount, color);
     else {
       const hit = ops.applyCombatDamage(threat, amount, color);
-      ops.hurtViriza(threat, hit.damage, hit.color, hit.critical ? 14 : 8, 1800);
+      hurtViriza(threat, hit.damage, hit.color, hit.critical ? 14 : 8, 1800);
     }
   }
 }

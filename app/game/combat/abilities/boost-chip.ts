@@ -1,4 +1,4 @@
-/** The chip that tells which auto-cast strengthens the ship at present. */
+/** The cockpit chip that names the active auto-cast boost. */
 import { html, render } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
@@ -18,8 +18,8 @@ on("ready", () => {
 
 on("hudUpdate", () => {
   const { activeUntil, activeName } = ensureShipAbilityState();
-  const isRunning = clock.now() < activeUntil;
+  const isActive = clock.now() < activeUntil;
   if (!chip) return;
-  if (chip.hidden === isRunning) chip.hidden = !isRunning;
-  if (isRunning) setHudText(chip.querySelector("span"), activeName);
+  if (chip.hidden === isActive) chip.hidden = !isActive;
+  if (isActive) setHudText(chip.querySelector("span"), activeName);
 });

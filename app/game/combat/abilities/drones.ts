@@ -1,4 +1,4 @@
-/** The bodies of the mining drones: a faceted core in a ring, with three arms. */
+/** The mining drones' mesh: a faceted core in a ring, with three arms. */
 import {
   ConeGeometry,
   Matrix4,
@@ -9,7 +9,7 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { BodyBatch } from "../../engine/effects/body-batch";
+import { MeshBatch } from "../../engine/effects/mesh-batch";
 
 const SIZE = 1.9;
 
@@ -33,14 +33,14 @@ const metal = new MeshStandardMaterial({
   flatShading: true,
 });
 
-export const drones = new BodyBatch("abilityDrones", shape, metal, 3);
+export const drones = new MeshBatch("abilityDrones", shape, metal, 3);
 
 const place = new Matrix4();
 const turn = new Quaternion();
 const scale = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
-/** Draws a drone in the next picture. */
+/** Draws a drone in this frame. */
 export function showDrone(at: Vector3, size: number, angle: number): void {
   drones.write(place.compose(at, turn.setFromAxisAngle(UP, angle), scale.setScalar(SIZE * size)));
 }

@@ -1,9 +1,9 @@
-/** What abilities are staged with besides light: shots that home, and launches one after another. Times are in ms. */
+/** Effects that only abilities use: homing bolts, and actions in quick succession. Times are in ms. */
 import { Vector3 } from "three";
-import { ease } from "../../core/values/rounding";
+import { smoothstep } from "../../core/values/math";
 import { flash } from "../../engine/effects/flashes";
-import { draw, face } from "../../engine/effects/lights";
-import { fx, schedule } from "../../engine/effects/timed-effects";
+import { drawBeam, drawBillboard } from "../../engine/effects/light-shapes";
+import { schedule, startEffect } from "../../engine/effects/timed-effects";
 import { isAlive, type Threat } from "../threats/threats";
 import { hit, hitArea } from "./strikes";
 
@@ -13,21 +13,24 @@ interface BoltOptions {
   size?: number;
   /** Units per second. */
   speed?: number;
-  /** How high its way curves. */
+  /** Height of its arc. */
   arc?: number;
-  /** Radius within which it hurts everything when it arrives. */
+  /** On impact it damages everything within this radius. */
   splash?: number;
   onHit?: (at: Vector3) => void;
 }
 
-/** Milliseconds that the trail is long, and in how many pieces it is drawn. */
+/** The trail covers this much of the flight, in this many segments. */
 const TRAIL_MS = 260;
-const PIECES = 12;
+const TRAIL_SEGMENTS = 12;
 
 const head = new Vector3();
 const tail = new Vector3();
 
-/** A glowing shot that follows one threat, and strikes when it arrives. */
+/**
+ * A glowing shot that follows a threat and hits it on arrival. If the threat is destroyed first, the shot flies on to its
+ * last position.
+ */
 export function bolt(
   from: Vector3,
   target: Threat,
@@ -38,28 +41,27 @@ export function bolt(
   const start = from.clone();
   const goal = target.mesh.position.clone();
   const duration = Math.max(180, (start.distanceTo(goal) / speed) * 1000);
-  const at = (t: number, place: Vector3) => {
-    const way = ease(t);
-    place.lerpVectors(start, goal, way).y += Math.sin(Math.PI * t) * arc;
-    return place;
+  const positionAt = (t: number, result: Vector3) => {
+    result.lerpVectors(start, goal, smoothstep(t)).y += Math.sin(Math.PI * t) * arc;
+    return result;
   };
 
   const show = (t: number) => {
     if (isAlive(target)) goal.copy(target.mesh.position);
-    at(t, head);
-    face("flare", head, 2.3 * size, color);
-    for (let i = 1; i <= PIECES; i++) {
-      const then = t - (i * TRAIL_MS) / PIECES / duration;
-      if (then < 0) break;
-      const left = 1 - i / PIECES;
-      draw(
+    positionAt(t, head);
+    drawBillboard("flare", head, 2.3 * size, color);
+    for (let i = 1; i <= TRAIL_SEGMENTS; i++) {
+      const earlier = t - (i * TRAIL_MS) / TRAIL_SEGMENTS / duration;
+      if (earlier < 0) break;
+      const left = 1 - i / TRAIL_SEGMENTS;
+      drawBeam(
         "streak",
         head,
-        at(then, tail),
+        positionAt(earlier, tail),
         0.7 * size * (left + 0.1),
         color,
-        left + 1 / PIECES,
-        left / (left + 1 / PIECES),
+        left + 1 / TRAIL_SEGMENTS,
+        left / (left + 1 / TRAIL_SEGMENTS),
       );
       head.copy(tail);
     }
@@ -72,10 +74,10 @@ export function bolt(
     else hit(target, damage, color);
     onHit?.(goal);
   };
-  fx(duration, show, strike);
+  startEffect(duration, show, strike);
 }
 
-/** Launches one shot after another. */
-export function inTurn<T>(items: readonly T[], gap: number, act: (item: T, index: number) => void): void {
-  for (const [index, item] of items.entries()) schedule(gap * index, () => act(item, index));
+/** Calls `act` for one item after another, `interval` ms apart. */
+export function runInSequence<T>(items: readonly T[], interval: number, act: (item: T, index: number) => void): void {
+  for (const [index, item] of items.entries()) schedule(interval * index, () => act(item, index));
 }

@@ -1,22 +1,24 @@
-/** Plain abilities, one for each ship: for a game in which the signature ones are missing. */
+/** A simple ability for each ship, used if the signature abilities are missing. */
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero, getWeapon } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import type { HeroId } from "../../core/tables";
 import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { repeat } from "../../engine/effects/timed-effects";
+import { revealVirizaHealthBar } from "../threats/health-bar";
 import { mendShip } from "../threats/ship-repair";
 import type { Ability } from "./signature/ability";
 import { hitArea, nearest, scaled } from "./strikes";
 
 const BOSS_SHARE = 0.72;
 
-/** Guided shots of the ship's own gun at the nearest threats, fanned out. */
+/** Fires a fan of guided shots from the ship's own gun at the closest threats. */
 function volley(count: number, spread: number): void {
   const targets = nearest(stage.player.position, Number.POSITIVE_INFINITY, count);
-  if (targets.length === 0) emitEnergyRing(shipSeenAt(), 0xff7a1a, 0.35, 0.04);
+  if (targets.length === 0) emitEnergyRing(visibleShipPosition(), 0xff7a1a, 0.35, 0.04);
   for (const [i, target] of targets.entries()) {
     const offset = (i - (targets.length - 1) / 2) * spread;
     ops.spawnProjectile(target, getWeapon(), getHero().ability, offset, clock.now());
@@ -25,15 +27,15 @@ function volley(count: number, spread: number): void {
 
 function damageArea(radius: number, amount: number, color: number): void {
   hitArea(stage.player.position, radius, amount, color, BOSS_SHARE);
-  emitEnergyRing(shipSeenAt(), color, 0.16 * radius, 0.16);
+  emitEnergyRing(visibleShipPosition(), color, 0.16 * radius, 0.16);
 }
 
-/** Slows everything a little; the pulses add up. */
+/** Slows all threats a little. Repeated pulses add up. */
 function slowPulse(color: number): void {
   for (const meteor of run.obstacles) {
     meteor.speed *= 0.94;
     meteor.drift *= 0.92;
-    ops.revealVirizaHealthBar(meteor, 900);
+    revealVirizaHealthBar(meteor, 900);
     emitGlowFlash(meteor.mesh.position, color, 0.16, 8);
   }
   for (const enemy of run.enemies) {
@@ -43,7 +45,7 @@ function slowPulse(color: number): void {
   }
 }
 
-export const FALLBACK_ABILITIES: Readonly<Record<string, Ability>> = {
+export const FALLBACK_ABILITIES: Readonly<Record<HeroId, Ability>> = {
   scout: {
     id: "relayVolley",
     name: "Relay Volley",

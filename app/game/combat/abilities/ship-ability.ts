@@ -1,6 +1,6 @@
-/** The ability that the pilot fires: when it is ready, for how long it acts, and what it adds to the ship meanwhile. */
+/** The ability that the pilot triggers: its cooldown, its duration, and the boost that it gives the ship. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
@@ -13,11 +13,10 @@ import { playUiSound } from "../../engine/audio/interface-sounds";
 import { FALLBACK_ABILITIES } from "./fallback-abilities";
 import type { Ability } from "./signature/ability";
 
-/** Times of the ability; a menu pause moves them forward. */
+/** A menu pause moves these times forward. */
 interface AbilityState {
-  /** Until then its boost holds. */
   activeUntil: number;
-  /** From then on it is ready; 0 = it has not been used. */
+  /** 0 if the ability hasn't been used yet. */
   cooldownUntil: number;
   startedAt: number;
   heroId: string;
@@ -26,7 +25,7 @@ interface AbilityState {
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Fires the ship's ability; false when it is not ready. */
+    /** Triggers the ship's ability; false if it isn't ready. */
     activateVirizaShipAbility(now?: number): boolean;
   }
 }
@@ -44,16 +43,15 @@ function reset(heroId: string, currentAbilityId: string): void {
   Object.assign(state, { activeUntil: 0, cooldownUntil: 0, startedAt: 0, heroId, currentAbilityId });
 }
 
-/** The present ship's ability; a change of ship makes it ready. */
+/** The current ship's ability. Changing ships resets the cooldown. */
 export function shipAbility(): { ability: Ability; state: Readonly<AbilityState> } {
   const { id } = getHero();
-  const ability =
-    services.VirizaAbilitiesV2?.get(id) ?? FALLBACK_ABILITIES[id] ?? (FALLBACK_ABILITIES.scout as Ability);
+  const ability = services.VirizaAbilitiesV2?.get(id) ?? FALLBACK_ABILITIES[id];
   if (state.heroId !== id || state.currentAbilityId !== ability.id) reset(id, ability.id);
   return { ability, state };
 }
 
-/** Whole seconds until a time; a hair more than a second is still one. */
+/** Whole seconds until a time, rounded up. The small offset absorbs rounding errors. */
 export const secondsTo = (time: number, now: number) => Math.ceil((time - now) / 1000 - 1e-6);
 
 define("activateVirizaShipAbility", (now = clock.now()) => {

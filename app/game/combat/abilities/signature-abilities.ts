@@ -1,5 +1,6 @@
-/** The nine signature abilities by ship, for whoever wants to know or fire one. */
+/** The signature ability of each ship. */
 import { publish } from "../../core/services";
+import { type HeroId, toHeroId } from "../../core/tables";
 import { activeEffects } from "../../engine/effects/timed-effects";
 import type { SignatureAbility } from "./signature/ability";
 import { afterburner } from "./signature/afterburner";
@@ -12,7 +13,7 @@ import { plasmaNova } from "./signature/plasma-nova";
 import { singularity } from "./signature/singularity";
 import { solarLance } from "./signature/solar-lance";
 
-const ABILITIES: Readonly<Record<string, SignatureAbility>> = {
+const ABILITIES: Readonly<Record<HeroId, SignatureAbility>> = {
   scout: arcBarrage,
   knight: bastionDome,
   spark: afterburner,
@@ -27,18 +28,18 @@ const ABILITIES: Readonly<Record<string, SignatureAbility>> = {
 declare module "../../core/services" {
   interface Services {
     VirizaAbilitiesV2: {
-      /** A ship's ability; the scout's for an unknown ship. */
+      /** A ship's ability; an unknown ship gets the scout's. */
       get(heroId: string): SignatureAbility;
-      /** The ships that have one. */
+      /** Ids of all ships that have one. */
       list(): string[];
-      /** The number of live effects. */
+      /** Number of effects that are still running. */
       activeEffects(): number;
     };
   }
 }
 
 publish("VirizaAbilitiesV2", {
-  get: (heroId) => ABILITIES[heroId] ?? arcBarrage,
+  get: (heroId) => ABILITIES[toHeroId(heroId)],
   list: () => Object.keys(ABILITIES),
   activeEffects,
 });

@@ -1,41 +1,47 @@
-/** How a boss stands with its great attacks: when the next one comes, and what shields it. */
+/** What the attack runner remembers about each boss: when its next attack is due, and its shield. */
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { attackClock, type Mark } from "./attacks/kit";
+import { attackClock, type EffectMesh } from "./attacks/kit";
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** A boss's great attacks; raiders have none. */
+    /** Only bosses have this. */
     __b2?: BossAttackState;
-    /** The attack that belongs to this boss alone. */
+    /** The kind of its signature attack, if it has one. */
     __sig?: string;
-    /** The boss that this raider shields. */
+    /** The boss that this shield drone protects. */
     __shieldFor?: EnemyRecord;
   }
 }
 
-/** Milliseconds until a new boss calls its first attack. */
-const FIRST_ATTACK = 4500;
+/** A new boss uses its first attack after this long. */
+const FIRST_ATTACK_MS = 4500;
 
-/** Its times are on the attacks' clock, which stands in a pause. A class of its own, so that a pause doesn't move them as well. */
+/**
+ * All times are on the attack clock, which stops in a pause. It has to be a class instance: after a pause the run
+ * shifts the times of plain objects, and these must not be shifted.
+ */
 export class BossAttackState {
-  next = attackClock.now + FIRST_ATTACK;
-  /** Kind of the last attack. */
+  /** When the next attack is due. */
+  next = attackClock.now + FIRST_ATTACK_MS;
+  /** The kind of its last attack. */
   last = "";
-  /** Its own attack had its turn last time. */
+  /** The last attack was its signature attack. */
   sigTurn = false;
   enraged = false;
   drones: EnemyRecord[] = [];
-  shell: Mark | null = null;
-  /** One for each drone. */
-  links: Mark[] = [];
+  /** The bubble around a shielded boss. */
+  shell: EffectMesh | null = null;
+  /** The beams from the boss to its drones. */
+  links: EffectMesh[] = [];
   shieldUntil = 0;
-  /** When a blocked hit last lit up the shell. */
+  /** When the shell last flashed because it blocked a hit. */
   blockAt = Number.NEGATIVE_INFINITY;
+  /** When the player was last told that the boss is shielded. */
   noticeAt = Number.NEGATIVE_INFINITY;
 
   constructor(
-    /** The last phase that was answered. */
+    /** The last phase to which the runner has reacted. */
     public phase: number,
   ) {}
 }

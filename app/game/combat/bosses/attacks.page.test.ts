@@ -1,7 +1,7 @@
-/** The great attacks of bosses, as a pilot meets them: who stands still is hurt, who reads the deck is not. */
+/** Boss attacks: each hits a player who stands still, and can be avoided by doing what it asks for. */
 import { type Mesh, Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, test, vi } from "vitest";
-import { holdFire, keepQuiet, startRun } from "../../../../test/fight";
+import { holdFire, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -19,12 +19,12 @@ beforeAll(async () => {
   attacks = services.virizaBossV2 as Services["virizaBossV2"];
 });
 
-/** Nothing but the boss's attacks happens. */
+/** Switches off everything but the boss's attacks. */
 function calm(): void {
-  keepQuiet();
+  stopSpawning();
   holdFire();
   run.playerHealth = 1e6;
-  run.playerArmor = 0; // what it takes is not counted
+  run.playerArmor = 0; // damage to armour isn't counted
   for (const enemy of run.enemies) enemy.nextShotAt = Number.POSITIVE_INFINITY;
 }
 
@@ -49,7 +49,7 @@ function meetBoss(sector: number): void {
 
 beforeEach(() => meetBoss(6));
 
-/** Seen from the boss, in radians from +x toward +z. */
+/** Moves the ship to a bearing as seen from the boss, in radians from +x toward +z. */
 function goTo(bearing: number, distance: number): void {
   const { x, z } = boss.mesh.position;
   ship().set(x + Math.cos(bearing) * distance, 0.08, z + Math.sin(bearing) * distance);
@@ -57,12 +57,12 @@ function goTo(bearing: number, distance: number): void {
 
 type Wave = { gapAt: number; gap: number; center: { x: number; z: number } };
 
-/** What each attack asks of the pilot, in every step. */
-const ANSWERS: Record<string, () => void> = {
+/** How a player avoids each attack. Called in every step. */
+const EVASIONS: Record<string, () => void> = {
   strike: () => ship().set(-12, 0.08, 0),
   beam: () => goTo(0, 4),
   ring: () => goTo((attacks.attacks[0] as unknown as Wave | undefined)?.gapAt ?? 0, 5),
-  // Out of their reach, and they burn out.
+  // Stay out of their reach until they burn out.
   swarm: () => ship().set(-14 * Math.cos(attacks.clock / 1500), 0.08, 14 * Math.sin(attacks.clock / 1500)),
   gravity: () => ship().set(-5, 0.08, 0),
   crossbeam: () => goTo(0, 4),
@@ -70,14 +70,14 @@ const ANSWERS: Record<string, () => void> = {
   darkness: () => ship().set(-12, 0.08, 0),
 };
 
-describe.each(Object.keys(ANSWERS))("%s", (kind) => {
-  it("hurts who stands still, spares who does what it asks, and leaves nothing behind", () => {
+describe.each(Object.keys(EVASIONS))("%s", (kind) => {
+  it("hits a player who stands still but not one who evades, and leaves nothing behind", () => {
     const { group } = attacks.kit;
-    const answer = ANSWERS[kind] as () => void;
+    const evade = EVASIONS[kind] as () => void;
     for (const [move, isHurt] of [
-      // The well burns at its middle, where it pulls those who do nothing.
+      // The well pulls a ship that doesn't move into its burning core.
       [() => {}, true],
-      [answer, false],
+      [evade, false],
     ] as const) {
       run.damageTaken = 0;
       if (kind === "gravity" && isHurt) ship().set(2.6, 0.08, 0);
@@ -93,7 +93,7 @@ describe.each(Object.keys(ANSWERS))("%s", (kind) => {
   });
 });
 
-/** Whether a ship that waits so far from the gap's middle is hurt by a shockwave. */
+/** Whether a shockwave hurts a ship at this distance from the gap's middle, as a share of half its width. */
 function isHurtBeside(gapShare: number): boolean {
   run.damageTaken = 0;
   attacks.force("ring");
@@ -105,11 +105,11 @@ function isHurtBeside(gapShare: number): boolean {
   return run.damageTaken > 0;
 }
 
-test("the gap of a shockwave is safe as far as it is drawn", () => {
+test("the gap of a shockwave is safe in exactly the area that is drawn", () => {
   expect([-1.05, -0.95, 0, 0.95, 1.05].map(isHurtBeside)).toEqual([true, false, false, false, true]);
   attacks.force("ring");
   const { ring, gapMark, gapAt, gap } = attacks.attacks[0] as unknown as Wave & Record<"ring" | "gapMark", Mesh>;
-  /** Share of a shape's corners that lie in the gap, as the scene shows them. */
+  /** The share of a mesh's vertices that are inside the gap in world space. */
   const inGap = (part: Mesh) => {
     part.updateMatrixWorld();
     const corners = part.geometry.getAttribute("position");
@@ -122,7 +122,7 @@ test("the gap of a shockwave is safe as far as it is drawn", () => {
     return count / corners.count;
   };
   expect(inGap(gapMark)).toBe(1);
-  expect(inGap(ring)).toBeLessThan(0.05); // its two ends
+  expect(inGap(ring)).toBeLessThan(0.05); // only the ring's two ends
 });
 
 test("a dash through a beam uses up its one hit", () => {
@@ -134,7 +134,7 @@ test("a dash through a beam uses up its one hit", () => {
   expect([beam.hit, run.damageTaken]).toEqual([true, 0]);
 });
 
-test("an attack stands in a pause, and the run's end takes it away", () => {
+test("an attack freezes in a pause and is removed at the end of the run", () => {
   attacks.force("strike");
   fly(60);
   const { clock: before } = attacks;
@@ -150,7 +150,7 @@ test("an attack stands in a pause, and the run's end takes it away", () => {
   expect(attacks.kit.group.children).toHaveLength(0);
 });
 
-test("an attack that fails to start leaves nothing behind and waits for its next turn", () => {
+test("an attack that fails to start leaves nothing behind, and the boss tries again later", () => {
   const silent = vi.spyOn(console, "error").mockImplementation(() => {});
   let tries = 0;
   attacks.register("broken", {
@@ -168,7 +168,7 @@ test("an attack that fails to start leaves nothing behind and waits for its next
   silent.mockRestore();
 });
 
-test("a boss attacks by itself, and what it has thrown still lands when it is dead", () => {
+test("a boss attacks on its own, and a strike still lands after the boss's death", () => {
   for (let i = 0; i < 300 && attacks.attacks.length === 0; i++) fly(1);
   expect(attacks.attacks).toHaveLength(1);
   attacks.clearAll();
@@ -180,8 +180,8 @@ test("a boss attacks by itself, and what it has thrown still lands when it is de
   expect(attacks.force("strike")).toBe(false);
 });
 
-/** Wounds the boss down to a share of its health. */
-function wound(share: number): void {
+/** Damages the boss down to a share of its health. */
+function damageTo(share: number): void {
   boss.health = boss.maxHealth * (share + 0.01);
   ops.damageEnemy(boss, boss.maxHealth * 0.02, 0xffffff);
   fly(2);
@@ -191,7 +191,7 @@ describe("in its second phase a boss", () => {
   const drones = () => run.enemies.filter(({ __shieldFor }) => __shieldFor === boss);
 
   it("is shielded until its drones are gone", () => {
-    wound(0.6);
+    damageTo(0.6);
     const { health, maxHealth } = boss;
     expect(drones().map((drone) => drone.maxHealth >= 0.07 * maxHealth)).toEqual([true, true]);
     const status = () => {
@@ -215,23 +215,23 @@ describe("in its second phase a boss", () => {
   });
 
   it("loses its shield after fifteen seconds of play", () => {
-    wound(0.6);
+    damageTo(0.6);
     fly(890);
     expect(attacks.shieldActive(boss)).toBe(true);
     fly(15);
     expect(attacks.shieldActive(boss)).toBe(false);
   });
 
-  it("has no drones in the first sectors, nor when it goes straight on to the third", () => {
-    wound(0.2);
+  it("has no drones in the first sectors, or if it skips to the third phase", () => {
+    damageTo(0.2);
     expect([boss.phase, drones().length]).toEqual([3, 0]);
     meetBoss(3);
-    wound(0.6);
+    damageTo(0.6);
     expect([boss.phase, drones().length]).toEqual([2, 0]);
   });
 });
 
-test("every fifth sector's boss has a name, more health and its own attack first", () => {
+test("every fifth sector's boss has its own name, more health, and starts with its signature attack", () => {
   const { maxHealth } = boss;
   meetBoss(5);
   expect(boss).toMatchObject({ __sig: "swarm", bossProfile: { name: "Dide Devovo" }, health: boss.maxHealth });

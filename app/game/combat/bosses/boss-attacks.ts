@@ -1,6 +1,6 @@
 /**
- * The great attacks of bosses: when each comes, which it is, and its way from the warning to its end.
- * They run on a clock of their own, which stands whenever the simulation does.
+ * Runs the attacks of bosses: decides when each boss attacks and how, and steps the running attacks. The attacks
+ * themselves are in `attacks/`.
  */
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
@@ -12,28 +12,31 @@ import { stage } from "../../core/state/stage";
 import { random, randomOf } from "../../core/values/random";
 import { attackState, type BossAttackState, isLiveBoss } from "./attack-state";
 import { startBeam } from "./attacks/beam";
-import { type AttackKind, attackKinds, type BossAttack, register } from "./attacks/kinds";
 import * as kit from "./attacks/kit";
 import { dangerColor, isColorblind } from "./attacks/palette";
+import { type AttackKind, attackKinds, type BossAttack, register } from "./attacks/registry";
 import { startStrike } from "./attacks/strike";
-import { onPhase } from "./phase-reaction";
+import { reactToPhase } from "./phase-reaction";
 import { dropAllShields, isAnyShieldUp, shieldActive, stepShields } from "./shield-drones";
 
 const { attackClock, group, fades } = kit;
 
-/** All that run; the list stays the same one. */
+/** The running attacks. This array is published, so it must never be replaced. */
 const attacks: BossAttack[] = [];
 
 const kindOf = (name: string) => attackKinds.get(name) ?? (attackKinds.get("strike") as AttackKind);
 
-/** Which attack is next: a boss's own every other time, else one that it has not just called. */
+/**
+ * Picks the next attack: every other time the boss's signature attack, otherwise a random one, but not the last one
+ * again.
+ */
 export function pickAttack(
-  { __sig: own, phase }: Pick<EnemyRecord, "__sig" | "phase">,
+  { __sig: signature, phase }: Pick<EnemyRecord, "__sig" | "phase">,
   state: BossAttackState,
 ): string {
-  if (own && attackKinds.has(own)) {
+  if (signature && attackKinds.has(signature)) {
     state.sigTurn = !state.sigTurn;
-    if (state.sigTurn) return own;
+    if (state.sigTurn) return signature;
   }
   const sector = run.levelIndex + 1;
   const kinds = [...attackKinds]
@@ -49,19 +52,19 @@ function report(error: unknown): void {
   hasReported = true;
 }
 
-/** Starts an attack; one that fails leaves nothing behind. */
-function launch(boss: EnemyRecord, kind: string): void {
+/** Starts an attack. If that fails, removes everything that it has already added to the scene. */
+function startAttack(boss: EnemyRecord, kind: string): void {
   const before = group.children.length;
   try {
     const started = kindOf(kind).start(boss);
     attacks.push(...(Array.isArray(started) ? started : [started]));
   } catch (error) {
-    for (const left of group.children.slice(before)) kit.dispose(left);
+    for (const leftover of group.children.slice(before)) kit.dispose(leftover);
     report(error);
   }
 }
 
-function end(attack: BossAttack): void {
+function endAttack(attack: BossAttack): void {
   const place = attacks.indexOf(attack);
   if (place < 0) return;
   attacks.splice(place, 1);
@@ -69,8 +72,8 @@ function end(attack: BossAttack): void {
 }
 
 function clearAll(): void {
-  for (const attack of [...attacks]) end(attack);
-  for (const { obj } of fades) kit.dispose(obj);
+  for (const attack of [...attacks]) endAttack(attack);
+  for (const { object } of fades) kit.dispose(object);
   fades.length = 0;
   dropAllShields();
 }
@@ -81,58 +84,57 @@ export function stepBossAttacks(): void {
   if (isIdle() && !run.enemies.some(isLiveBoss)) return;
   attackClock.now += SIMULATION_STEP_MS;
   if (group.parent !== stage.scene) stage.scene.add(group);
-  for (const enemy of run.enemies) if (isLiveBoss(enemy)) lead(enemy);
+  for (const enemy of run.enemies) if (isLiveBoss(enemy)) updateBoss(enemy);
   stepShields();
-  for (let i = attacks.length - 1; i >= 0; i--) step(attacks[i]);
+  for (let i = attacks.length - 1; i >= 0; i--) stepAttack(attacks[i]);
   kit.stepFades();
 }
 
-/** One step of a boss's plans. */
-function lead(boss: EnemyRecord): void {
+/** Reacts to a new phase, and starts the boss's next attack when it is due. */
+function updateBoss(boss: EnemyRecord): void {
   const state = attackState(boss);
   if (boss.phase > state.phase) {
     state.phase = boss.phase;
-    onPhase(boss, boss.phase);
+    reactToPhase(boss, boss.phase);
   }
   if (attackClock.now < state.next || attacks.some((attack) => attack.boss === boss)) return;
   state.next = attackClock.now + (state.enraged ? 5200 : 8200 - 900 * boss.phase) + 1500 * random();
   state.last = pickAttack(boss, state);
-  launch(boss, state.last);
+  startAttack(boss, state.last);
 }
 
-function step(attack: BossAttack | undefined): void {
-  // A hit may have ended the run, and all attacks with it.
+function stepAttack(attack: BossAttack | undefined): void {
+  // A hit may have ended the run, which removes all attacks.
   if (!attack) return;
   try {
-    const goesOn = attack.keepAfterBoss || isLiveBoss(attack.boss);
-    if (!goesOn || kindOf(attack.kind).step(attack)) end(attack);
+    const mayContinue = attack.keepAfterBoss || isLiveBoss(attack.boss);
+    if (!mayContinue || kindOf(attack.kind).step(attack)) endAttack(attack);
   } catch (error) {
-    end(attack);
+    endAttack(attack);
     report(error);
   }
 }
 
-/** Nothing burns on after a run, or into the next wave. */
+// No attack outlives its run or its wave.
 on("frame", () => {
   if (!run.gameRunning && !isIdle()) clearAll();
 });
-on("runStarted", () => {
-  clearAll();
-});
+on("runStarted", clearAll);
 after("clearDangerObjects", "boss-attacks", () => {
   if (!run.enemies.some(isLiveBoss)) clearAll();
 });
 
-/** Starts an attack of the first boss at once, whatever else runs; false when there is no boss. */
+/** Starts an attack of the first boss right away, for the console. Returns false without a boss. */
 function force(kind: string): boolean {
   const boss = run.enemies.find(isLiveBoss);
   if (!boss) return false;
-  launch(boss, kind);
+  startAttack(boss, kind);
   attackState(boss).next = attackClock.now + 9000;
   return true;
 }
 
-const tools = {
+/** The kit as the console and other modules find it. */
+const publicKit = {
   group,
   G: kit.G,
   addMat: kit.addMat,
@@ -163,16 +165,15 @@ declare module "../../core/services" {
   interface Services {
     virizaBossV2: {
       version: string;
-      /** All that run; only to be read. */
+      /** The running attacks. Read only. */
       readonly attacks: readonly BossAttack[];
       /** Ends all attacks and shields at once. */
       clearAll(): void;
       shieldActive(boss: EnemyRecord): boolean;
       register: typeof register;
-      /** What attacks are made of. */
-      kit: typeof tools;
+      kit: typeof publicKit;
       force(kind: string): boolean;
-      /** The attacks' clock, in ms. */
+      /** The attack clock, in ms. */
       readonly clock: number;
     };
   }
@@ -184,7 +185,7 @@ publish("virizaBossV2", {
   clearAll,
   shieldActive,
   register,
-  kit: tools,
+  kit: publicKit,
   force,
   get clock() {
     return attackClock.now;

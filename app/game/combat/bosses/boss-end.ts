@@ -1,4 +1,7 @@
-/** How a boss ends: its death opens the sector, is kept in the pilot's record, and may be watched in peace. */
+/**
+ * A boss's death: it unlocks the sector's end and is saved in the player's record. If no other enemy is left, nothing
+ * can hurt the player or the carrier until the boss has broken apart.
+ */
 
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
@@ -6,13 +9,13 @@ import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { schedule } from "../../engine/effects/timed-effects";
-import { announce, isBossBeaten, openSector } from "./sector-gate";
+import { isBossBeaten, speakNotice, unlockSectorEnd } from "./sector-gate";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The last kill of each sector's boss, by the sector's index. */
+    /** The last kill of each sector's boss, by `levelIndex`. */
     sectorBossKills?: Record<string, SectorBossKill>;
-    /** How often bosses of each name were destroyed. */
+    /** The number of kills by the boss's name. */
     bossIntel?: Record<string, number>;
   }
 }
@@ -28,20 +31,21 @@ interface SectorBossKill {
 
 declare module "../../core/state/run" {
   interface RunState {
-    /** Until then the sector waits with its end. */
+    /** The sector doesn't end before this time. */
     bossFarewellUntil?: number;
   }
 }
 
-/** Milliseconds until a boss has broken apart and its last blast burns down, and those of the words behind it. */
-const BREAKUP = 1750;
-const FAREWELL = 2200;
+/** The time until a boss has broken apart and its last explosion has faded. */
+const BREAKUP_MS = 1750;
+/** The time for the banner after it. */
+const BANNER_MS = 2200;
 
 on("enemyDestroyed", ({ isBoss, bossProfile, v32Boss }) => {
   if (!isBoss) return;
-  openSector();
+  unlockSectorEnd();
   const boss = bossProfile?.name ?? "Sector boss";
-  // A boss that fights under another name is known by its sector's.
+  // The record uses the sector boss's original name, even if this one fought under another.
   const known = v32Boss?.profileName ?? boss;
   progress.sectorBossKills = {
     ...progress.sectorBossKills,
@@ -49,33 +53,33 @@ on("enemyDestroyed", ({ isBoss, bossProfile, v32Boss }) => {
   };
   progress.bossIntel = { ...progress.bossIntel, [known]: (progress.bossIntel?.[known] ?? 0) + 1 };
   ops.saveProgress();
-  announce(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
-  for (const id of ["b2Banner", "virizaBossPhaseBanner"]) ops.endBanner(id); // what it was about to do
-  run.bossFarewellUntil = clock.now() + BREAKUP + FAREWELL;
-  // The break counts down and has nothing to collect; where few frames are drawn it may come before the last blast.
+  speakNotice(`${boss} defeated. Clear all remaining enemies to unlock the sector route.`, true);
+  for (const id of ["b2Banner", "virizaBossPhaseBanner"]) ops.endBanner(id); // warnings of its next attack
+  run.bossFarewellUntil = clock.now() + BREAKUP_MS + BANNER_MS;
+  // Once the countdown has begun there is nothing left to collect. At low frame rates it can start before this banner.
   const { levelIndex } = run;
   const isTrue = () => run.levelIndex === levelIndex && run.levelPauseUntil === 0;
-  schedule(BREAKUP, () => {
+  schedule(BREAKUP_MS, () => {
     if (!isTrue()) return;
     ops.showBossBanner("BOSS DESTROYED", "Sector control restored. Collect the salvage.", {
       color: "#62e6ae",
       foot: `${boss} destroyed. Boss intel saved. New route rewards improved.`,
-      ms: FAREWELL,
+      ms: BANNER_MS,
       isTrue,
     });
   });
 });
 
-/** Until it has broken apart and its end is told, nobody speaks of smaller things. */
+/** Holds back less important messages until then. */
 wrap("isStageReserved", "boss-end", (next) => () => next() || clock.now() < (run.bossFarewellUntil ?? 0));
 
-/** The last boss breaks apart, and nothing else is left to fight: the pilot may watch it. */
+/** The boss is breaking apart and no other enemy is left: the player can watch in peace. */
 const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemies.length === 0;
 
 wrap("maybeAdvanceLevel", "boss-end", (next) => (now) => {
   if (!isFarewell()) next(now);
 });
-/** The raiders of an anomaly would hold up a sector that is won. */
+/** An anomaly could bring new raiders, which would delay the end of the sector. */
 wrap("updateDangerEvent", "boss-end", (next) => (now) => {
   if (!isBossBeaten()) next(now);
 });

@@ -1,9 +1,9 @@
 /**
- * What a boss's fight has come to: its phase, the windows in which it is shielded
- * or weak, and its warnings. A boss has one phase, and only this file raises it.
+ * A boss's phases. Each new phase begins with a short shield and a longer time in which the boss takes extra damage.
+ * Only this file changes the phase.
  */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { define, ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
@@ -14,52 +14,54 @@ import { showPhase } from "./phase-looks";
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** A boss's fight; raiders have none. */
+    /** Only bosses have this. */
     v32Boss?: BossFight;
   }
 }
 
 export interface BossFight {
   readonly profileName: string;
-  /** What the pilot sees of all this. */
+  /** The lights that show the state of the fight. */
   readonly lights: BossLights;
-  /** Hits do less until then. */
+  /** The boss takes less damage until then. */
   shieldUntil: number;
-  /** Hits do more until then. */
+  /** The boss takes more damage until then. */
   weakUntil: number;
   nextTelegraphAt: number;
-  /** It has made its entrance. */
-  isThere: boolean;
+  /** It has arrived, and its entrance effects have been shown. */
+  hasEntered: boolean;
 }
 
-/** What a shielded boss lets through, and what a weak one takes. */
-const SHIELDED = 0.7;
-const WEAK = 1.18;
-/** Every hit on a boss does a little more; it is a large target. */
-const BOSS_HIT = 1.08;
+/** Damage multipliers: while the shield is up, while the boss is weak, and for every hit. */
+const SHIELD_FACTOR = 0.7;
+const WEAK_FACTOR = 1.18;
+const BASE_FACTOR = 1.08;
 const WEAK_MS = 2600;
-/** By phase: how long the shield holds after its beginning. */
+/** How long the shield lasts at the start of each phase, by phase. */
 const SHIELD_MS = [0, 0, 1200, 850];
 
-/** The phase that belongs to a share of health. */
+/** The phase for a share of health. */
 export function phaseFor(share: number): 1 | 2 | 3 {
   if (share < 0.34) return 3;
   return share < 0.67 ? 2 : 1;
 }
 
-/** How much of a hit reaches a boss. */
+/** The damage that a hit does to a boss. */
 export function hitOnBoss(damage: number, { shieldUntil, weakUntil }: BossFight, now: number): number {
-  const factor = (now < shieldUntil ? SHIELDED : 1) * (now < weakUntil ? WEAK : 1);
-  return Math.max(0.1, Math.max(0.25, damage * BOSS_HIT) * factor);
+  const factor = (now < shieldUntil ? SHIELD_FACTOR : 1) * (now < weakUntil ? WEAK_FACTOR : 1);
+  return Math.max(0.1, Math.max(0.25, damage * BASE_FACTOR) * factor);
 }
 
-/** Raises the phase when the health has fallen so far, and the boss flies faster; a mended one keeps its phase. */
-function raisePhase(boss: EnemyRecord, now: number, haste: number): boolean {
+/**
+ * Starts the next phase if the boss's health is low enough, and makes it fly faster by `speedUp`. A boss that regains
+ * health keeps its phase. Returns whether the phase has changed.
+ */
+function raisePhase(boss: EnemyRecord, now: number, speedUp: number): boolean {
   const phase = phaseFor(boss.health / Math.max(1, boss.maxHealth));
   const fight = boss.v32Boss;
   if (!fight || phase <= boss.phase) return false;
   boss.phase = phase;
-  boss.orbitSpeed = limitOrbitSpeed(boss.orbitSpeed * haste);
+  boss.orbitSpeed = limitOrbitSpeed(boss.orbitSpeed * speedUp);
   boss.nextShotAt = Math.max(boss.nextShotAt, now + 850);
   fight.shieldUntil = now + (SHIELD_MS[phase] as number);
   fight.weakUntil = now + WEAK_MS;
@@ -76,8 +78,8 @@ wrap("damageEnemy", "boss-fight", (next) => (enemy, damage, color, source) => {
   if (enemy.health > 0) raisePhase(enemy, now, 1.18);
 });
 
-/** Announces the next attack, and holds back the volleys until the pilot has read it. */
-function telegraph(boss: EnemyRecord, fight: BossFight, now: number): void {
+/** Warns of the next attack, and delays the next volley so that the player has time to react. */
+function warnOfAttack(boss: EnemyRecord, fight: BossFight, now: number): void {
   fight.nextTelegraphAt = now + Math.max(1200, 3300 - 420 * boss.phase);
   boss.nextShotAt = Math.max(boss.nextShotAt, now + 650);
   speak(`Boss telegraph: Phase ${boss.phase} attack incoming`, 950);
@@ -85,8 +87,8 @@ function telegraph(boss: EnemyRecord, fight: BossFight, now: number): void {
 
 define("updateBossPhase", (boss, now) => {
   const fight = boss.v32Boss;
-  if (fight && now >= fight.nextTelegraphAt) telegraph(boss, fight, now);
-  // Health that went another way than by a hit: the boss calls for help.
+  if (fight && now >= fight.nextTelegraphAt) warnOfAttack(boss, fight, now);
+  // It lost the health in another way than by a hit. Such a boss calls reinforcements.
   if (!raisePhase(boss, now, 1.25)) return;
   speak(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {

@@ -1,7 +1,6 @@
 /**
- * The lights round a boss, which tell how its fight stands: a crown of rings that
- * turns faster with each phase, weak points, the ring that warns of an attack, and
- * the charge that grows at its nose before a volley.
+ * The lights of a boss. They show the state of the fight: a crown of rings that spins faster in each phase, the weak
+ * points, a ring that warns of an attack, and a charge at the nose that grows before a volley.
  */
 import {
   AdditiveBlending,
@@ -16,23 +15,23 @@ import {
   TorusGeometry,
 } from "three";
 import { on } from "../../core/moments";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import type { BossProfile } from "../../core/tables";
-import { clamp01 } from "../../core/values/rounding";
-import { addProjectileHalo, getGlowTexture, getProjectileFxGeometry } from "../../engine/effects/shared-looks";
+import { clamp01 } from "../../core/values/math";
+import { addProjectileHalo, getGlowTexture, getProjectileFxGeometry } from "../../engine/effects/shared-materials";
 import type { BossFight } from "./boss-fight";
 
-/** Milliseconds for which the ring shows before an attack, and after it. */
-const RING_BEFORE = 900;
-const RING_AFTER = 250;
-/** Milliseconds in which a volley's charge grows. */
-const CHARGE = 620;
+/** The warning ring is visible from this long before an attack until this long after it. */
+const WARNING_BEFORE_MS = 900;
+const WARNING_AFTER_MS = 250;
+/** The charge grows for this long before a volley. */
+const CHARGE_MS = 620;
 
-const SHIELD_LIGHT = lightOf(0x49f5ff);
-const ATTACK_LIGHT = lightOf(0xff7a1a);
+const SHIELD_LIGHT = linearColor(0x49f5ff);
+const ATTACK_LIGHT = linearColor(0xff7a1a);
 
 const WEAK_POINTS = [
   [0.52, 0.24, 0.28],
@@ -66,15 +65,14 @@ function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
   );
 }
 
-/** Hangs the lights on a boss. */
 export function addLights(ship: Object3D, profile: BossProfile): BossLights {
-  const accent = lightOf(profile.accent);
-  const secondary = lightOf(profile.secondary);
+  const accent = linearColor(profile.accent);
+  const secondary = linearColor(profile.secondary);
   const ball = getProjectileFxGeometry("boss weak point", () => new SphereGeometry(0.075, 12, 8));
   const weakPoints = WEAK_POINTS.map(([x, y, z]) => {
     const point = new Mesh(ball, light(accent, 0.82));
     point.position.set(x, y, z);
-    // On a phone the ball alone is hardly a pixel.
+    // On a phone the sphere alone would be barely a pixel.
     addProjectileHalo(point, accent.getHex(), 0.42, 0.6);
     return point;
   });
@@ -100,11 +98,11 @@ on("runFrame", (now, frameScale) => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
     if (!fight) continue;
-    fight.lights.all.visible = fight.isThere;
-    if (!fight.isThere) continue;
+    fight.lights.all.visible = fight.hasEntered;
+    if (!fight.hasEntered) continue;
     showWeakPoints(fight, now);
     showWarning(fight, boss, now, frameScale);
-    turnCrown(fight, boss, now, frameScale);
+    spinCrown(fight, boss, now, frameScale);
     showCharge(fight.lights.charge, boss, now);
   }
 });
@@ -122,7 +120,7 @@ function showWarning(fight: BossFight, { phase }: EnemyRecord, now: number, fram
   const warning = fight.lights.warning;
   const material = warning.material as MeshBasicMaterial;
   const toAttack = fight.nextTelegraphAt - now;
-  warning.visible = gameplay.bossTelegraphs && toAttack <= RING_BEFORE && toAttack >= -RING_AFTER;
+  warning.visible = gameplay.bossTelegraphs && toAttack <= WARNING_BEFORE_MS && toAttack >= -WARNING_AFTER_MS;
   if (!warning.visible) return;
   material.color.copy(now < fight.shieldUntil ? SHIELD_LIGHT : ATTACK_LIGHT);
   material.opacity = 0.55 + 0.28 * Math.abs(Math.sin(0.018 * now));
@@ -130,12 +128,12 @@ function showWarning(fight: BossFight, { phase }: EnemyRecord, now: number, fram
   warning.rotation.z += (0.035 + 0.01 * phase) * frameScale;
 }
 
-function turnCrown({ lights }: BossFight, boss: EnemyRecord, now: number, frameScale: number): void {
+function spinCrown({ lights }: BossFight, boss: EnemyRecord, now: number, frameScale: number): void {
   const { crown, core } = lights;
-  const pace = Math.max(1, 0.7 * boss.phase) * frameScale;
+  const speed = Math.max(1, 0.7 * boss.phase) * frameScale;
   for (const [i, ring] of crown.entries()) {
     const spin = i === 0 ? 0.008 : -0.011;
-    ring.rotation.z += spin * pace;
+    ring.rotation.z += spin * speed;
     ring.rotation.y += 0.35 * spin * frameScale;
   }
   const lost = 1 - clamp01(boss.health / Math.max(1, boss.maxHealth));
@@ -143,16 +141,14 @@ function turnCrown({ lights }: BossFight, boss: EnemyRecord, now: number, frameS
   core.scale.setScalar(1.2 + 0.62 * lost + 0.08 * Math.sin(0.006 * now));
 }
 
-/** What gathers at the nose goes off with the volley. */
 function showCharge(charge: Sprite, { nextShotAt }: EnemyRecord, now: number): void {
-  const gathered = 1 - (nextShotAt - now) / CHARGE;
-  charge.visible = gathered > 0;
+  const progress = 1 - (nextShotAt - now) / CHARGE_MS;
+  charge.visible = progress > 0;
   if (!charge.visible) return;
-  charge.scale.setScalar(0.2 + 1.1 * gathered * gathered);
-  charge.material.opacity = Math.min(1, 0.3 + gathered);
+  charge.scale.setScalar(0.2 + 1.1 * progress * progress);
+  charge.material.opacity = Math.min(1, 0.3 + progress);
 }
 
-/** Gives the crown another colour. */
-export function colourCrown({ crown }: BossLights, color: number): void {
-  ((crown[0] as Mesh).material as MeshBasicMaterial).color.copy(lightOf(color));
+export function setCrownColour({ crown }: BossLights, color: number): void {
+  ((crown[0] as Mesh).material as MeshBasicMaterial).color.copy(linearColor(color));
 }

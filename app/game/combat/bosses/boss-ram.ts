@@ -1,30 +1,29 @@
-/** A boss never dies of a ram: it hurts the pilot's ship and drifts away from it. */
+/** A collision with a boss hurts only the player's ship. The boss survives and drifts away. */
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { shakeCamera } from "../../core/state/run";
-import { steadyBoss } from "./boss-flight";
+import { keepBossInPlace } from "./boss-flight";
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** When this boss last hurt the ship by touching it. */
+    /** When this boss last hurt the player's ship in a collision. */
     v40LastCollisionAt?: number;
   }
 }
 
-/** Least time between two rams that hurt, in ms. */
-const RAM_GAP = 900;
+/** Collisions hurt the ship at most this often. */
+const RAM_GAP_MS = 900;
 
 wrap("destroyEnemy", "boss-ram", (next) => (enemy, shotDown) => {
   if (enemy.isBoss && shotDown === false && enemy.health > 0) ram(enemy);
   else next(enemy, shotDown);
 });
 
-/** The boss shrugs it off; the pilot's ship does not. */
 function ram(boss: EnemyRecord): void {
   const now = clock.now();
-  steadyBoss(boss, now);
-  if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP) return;
+  keepBossInPlace(boss, now);
+  if (boss.v40LastCollisionAt && now - boss.v40LastCollisionAt <= RAM_GAP_MS) return;
   boss.v40LastCollisionAt = now;
   ops.applyPlayerDamage(28, "Boss hull impact. Keep distance and target the core.", boss);
   shakeCamera(0.22);

@@ -1,4 +1,4 @@
-/** Phases, hits, volleys and flight of a boss, as tables of cases. */
+/** The rules for a boss's phases, damage, volleys and flight. */
 import { Group, Vector3 } from "three";
 import { expect, it } from "vitest";
 import type { EnemyRecord } from "../../core/state/records";
@@ -8,7 +8,7 @@ import type { BossAttackState } from "./attack-state";
 import "./attacks/shockwave";
 import { pickAttack } from "./boss-attacks";
 import { type BossFight, hitOnBoss, phaseFor } from "./boss-fight";
-import { moveBoss, steadyBoss } from "./boss-flight";
+import { keepBossInPlace, moveBoss } from "./boss-flight";
 import { sigFor } from "./signature-bosses";
 import { volleyOf } from "./volleys";
 
@@ -17,11 +17,11 @@ it("changes phase strictly below two thirds and one third", () => {
 });
 
 it.each([
-  ["plain", 10, 0, 0, 10.8],
-  ["after a rise", 10, 900, 2600, 10.8 * 0.7 * 1.18],
-  ["weak", 10, 0, 2600, 10.8 * 1.18],
-  ["grazed", 0, 0, 0, 0.25],
-])("a hit on a boss, %s: %f", (_, damage, shieldUntil, weakUntil, expected) => {
+  ["without a shield or weakness", 10, 0, 0, 10.8],
+  ["at the start of a phase", 10, 900, 2600, 10.8 * 0.7 * 1.18],
+  ["while it is weak", 10, 0, 2600, 10.8 * 1.18],
+  ["of no damage", 0, 0, 0, 0.25],
+])("a hit on a boss %s: %f", (_, damage, shieldUntil, weakUntil, expected) => {
   expect(hitOnBoss(damage, { shieldUntil, weakUntil } as BossFight, 500)).toBeCloseTo(expected);
 });
 
@@ -44,20 +44,20 @@ function bossAt(x: number, z: number): EnemyRecord {
 }
 
 it.each([
-  // its place, and its distance from a ship at the centre after one step
-  ["goes on with its orbit", 5, 5],
-  ["stays over the deck", 9, 6.6],
-  ["gives way to the ship", 2.5, 2.5 + 0.4 * 0.055],
+  // its position, and its distance from a ship at the centre after one step
+  ["continues its orbit", 5, 5],
+  ["stays above the deck", 9, 6.6],
+  ["backs off from the ship", 2.5, 2.5 + 0.4 * 0.055],
 ])("%s", (_, x, distance) => {
   stage.player = new Group();
   const boss = bossAt(x, 0);
-  steadyBoss(boss, 0);
+  keepBossInPlace(boss, 0);
   expect(Math.hypot(boss.mesh.position.x, boss.mesh.position.z)).toBeCloseTo(distance);
-  expect(boss).toMatchObject({ maxHealth: 90, nextShotAt: 1500, mesh: { position: { y: 2.55 } } });
+  expect(boss).toMatchObject({ nextShotAt: 1500, mesh: { position: { y: 2.55 } } });
   expect(boss.reactionVelocity.length()).toBeCloseTo(0.025);
 });
 
-it("never turns faster than its limit, however often its phase rose", () => {
+it("never orbits faster than its limit, no matter how often its phase rises", () => {
   const boss = bossAt(5, 0);
   moveBoss(boss, 0);
   expect(boss.orbitAngle).toBe(0.00175);

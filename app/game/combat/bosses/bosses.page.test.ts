@@ -1,6 +1,6 @@
-/** Raiders and bosses as a pilot meets them. */
+/** Raiders and bosses in a running game. */
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { holdFire, keepQuiet, startRun } from "../../../../test/fight";
+import { holdFire, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS, simulationSteps } from "../../core/loop/frame-loop";
@@ -20,8 +20,8 @@ beforeAll(() => openGame());
 beforeEach(() => {
   Object.assign(progress, { sectorBossKills: {}, bossIntel: {} });
   startRun();
-  // The pilot only watches.
-  keepQuiet();
+  // The player does nothing.
+  stopSpawning();
   holdFire();
   run.playerHealth = 1e6;
 });
@@ -29,7 +29,7 @@ beforeEach(() => {
 const firstEnemy = () => run.enemies[0] as EnemyRecord;
 const findBoss = () => run.enemies.find(({ isBoss }) => isBoss);
 
-/** Waits until an enemy has fired, then destroys it, twice. */
+/** Waits until an enemy has fired, then tries to destroy it twice. */
 function fight(enemy: EnemyRecord): { shots: number; paysOnce: boolean } {
   for (let i = 0; i < 300 && run.enemyProjectiles.length === 0; i++) advance(1);
   const shots = run.enemyProjectiles.length;
@@ -55,7 +55,7 @@ describe("a raider", () => {
     expect(run.enemies).toHaveLength(0);
   });
 
-  it("lays mines, or mends its allies, by its role", () => {
+  it("lays mines or repairs its allies, depending on its role", () => {
     for (const role of ["mineLayer", "support", "fighter"] as const) ops.spawnEnemyShip(clock.now(), false, role);
     const [, mender, hurt] = run.enemies as [EnemyRecord, EnemyRecord, EnemyRecord];
     mender.mesh.position.copy(hurt.mesh.position);
@@ -65,7 +65,7 @@ describe("a raider", () => {
     expect(run.levelMinesSpawned).toBe(1);
   });
 
-  it("wears its role over its hull, unless the pilot has switched that off", () => {
+  it("shows its role above its hull, unless the player has switched that off", () => {
     ops.spawnEnemyShip(clock.now() - 5000, false, "sniper");
     const isSeen = (enemyRoleVfx: boolean) => {
       services.VirizaCoreV32?.saveSettings({ enemyRoleVfx });
@@ -82,7 +82,7 @@ describe("a raider", () => {
     ]);
   });
 
-  it("leaves its name to the nearest where several are in one place", () => {
+  it("hides its name if a nearer raider's name is in the same place", () => {
     for (let i = 0; i < 4; i++) ops.spawnEnemyShip(clock.now() - 5000, false, "sniper");
     for (let frame = 0; frame < 30; frame++) {
       for (const [i, { mesh }] of run.enemies.entries()) mesh.position.set(6 + 0.1 * i, 2, 0);
@@ -91,7 +91,7 @@ describe("a raider", () => {
     expect(run.enemies.map(({ v32RoleLabel }) => v32RoleLabel?.visible)).toEqual([true, false, false, false]);
   });
 
-  it("flies and fights in a plain hull while there is no other", () => {
+  it("flies and fights with the fallback hull if the model is missing", () => {
     const hulls = vi.spyOn(services.virizaHdShips as Services["virizaHdShips"], "createHostile").mockReturnValue(null);
     ops.spawnEnemyShip(clock.now(), false, "shield");
     expect(fight(firstEnemy())).toEqual({ shots: 1, paysOnce: true });
@@ -99,7 +99,7 @@ describe("a raider", () => {
     hulls.mockRestore();
   });
 
-  it("that touches the ship is gone, and hurts it, but only once it has arrived", () => {
+  it("is destroyed when it rams the ship, and hurts it, but only once it has arrived", () => {
     ops.spawnEnemyShip(clock.now(), false, "charger");
     const hover = () => stage.player.position.copy(firstEnemy().mesh.position).setY(0.08);
     hover();
@@ -114,7 +114,7 @@ describe("a raider", () => {
   });
 });
 
-/** Does all that the last wave asks for but its boss. */
+/** Completes all goals of the last wave except its boss. */
 function meetGoals(): void {
   run.waveIndex = 3;
   prepareWave();
@@ -140,7 +140,7 @@ describe("a boss", () => {
     expect(fight(firstEnemy())).toEqual({ shots, paysOnce: true });
   });
 
-  it("comes when the goals are met, and neither a loss, a clearing nor a ram opens the sector", () => {
+  it("spawns when the goals are met, and only its death unlocks the end of the sector", () => {
     run.waveIndex = 3;
     prepareWave();
     expect(spawnSectorBossNow()).toBeNull();
@@ -168,9 +168,9 @@ describe("a boss", () => {
     expect(findBoss()).not.toBe(boss);
   });
 
-  it("comes where the pilot is not, and hovering there costs nothing", () => {
+  it("spawns away from the player's ship, and doesn't hurt a ship that stays where it is", () => {
     const ship = stage.player.position;
-    run.waveStartedAt = Number.POSITIVE_INFINITY; // a wave that stalls calls meteors
+    run.waveStartedAt = Number.POSITIVE_INFINITY; // a wave that takes too long spawns meteors
     for (const [x, z] of [
       [0, 0],
       [0, -3],
@@ -193,7 +193,7 @@ describe("a boss", () => {
     expect(run.damageTaken).toBe(0);
   });
 
-  it("drifts away from a ship that touches it, and is soon as large as before a hit", () => {
+  it("drifts away from a ship that touches it, and shrinks back to its size after a hit", () => {
     ops.spawnEnemyShip(clock.now(), true);
     const { mesh } = firstEnemy();
     const size = mesh.scale.x;
@@ -210,7 +210,7 @@ describe("a boss", () => {
     expect(mesh.scale.x).toBeCloseTo(size, 2);
   });
 
-  it("gathers no light behind a menu or after a defeat", () => {
+  it("keeps its lights frozen behind a menu and after a defeat", () => {
     ops.spawnEnemyShip(clock.now(), true);
     advance(60);
     drawFrames(30);
@@ -232,7 +232,7 @@ describe("a boss", () => {
     expect(wait()).toEqual(atEnd);
   });
 
-  it("comes whole, also where help has weakened it", () => {
+  it("spawns with full health, even if the difficulty assist has lowered it", () => {
     progress.sectorFailures = { 1: 4 };
     ops.spawnEnemyShip(clock.now(), true);
     progress.sectorFailures = {};
@@ -240,7 +240,7 @@ describe("a boss", () => {
     expect(firstEnemy().health).toBe(firstEnemy().maxHealth);
   });
 
-  it("raises its phase with its wounds, and calls for help when it lost its health unseen", () => {
+  it("changes phase as it takes damage, and calls reinforcements if it lost health without a hit", () => {
     ops.spawnEnemyShip(clock.now(), true);
     const boss = firstEnemy();
     boss.health = boss.maxHealth * 0.6;
@@ -254,7 +254,7 @@ describe("a boss", () => {
     expect(boss.phase).toBe(3);
   });
 
-  it("dies with one stop and one mark, is told of when it has broken apart, and only then the sector is won", () => {
+  it("dies with one hit-stop and one scorch mark, and its banner and the sector's end follow after the explosion", () => {
     meetGoals();
     advance(90);
     drawFrames(1);
@@ -270,7 +270,7 @@ describe("a boss", () => {
     expect(stopped).toBeGreaterThan(180);
     expect(stopped).toBeLessThanOrEqual(220);
 
-    // The pilot may watch the end of it.
+    // Nothing interrupts the explosion.
     run.nextDangerEventAt = 0;
     advance(95);
     expect(document.querySelector(".stage-banner.visible")).toBeNull();

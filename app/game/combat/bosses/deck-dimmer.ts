@@ -1,16 +1,16 @@
-/** While a boss is there, the deck's lights go down but for a pool behind it: it is what one looks at. */
+/** Darkens the deck while a boss is present, except for a pool of light behind it, to draw attention to the boss. */
 import { CircleGeometry, Color, Mesh, ShaderMaterial, Vector2, type Vector3Like } from "three";
 import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { keepAlive } from "../../engine/scene/shared-resources";
 
-/** Over the deck's highest plates and under all that is marked on them. */
+/** Above the deck's highest plates and below all markings. */
 const HEIGHT = 0.2;
 const DECK_RADIUS = 16.3;
-/** Share of the way to its new strength in a step's time. */
-const EASE = 0.05;
+/** The share of the remaining change that happens in each step. */
+const EASING = 0.05;
 
 const VERTEX = /* glsl */ `
   varying vec2 place;
@@ -38,7 +38,7 @@ const pool = { value: new Vector2() };
 const accent = { value: new Color() };
 const strength = { value: 0 };
 
-const look = keepAlive(
+const material = keepAlive(
   new ShaderMaterial({
     uniforms: { boss: pool, accent, strength },
     vertexShader: VERTEX,
@@ -48,7 +48,7 @@ const look = keepAlive(
     depthWrite: false,
   }),
 );
-const shade = new Mesh(keepAlive(new CircleGeometry(DECK_RADIUS, 48).rotateX(-Math.PI / 2)), look);
+const shade = new Mesh(keepAlive(new CircleGeometry(DECK_RADIUS, 48).rotateX(-Math.PI / 2)), material);
 shade.name = "deckDimmer";
 shade.position.y = HEIGHT;
 shade.renderOrder = DRAW_ORDER.deck;
@@ -59,17 +59,20 @@ on("ready", () => {
 });
 
 on("frame", (_now, frameScale) => {
-  const boss = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.isThere) : undefined;
-  strength.value += ((boss ? 1 : 0) - strength.value) * (1 - (1 - EASE) ** frameScale);
+  const boss = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.hasEntered) : undefined;
+  strength.value += ((boss ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   shade.visible = strength.value > 0.01;
   if (!boss) return;
-  putBehind(boss.mesh.position);
+  placePool(boss.mesh.position);
   accent.value.set(boss.color).convertSRGBToLinear();
 });
 
-/** The pool lies where the pilot sees the boss, which flies well above the deck; a low camera sees it straight below. */
-function putBehind({ x, y, z }: Vector3Like): void {
-  const eye = stage.camera.position;
-  const reach = eye.y > 2 * y ? (eye.y - HEIGHT) / (eye.y - y) : 1;
-  pool.value.set(eye.x + (x - eye.x) * reach, eye.z + (z - eye.z) * reach);
+/**
+ * Puts the pool of light where the boss appears against the deck from the camera's view. For a low camera that would be
+ * too far away, so the pool stays right below the boss.
+ */
+function placePool({ x, y, z }: Vector3Like): void {
+  const camera = stage.camera.position;
+  const reach = camera.y > 2 * y ? (camera.y - HEIGHT) / (camera.y - y) : 1;
+  pool.value.set(camera.x + (x - camera.x) * reach, camera.z + (z - camera.z) * reach);
 }

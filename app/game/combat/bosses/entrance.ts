@@ -1,16 +1,16 @@
-/** A boss announces itself: a warning and a light on the deck first, then the ship itself, with a blast. */
+/** A boss's entrance: banners and lights on the deck first, then an explosion of light when the ship arrives. */
 
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
-import { flashBoss } from "../../engine/effects/combat-spectacle";
+import { flashBoss } from "../../engine/effects/combat-feedback";
 import { emitEnergyRing, emitShockwave } from "../../engine/effects/emitters";
 import { emitCinematicExplosion } from "../../engine/effects/explosion";
 import type { BossFight } from "./boss-fight";
 
-/** Announces a new boss. Its name waits for the warning to end; one that is given another name has a word of its own. */
-export function announceBoss(boss: EnemyRecord): void {
+/** The boss's name is shown after the warning. Signature bosses change their name and have their own banner for it. */
+export function showArrivalBanners(boss: EnemyRecord): void {
   const { mesh, color } = boss;
   const name = boss.bossProfile?.name ?? "Sector Boss";
   ops.showBossBanner(name, "Phase 1: armor scan online — aim for glowing weak points.", {
@@ -28,12 +28,12 @@ export function announceBoss(boss: EnemyRecord): void {
 on("runFrame", () => {
   for (const boss of run.enemies) {
     const fight = boss.v32Boss;
-    if (fight && !fight.isThere && !boss.arrivesAt) land(boss, fight);
+    if (fight && !fight.hasEntered && !boss.arrivesAt) enter(boss, fight);
   }
 });
 
-function land({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void {
-  fight.isThere = true;
+function enter({ mesh, color, bossProfile }: EnemyRecord, fight: BossFight): void {
+  fight.hasEntered = true;
   flashBoss(0.72, 420);
   emitCinematicExplosion(mesh.position, color, bossProfile?.secondary ?? 0xffcf4a, true);
   emitShockwave(mesh.position, color);

@@ -1,4 +1,4 @@
-/** A boss wears its wounds: with each phase it burns in a hotter colour, and from the second on it trails smoke and fire. */
+/** Shows a boss's phase: its hull changes colour, and from phase 2 on it trails smoke and fire. */
 import type { Group, Mesh } from "three";
 import { on } from "../../core/moments";
 import { services } from "../../core/services";
@@ -7,36 +7,36 @@ import { run } from "../../core/state/run";
 import { randomBetween } from "../../core/values/random";
 import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
-import { colourCrown } from "./boss-lights";
+import { setCrownColour } from "./boss-lights";
 
-const WOUNDED = 0xff8a1a;
-const BURNING = 0xff2f14;
-/** Frames of a sixtieth of a second between two puffs, by phase. */
+const PHASE_2_COLOUR = 0xff8a1a;
+const PHASE_3_COLOUR = 0xff2f14;
+/** Steps between two puffs of smoke, by phase. */
 const PUFF_GAP = [0, 0, 9, 4];
 
-/** Dresses a boss for its present phase. */
+/** Applies the colours of a boss's current phase. */
 export function showPhase({ mesh, phase, v32Boss }: EnemyRecord): void {
-  const color = phase === 3 ? BURNING : WOUNDED;
+  const color = phase === 3 ? PHASE_3_COLOUR : PHASE_2_COLOUR;
   const hull = mesh.userData.hull as Group;
-  // All hulls of a colour share their materials: another hull lends its own.
+  // Hulls of the same colour share their materials, so they are taken from a temporary hull in the new colour.
   const sample = services.virizaHdShips?.createHostile(mesh.userData.hdHull, 1, color);
   for (const [i, part] of hull.children.entries()) {
-    const worn = sample?.children[i] as Mesh | undefined;
-    if (worn) (part as Mesh).material = worn.material;
+    const samplePart = sample?.children[i] as Mesh | undefined;
+    if (samplePart) (part as Mesh).material = samplePart.material;
   }
-  if (v32Boss) colourCrown(v32Boss.lights, color);
+  if (v32Boss) setCrownColour(v32Boss.lights, color);
 }
 
 const fire: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.02, growth: 0.012, life: 26, additive: true, opacity: 0.75 };
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.022, growth: 0.03, life: 64, opacity: 0.42, color: 0x15110f };
-let sinceLast = 0;
+let stepsSincePuff = 0;
 
 on("runFrame", (_now, frameScale) => {
   const boss = run.enemies.find(({ isBoss, phase }) => isBoss && phase > 1);
   if (!boss) return;
-  sinceLast += frameScale;
-  if (sinceLast < (PUFF_GAP[boss.phase] as number)) return;
-  sinceLast = 0;
+  stepsSincePuff += frameScale;
+  if (stepsSincePuff < (PUFF_GAP[boss.phase] as number)) return;
+  stepsSincePuff = 0;
   const { x, y, z } = boss.mesh.position;
   fire.x = smoke.x = x + randomBetween(-0.8, 0.8);
   fire.y = smoke.y = y + randomBetween(0.3, 0.5);

@@ -1,10 +1,9 @@
 /**
- * No sector is won without its boss: it comes when the last wave's other goals
- * are met, comes back when it has vanished without dying, and until it dies the
- * wave stays open.
+ * A sector can't be won without defeating its boss. The boss spawns once the other goals of the last wave are met, and
+ * again if it has disappeared without dying. The wave stays open until it is dead.
  */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
@@ -17,16 +16,16 @@ import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { removeAndRetire } from "../../engine/scene/disposal";
 
-/** Least time between two attempts to bring a boss, in ms. */
-const ATTEMPT_GAP = 700;
-/** Least time between two minor announcements, in ms. */
-const NOTICE_GAP = 1600;
+/** Tries to spawn a boss at most this often. */
+const ATTEMPT_GAP_MS = 700;
+/** Speaks minor notices at most this often. */
+const NOTICE_GAP_MS = 1600;
 
-/** Sectors are keyed by their index. */
+/** The records are keyed by `levelIndex`. */
 const gate = {
-  /** Whose boss has died in this run. */
+  /** Sectors whose boss was killed in this run. */
   defeatedSectors: {} as Record<string, boolean>,
-  /** How many bosses have come to each. */
+  /** How many bosses have spawned in each sector. */
   bossSpawnAttemptsBySector: {} as Record<string, number>,
   lastBossSpawnAttemptAt: 0,
   lastBossNoticeAt: 0,
@@ -40,11 +39,11 @@ declare module "../../core/services" {
 
 publish("VirizaBossGateV38", gate);
 
-/** Whether the boss of the present sector has died in this run. */
+/** Whether the current sector's boss was killed in this run. */
 export const isBossBeaten = () => gate.defeatedSectors[run.levelIndex] === true;
 
-/** Whether the present wave cannot end before a boss has died. */
-const isBossOwed = () => run.waveIndex >= WAVES_PER_LEVEL && !isBossBeaten();
+/** Whether the current wave can't end until the boss is dead. */
+const isBossRequired = () => run.waveIndex >= WAVES_PER_LEVEL && !isBossBeaten();
 
 function areGoalsMet(): boolean {
   const { regularTarget, enemyTarget } = ops.getWavePlan();
@@ -53,43 +52,44 @@ function areGoalsMet(): boolean {
 
 const isLivingBoss = ({ isBoss, health }: EnemyRecord) => isBoss && health > 0;
 
-/** The sector is won as soon as its other enemies are gone. */
-export function openSector(): void {
+/** From now on the sector ends as soon as no enemies are left. */
+export function unlockSectorEnd(): void {
   gate.defeatedSectors[run.levelIndex] = true;
 }
 
-/** Counts a boss that comes to the present sector: 1 for the first. */
-export function countArrival(): number {
+/** Counts the bosses that spawn in the current sector, and returns the number, 1 for the first. */
+export function countBossSpawn(): number {
   const count = (gate.bossSpawnAttemptsBySector[run.levelIndex] ?? 0) + 1;
   gate.bossSpawnAttemptsBySector[run.levelIndex] = count;
   return count;
 }
 
-export function announce(message: string, isImportant = false): void {
+/** Speaks a notice about the boss. Minor ones are dropped if they come too soon after the last. */
+export function speakNotice(message: string, isImportant = false): void {
   const now = clock.now();
-  if (!isImportant && now - gate.lastBossNoticeAt < NOTICE_GAP) return;
+  if (!isImportant && now - gate.lastBossNoticeAt < NOTICE_GAP_MS) return;
   gate.lastBossNoticeAt = now;
   speak(message, isImportant ? 2600 : 1500);
 }
 
-/** The sector's boss: the living one, else a new one if it is due; null while there is none. */
+/** Returns the sector's boss. If there is none but it is due, spawns it; otherwise returns null. */
 export function spawnSectorBossNow(): EnemyRecord | null {
-  dropBrokenBosses();
+  removeBrokenBosses();
   const living = run.enemies.find(isLivingBoss);
   if (living) return living;
   const now = clock.now();
-  if (!isBossOwed() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP) return null;
+  if (!isBossRequired() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP_MS) return null;
   gate.lastBossSpawnAttemptAt = now;
   const boss = ops.spawnEnemyShip(now, true);
   if (!boss) return null;
   run.waveLastProgressAt = now;
   const isFirst = gate.bossSpawnAttemptsBySector[run.levelIndex] === 1;
-  announce(`${boss.bossProfile?.name ?? "Sector boss"} ${isFirst ? "inbound!" : "has entered the arena!"}`, true);
+  speakNotice(`${boss.bossProfile?.name ?? "Sector boss"} ${isFirst ? "inbound!" : "has entered the arena!"}`, true);
   return boss;
 }
 
-/** A boss whose health is no number could never die. It goes without a reward, and another one comes. */
-function dropBrokenBosses(): void {
+/** A boss whose health is NaN could never die. Removes it without a reward, and a new one spawns. */
+function removeBrokenBosses(): void {
   for (const boss of run.enemies) {
     if (!boss.isBoss || Number.isFinite(boss.health + boss.maxHealth)) continue;
     run.enemies = run.enemies.filter((other) => other !== boss);
@@ -102,13 +102,13 @@ on("wavePrepared", () => {
     gate.defeatedSectors[run.levelIndex] = false;
     gate.bossSpawnAttemptsBySector[run.levelIndex] = 0;
   }
-  if (isBossOwed()) {
-    announce(`${LEVELS[run.levelIndex]?.name}: complete the wave objectives to draw out the sector boss.`);
+  if (isBossRequired()) {
+    speakNotice(`${LEVELS[run.levelIndex]?.name}: complete the wave objectives to draw out the sector boss.`);
   }
 });
 
-export function callOwedBoss(): void {
-  if (isBossOwed()) spawnSectorBossNow();
+export function spawnRequiredBoss(): void {
+  if (isBossRequired()) spawnSectorBossNow();
 }
 
 for (const [name, message] of [
@@ -116,19 +116,19 @@ for (const [name, message] of [
   ["completeLevel", "Next sector locked: boss fight required."],
 ] as const) {
   wrap(name, "sector-gate", (next) => (now) => {
-    if (!isBossOwed()) return next(now);
-    if (spawnSectorBossNow()) announce(message, name === "completeLevel");
+    if (!isBossRequired()) return next(now);
+    if (spawnSectorBossNow()) speakNotice(message, name === "completeLevel");
   });
 }
 
-export function announceRecovery(): void {
-  if (!isBossOwed()) return;
-  announce(areGoalsMet() ? "Boss signal restored." : "Wave recovery: reinforcements are inbound.", true);
+export function speakRecovery(): void {
+  if (!isBossRequired()) return;
+  speakNotice(areGoalsMet() ? "Boss signal restored." : "Wave recovery: reinforcements are inbound.", true);
 }
 
-/** What clears the field leaves an owed boss where it is. */
+/** Clearing the field doesn't remove a boss that the sector still needs. */
 wrap("clearDangerObjects", "sector-gate", (next) => () => {
-  const staying = isBossOwed() ? run.enemies.filter(isLivingBoss) : [];
+  const staying = isBossRequired() ? run.enemies.filter(isLivingBoss) : [];
   next();
   for (const boss of staying) stage.scene.add(boss.mesh);
   run.enemies.push(...staying);

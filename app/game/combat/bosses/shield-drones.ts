@@ -1,46 +1,47 @@
-/** Shield drones: two raiders that keep every hit from their boss, until both are gone or their power is. */
+/** Shield drones: two raiders that make their boss invulnerable until both are destroyed or the shield runs out. */
 import { Vector3 } from "three";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { emitEnergyRing } from "../../engine/effects/emitters";
-import { hitStop } from "../../engine/effects/heavy-blows";
+import { hitStop } from "../../engine/effects/heavy-impacts";
 import { updateVirizaHealthBar } from "../threats/health-bar";
 import { attackState, isLiveBoss } from "./attack-state";
 import { addMat, attackClock, boom, dispose, G, group, mesh } from "./attacks/kit";
 
 const COLOR = 0x5ad1ff;
-/** Milliseconds that the shield holds at most. */
-const LONGEST = 15_000;
-/** Milliseconds from one blocked hit that shows to the next, and from notice to notice. */
-const FLASH_GAP = 120;
-const NOTICE_GAP = 2500;
-const ASIDE = 2.2;
+const MAX_SHIELD_MS = 15_000;
+/** Blocked hits light up the shield at most this often. */
+const FLASH_GAP_MS = 120;
+/** The player is reminded of the shield at most this often. */
+const NOTICE_GAP_MS = 2500;
+/** The drones' distance from the boss. */
+const DRONE_OFFSET = 2.2;
 const NOTICE_ID = "b2Shielded";
 export const SHIELDED = "Boss shielded: destroy the shield drones first.";
 
 const shielded: EnemyRecord[] = [];
 
-/** One drone, on one side of its boss. */
-function callDrone(boss: EnemyRecord, side: -1 | 1): EnemyRecord[] {
+/** Spawns a drone on one side of its boss. Returns an empty list if none can spawn. */
+function spawnDrone(boss: EnemyRecord, side: -1 | 1): EnemyRecord[] {
   const drone = ops.spawnEnemyShip(clock.now(), false, "shield", { elite: false });
   if (!drone) return [];
   drone.__shieldFor = boss;
   drone.health = drone.maxHealth = Math.max(drone.maxHealth, 0.07 * boss.maxHealth);
   const { x, y, z } = boss.mesh.position;
-  drone.mesh.position.set(x + side * ASIDE, y - 0.4, z);
+  drone.mesh.position.set(x + side * DRONE_OFFSET, y - 0.4, z);
   updateVirizaHealthBar(drone);
   return [drone];
 }
 
 export function spawnShieldDrones(boss: EnemyRecord): void {
   const state = attackState(boss);
-  state.drones = [...callDrone(boss, -1), ...callDrone(boss, 1)];
+  state.drones = [...spawnDrone(boss, -1), ...spawnDrone(boss, 1)];
   if (state.drones.length === 0) return;
-  state.noticeAt = attackClock.now; // the banner says it now
-  state.shieldUntil = attackClock.now + LONGEST;
+  state.noticeAt = attackClock.now; // the phase banner already says so
+  state.shieldUntil = attackClock.now + MAX_SHIELD_MS;
   state.shell = mesh(G.shell(), addMat(COLOR, 0.18));
   state.shell.scale.setScalar(Math.max(1.4, 1.6 * boss.radius));
   state.links = state.drones.map(() => mesh(G.beamCore(), addMat(COLOR, 0.8)));
@@ -50,27 +51,27 @@ export function spawnShieldDrones(boss: EnemyRecord): void {
 
 const isAlive = (drone: EnemyRecord) => drone.health > 0 && run.enemies.includes(drone);
 
-/** Whether hits on this boss do nothing. */
+/** Whether a boss is invulnerable. */
 export function shieldActive({ __b2: state }: EnemyRecord): boolean {
   return state?.shell != null && attackClock.now < state.shieldUntil && state.drones.some(isAlive);
 }
 
 export const isAnyShieldUp = () => shielded.length > 0;
 
-/** One step of all shields. */
+/** Updates all shields for one step. */
 export function stepShields(): void {
   for (let i = shielded.length - 1; i >= 0; i--) {
     const boss = shielded[i] as EnemyRecord;
     if (!isLiveBoss(boss)) dropShield(boss);
-    else if (shieldActive(boss)) show(boss);
+    else if (shieldActive(boss)) animateShield(boss);
     else dropShield(boss, true);
   }
 }
 
-const AHEAD = new Vector3(1, 0, 0);
-const way = new Vector3();
+const X_AXIS = new Vector3(1, 0, 0);
+const toDrone = new Vector3();
 
-function show(boss: EnemyRecord): void {
+function animateShield(boss: EnemyRecord): void {
   const { shell, links, drones, blockAt } = attackState(boss);
   if (!shell) return;
   const { now } = attackClock;
@@ -82,15 +83,15 @@ function show(boss: EnemyRecord): void {
   for (const [i, link] of links.entries()) {
     const drone = drones[i] as EnemyRecord;
     link.visible = isAlive(drone);
-    way.subVectors(drone.mesh.position, position);
+    toDrone.subVectors(drone.mesh.position, position);
     link.position.copy(position);
-    link.scale.x = way.length();
-    link.quaternion.setFromUnitVectors(AHEAD, way.normalize());
+    link.scale.x = toDrone.length();
+    link.quaternion.setFromUnitVectors(X_AXIS, toDrone.normalize());
     link.material.opacity = 0.5 + 0.4 * Math.sin(0.02 * now + i);
   }
 }
 
-/** `broken`: it gave way in the fight, and the pilot hears of it. */
+/** Removes a boss's shield. `broken` means that it was destroyed or ran out, and the player is told. */
 function dropShield(boss: EnemyRecord, broken = false): void {
   const state = attackState(boss);
   const place = shielded.indexOf(boss);
@@ -125,10 +126,10 @@ wrap("damageEnemy", "shield-drones", (next) => (enemy, damage, color, source) =>
 function block(boss: EnemyRecord): void {
   const state = attackState(boss);
   const { now } = attackClock;
-  if (now - state.blockAt <= FLASH_GAP) return;
+  if (now - state.blockAt <= FLASH_GAP_MS) return;
   state.blockAt = now;
   emitEnergyRing(boss.mesh.position, 0x9fe8ff, 1.2, 0.04);
-  if (now - state.noticeAt <= NOTICE_GAP) return;
+  if (now - state.noticeAt <= NOTICE_GAP_MS) return;
   state.noticeAt = now;
   speak(SHIELDED, 1400);
   ops.showMegaToast(SHIELDED, "", { id: NOTICE_ID });

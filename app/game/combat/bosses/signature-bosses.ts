@@ -1,6 +1,6 @@
-/** Every fifth sector ends with a boss that has a name, more health and an attack of its own. */
+/** Signature bosses: every fifth sector ends with a named boss that has more health and its own attack. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, ops } from "../../core/operations";
@@ -12,7 +12,7 @@ import { SPEAKERS } from "../../core/tables/speakers";
 import { updateVirizaHealthBar } from "../threats/health-bar";
 
 interface SignatureBoss {
-  /** Its own kind of attack. */
+  /** The kind of its signature attack. */
   kind: string;
   name: string;
   move: string;
@@ -58,19 +58,22 @@ const SIGS: readonly SignatureBoss[] = [
   },
 ];
 
-/** The boss with a name of a sector, counted from 1. */
+/** The signature boss of a sector, if it has one. Sectors count from 1. */
 export function sigFor(sector: number): SignatureBoss | undefined {
   return sector >= 5 && sector % 5 === 0 ? SIGS[(sector / 5 - 1) % SIGS.length] : undefined;
 }
 
-/** The name under which the boss of a sector fights, counted from 1. At the gate the campaign has one of its own. */
+/**
+ * The name of a sector's boss as the player sees it. Sectors count from 1. The campaign's last boss is a story
+ * character.
+ */
 export function bossNameOf(sector: number, mode = run.mode): string {
   if (sector === LEVELS.length && mode === "") return SPEAKERS.S.name;
   return sigFor(sector)?.name ?? ops.getBossProfile(sector - 1).name;
 }
 
-/** Milliseconds from its arrival to its announcement. */
-const ENTRANCE = 600;
+/** The boss's banner appears this long after it has spawned. */
+const BANNER_DELAY_MS = 600;
 
 after("spawnEnemyShip", "signature-bosses", (boss) => {
   const row = sigFor(run.levelIndex + 1);
@@ -80,28 +83,32 @@ after("spawnEnemyShip", "signature-bosses", (boss) => {
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);
   updateVirizaHealthBar(boss);
   speak(row.tip, 5000);
-  entering = { boss, row, at: runNow() + ENTRANCE };
+  pendingBanner = { boss, row, at: runNow() + BANNER_DELAY_MS };
 });
 
-let entering: { boss: EnemyRecord; row: SignatureBoss; at: number } | null = null;
+let pendingBanner: { boss: EnemyRecord; row: SignatureBoss; at: number } | null = null;
 
-on("runFrame", () => {
-  if (!entering || runNow() < entering.at) return;
-  const { boss, row } = entering;
-  entering = null;
-  if (!run.enemies.includes(boss)) return;
-  // It has a word of its own in place of the common one.
-  ops.endBanner("virizaBossPhaseBanner");
-  ops.showBanner({
-    id: "b2Banner",
-    about: "boss",
-    kicker: `Signature boss - ${row.move}`,
-    title: row.name,
-    text: row.tip,
-    color: row.color,
-    ms: 3000,
-  });
-});
+on(
+  "runFrame",
+  () => {
+    if (!pendingBanner || runNow() < pendingBanner.at) return;
+    const { boss, row } = pendingBanner;
+    pendingBanner = null;
+    if (!run.enemies.includes(boss)) return;
+    // Replaces the banner that every boss has.
+    ops.endBanner("virizaBossPhaseBanner");
+    ops.showBanner({
+      id: "b2Banner",
+      about: "boss",
+      kicker: `Signature boss - ${row.move}`,
+      title: row.name,
+      text: row.tip,
+      color: row.color,
+      ms: 3000,
+    });
+  },
+  { order: "last" },
+);
 
 declare module "../../core/services" {
   interface Services {

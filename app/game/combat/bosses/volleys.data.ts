@@ -1,11 +1,11 @@
-/** How bosses fire: by style, how far each shot of a volley is turned aside, at first and in the last phase. */
+/** The volleys of bosses by style: the sideways offset of each shot, for the first two phases and for the last one. */
 import type { BossProjectile } from "../../core/tables";
 
 type Spreads = readonly number[];
 
 export const PLAIN_VOLLEY: Spreads = [-0.18, 0, 0.18];
 
-/** `spiral` sways and is worked out anew for each volley. */
+/** `spiral` is missing because its offsets change with time. See volleys.ts. */
 export const VOLLEYS: Readonly<Record<Exclude<BossProjectile, "spiral">, readonly [first: Spreads, last: Spreads]>> = {
   rail: [[0], [-0.12, 0, 0.12]],
   flare: [

@@ -1,40 +1,39 @@
 /**
- * The carrier in the scene: a saucer under one smooth flight deck. It stands
- * there from the first frame, burns, turns, and wears the sector's colour. Its
- * parts are measured in model units and drawn larger round an unchanged play area.
+ * The carrier's model: a saucer with a smooth flight deck, coloured by the sector. Its parts are in model units; the
+ * whole model is scaled up, while the play area keeps its size.
  */
 import { Group, InstancedMesh, type Mesh, type Texture } from "three";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { addPlainDeck } from "../../engine/scene/plain-deck";
-import { keepTreeAlive, materialsOf } from "../../engine/scene/shared-marks";
+import { keepTreeAlive, materialsOf } from "../../engine/scene/shared-resources";
 import { skyPalette } from "../../engine/scene/sky-palettes.data";
 import { buildDeck, type Deck } from "./deck";
+import { type CarrierKit, createCarrierKit } from "./materials";
 import { buildRim } from "./rim";
-import { type CarrierKit, openKit } from "./surfaces";
 import { buildUnderside, type Underside } from "./underside";
 
 declare module "../../core/services" {
   interface Services {
     virizaCarrierV2: {
-      /** Builds the carrier anew with the next frame, in the quality and colour of that moment. */
+      /** Rebuilds the carrier in the next frame, with the current quality and sector. */
       rebuild(): void;
-      /** The model as last built. */
+      /** The current model. */
       readonly group: Group | null;
-      /** Whether it stands in the scene. */
+      /** Whether the model is in the scene and up to date. */
       ready(): boolean;
     };
   }
 }
 
 const CARRIER_SCALE = 1.3;
-/** From this height on a camera that sees the whole carrier sees nothing below its rim. */
-const HIDES_UNDERSIDE = 9;
+/** Camera height above which the underside can't be seen. */
+const UNDERSIDE_HIDDEN_FROM = 9;
 
 interface Carrier {
   kit: CarrierKit;
@@ -42,57 +41,57 @@ interface Carrier {
   deck: Deck;
   halo: Group;
   runningLights: Texture;
-  /** Built when a camera first looks there, which in play none does. */
+  /** Built when the camera first gets that low, which doesn't happen in normal play. */
   underside: Underside | null;
 }
 
 let carrier: Carrier | undefined;
-let due = true;
+let needsRebuild = true;
 
 publish("virizaCarrierV2", {
   rebuild() {
-    due = true;
+    needsRebuild = true;
   },
   get group() {
     return carrier?.group ?? null;
   },
-  ready: () => !due && Boolean(carrier?.group.parent),
+  ready: () => !needsRebuild && Boolean(carrier?.group.parent),
 });
 
 export function addCarrier(): void {
   try {
     build();
   } catch (error) {
-    console.warn("The carrier model could not be built; a plain deck stands in:", error);
+    console.warn("The carrier model could not be built, using a plain deck instead:", error);
     addPlainDeck();
   }
 }
-on("sectorShown", wearSectorColor);
+on("sectorShown", applySectorColor);
 
-/** Low quality has materials of its own; between the others only detail differs, and that can wait for a new page. */
+/** Only low quality has different materials. The other levels just differ in detail, which isn't worth a rebuild. */
 on("qualityChanged", () => {
-  if (carrier && carrier.kit.low !== (ops.getGraphicsQuality() === "low")) due = true;
+  if (carrier && carrier.kit.low !== (ops.getGraphicsQuality() === "low")) needsRebuild = true;
 });
 
 function build(): void {
-  due = false;
-  const kit = openKit();
+  needsRebuild = false;
+  const kit = createCarrierKit();
   const { parts, halo, runningLights } = buildRim(kit);
   const group = new Group();
   group.name = "virizaCarrierV2";
   group.scale.setScalar(CARRIER_SCALE);
   const deck = buildDeck(kit);
   group.add(...deck.parts, ...parts);
-  // Whoever clears the scene leaves the carrier alone.
+  // Otherwise clearing the scene would dispose of it.
   keepTreeAlive(group);
-  if (carrier) free(carrier.group);
+  if (carrier) disposeModel(carrier.group);
   carrier = { kit, group, deck, halo, runningLights, underside: null };
-  wearSectorColor();
+  applySectorColor();
   stage.scene.add(group);
 }
 
-/** Gives back what one build has made for itself; painted pictures stay for the next. */
-function free(group: Group): void {
+/** Disposes of a build's geometries and materials. The painted textures are kept for the next build. */
+function disposeModel(group: Group): void {
   group.removeFromParent();
   group.traverse((node) => {
     if (!("isSprite" in node)) (node as Partial<Mesh>).geometry?.dispose();
@@ -101,32 +100,32 @@ function free(group: Group): void {
   });
 }
 
-function wearSectorColor(): void {
+function applySectorColor(): void {
   const { ring } = (LEVELS[run.levelIndex] ?? LEVELS[0]) as SectorRow;
-  for (const material of carrier?.kit.sectorMaterials ?? []) material.color.copy(lightOf(ring));
-  carrier?.deck.wear(skyPalette(run.levelIndex));
+  for (const material of carrier?.kit.sectorMaterials ?? []) material.color.copy(linearColor(ring));
+  carrier?.deck.applySky(skyPalette(run.levelIndex));
 }
 
-/** Whatever lands on the deck may land anywhere on it, also beyond the play area. */
+/** Random landing points cover the whole visible deck, not only the play area. */
 wrap("randomPointInCircle", "carrier-model", (next) => (radius) => next(radius * CARRIER_SCALE));
 
 on("frame", (now, frameScale) => {
-  if (due && carrier) build();
+  if (needsRebuild && carrier) build();
   if (!carrier) return;
   const dt = Math.min(0.05, frameScale / 60);
   const { halo, runningLights } = carrier;
   halo.rotation.y -= 0.05 * dt;
   runningLights.offset.x -= 0.06 * dt;
-  showUnderside(carrier, stage.camera.position.y < HIDES_UNDERSIDE, now);
+  showUnderside(carrier, stage.camera.position.y < UNDERSIDE_HIDDEN_FROM, now);
 });
 
-function showUnderside(of: Carrier, isSeen: boolean, now: number): void {
-  if (isSeen && !of.underside) {
-    of.underside = buildUnderside(of.kit);
-    of.group.add(keepTreeAlive(of.underside.group));
-    wearSectorColor();
+function showUnderside(model: Carrier, isVisible: boolean, now: number): void {
+  if (isVisible && !model.underside) {
+    model.underside = buildUnderside(model.kit);
+    model.group.add(keepTreeAlive(model.underside.group));
+    applySectorColor();
   }
-  if (!of.underside) return;
-  of.underside.group.visible = isSeen;
-  if (isSeen) of.underside.burn(now / 1000);
+  if (!model.underside) return;
+  model.underside.group.visible = isVisible;
+  if (isVisible) model.underside.animate(now / 1000);
 }

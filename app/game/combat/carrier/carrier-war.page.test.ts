@@ -1,7 +1,7 @@
-/** The carrier fights back, as a pilot sees it: what is bought acts in the run, and every module does what it says. */
+/** Tests the carrier's upgrades, defence and run modules in a real run. */
 import type { InstancedBufferGeometry, Mesh } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
-import { holdFire, keepQuiet, meteorAt, raiderAt, startRun } from "../../../../test/fight";
+import { holdFire, meteorAt, raiderAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -22,12 +22,12 @@ beforeAll(() => openGame());
 
 const defense = () => services.virizaCarrierDefense as NonNullable<typeof services.virizaCarrierDefense>;
 
-/** Starts a run in which nothing falls, flies or fires by itself. */
+/** Starts a run in which nothing spawns or fires by itself. */
 function fly(upgrades: Record<string, number> = {}, sector = 5): void {
   Object.assign(progress, { carrierBaseUpgrades: upgrades, maxSector: 12, coins: 5000 });
   startRun(sector);
   seedRandom(3);
-  keepQuiet();
+  stopSpawning();
   holdFire();
   ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
 }
@@ -37,7 +37,7 @@ const TOUGH = { health: 1000, maxHealth: 1000 };
 const drawn = (name: string) => (stage.scene.getObjectByName(name) as { count?: number } | undefined)?.count;
 const click = (selector: string) => (document.querySelector(selector) as HTMLElement).click();
 
-it("sells a drone hangar, and its drone circles the ship in the next run", () => {
+it("the drone hangar adds a drone to the next run", () => {
   fly();
   drawFrames(2);
   expect(drawn("fleetDrones")).toBe(0);
@@ -57,7 +57,7 @@ it("sells a drone hangar, and its drone circles the ship in the next run", () =>
   expect(drawn("fleetDrones")).toBe(1);
 });
 
-it("sells no drone that would not fly, and plating that counts at once", () => {
+it("the hangar is maxed once the fleet is full, and hull plating takes effect immediately", () => {
   fly({ turret: 5, repair: 2 });
   run.carrierIntegrity = 1000;
   const { carrierMaxIntegrity } = run;
@@ -74,7 +74,7 @@ it("sells no drone that would not fly, and plating that counts at once", () => {
   closeMenu();
 });
 
-it("mends the carrier in the run's own time: it goes on in a countdown, not behind a menu", () => {
+it("the repair bay's timer continues during a countdown, but not behind a menu", () => {
   fly({ repair: 1 });
   run.carrierIntegrity = 1000;
   const mended = (seconds: number) => {
@@ -96,7 +96,7 @@ it("mends the carrier in the run's own time: it goes on in a countdown, not behi
 describe("the defence", () => {
   beforeEach(() => fly());
 
-  it("sells a turret in a countdown; it shoots a meteor down, spares ships and lasts one run", () => {
+  it("a turret bought in a countdown shoots meteors but not ships, and lasts for one run", () => {
     run.wavePauseUntil = clock.now() + 10_000;
     run.carrierIntegrity--; // too little to be worth a repair
     ops.updateHud();
@@ -122,7 +122,7 @@ describe("the defence", () => {
     expect(defense().state.turrets).toHaveLength(0);
   });
 
-  it("lets no hit through the shield, bursts what touches it, and fills up to one charge in each sector", () => {
+  it("the shield blocks all damage and bursts meteors, and each sector refills it to one charge", () => {
     run.carrierIntegrity = 1500;
     click("#cdBadge");
     expect([defense().run.charges, defense().activateShield()]).toEqual([0, false]);
@@ -146,7 +146,7 @@ describe("the defence", () => {
     }
   });
 
-  it("raises the shield by itself when the carrier is nearly lost", () => {
+  it("the shield rises automatically when the carrier is in critical condition", () => {
     run.carrierIntegrity = 0.31 * run.carrierMaxIntegrity;
     ops.applyCarrierDamage(100);
     const { carrierIntegrity } = run;
@@ -155,7 +155,7 @@ describe("the defence", () => {
   });
 });
 
-it("the carrier's wounds open with its damage and close with its repair", () => {
+it("breaches appear with damage and disappear with repairs", () => {
   fly();
   defense().run.charges = 0;
   const burns = stage.scene.getObjectByName("scorch marks") as Mesh<InstancedBufferGeometry>;
@@ -167,12 +167,12 @@ it("the carrier's wounds open with its damage and close with its repair", () => 
   expect(counts).toEqual([0, 3, 5, 8, 0]);
 });
 
-describe("a module does what it says:", () => {
+describe("the module has an effect:", () => {
   const choose = (id: string) => {
     run.selectedRewardLootId = id;
     ops.claimSelectedRewardChoices();
   };
-  /** What a hit of 100 takes from the carrier. */
+  /** The damage that the carrier takes from a hit of 100. */
   const hit = () => {
     const before = run.carrierIntegrity;
     ops.applyCarrierDamage(100);
@@ -189,7 +189,7 @@ describe("a module does what it says:", () => {
     ops.completeWave(clock.now());
     return run.carrierIntegrity;
   };
-  /** How far a capsule comes towards the ship in half a second. */
+  /** How far a power-up capsule moves towards the ship in half a second. */
   const approach = () => {
     const { x, z } = stage.player.position;
     const skill = services.virizaGameplayV3;
@@ -197,7 +197,7 @@ describe("a module does what it says:", () => {
     advance(30);
     return x + 4 - (skill?.capsules()[0]?.x ?? 0);
   };
-  /** The same of a coin. */
+  /** The same for a coin. */
   const coinApproach = () => {
     const { x, z } = stage.player.position;
     coinsFrom({ x, y: 2, z });
@@ -207,7 +207,7 @@ describe("a module does what it says:", () => {
     advance(30);
     return x + 5 - coin.mesh.position.x;
   };
-  /** What is left of a carrier after the boss. */
+  /** The carrier's integrity after the boss is defeated. */
   const bossBeaten = () => {
     const gate = services.VirizaBossGateV38;
     if (gate) gate.defeatedSectors[run.levelIndex] = true;
@@ -215,7 +215,7 @@ describe("a module does what it says:", () => {
     ops.completeWave(clock.now());
     return run.carrierIntegrity;
   };
-  /** A meteor over the ship, and what it loses while something happens. */
+  /** The damage that a meteor above the ship takes during `act`. */
   const hurt = (act: () => void) => {
     const meteor = meteorAt(1, 2, 0, TOUGH);
     act();
@@ -252,7 +252,7 @@ describe("a module does what it says:", () => {
     expect(figure()).toBeGreaterThan(without);
   });
 
-  it("Emergency Bulkhead mends at once, and the Drone Bay pays once", () => {
+  it("Emergency Bulkhead repairs immediately, and the Drone Bay pays once", () => {
     fly();
     run.carrierIntegrity = run.carrierMaxIntegrity - 500;
     choose("warCarrierBulkhead");
@@ -268,10 +268,10 @@ describe("a module does what it says:", () => {
   });
 });
 
-it("repairs after a wave only in the call that closes it", () => {
+it("repairs after a wave only once the wave is really complete", () => {
   fly({ repair: 2 });
   run.carrierIntegrity = 1000;
-  run.waveIndex = 3; // the boss is still to come, and holds the wave open
+  run.waveIndex = 3; // the boss is still to come, so the wave can't end yet
   ops.completeWave(clock.now());
   expect(run.carrierIntegrity).toBe(1000);
   run.waveIndex = 1;
@@ -283,7 +283,7 @@ it("repairs after a wave only in the call that closes it", () => {
   expect(withBay - run.carrierIntegrity).toBe(10 + 6 * 2);
 });
 
-it("raiders of the carrier war play their roles", () => {
+it("the carrier hunter rams the carrier, and the shield raider heals its allies", () => {
   fly();
   stage.player.position.set(7, 0, -7);
   const hunter = raiderAt(0.5, 0.5, "carrierHunter");

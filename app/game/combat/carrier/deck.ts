@@ -1,33 +1,33 @@
-/** The top of the carrier: one smooth round deck with nothing standing on it, and its luminous lines. */
+/** The top of the carrier: a smooth round deck and its glowing lines. */
 import { type BufferGeometry, Color, Float32BufferAttribute, Mesh, MeshStandardMaterial, RingGeometry } from "three";
-import { lightOf } from "../../core/scene/light-colour";
-import { finishTexture, paintedOnce } from "../../engine/scene/painting";
+import { linearColor } from "../../core/scene/linear-colour";
+import { cachedTexture, toTexture } from "../../engine/scene/canvas-textures";
 import type { SkyPalette } from "../../engine/scene/sky-palettes.data";
-import { shapeDeckLights } from "./deck-lights";
-import { numberPlates, paintDeck, paintDeckPolish } from "./deck-painting";
-import { type CarrierKit, metal, sectorLight } from "./surfaces";
+import { buildDeckLights } from "./deck-lights";
+import { paintDeck, paintDeckPolish, paintPlateNumbers } from "./deck-painting";
+import { type CarrierKit, metal, sectorLight } from "./materials";
 
 const RADIUS = 14;
 
 export interface Deck {
   parts: Mesh[];
-  /** Gives a deck without reflections the colours that it would reflect. */
-  wear(palette: SkyPalette): void;
+  /** Tints the deck in the sky's colours if it has no real reflections (low quality). */
+  applySky(palette: SkyPalette): void;
 }
 
 export function buildDeck(kit: CarrierKit): Deck {
   const side = kit.low ? 512 : 1024;
-  const map = paintedOnce(`__carrierDeck${side}`, () => {
+  const map = cachedTexture(`__carrierDeck${side}`, () => {
     const pen = paintDeck(side);
-    const picture = finishTexture(pen, { anisotropy: 4, data: true });
-    numberPlates(pen).then(() => {
+    const picture = toTexture(pen, { anisotropy: 4, data: true });
+    paintPlateNumbers(pen).then(() => {
       picture.needsUpdate = true;
     });
     return picture;
   });
   const surface = metal(kit, 0x8a96a8, 0.7, 0.8, { map, dithering: true, vertexColors: kit.low });
   if (surface instanceof MeshStandardMaterial) {
-    surface.roughnessMap = paintedOnce("__carrierPolish", () => finishTexture(paintDeckPolish(512), { data: true }));
+    surface.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
   }
   surface.defines = { ...surface.defines, IN_SHADOW: "" };
   const disc = new RingGeometry(0, RADIUS, 96, kit.low ? 6 : 12).rotateX(-Math.PI / 2);
@@ -35,20 +35,22 @@ export function buildDeck(kit: CarrierKit): Deck {
   deck.receiveShadow = true;
 
   const lights = new Mesh(
-    shapeDeckLights(RADIUS, kit.segments).translate(0, 0.012, 0),
+    buildDeckLights(RADIUS, kit.segments).translate(0, 0.012, 0),
     sectorLight(kit, { opacity: 0.5, vertexColors: true }),
   );
   return {
     parts: [deck, lights],
-    wear(palette) {
+    applySky(palette) {
       if (kit.low) tint(disc, palette);
     },
   };
 }
 
-/** One cloud shows on the far left and the other on the far right; towards the camera the deck keeps its own colour. */
+/**
+ * Tints the far left in the colour of one nebula and the far right in the other's. The near side keeps its own colour.
+ */
 function tint(disc: BufferGeometry, { nebulaA, nebulaB }: SkyPalette): void {
-  const [left, right, color] = [lightOf(nebulaA), lightOf(nebulaB), new Color()];
+  const [left, right, color] = [linearColor(nebulaA), linearColor(nebulaB), new Color()];
   const position = disc.getAttribute("position");
   const colors = new Float32BufferAttribute(position.count * 3, 3);
   for (let i = 0; i < position.count; i++) {

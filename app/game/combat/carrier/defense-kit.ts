@@ -1,21 +1,21 @@
 /**
- * The carrier's defence in a run: what the pilot buys for it in the countdowns, and the emergency shield, which can be
- * raised at any moment and rises by itself when the carrier is nearly lost.
+ * The carrier's defence during a run: purchases in the countdowns, and the emergency shield, which the player can raise
+ * at any time and which rises automatically when the carrier is in critical condition.
  */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { carrierShare, presentSector, run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { carrierIntegrityRatio, currentSector, run } from "../../core/state/run";
+import { isUnlocked } from "../../core/state/unlocks";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { syncTurrets } from "./deck-turrets";
-import { defenseMods, defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
-import { domeLeft, raiseDome } from "./emergency-dome";
+import { defenseMods, defenseRun, defenseState, MAX_TURRETS } from "./defense-state";
+import { domeTimeLeft, raiseDome } from "./emergency-dome";
 
 export type DefenseKind = "repair" | "shield" | "turret";
 
@@ -23,48 +23,49 @@ declare module "../../core/services" {
   interface Services {
     virizaCarrierDefense: {
       version: string;
-      /** The deck's turrets are its business. */
+      /** Tells other systems that this one controls the deck turrets. */
       handlesTurrets: true;
-      /** What the present run has; a mode may change it after the start. */
+      /** The purchases of the current run. Game modes may change them after the start. */
       run: typeof defenseRun;
-      /** What is live right now. */
+      /** What is currently active. */
       state: typeof defenseState;
-      /** What the pilot's talents add. */
+      /** Bonuses from the pilot's talents. */
       mods: typeof defenseMods;
-      /** Raises the dome; false when there is no charge, or no need. */
+      /** Raises the dome. Returns false if there is no charge left, or the dome is already up. */
       activateShield(reason?: "manual" | "auto"): boolean;
       buy(kind: DefenseKind): void;
-      /** Coins for each, at present. */
+      /** The current prices, in coins. */
       price: Readonly<Record<DefenseKind, () => number>>;
     };
   }
 }
 
-/** Coins for the first sector less one step, and a step. */
+/** Base price, and increase per sector. */
 const PRICES = { repair: [60, 14], shield: [80, 12], turret: [160, 30] } as const;
 const REPAIRED_SHARE = 0.3;
-/** Below this share of its integrity the carrier raises the dome itself. */
+/** The dome rises automatically below this share of the carrier's integrity. */
 const CRITICAL_SHARE = 0.3;
-const AUTO_GAP = 1500;
+/** Minimum time between two automatic attempts. */
+const AUTO_GAP_MS = 1500;
 const NOTICE_MS = 1600;
 
 const priceOf = (kind: DefenseKind) => () => {
-  const [base, step] = PRICES[kind];
-  return Math.round((base + step * presentSector()) * defenseMods.price);
+  const [base, increase] = PRICES[kind];
+  return Math.round((base + increase * currentSector()) * defenseMods.price);
 };
 export const price = { repair: priceOf("repair"), shield: priceOf("shield"), turret: priceOf("turret") };
 
-/** What is left of the carrier, in whole percent. */
-export const integrity = () => Math.round(100 * carrierShare());
+/** The carrier's integrity in whole percent. */
+export const integrity = () => Math.round(100 * carrierIntegrityRatio());
 
-/** Whether there is anything to buy of a kind. Nobody pays for the repair of a scratch. */
-export function isUseful(kind: DefenseKind): boolean {
+/** Whether buying this would have an effect. A carrier that rounds to 100 % doesn't need a repair. */
+export function isWorthBuying(kind: DefenseKind): boolean {
   if (kind === "repair") return integrity() < 100;
-  return kind === "shield" || defenseState.turrets.length < MOST_TURRETS;
+  return kind === "shield" || defenseState.turrets.length < MAX_TURRETS;
 }
 
 export function buy(kind: DefenseKind): void {
-  if (!run.gameRunning || !isUseful(kind)) return;
+  if (!run.gameRunning || !isWorthBuying(kind)) return;
   const cost = price[kind]();
   if (progress.coins < cost) {
     playUiSound("error");
@@ -88,7 +89,7 @@ function repair(): void {
 }
 
 export function activateShield(reason: "manual" | "auto" = "manual"): boolean {
-  if (!run.gameRunning || !isOpen("carrier") || domeLeft() > 0 || defenseRun.charges < 1) return false;
+  if (!run.gameRunning || !isUnlocked("carrier") || domeTimeLeft() > 0 || defenseRun.charges < 1) return false;
   defenseRun.charges--;
   raiseDome();
   if (reason === "auto") {
@@ -100,16 +101,16 @@ export function activateShield(reason: "manual" | "auto" = "manual"): boolean {
 }
 
 wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) => {
-  if (domeLeft() > 0) {
+  if (domeTimeLeft() > 0) {
     defenseState.domeHitAt = clock.now();
     return false;
   }
   const before = run.carrierIntegrity;
   const isLost = next(amount, message, source);
   const now = clock.now();
-  const isCritical = run.carrierIntegrity > 0 && carrierShare() < CRITICAL_SHARE;
+  const isCritical = run.carrierIntegrity > 0 && carrierIntegrityRatio() < CRITICAL_SHARE;
   const isHurt = run.carrierIntegrity < before;
-  if (run.gameRunning && isHurt && isCritical && now - defenseState.lastAuto > AUTO_GAP) {
+  if (run.gameRunning && isHurt && isCritical && now - defenseState.lastAuto > AUTO_GAP_MS) {
     defenseState.lastAuto = now;
     activateShield("auto");
   }
@@ -123,15 +124,15 @@ function clear(): void {
 on("fieldCleared", clear);
 
 on("runStarted", () => {
-  Object.assign(defenseRun, { turrets: 0, charges: 1, chargeSector: presentSector() });
+  Object.assign(defenseRun, { turrets: 0, charges: 1, chargeSector: currentSector() });
 });
 
-/** Each new sector fills an empty store with one charge; what is left over stays. */
+/** Each new sector refills an empty shield to one charge. Unused charges are kept. */
 on("sectorShown", giveFreeCharge);
 
 function giveFreeCharge(): void {
-  if (!run.gameRunning || defenseRun.chargeSector === presentSector()) return;
-  defenseRun.chargeSector = presentSector();
+  if (!run.gameRunning || defenseRun.chargeSector === currentSector()) return;
+  defenseRun.chargeSector = currentSector();
   defenseRun.charges = Math.max(1, defenseRun.charges);
 }
 

@@ -1,17 +1,17 @@
-/** How the pilot reaches the carrier's defence: a small shop in each countdown, and the shield's button beside the gauge. */
+/** The carrier defence's UI: a small shop during countdowns, and the emergency shield's button. */
 import { html, render, svg } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
-import { isLastFightOver } from "../../core/loop/run-clock";
+import { isLastSectorCleared } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 import { formatScore } from "../../core/tables";
-import { activateShield, buy, type DefenseKind, integrity, isUseful, price } from "./defense-kit";
-import { defenseRun, defenseState, MOST_TURRETS } from "./defense-run";
-import { domeDuration, domeLeft } from "./emergency-dome";
+import { activateShield, buy, type DefenseKind, integrity, isWorthBuying, price } from "./defense-kit";
+import { defenseRun, defenseState, MAX_TURRETS } from "./defense-state";
+import { domeDuration, domeTimeLeft } from "./emergency-dome";
 
 interface Row {
   name: string;
@@ -33,7 +33,7 @@ const ROWS: Readonly<Record<DefenseKind, Row>> = {
   turret: {
     name: "Deck turret",
     icon: svg`<path d="M5 20h14M7.5 20v-4h9v4M8 16v-5h7v5M13 11l6-6M10 11l6-6"/>`,
-    detail: () => `${defenseState.turrets.length}/${MOST_TURRETS} on deck (this run)`,
+    detail: () => `${defenseState.turrets.length}/${MAX_TURRETS} on deck (this run)`,
   },
 };
 const KINDS = Object.keys(ROWS) as DefenseKind[];
@@ -49,7 +49,7 @@ on("ready", () => {
   badge = document.createElement("button");
   Object.assign(badge, { id: "cdBadge", type: "button", className: "cockpit-button", hidden: true });
   badge.title = "Emergency shield: tap to raise it";
-  badge.dataset.key = "B"; // seen with a pad in hand
+  badge.dataset.key = "B"; // shown when a gamepad is in use
   badge.addEventListener("click", () => activateShield());
   ops.placeInCockpit("carrier", badge);
 });
@@ -58,24 +58,24 @@ const isCountdown = (end: number) => Number.isFinite(end) && end > clock.now();
 
 on("hudUpdate", () => {
   if (!panel || !badge) return;
-  const isShown = run.gameRunning && isOpen("carrier");
+  const isShown = run.gameRunning && isUnlocked("carrier");
   badge.hidden = !isShown;
   panel.hidden =
-    !isShown || isLastFightOver() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
+    !isShown || isLastSectorCleared() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
   if (isShown) drawBadge(badge);
   if (!panel.hidden) drawPanel(panel);
 });
 
 function drawBadge(badge: HTMLElement): void {
-  const left = domeLeft();
+  const left = domeTimeLeft();
   setHudText(badge, left > 0 ? `SHIELD ${Math.ceil(left / 1000)}s` : `SHIELD x${defenseRun.charges}`);
   badge.classList.toggle("on", left > 0);
   badge.classList.toggle("ready", left === 0 && defenseRun.charges > 0);
   badge.classList.toggle("empty", left === 0 && defenseRun.charges === 0);
 }
 
-/** What the panel was last drawn for. */
-let shown = "";
+/** The values that the panel was last rendered with. */
+let rendered = "";
 
 function drawPanel(panel: HTMLElement): void {
   const state = [
@@ -86,8 +86,8 @@ function drawPanel(panel: HTMLElement): void {
     domeDuration(),
     price.repair(),
   ].join();
-  if (state === shown) return;
-  shown = state;
+  if (state === rendered) return;
+  rendered = state;
   render(
     html`<h3>Carrier <span>${formatScore(Math.floor(progress.coins))} coins</span></h3>
       ${KINDS.map((kind) => offer(kind, ROWS[kind]))}`,
@@ -97,13 +97,13 @@ function drawPanel(panel: HTMLElement): void {
 
 function offer(kind: DefenseKind, { name, icon, detail }: Row) {
   const cost = price[kind]();
-  const isMax = kind === "turret" && !isUseful(kind);
+  const isMax = kind === "turret" && !isWorthBuying(kind);
   return html`<button
     type="button"
     class="cockpit-button"
     data-buy=${kind}
     aria-label="${name}, ${detail()}, ${isMax ? "MAX" : `${cost} coins`}"
-    ?disabled=${!isUseful(kind) || progress.coins < cost}
+    ?disabled=${!isWorthBuying(kind) || progress.coins < cost}
     @click=${() => buy(kind)}
   >
     <svg class="dv-icon" viewBox="0 0 24 24" aria-hidden="true">${icon}</svg>

@@ -1,7 +1,7 @@
-/** Which drones accompany the pilot: the carrier's upgrades send them, and so does one of the run's modules. */
+/** Decides which drones accompany the player. Carrier upgrades provide them, and so does one of the run modules. */
 
 import { ops } from "../../core/operations";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { getWarUpgradeLevel } from "./upgrades";
 
 export type DroneType = "repair" | "missile" | "shield" | "laser" | "collector";
@@ -15,12 +15,12 @@ export const DRONE_COLORS: Readonly<Record<DroneType, number>> = {
 };
 
 export const DRONE_LIGHTS = Object.fromEntries(
-  Object.entries(DRONE_COLORS).map(([type, color]) => [type, lightOf(color)]),
-) as Record<DroneType, ReturnType<typeof lightOf>>;
+  Object.entries(DRONE_COLORS).map(([type, color]) => [type, linearColor(color)]),
+) as Record<DroneType, ReturnType<typeof linearColor>>;
 
-const MOST = 8;
-/** With the one that a module sends. */
-export const MOST_DRONES = MOST + 1;
+const MAX_UPGRADE_DRONES = 8;
+/** Including the run module's collector drone. */
+export const MAX_DRONES = MAX_UPGRADE_DRONES + 1;
 
 export interface FleetLevels {
   drone: number;
@@ -30,40 +30,38 @@ export interface FleetLevels {
   shield: number;
 }
 
-/** The drones that these upgrades send, in the order of their places. */
+/** The drones that upgrades of these levels provide, in formation order. */
 export function fleetOf({ drone, turret, missile, repair, shield }: FleetLevels): DroneType[] {
-  const count = Math.min(MOST, drone + turret + missile + repair + Math.floor(shield / 2));
-  const turns: DroneType[] = [
+  const count = Math.min(MAX_UPGRADE_DRONES, drone + turret + missile + repair + Math.floor(shield / 2));
+  const pattern: DroneType[] = [
     repair > 0 ? "repair" : "laser",
     missile > 0 ? "missile" : "laser",
     shield > 0 ? "shield" : "laser",
     "laser",
   ];
-  return Array.from({ length: count }, (_, i) => turns[i % 4] as DroneType);
+  return Array.from({ length: count }, (_, i) => pattern[i % 4] as DroneType);
 }
 
-const SENDERS = ["drone", "turret", "missile", "repair", "shield"] as const;
-/** Levels and module that the present fleet was sent by. */
-const known = { drone: 0, turret: 0, missile: 0, repair: 0, shield: 0, collectorDrone: 0 };
+const FLEET_UPGRADES = ["drone", "turret", "missile", "repair", "shield"] as const;
+/** The upgrade levels and the module bonus that `fleet` was computed from. */
+const basis = { drone: 0, turret: 0, missile: 0, repair: 0, shield: 0, collectorDrone: 0 };
 let fleet: readonly DroneType[] = [];
 
-/** The present fleet; the list stays the same one until an upgrade or a module changes it. */
+/** The current fleet. Returns the same array until an upgrade or a module changes it. */
 export function currentFleet(): readonly DroneType[] {
   const { collectorDrone = 0 } = ops.getRunModuleBonuses();
-  let isSame = known.collectorDrone === collectorDrone;
-  for (const id of SENDERS) {
+  let hasChanged = basis.collectorDrone !== collectorDrone;
+  basis.collectorDrone = collectorDrone;
+  for (const id of FLEET_UPGRADES) {
     const level = getWarUpgradeLevel(id);
-    isSame &&= known[id] === level;
-    known[id] = level;
+    hasChanged ||= basis[id] !== level;
+    basis[id] = level;
   }
-  if (isSame) return fleet;
-  known.collectorDrone = collectorDrone;
-  fleet = [...fleetOf(known), ...(collectorDrone ? ["collector" as const] : [])];
+  if (hasChanged) fleet = [...fleetOf(basis), ...(collectorDrone ? ["collector" as const] : [])];
   return fleet;
 }
 
-/** No further upgrade would send another drone. */
+/** Whether no upgrade could add another drone. */
 export function isFleetFull(): boolean {
-  currentFleet(); // looks up what is known
-  return fleetOf(known).length === MOST;
+  return currentFleet().filter((type) => type !== "collector").length === MAX_UPGRADE_DRONES;
 }

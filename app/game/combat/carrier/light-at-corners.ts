@@ -1,13 +1,14 @@
 /**
- * Polished metal whose light is worked out at the corners of its shape instead of at each pixel. Its picture is handed over as data. On large even surfaces
- * nobody sees the difference, and they cost a fifth. Between a polished and a matt corner a roughness map chooses.
+ * Lights a material per vertex instead of per pixel. On large, even surfaces this looks the same and costs a fifth.
+ * With a roughness map, each vertex is lit as both matt and polished, and each pixel blends the two. The colour map
+ * must be loaded as data (without conversion to linear colours): the shader converts it.
  */
 
 import { type MeshLambertMaterial, MeshStandardMaterial, ShaderChunk } from "three";
-import { LIGHT_OF_PAINT } from "../../engine/scene/painting";
+import { SRGB_TO_LINEAR } from "../../engine/scene/canvas-textures";
 
 const VARYINGS = /* glsl */ `
-  // The light that a black surface throws back, and what each share of colour adds to it.
+  // Light reflected by a black surface, and the additional light per unit of surface colour.
   varying vec3 vMattLight;
   varying vec3 vMattTint;
   #ifdef USE_ROUGHNESSMAP
@@ -15,14 +16,14 @@ const VARYINGS = /* glsl */ `
     varying vec3 vPolishedTint;
   #endif
   #ifdef IN_SHADOW
-    varying vec3 vShade; // the share that is left in the shadow of the first lamp
+    varying vec3 vShade; // share of the light that remains in the first lamp's shadow
   #endif
 `;
 
-/** What is polished best, as a share of the material's roughness. A roughness map needs a map of colours beside it. */
+/** Roughness of polished areas, relative to the material's. A roughness map only works together with a colour map. */
 const POLISHED = "0.45";
 
-/** three's own lighting, as a function that corners can call. */
+/** The standard lighting of three.js, as a function for the vertex shader. */
 const lighting = (kind: "physical" | "lambert") => /* glsl */ `
   #define dFdx(value) ((value) * 0.0)
   #define dFdy(value) ((value) * 0.0)
@@ -59,7 +60,7 @@ const vertex = (kind: "physical" | "lambert") => /* glsl */ `
   #include <fog_pars_vertex>
   #include <shadowmap_pars_vertex>
   ${VARYINGS}
-  // Shadows fall on pixels.
+  // Shadows are applied per pixel, in the fragment shader.
   #ifdef USE_SHADOWMAP
     #define HAS_SHADOWS
     #undef USE_SHADOWMAP
@@ -85,7 +86,7 @@ const vertex = (kind: "physical" | "lambert") => /* glsl */ `
       up = faceforward(up, -towards, up);
     #endif
     #ifdef USE_MAP
-      vec3 tone = diffuse * 0.1; // as dark as the pictures are
+      vec3 tone = diffuse * 0.1; // about as dark as the textures
       vMattLight = lightOn(vec3(0.0), roughness, 1.0, towards, up);
       vec3 lit = lightOn(tone, roughness, 1.0, towards, up);
       vMattTint = (lit - vMattLight) / tone;
@@ -116,7 +117,7 @@ const FRAGMENT = /* glsl */ `
   #include <fog_pars_fragment>
   #include <shadowmap_pars_fragment>
   ${VARYINGS}
-  ${LIGHT_OF_PAINT}
+  ${SRGB_TO_LINEAR}
 
   void main() {
     vec4 diffuseColor = vec4(diffuse, opacity);
@@ -127,7 +128,7 @@ const FRAGMENT = /* glsl */ `
     #include <color_fragment>
     #include <emissivemap_fragment>
     #ifdef USE_ROUGHNESSMAP
-      // Lamps shine out of half polished surfaces much less than half.
+      // Half-polished surfaces have much weaker highlights than half of the polished ones'.
       float polish = clamp((1.0 - texture2D(roughnessMap, vRoughnessMapUv).g) / (1.0 - ${POLISHED}), 0.0, 1.0);
       float matt = 1.0 - polish * polish;
       vec3 outgoingLight = mix(vPolishedLight, vMattLight, matt) + diffuseColor.rgb * mix(vPolishedTint, vMattTint, matt);

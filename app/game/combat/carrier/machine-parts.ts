@@ -1,13 +1,16 @@
-/** What drones and turrets are built of: grey metal, and lamps that glow in the machine's own colour. Equal machines are one draw. */
+/**
+ * The geometry and material of drones and turret bases: grey metal, and lamps that glow in the instance's colour. All
+ * machines of a kind are one draw call.
+ */
 import { BufferAttribute, type BufferGeometry, MeshStandardMaterial } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 
 type Part = readonly [shape: BufferGeometry, tone: number | "lamp"];
 
-/** The grey that the eye sees under the lights of the deck, as the material needs it. */
+/** Converts the grey that the metal should look like under the deck's lights into the material's colour. */
 const metalOf = (tone: number) => 0.6 * tone ** 2.2;
 
-/** Joins parts into one shape. A tone is the grey of the metal, 0 to 1. */
+/** Merges parts into one geometry. A part's tone is the grey of its metal (0 to 1), or "lamp". */
 export function assemble(...parts: Part[]): BufferGeometry {
   return mergeGeometries(
     parts.map(([shape, tone]) => {

@@ -1,7 +1,6 @@
 /**
- * The body below a plain deck, with its engines, and the one reactor on top. It
- * stands in where the carrier model cannot be built, and is built anew in each
- * sector's colours and when the models have loaded.
+ * The fallback carrier for when the real model can't be built: a hull below the plain deck, with engines, and a reactor
+ * on top. It is rebuilt for each sector's colours and when the deck's models have loaded.
  */
 import {
   AdditiveBlending,
@@ -24,14 +23,13 @@ import { LEVELS, type SectorRow } from "../../core/tables";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { createSpaceKitModelMesh } from "../threats/kit-model";
 
-/** Width, height and length of a block, its centre, and its turn about the upright axis. */
-type Block = readonly [number, number, number, number, number, number, number];
+type Block = readonly [width: number, height: number, length: number, x: number, y: number, z: number, yaw: number];
 
 const HULL: readonly Block[] = [
   [15.8, 1.25, 18.6, 0, -0.72, 0.65, 0],
   [12.5, 1.55, 14.6, 0, -1.55, 0.9, 0],
 ];
-/** Bow, engine block, the two wings, prongs and fins. */
+/** Bow, engine block, two wings, two prongs and two fins. */
 const ARMOUR: readonly Block[] = [
   [8.6, 1.15, 3, 0, -0.82, -10.4, 0],
   [10.8, 1.35, 2.8, 0, -0.78, 11.25, 0],
@@ -42,14 +40,13 @@ const ARMOUR: readonly Block[] = [
   [2.5, 0.82, 5.7, -6.75, -0.64, 9, -0.22],
   [2.5, 0.82, 5.7, 6.75, -0.64, 9, 0.22],
 ];
-/** The body is drawn wider than the play area, like the deck on it. */
+/** Horizontal scale: like the deck, the hull is wider than the play area. */
 const WIDTH = 1.18;
 const REACTOR_Z = -4.95;
 const FLAME = 0x49f5ff;
 
 let hull: Group | undefined;
 
-on("plainDeckBuilt", build);
 on("plainDeckBuilt", build);
 on("sectorShown", build);
 
@@ -103,7 +100,7 @@ function build(): void {
 
 const blocks = (rows: readonly Block[]) =>
   mergeGeometries(
-    rows.map(([width, height, length, x, y, z, turn]) =>
-      new BoxGeometry(width, height, length).rotateY(turn).translate(x, y, z),
+    rows.map(([width, height, length, x, y, z, yaw]) =>
+      new BoxGeometry(width, height, length).rotateY(yaw).translate(x, y, z),
     ),
   );

@@ -1,4 +1,4 @@
-/** Shapes that go round the carrier. */
+/** Helpers for shapes that go around the carrier. */
 import {
   type BufferGeometry,
   InstancedMesh,
@@ -10,14 +10,14 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 
-const TURN = Math.PI * 2;
+const FULL_CIRCLE = Math.PI * 2;
 
-/** A surface of revolution through points of radius and height, from the outside inwards. */
-export function profile(segments: number, ...points: [radius: number, height: number][]): BufferGeometry {
+/** A lathe shape through points of radius and height, given from the outside inwards. */
+export function latheShape(segments: number, ...points: [radius: number, height: number][]): BufferGeometry {
   return new LatheGeometry(points.map(([radius, height]) => new Vector2(radius, height)).reverse(), segments);
 }
 
-/** Lying rings in one shape. */
+/** Several horizontal rings in one geometry. */
 export function flatRings(tube: number, segments: number, ...rings: [radius: number, height: number][]) {
   return mergeGeometries(
     rings.map(([radius, height]) =>
@@ -26,23 +26,23 @@ export function flatRings(tube: number, segments: number, ...rings: [radius: num
   );
 }
 
-const place = new Object3D();
+const transform = new Object3D();
 
-/** Equal parts evenly round the carrier, their x side along the rim and their z side inwards, in one draw. */
-export function placedAround<S extends BufferGeometry, M extends Material>(
+/** Copies of a part around the carrier, in one draw call. Its x axis follows the rim, its z axis points inwards. */
+export function instancesAround<S extends BufferGeometry, M extends Material>(
   { count, radius, height, firstAngle = 0 }: { count: number; radius: number; height: number; firstAngle?: number },
   shape: S,
   material: M,
 ): InstancedMesh<S, M> {
   const mesh = new InstancedMesh(shape, material, count);
-  // The ring is always in view, and its bounds would be those of one part.
+  // The ring is always in view, and culling would only test the bounds of a single part.
   mesh.frustumCulled = false;
   for (let i = 0; i < count; i++) {
-    const angle = firstAngle + (i / count) * TURN;
-    place.position.set(Math.cos(angle) * radius, height, Math.sin(angle) * radius);
-    place.rotation.y = -angle - Math.PI / 2;
-    place.updateMatrix();
-    mesh.setMatrixAt(i, place.matrix);
+    const angle = firstAngle + (i / count) * FULL_CIRCLE;
+    transform.position.set(Math.cos(angle) * radius, height, Math.sin(angle) * radius);
+    transform.rotation.y = -angle - Math.PI / 2;
+    transform.updateMatrix();
+    mesh.setMatrixAt(i, transform.matrix);
   }
   return mesh;
 }

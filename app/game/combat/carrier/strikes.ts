@@ -1,16 +1,17 @@
-/** What the carrier's systems aim at, and how they hurt it. */
+/** How the carrier's systems pick their targets and damage them. */
 
 import { ops } from "../../core/operations";
 import { hasArrived } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
+import { hurtViriza } from "../threats/hurt-meteor";
 import { hurtThreat, isAlive, type Threat } from "../threats/threats";
 
-/** What reaches a boss. */
+/** The share of the damage that bosses take. */
 const BOSS_SHARE = 0.72;
 
-/** The meteor or ship nearest to the pilot, within a range; of equally near ones the first. */
+/** The meteor or enemy ship nearest to the player's ship, within a range. */
 export function nearestThreat(range: number): Threat | null {
   let nearest: Threat | null = null;
   let least = range;
@@ -32,5 +33,5 @@ export function hitThreat(threat: Threat, amount: number, color: number): void {
   const hit = ops.applyCombatDamage(threat, amount, color);
   flashCombatTarget(threat.mesh);
   ops.spawnFloatingDamageText(threat.mesh.position, hit.damage, hit.critical, hit.color);
-  ops.hurtViriza(threat, hit.damage, hit.color, 5, 1200);
+  hurtViriza(threat, hit.damage, hit.color, 5, 1200);
 }

@@ -1,20 +1,22 @@
-/** The shots of the deck's turrets: each follows its own meteor, and hits nothing else. */
+/** The shots of the deck turrets. Each is homing and can only hit its own target. */
 import { Vector3 } from "three";
 import { stepFraction } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { flash } from "../../engine/effects/flashes";
-import { draw, face } from "../../engine/effects/lights";
-import { defenseState, type TurretShot } from "./defense-run";
-import { CYAN } from "./war-looks";
+import { drawBeam, drawBillboard } from "../../engine/effects/light-shapes";
+import { hurtViriza } from "../threats/hurt-meteor";
+import { defenseState, type TurretShot } from "./defense-state";
+import { CYAN } from "./war-effects";
 
 /** World units per step. */
 const SPEED = 0.55;
-const LIFE = 70;
-/** The share of the wanted direction that a shot takes over in one step. */
+/** In steps. */
+const LIFETIME = 70;
+/** How far a shot's velocity turns towards its target per step, as a share. */
 const HOMING = 0.25;
-const REACH = 0.25;
+const HIT_RADIUS = 0.25;
 const LENGTH = 0.5;
 const SPARKS = 0x7df9ff;
 const PALE = 0xbff6ff;
@@ -23,31 +25,31 @@ const { shots } = defenseState;
 
 export function fireShot(muzzle: Vector3, target: VirizaRecord, damage: number): void {
   const velocity = target.mesh.position.clone().sub(muzzle).setLength(SPEED);
-  shots.push({ place: muzzle.clone(), velocity, target, life: LIFE, damage });
+  shots.push({ position: muzzle.clone(), velocity, target, life: LIFETIME, damage });
   flash(muzzle, CYAN, 1, 90);
 }
 
-const way = new Vector3();
+const toTarget = new Vector3();
 
 export function stepShots(): void {
   let kept = 0;
-  for (const shot of shots) if (fly(shot)) shots[kept++] = shot;
+  for (const shot of shots) if (moveShot(shot)) shots[kept++] = shot;
   shots.length = kept;
 }
 
-/** One step of a shot; false when it has hit or come to its end. */
-function fly(shot: TurretShot): boolean {
-  const { place, velocity, target } = shot;
+/** Moves a shot by one step. Returns false if it has hit or expired. */
+function moveShot(shot: TurretShot): boolean {
+  const { position, velocity, target } = shot;
   shot.life--;
   if (target.health > 0 && run.obstacles.includes(target)) {
-    way.subVectors(target.mesh.position, place);
-    if (way.length() < (target.radius || 0.55) + REACH) {
-      ops.hurtViriza(target, ops.applyCombatDamage(target, shot.damage, CYAN).damage, SPARKS, 5, 1200);
+    toTarget.subVectors(target.mesh.position, position);
+    if (toTarget.length() < (target.radius || 0.55) + HIT_RADIUS) {
+      hurtViriza(target, ops.applyCombatDamage(target, shot.damage, CYAN).damage, SPARKS, 5, 1200);
       return false;
     }
-    velocity.lerp(way.setLength(SPEED), HOMING).setLength(SPEED);
+    velocity.lerp(toTarget.setLength(SPEED), HOMING).setLength(SPEED);
   }
-  place.add(velocity);
+  position.add(velocity);
   return shot.life > 0;
 }
 
@@ -55,10 +57,10 @@ const head = new Vector3();
 const tail = new Vector3();
 
 export function drawShots(): void {
-  for (const { place, velocity } of shots) {
-    head.copy(place).addScaledVector(velocity, stepFraction() - 1);
+  for (const { position, velocity } of shots) {
+    head.copy(position).addScaledVector(velocity, stepFraction() - 1);
     tail.copy(head).addScaledVector(velocity, -LENGTH / SPEED);
-    draw("streak", head, tail, 0.13, PALE, 1, 0);
-    face("glow", head, 0.5, CYAN, 0.9);
+    drawBeam("streak", head, tail, 0.13, PALE, 1, 0);
+    drawBillboard("glow", head, 0.5, CYAN, 0.9);
   }
 }

@@ -1,4 +1,4 @@
-/** What hangs below the rim: the belly with its ribs, a ring of engines and the glowing keel. */
+/** The carrier's underside: a ribbed belly, a ring of engines and a glowing keel. */
 import {
   AdditiveBlending,
   ConeGeometry,
@@ -12,26 +12,26 @@ import {
   Sprite,
   SpriteMaterial,
 } from "three";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { random } from "../../core/values/random";
-import { getGlowTexture } from "../../engine/effects/shared-looks";
-import { flatRings, placedAround, profile } from "./round-shapes";
-import { type CarrierKit, glow, metal, sectorLight } from "./surfaces";
+import { getGlowTexture } from "../../engine/effects/shared-materials";
+import { type CarrierKit, glow, metal, sectorLight } from "./materials";
+import { flatRings, instancesAround, latheShape } from "./round-shapes";
 
-const FLAME = lightOf(0x7fe8ff);
+const FLAME = linearColor(0x7fe8ff);
 const ENGINES = { radius: 10.6, firstAngle: 0.2 };
 const FLAME_HEIGHT = -4.7;
 
 export interface Underside {
   group: Group;
-  /** Moves the fire at `t` seconds. */
-  burn(t: number): void;
+  /** Animates flames and glows; `t` is in seconds. */
+  animate(t: number): void;
 }
 
 export function buildUnderside(kit: CarrierKit): Underside {
   const { segments, windowed } = kit;
   const belly = new Mesh(
-    profile(
+    latheShape(
       segments,
       ...([
         [15.15, -1.3],
@@ -53,17 +53,17 @@ export function buildUnderside(kit: CarrierKit): Underside {
   const lines = new Mesh(flatRings(0.045, segments, [13.3, -2.08], [8.6, -3.16]), sectorLight(kit, { opacity: 0.9 }));
 
   const count = kit.low ? 6 : 10;
-  const nozzles = placedAround(
+  const nozzles = instancesAround(
     { ...ENGINES, count, height: -3.05 },
     new CylinderGeometry(0.62, 0.85, 0.9, 24, 1, true),
     metal(kit, 0x232a35, 0.35, 0.9, { side: DoubleSide }),
   );
-  const flames = placedAround(
+  const flames = instancesAround(
     { ...ENGINES, count, height: FLAME_HEIGHT },
     new ConeGeometry(0.55, 2.6, 16, 1, true).rotateX(Math.PI),
     glow({ color: FLAME, opacity: 0.55 }),
   );
-  const glows = placedAround(
+  const glows = instancesAround(
     { ...ENGINES, count, height: -3.5 },
     new PlaneGeometry(2.4, 2.4).rotateX(Math.PI / 2),
     glow({ color: FLAME, opacity: 0.8, map: getGlowTexture() }),
@@ -89,7 +89,7 @@ export function buildUnderside(kit: CarrierKit): Underside {
   const flame = new Object3D();
   return {
     group,
-    burn(t) {
+    animate(t) {
       for (let i = 0; i < count; i++) {
         const angle = ENGINES.firstAngle + (i / count) * Math.PI * 2;
         flame.position.set(Math.cos(angle) * ENGINES.radius, FLAME_HEIGHT, Math.sin(angle) * ENGINES.radius);

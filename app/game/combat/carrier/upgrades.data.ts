@@ -1,13 +1,13 @@
-/** What the pilot can build into the carrier for good, in the order of the shop. */
+/** The carrier's permanent upgrades, in the order of the shop. */
 
 export type CarrierUpgradeId = "hull" | "shield" | "turret" | "repair" | "missile" | "drone" | "salvage" | "radar";
 
 export interface CarrierUpgrade {
   id: CarrierUpgradeId;
   name: string;
-  /** Highest level. */
+  /** Maximum level. */
   max: number;
-  /** Coins for the first level. */
+  /** Price of the first level, in coins. */
   baseCost: number;
   description: string;
   color: number;

@@ -1,11 +1,11 @@
-/** Levels, prices and the fleet that they send, as tables of cases. */
+/** Tests the levels and prices of carrier upgrades, and the drones that they provide. */
 import { expect, test } from "vitest";
 import { progress } from "../../core/state/progress";
 import { fleetOf } from "./fleet";
 import { getWarTotalLevel, getWarUpgradeCost, getWarUpgradeLevel } from "./upgrades";
 import { WAR_CARRIER_UPGRADES } from "./upgrades.data";
 
-test("what the record holds becomes a level within bounds", () => {
+test("invalid stored levels are clamped", () => {
   const stored: Record<string, unknown> = { hull: 2, radar: 9, drone: -1, repair: "two", salvage: null, cellar: 7 };
   progress.carrierBaseUpgrades = stored as Record<string, number>;
   const levels = WAR_CARRIER_UPGRADES.map(({ id }) => getWarUpgradeLevel(id));
@@ -35,4 +35,4 @@ test.each([
     ["repair", "missile", "shield", "laser", "repair", "missile", "shield"],
   ],
   [{ ...NONE, drone: 5, turret: 5 }, Array(8).fill("laser")],
-])("%j sends %j", (levels, fleet) => expect(fleetOf(levels)).toEqual(fleet));
+])("levels %j provide the drones %j", (levels, fleet) => expect(fleetOf(levels)).toEqual(fleet));

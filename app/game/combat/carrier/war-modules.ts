@@ -1,8 +1,8 @@
-/** What the carrier's modules from the checkpoints do at once, on a hit, and at the end of an ability. */
+/** The carrier effects of run modules: instant repair, reflected damage, and the blast after an ability. */
 import type { Vector3 } from "three";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -11,13 +11,13 @@ import { playNoiseBurst } from "../../engine/audio/plain-sounds";
 import { flash, ring, shockSphere, sparks } from "../../engine/effects/flashes";
 import type { Threat } from "../threats/threats";
 import { hitThreat } from "./strikes";
-import { ORANGE, showRepair, showStrike } from "./war-looks";
+import { ORANGE, showRepair, showStrike } from "./war-effects";
 
 const FIRE = 0xff4d2e;
 const REFLECTED = 0x7df9ff;
 const REFLECTED_DAMAGE = 16;
 
-/** Repairs what a module gives the carrier at once. */
+/** Applies a module's instant repair, if it has one. */
 export function repairByModule(id: string): void {
   const module = RUN_MODULES.find((row) => row.id === id);
   if (!module?.carrierIntegrityNow || !(run.carrierMaxIntegrity > 0)) return;
@@ -26,43 +26,43 @@ export function repairByModule(id: string): void {
   showRepair(module.color, 2);
 }
 
-/** The shield grid strikes back at what hit the carrier. */
-export function reflect(source: Threat): void {
+/** The shield grid strikes back at whatever hit the carrier. */
+export function reflectDamage(source: Threat): void {
   showStrike(source.mesh.position, { x: 0, y: 0.6, z: 0 });
   hitThreat(source, REFLECTED_DAMAGE, REFLECTED);
 }
 
-const BLAST = { meteors: { reach: 3.8, damage: 22 }, ships: { reach: 4.4, damage: 24 } };
+const BLAST = { meteors: { radius: 3.8, damage: 22 }, ships: { radius: 4.4, damage: 24 } };
 
-/** An ability was fired that will end in an explosion. */
+/** Whether the ability in use will end in a blast. */
 let isArmed = false;
 
 on("abilityUsed", () => {
   if (ops.getRunModuleBonuses().abilityExplosion) isArmed = true;
 });
 
-/** One step: the ability is over, and what it carried goes off. */
-export function stepPayload(now: number): void {
+/** Triggers the blast once the ability is over. */
+export function stepAbilityBlast(now: number): void {
   if (!isArmed || now < (services.__virizaUniversalAbilityState?.activeUntil ?? 0)) return;
   isArmed = false;
   const { position } = stage.player;
-  const seen = shipSeenAt().clone();
+  const seen = visibleShipPosition().clone();
   showStrike(seen, { x: seen.x, y: seen.y + 2.2, z: seen.z }, 3);
   flash(seen, FIRE, 6, 420);
-  shockSphere(seen, FIRE, BLAST.ships.reach, 620, 0.6);
-  ring(seen, ORANGE, 0.6, BLAST.ships.reach, 620, seen.y);
+  shockSphere(seen, FIRE, BLAST.ships.radius, 620, 0.6);
+  ring(seen, ORANGE, 0.6, BLAST.ships.radius, 620, seen.y);
   sparks(seen, ORANGE, 26, 8, 1000);
   playNoiseBurst(0.5, 0.12, 900);
   blast(run.obstacles, position, BLAST.meteors);
   blast(run.enemies, position, BLAST.ships);
 }
 
-function blast(list: readonly Threat[], from: Vector3, { reach, damage }: { reach: number; damage: number }): void {
+function blast(list: readonly Threat[], center: Vector3, { radius, damage }: { radius: number; damage: number }): void {
   for (const threat of [...list]) {
-    if (threat.mesh.position.distanceTo(from) < reach) hitThreat(threat, damage, FIRE);
+    if (threat.mesh.position.distanceTo(center) < radius) hitThreat(threat, damage, FIRE);
   }
 }
 
-export function disarm(): void {
+export function disarmAbilityBlast(): void {
   isArmed = false;
 }

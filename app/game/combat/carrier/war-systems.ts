@@ -1,27 +1,27 @@
-/** What the carrier's upgrades do in the fight, and how it answers a boss: missiles, repairs, a laser, its radar. */
+/** The carrier's active systems: missiles, repairs, the drone laser, the boss radar, and reactions to boss phases. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { playPitchDrop } from "../../engine/audio/plain-sounds";
 import { hitThreat, nearestThreat } from "./strikes";
 import { getWarUpgradeLevel } from "./upgrades";
-import { CYAN, GREEN, ORANGE, showLaser, showPhaseRise, showRepair, showStrike, trackBoss } from "./war-looks";
-import { disarm, stepPayload } from "./war-modules";
+import { CYAN, GREEN, ORANGE, showBossPhase, showLaser, showRepair, showStrike, trackBoss } from "./war-effects";
+import { disarmAbilityBlast, stepAbilityBlast } from "./war-modules";
 
 const MISSILE_RANGE = 14;
 const LASER_RANGE = 11;
-const LASER_GAP = 900;
+const LASER_INTERVAL_MS = 900;
 
-/** When each system last acted, as `runNow()` tells it: a countdown brings the next time nearer, a menu doesn't. */
+/** When each system last acted, on the run's clock: this continues during countdowns, but not behind a menu. */
 const lastAt = { missile: 0, repair: 0, laser: 0 };
 
-/** Whether a system is due; it begins a new interval, whatever it finds to do. */
+/** Returns whether a system's interval is over, and if so starts the next one. */
 function isDue(system: keyof typeof lastAt, interval: number): boolean {
   const now = runNow();
   if (now - lastAt[system] <= interval) return false;
@@ -33,16 +33,16 @@ export function stepWarSystems(now: number): void {
   const missile = getWarUpgradeLevel("missile");
   if (missile > 0 && isDue("missile", Math.max(1200, 5200 - 550 * missile))) launchMissile(missile);
   const repair = getWarUpgradeLevel("repair");
-  if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair))) mend(8 + 7 * repair, repair);
-  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_GAP)) fireLaser();
-  stepPayload(now);
+  if (repair > 0 && isDue("repair", Math.max(2600, 7200 - 800 * repair))) repairCarrier(8 + 7 * repair, repair);
+  if (ops.getRunModuleBonuses().droneLaser && isDue("laser", LASER_INTERVAL_MS)) fireLaser();
+  stepAbilityBlast(now);
   for (const enemy of run.enemies) if (enemy.isBoss) watchBoss(enemy);
 }
 
 function launchMissile(level: number): void {
   const target = nearestThreat(MISSILE_RANGE);
   if (!target) return;
-  showStrike(target.mesh.position, shipSeenAt(), level);
+  showStrike(target.mesh.position, visibleShipPosition(), level);
   playPitchDrop(420, 70, 0.32, 0.05);
   hitThreat(target, 12 + 7 * level, ORANGE);
 }
@@ -54,13 +54,14 @@ function fireLaser(): void {
   hitThreat(target, 5 + 0.4 * run.levelIndex, CYAN);
 }
 
-function mend(amount: number, level: number): void {
+function repairCarrier(amount: number, level: number): void {
   ops.repairCarrierIntegrity(amount, false);
   showRepair(GREEN, level);
 }
 
-/** The phase in which each boss was last seen, and those that the radar has reported. */
+/** The last known phase of each boss. */
 let phases = new WeakMap<EnemyRecord, number>();
+/** The bosses that the radar has already reported. */
 let reported = new WeakSet<EnemyRecord>();
 
 function watchBoss(boss: EnemyRecord): void {
@@ -80,11 +81,14 @@ function reportBoss(boss: EnemyRecord, radar: number): void {
 }
 
 function onPhase(boss: EnemyRecord): void {
-  showPhaseRise(boss, boss.phase);
-  if (ops.getRunModuleBonuses().repairSwarm) mend(10, 1);
+  showBossPhase(boss, boss.phase);
+  if (ops.getRunModuleBonuses().repairSwarm) repairCarrier(10, 1);
 }
 
-/** A boss whose health falls by another way than a hit calls raiders of the carrier war, and the carrier gathers itself. */
+/**
+ * A boss that reaches its next phase other than by a hit (hits change the phase elsewhere) calls raiders. In phase 2 the
+ * carrier also repairs itself a little.
+ */
 wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
   const { phase } = boss;
   next(boss, now);
@@ -97,14 +101,13 @@ wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
   }
 });
 
-/** Whoever closes a wave may be held back: repairs come only with the break that follows. */
 on("waveCleared", () => {
   const repair = getWarUpgradeLevel("repair");
-  if (repair > 0) mend(10 + 6 * repair, repair);
-  if (ops.getRunModuleBonuses().repairSwarm) mend(14, 1);
+  if (repair > 0) repairCarrier(10 + 6 * repair, repair);
+  if (ops.getRunModuleBonuses().repairSwarm) repairCarrier(14, 1);
 });
 
-/** The refinery's coins are part of what the sector is said to have brought. */
+/** Pays the salvage refinery's coins for a cleared sector. They are included in the sector report. */
 export function earnSalvage(): void {
   const salvage = getWarUpgradeLevel("salvage");
   if (salvage > 0) earnCoins(20 + 18 * salvage + 3 * run.levelIndex);
@@ -114,7 +117,7 @@ on("runStarted", () => {
   lastAt.missile = lastAt.repair = lastAt.laser = runNow();
   phases = new WeakMap();
   reported = new WeakSet();
-  disarm();
+  disarmAbilityBlast();
   ops.showBanner({
     id: "carrierWarBanner",
     about: "run",

@@ -1,16 +1,16 @@
-/** Chooses the camera's place for a window, and moves it out where the deck would not fit in. */
+/** Chooses the camera's position for a window size, and moves it back if the deck wouldn't fit on the screen. */
 import { PerspectiveCamera, Vector3 } from "three";
 import { CAMERA_SETTINGS, type CameraSettings } from "./camera-settings.data";
 
 export const CAMERA_NEAR = 0.1;
 export const CAMERA_FAR = 1800;
 
-/** The outline that must be seen: half sizes and squareness. */
+/** The deck's outline as a superellipse: half its width and length, and its exponent. */
 const OUTLINE = { x: 11.8, z: 12.4, power: 3.35, points: 48 };
-/** Its place on the screen, in −1 to 1; above and below stay bands for the HUD and the thumbs. */
+/** The part of the screen that it must fit into, from −1 to 1. The rest is for the HUD and the thumbs. */
 const FRAME = { side: 0.94, bottom: -0.7, top: 0.68 };
 const FIT_STEP = 1.04;
-const MOST_FIT_STEPS = 50;
+const MAX_FIT_STEPS = 50;
 
 /** The framing for a window of this size. */
 export function getFullCarrierCameraSettings(width: number, height: number, isMobile: boolean): CameraSettings {
@@ -20,12 +20,12 @@ export function getFullCarrierCameraSettings(width: number, height: number, isMo
   return fitDeck(aspect > 1.95 ? desktopWide : desktop, aspect);
 }
 
-/** Moves the camera out until the whole outline is in the frame; only phones and narrow windows need it. */
+/** Moves the camera back until the whole outline fits. Only phones and narrow windows need it. */
 function fitDeck(settings: CameraSettings, aspect: number): CameraSettings {
   const probe = new PerspectiveCamera(settings.fov, aspect, CAMERA_NEAR, CAMERA_FAR);
   const outline = deckOutline();
   let scale = 1;
-  for (let step = 0; step < MOST_FIT_STEPS; step++) {
+  for (let step = 0; step < MAX_FIT_STEPS; step++) {
     probe.position.set(0, settings.y * scale, settings.z * scale);
     probe.lookAt(0, settings.lookY, 0);
     probe.updateMatrixWorld();

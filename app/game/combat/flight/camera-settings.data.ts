@@ -1,12 +1,12 @@
-/** How the camera frames the carrier on each kind of screen. Lengths are world units, angles degrees. */
+/** Camera position and fog for each kind of screen. Lengths are in world units, angles in degrees. */
 
 export interface CameraSettings {
   fov: number;
-  /** Height over the deck. */
+  /** Height above the deck. */
   y: number;
-  /** Distance behind its centre. */
+  /** Distance behind the deck's centre. */
   z: number;
-  /** Height of the point that it looks at. */
+  /** Height of the point that the camera looks at. */
   lookY: number;
   fogNear: number;
   fogFar: number;
@@ -19,5 +19,8 @@ export const CAMERA_SETTINGS = {
   mobilePortrait: { fov: 70, y: 15, z: 20, lookY: -0.1, fogNear: 22, fogFar: 140 },
 } as const satisfies Record<string, CameraSettings>;
 
-/** How far the camera goes along with the ship; more toward the viewer, where the deck's edge would leave the picture. */
+/**
+ * The camera moves by this share of the ship's position; by more toward the viewer (`zNear`), where the edge of the
+ * deck would otherwise be off screen. `smooth` is the share of the remaining distance that it covers per step.
+ */
 export const CAMERA_FOLLOW = { x: 0.34, z: 0.3, zNear: 0.52, smooth: 0.06 };

@@ -1,7 +1,6 @@
 /**
- * The one owner of the camera: it frames the whole carrier from high behind,
- * goes along with the ship a little, shakes with the hits, and circles the
- * carrier while the command deck is open.
+ * The camera. In flight it shows the whole carrier from behind and above, follows the ship a little, and shakes with
+ * hits. While the menu is open it orbits the carrier.
  */
 
 import { Fog, type Material, type PointsMaterial } from "three";
@@ -16,21 +15,21 @@ import { randomBetween } from "../../core/values/random";
 import { CAMERA_FAR, CAMERA_NEAR, getFullCarrierCameraSettings } from "./camera-framing";
 import { CAMERA_FOLLOW, CAMERA_SETTINGS, type CameraSettings } from "./camera-settings.data";
 
-/** Weaker shakes are over. */
-const LEAST_SHAKE = 0.002;
-/** What a shake keeps of itself, and how far the orbit turns, in a sixtieth of a second. */
+/** Below this strength a shake is over. */
+const MIN_SHAKE = 0.002;
+/** Per step: the factor by which a shake fades, and the angle by which the orbit turns. */
 const SHAKE_DECAY = 0.88;
 const ORBIT_SPEED = 0.0009;
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Fits camera, fog and sky to the present window. */
+    /** Adjusts camera, fog and sky to the window's size. */
     applyCameraProfile(): void;
   }
 }
 
 let settings: CameraSettings = CAMERA_SETTINGS.desktop;
-/** The world was rebuilt, and its builders have set fog and sky in their own way. */
+/** Set when the scene was rebuilt, which resets fog and sky. */
 let framingDue = true;
 let orbitAngle = 0;
 const follow = { x: 0, z: 0 };
@@ -66,42 +65,44 @@ function applyFullCarrierView(): void {
   emit("cameraFramed");
 }
 
-/** From so high up the sky must reach further round the deck. */
+/** The camera is so high that the sky has to be larger than it was built. */
 function widenSky(): void {
   const { panoramaSky, starField } = stage;
   if (panoramaSky) {
     panoramaSky.scale.setScalar(1.9);
     panoramaSky.position.set(0, 18, 0);
-    keepClearOfFog(panoramaSky.material as Material);
+    disableFog(panoramaSky.material as Material);
   }
   if (starField) {
     starField.scale.set(1.8, 1.35, 1.8);
     const material = starField.material as PointsMaterial;
     material.size = 0.14;
     material.opacity = 0.92;
-    keepClearOfFog(material);
+    disableFog(material);
   }
 }
 
-function keepClearOfFog(material: Material & { fog?: boolean }): void {
+function disableFog(material: Material & { fog?: boolean }): void {
   material.depthWrite = false;
   if (material.fog === false) return;
   material.fog = false;
   material.needsUpdate = true;
 }
 
-/** Most shake that is left of it when the pilot wants less. */
+/** Maximum strength with the "reduced" setting. */
 const REDUCED_SHAKE = 0.06;
 
-function calmShake(frameScale: number): void {
+function applyShakeSettings(frameScale: number): void {
   if (comfort.shake === "off") run.cameraShake = 0;
   else if (comfort.shake === "reduced") run.cameraShake = Math.min(REDUCED_SHAKE, run.cameraShake);
   if (gameplay.screenShake < 1) run.cameraShake *= gameplay.screenShake ** frameScale;
 }
 
-/** Places and shakes the camera; every frame, in runs and menus. `frameScale` is the frame's length in steps. */
+/**
+ * Moves and shakes the camera. Called in every frame, in runs and menus; `frameScale` is the frame's length in steps.
+ */
 export function updateCameraEffects(_now: number, frameScale: number): void {
-  calmShake(frameScale);
+  applyShakeSettings(frameScale);
   const { camera } = stage;
   if (!camera) return;
   if (framingDue) applyFullCarrierView();
@@ -114,7 +115,7 @@ export function updateCameraEffects(_now: number, frameScale: number): void {
   followShip(frameScale);
   camera.position.set(follow.x, settings.y, follow.z + settings.z);
   const shake = run.cameraShake;
-  if (shake > LEAST_SHAKE) {
+  if (shake > MIN_SHAKE) {
     camera.position.x += randomBetween(-shake, shake);
     camera.position.y += randomBetween(-shake, shake);
     camera.position.z += randomBetween(-shake, shake);

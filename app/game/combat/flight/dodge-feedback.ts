@@ -1,20 +1,20 @@
-/** What the pilot sees and hears of a perfect dodge: a word, a flash at the screen's edge and a chime. */
+/** Feedback for a perfect dodge: a floating text, a flash at the screen's edges and a chime. */
 
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
-import type { Layer } from "../../engine/audio/layers";
-import { playEffect } from "../../engine/audio/plain-sounds";
+import { playSfx } from "../../engine/audio/plain-sounds";
+import type { SoundLayer } from "../../engine/audio/synth";
 import { flashScreen } from "../../engine/effects/screen-flash";
 
 const LIGHT = "#49f5ff";
 const EDGE_LIGHT = "radial-gradient(ellipse at center, transparent 45%, rgb(73 245 255 / 0.28) 100%)";
 
-/** Two tones that rise, the second above the first. */
+/** Two rising tones, the second higher than the first. */
 const CHIME = [
   { from: 880, delay: 0 },
   { from: 1320, delay: 0.07 },
 ].map(
-  ({ from, delay }): Layer => ({
+  ({ from, delay }): SoundLayer => ({
     source: "triangle",
     pitch: { from, to: 1.5 * from },
     glide: 0.16,
@@ -30,5 +30,5 @@ on("perfectDodge", (coins) => {
   ops.showPop("dodge", (sum) => (sum > 0 ? `PERFECT DODGE +${sum}` : "DODGE!"), coins, LIGHT);
   if (coins === 0) return;
   flashScreen("dvDodgeFlash", EDGE_LIGHT, 1, 380);
-  playEffect(CHIME);
+  playSfx(CHIME);
 });

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import type { EnemyProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { isStepDue, startSlowMotion } from "./slow-motion";
-import { landsOn, passesThrough } from "./threats";
+import { landsOn, passesThrough } from "./threat-prediction";
 
 const SHIP = new Vector3();
 const HIT_RADIUS = 0.4;
@@ -17,10 +17,10 @@ function meshAt(x: number, y: number, z: number): Group {
 test.each([
   { what: "lands in time", steps: 21.9, threat: true },
   { what: "lands later", steps: 22.1, threat: false },
-  { what: "has landed", steps: 0, more: { carrierImpactResolved: true }, threat: false },
+  { what: "has already landed", steps: 0, more: { carrierImpactResolved: true }, threat: false },
   { what: "lands beside the ship", steps: 10, x: 2, threat: false },
-  { what: "drifts to it", steps: 10, x: 2, more: { drift: -0.02 }, threat: true },
-  { what: "is a boss meteor and lands beside it", steps: 10, x: 3.4, more: { isBoss: true }, threat: true },
+  { what: "drifts toward the ship", steps: 10, x: 2, more: { drift: -0.02 }, threat: true },
+  { what: "is a boss meteor and lands beside the ship", steps: 10, x: 3.4, more: { isBoss: true }, threat: true },
 ])("a meteor that $what: $threat", ({ steps, x = 0, more, threat }) => {
   const mesh = meshAt(x, 0.3 + steps * 0.1, 0);
   const meteor = { mesh, radius: 0.54, speed: 0.1, drift: 0, isBoss: false, ...more } as VirizaRecord;
@@ -28,16 +28,16 @@ test.each([
 });
 
 test.each([
-  { what: "comes", x: 5, speed: -0.25, threat: true },
-  { what: "comes too late", x: 7, speed: -0.25, threat: false },
-  { what: "goes", x: 1.1, speed: 0.25, threat: false },
-  { what: "passes", x: 5, z: 1.5, speed: -0.25, threat: false },
+  { what: "approaches", x: 5, speed: -0.25, threat: true },
+  { what: "approaches too late", x: 7, speed: -0.25, threat: false },
+  { what: "flies away", x: 1.1, speed: 0.25, threat: false },
+  { what: "passes beside the ship", x: 5, z: 1.5, speed: -0.25, threat: false },
 ])("a shot that $what: $threat", ({ x, z = 0, speed, threat }) => {
   const shot = { mesh: meshAt(x, 0, z), velocity: new Vector3(speed, 0, 0), radius: 0.34 } as EnemyProjectileRecord;
   expect(passesThrough(shot, SHIP, HIT_RADIUS)).toBe(threat);
 });
 
-test("slow motion lets three steps in ten run, then more and more, then all", () => {
+test("slow motion runs three in ten steps, then more and more, then all", () => {
   startSlowMotion(1000);
   let now = 1000;
   const stepsRun = (offered: number) => {

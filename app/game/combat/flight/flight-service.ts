@@ -1,38 +1,36 @@
-/** What the other rooms and the console may ask about flight. */
+/** Flight data and functions for other folders and the console. */
 import type { Object3D, Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { publish } from "../../core/services";
 import { DASH_CHARGES, dashState, dashText } from "./dash";
-import { addFollower, drawingDiagnostics, removeFollower, smooth } from "./draw-between-steps";
 import { HANDLING, type Handling, handling } from "./hull-handling";
 import { perfectDodges } from "./perfect-dodge";
+import { addFollower, drawingDiagnostics, removeFollower, smooth } from "./render-interpolation";
 import { timeScale } from "./slow-motion";
-import { threatAt } from "./threats";
+import { threatAt } from "./threat-prediction";
 
 export interface FlightService {
   version: string;
-  /** Dash charges a run starts with. */
   maxCharges: number;
-  /** How a hull flies, by default the flown one. */
+  /** How a hull flies, by default the current one. */
   handling(heroId?: string): Handling;
   handlingTable(): Readonly<Record<string, Handling>>;
-  /** `nextSec`: whole seconds to the next charge. */
   dashState(): ReturnType<typeof dashState>;
-  /** The dash for the HUD, and for the touch button. */
+  /** The dash's state as text, for the HUD and for the touch button. */
   dashText(): string;
   touchText(): string;
   /** Speed of the simulation, 0.3 to 1. */
   timeScale(now?: number): number;
-  /** Objects that are drawn gliding with the ship. */
+  /** Followers are drawn with the ship's interpolated position, although they aren't its children. */
   addFollower(object: Object3D): void;
   removeFollower(object: Object3D): void;
-  /** Since the page was opened. */
+  /** Number of perfect dodges since the page was opened. */
   perfectDodges(): number;
-  /** Draws between two steps. */
+  /** Whether render interpolation is on. */
   smooth: boolean;
-  /** What the last draw did between the steps. */
+  /** Figures about the interpolation in the last frame. */
   debug(): ReturnType<typeof drawingDiagnostics>;
-  /** Whether something is about to strike a spot. */
+  /** Whether something is about to hit a position. */
   _threatAt(spot: Vector3): boolean;
 }
 

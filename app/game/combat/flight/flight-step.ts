@@ -1,13 +1,13 @@
-/** What flight does to each simulation step: slow motion thins the steps out, and breaks fill the dash. */
+/** Runs around each simulation step: skips steps in slow motion, and refills the dash between waves. */
 import { wrap } from "../../core/operations";
-import { isBreak, run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { refillDash } from "./dash";
-import { notePlaces } from "./draw-between-steps";
+import { storePositions } from "./render-interpolation";
 import { isStepDue } from "./slow-motion";
 
 wrap("runSimulationStep", "flight-step", (next) => (now) => {
-  if (run.gameRunning && isBreak()) refillDash();
+  if (run.gameRunning && isBetweenWaves()) refillDash();
   if (!isStepDue(now)) return;
-  notePlaces();
+  storePositions();
   next(now);
 });

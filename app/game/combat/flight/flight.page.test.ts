@@ -1,7 +1,7 @@
 import { Vector3 } from "three";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { keepQuiet } from "../../../../test/fight";
+import { stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
@@ -12,12 +12,13 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { closeMenu } from "../../progression/run/menu-pause";
+import { getVirizaPlatformImpactY } from "../threats/impact-height";
 import { beginBindingCapture } from "./controls/key-capture";
 
-/** Keeps the sky empty, so that only the ship is at work. */
+/** Removes all threats and stops new ones, so that only the ship is tested. */
 function clearSky(): void {
   ops.clearDangerObjects();
-  keepQuiet();
+  stopSpawning();
 }
 
 beforeAll(() => openGame());
@@ -30,7 +31,7 @@ beforeEach(() => {
   stage.player.position.set(0, stage.player.position.y, 0);
 });
 
-test("W flies ahead at once and settles at the top speed; the arrow takes over", async () => {
+test("W accelerates the ship to its top speed; with W released, a held arrow key keeps it moving", async () => {
   const hero = getHero();
   const topSpeed = 0.2 * hero.speed * (hero.ability.speed ?? 1);
   await userEvent.keyboard("[KeyW>]");
@@ -45,7 +46,7 @@ test("W flies ahead at once and settles at the top speed; the arrow takes over",
   expect(run.keys.w).toBe(false);
 });
 
-test("two dashes act, the third is refused, and a held key dashes once", async () => {
+test("there are two dashes, and a held key only uses one", async () => {
   const charges: number[] = [];
   for (const key of ["[Space>3]", "[/Space]", "[Space]", "[Space]"]) {
     await userEvent.keyboard(key);
@@ -56,7 +57,7 @@ test("two dashes act, the third is refused, and a held key dashes once", async (
   expect(stage.player.position.z).toBeLessThan(-5);
 });
 
-test("losing the focus lets go of all keys and opens the menu; P goes on", async () => {
+test("losing focus releases all keys and opens the menu; P resumes", async () => {
   await userEvent.keyboard("[KeyW>]");
   window.dispatchEvent(new Event("blur"));
   expect([run.keys.w, run.menuOpen, run.menuPauseActive]).toEqual([false, true, true]);
@@ -64,7 +65,7 @@ test("losing the focus lets go of all keys and opens the menu; P goes on", async
   expect([run.keys.w, run.menuOpen, run.menuPauseActive]).toEqual([false, false, false]);
 });
 
-test("text fields and menu buttons keep their keys, a HUD button does not", async () => {
+test("text fields and menu buttons receive key presses, HUD buttons don't", async () => {
   const field = document.body.appendChild(document.createElement("input"));
   const button = document.body.appendChild(document.createElement("button"));
   let clicks = 0;
@@ -84,7 +85,7 @@ test("text fields and menu buttons keep their keys, a HUD button does not", asyn
   button.remove();
 });
 
-test("an action takes the next key that it can have", async () => {
+test("an action is bound to the next valid key", async () => {
   beginBindingCapture("dash");
   await userEvent.keyboard("{Shift}[KeyK]");
   expect(run.dashCharges).toBe(2);
@@ -97,10 +98,10 @@ test("an action takes the next key that it can have", async () => {
   services.VirizaControlsV107?.resetBindings();
 });
 
-test("a dash out of a blast pays once, and time goes slower", () => {
+test("a dash out of a blast pays coins once and starts slow motion", () => {
   run.levelIndex = 9;
   const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
-  meteor.mesh.position.set(0, ops.getVirizaPlatformImpactY(meteor) + 10 * meteor.speed, 0);
+  meteor.mesh.position.set(0, getVirizaPlatformImpactY(meteor) + 10 * meteor.speed, 0);
   const coins = run.runCoins;
   expect(ops.tryDash(clock.now(), new Vector3())).toBe(true);
   ops.applyPlayerDamage(10);
@@ -110,12 +111,12 @@ test("a dash out of a blast pays once, and time goes slower", () => {
   clock.skip(440);
   expect(services.virizaFlight?.timeScale()).toBe(1);
 
-  // Soon after, the charges still come back.
+  // A second one soon after restores the charges, but doesn't pay.
   ops.tryDash(clock.now(), new Vector3());
   expect([run.runCoins - coins, run.dashCharges]).toEqual([7, 2]);
 });
 
-test("the ship is drawn between two steps, and no rule ever sees it there", () => {
+test("the ship is drawn between two steps, but its real position stays the same", () => {
   const { player, scene } = stage;
   const drawn = { x: 0, turn: 0 };
   scene.onBeforeRender = () => {
@@ -127,14 +128,14 @@ test("the ship is drawn between two steps, and no rule ever sees it there", () =
   const before = player.position.x;
   player.rotation.y = 3.1;
   drawFrames(1);
-  const [x, way] = [player.position.x, player.position.x - before];
+  const [x, distance] = [player.position.x, player.position.x - before];
   player.rotation.y = -3.1;
 
   // Half a step later.
   clock.skip(SIMULATION_STEP_MS / 2);
   ops.animate(clock.now());
   expect([player.position.x, player.rotation.y]).toEqual([x, -3.1]);
-  expect(drawn.x).toBeCloseTo(x - way / 2);
-  // The short way round from 3.1 to −3.1 crosses π.
+  expect(drawn.x).toBeCloseTo(x - distance / 2);
+  // The shorter way from 3.1 to −3.1 crosses π.
   expect(Math.abs(drawn.turn)).toBeCloseTo(Math.PI);
 });

@@ -1,16 +1,17 @@
-/** How each hull flies, by its id. */
+/** How each ship's hull flies. */
+import type { HeroId } from "../../core/tables";
 
 export interface HullNumbers {
   cls: "Balanced" | "Agile" | "Heavy";
-  /** Share of the way to the wanted velocity that a step takes. */
+  /** Share of the difference to the desired velocity that is made up per step. */
   accel: number;
-  /** What a step leaves of the velocity. */
+  /** Factor on the velocity per step. */
   drag: number;
-  /** How far a dash carries over the deck. */
+  /** Distance that a dash covers. */
   dashDist: number;
-  /** Milliseconds out of reach after a dash. */
+  /** Invulnerability after a dash, in ms. */
   iframes: number;
-  /** Milliseconds of flight that bring back a dash charge. */
+  /** Time in flight that restores one dash charge, in ms. */
   recharge: number;
 }
 
@@ -24,4 +25,4 @@ export const HANDLING_ROWS = {
   knight: { cls: "Heavy", accel: 0.075, drag: 0.988, dashDist: 7.2, iframes: 440, recharge: 3000 },
   sentinel: { cls: "Heavy", accel: 0.08, drag: 0.987, dashDist: 7.0, iframes: 420, recharge: 2900 },
   miner: { cls: "Heavy", accel: 0.085, drag: 0.987, dashDist: 7.0, iframes: 420, recharge: 2900 },
-} as const satisfies Record<string, HullNumbers>;
+} as const satisfies Record<HeroId, HullNumbers>;

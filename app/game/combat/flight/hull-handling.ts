@@ -1,10 +1,11 @@
 import { getHero } from "../../core/state/lookups";
+import { type HeroId, toHeroId } from "../../core/tables";
 import { HANDLING_ROWS, type HullNumbers } from "./hull-handling.data";
 
 export interface Handling extends HullNumbers {
-  /** Factor on the wanted velocity that gives every hull the scout's top speed. */
+  /** Factor on the desired velocity that gives every hull the scout's top speed. */
   speedNorm: number;
-  /** The velocity that a dash adds. */
+  /** Velocity that a dash adds. */
   dashImpulse: number;
   text: string;
 }
@@ -15,26 +16,25 @@ const TEXTS = {
   Heavy: "Heavy: big momentum, long dash",
 };
 
-/** What a step leaves of the velocity of a ship that nobody steers. */
-const glide = ({ accel, drag }: HullNumbers) => (1 - accel) * drag;
-/** The share of the wanted velocity that a held direction settles at. */
-const steady = (hull: HullNumbers) => (hull.accel * hull.drag) / (1 - glide(hull));
+/** Factor on the velocity per step without any input. */
+const coasting = ({ accel, drag }: HullNumbers) => (1 - accel) * drag;
+/** Share of the desired velocity that the ship reaches if a direction is held. */
+const topSpeedShare = (hull: HullNumbers) => (hull.accel * hull.drag) / (1 - coasting(hull));
 
 function derive(hull: HullNumbers): Handling {
   return Object.freeze({
     ...hull,
-    speedNorm: steady(HANDLING_ROWS.scout) / steady(hull),
-    dashImpulse: hull.dashDist * (1 - glide(hull)),
+    speedNorm: topSpeedShare(HANDLING_ROWS.scout) / topSpeedShare(hull),
+    dashImpulse: hull.dashDist * (1 - coasting(hull)),
     text: TEXTS[hull.cls],
   });
 }
 
-/** The handling of every hull by its id. */
-export const HANDLING: Readonly<Record<string, Handling>> = Object.freeze(
+export const HANDLING = Object.freeze(
   Object.fromEntries(Object.entries(HANDLING_ROWS).map(([id, hull]) => [id, derive(hull)])),
-);
+) as Readonly<Record<HeroId, Handling>>;
 
-/** How a hull flies, by default the flown one; an unknown one flies like the scout. */
-export function handling(heroId = getHero().id): Handling {
-  return HANDLING[heroId] ?? (HANDLING.scout as Handling);
+/** How a hull flies, by default the current one. Unknown ids fly like the scout. */
+export function handling(heroId: string = getHero().id): Handling {
+  return HANDLING[toHeroId(heroId)];
 }

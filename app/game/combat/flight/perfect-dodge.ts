@@ -1,11 +1,13 @@
-/** A hit dodged at the last moment: the charges come back, time slows down for a moment, and it pays. */
+/**
+ * Rewards a dash that dodges a hit at the last moment: it restores the dash charges, starts slow motion and pays coins.
+ */
 
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
 import { before, ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
@@ -14,18 +16,18 @@ import { emitGlowFlash, emitShockwave } from "../../engine/effects/emitters";
 import { refillDash } from "./dash";
 import { handling } from "./hull-handling";
 import { startSlowMotion } from "./slow-motion";
-import { threatAt } from "./threats";
+import { threatAt } from "./threat-prediction";
 
-/** Slow motion and coins come at most this often, so that chained dodges stay fast and farm nothing. */
-const FULL_REWARD_GAP_MS = 2500;
-/** A hit this much after the dash's own protection is still one that the dash has dodged. */
+/** Minimum time between two full rewards, so that dodges in a row can't be used to farm coins. */
+const FULL_REWARD_INTERVAL_MS = 2500;
+/** A hit up to this long after the end of the dash's invulnerability still counts as dodged. */
 const LATE_HIT_MS = 30;
 let dodges = 0;
-/** The last dash was rewarded; each is once. */
+/** Whether the last dash has been rewarded already. */
 let isRewarded = false;
 let lastFullRewardAt = Number.NEGATIVE_INFINITY;
 
-/** Perfect dodges since the page was opened. */
+/** Number of perfect dodges since the page was opened. */
 export function perfectDodges(): number {
   return dodges;
 }
@@ -48,7 +50,7 @@ function countPerfectDodge(now: number): void {
   rewardPerfectDodge(now);
 }
 
-/** The present dash has dodged a hit. Gives the coins that it paid, 0 when it came too soon after the last one. */
+/** Rewards the current dash. Returns the coins it paid: 0 if the last full reward was too recent. */
 export function rewardPerfectDodge(now: number): number {
   const coins = reward(now);
   emit("perfectDodge", coins);
@@ -57,7 +59,7 @@ export function rewardPerfectDodge(now: number): number {
 
 function reward(now: number): number {
   refillDash();
-  if (runNow() - lastFullRewardAt < FULL_REWARD_GAP_MS) return 0;
+  if (runNow() - lastFullRewardAt < FULL_REWARD_INTERVAL_MS) return 0;
   lastFullRewardAt = runNow();
   startSlowMotion(now);
 
@@ -66,8 +68,8 @@ function reward(now: number): number {
   services.virizaLive?.count("perfectDodges", 1);
 
   const { color } = ops.getCosmetic();
-  emitGlowFlash(shipSeenAt(), color, 1.2, 20);
-  emitShockwave(shipSeenAt(), color);
+  emitGlowFlash(visibleShipPosition(), color, 1.2, 20);
+  emitShockwave(visibleShipPosition(), color);
   shakeCamera(0.06);
   return coins;
 }

@@ -21,7 +21,7 @@ const hulls = [
   { id: "miner", stepsToSpeed: 23, dash: 6.32 },
 ];
 
-test.each(hulls)("$id reaches the common top speed in its own time", ({ id, stepsToSpeed, dash }) => {
+test.each(hulls)("$id reaches the common top speed after $stepsToSpeed steps", ({ id, stepsToSpeed, dash }) => {
   const velocity = new Vector3();
   let steps = 0;
   for (; velocity.length() < 0.9 * 0.8764; steps++) steer(velocity, AHEAD, handling(id));
@@ -29,25 +29,25 @@ test.each(hulls)("$id reaches the common top speed in its own time", ({ id, step
   for (let i = 0; i < 300; i++) steer(velocity, AHEAD, handling(id));
   expect(velocity.z).toBeCloseTo(-0.8764, 4);
 
-  // A dash is pressed between two steps, so the next step eases it before it has moved the ship.
+  // A dash happens between two steps, so the next step already slows it down before it moves the ship.
   velocity.copy(AHEAD).multiplyScalar(handling(id).dashImpulse);
-  let way = 0;
+  let distance = 0;
   for (let i = 0; i < 300; i++) {
     steer(velocity, NOWHERE, handling(id));
-    way += velocity.length();
+    distance += velocity.length();
   }
-  expect(way).toBeCloseTo(dash, 2);
+  expect(distance).toBeCloseTo(dash, 2);
 });
 
-test("every ship has its handling", () => {
+test("the table above covers every ship", () => {
   expect(hulls.map((hull) => hull.id).sort()).toEqual(HEROES.map((hero) => hero.id).sort());
 });
 
 test.each([
-  { what: "keys ahead and right", keys: [1, -1], velocity: [3, -3] },
+  { what: "two keys: forward and right", keys: [1, -1], velocity: [3, -3] },
   { what: "one key", keys: [-1, 0], velocity: [-Math.hypot(3, 3), 0] },
-  { what: "a stick half way", keys: [0, -1], stick: { x: 0.5, y: 0 }, velocity: [Math.hypot(3, 3) / 2, 0] },
-  { what: "a resting stick with a key", keys: [0, -1], stick: { x: 0, y: 0 }, velocity: [0, 0] },
+  { what: "a stick at half deflection", keys: [0, -1], stick: { x: 0.5, y: 0 }, velocity: [Math.hypot(3, 3) / 2, 0] },
+  { what: "an active but centred stick overrides a key", keys: [0, -1], stick: { x: 0, y: 0 }, velocity: [0, 0] },
 ])("$what", ({ keys: [x = 0, z = 0], stick, velocity }) => {
   Object.assign(stickMovement, stick, { active: Boolean(stick) });
   const wanted = new Vector3();
@@ -63,7 +63,7 @@ test.each([
   { from: [0, -15.1], to: [0, -15.1], speed: 1 },
   { from: [0, -30.2], to: [0, -15.1], speed: -0.08 },
   { from: [29, 30.2], to: [14.5 * corner, 15.1 * corner], speed: -0.08 },
-])("the zone leaves a ship at $from at $to", ({ from: [x = 0, z = 0], to, speed }) => {
+])("the movement zone puts a ship at $from to $to", ({ from: [x = 0, z = 0], to, speed }) => {
   const position = new Vector3(x, 0.1, z);
   const velocity = new Vector3(1, 0, 0);
   clampToCarrierMovementZone(position, velocity);

@@ -1,8 +1,8 @@
-/** One step of the pilot's ship: from what keys or stick ask for to its new place over the deck. */
+/** Moves the pilot's ship by the input from keys or stick. */
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -10,16 +10,18 @@ import { SHIP_BASE_SPEED } from "../../core/tables/constants";
 import { random, randomBetween } from "../../core/values/random";
 import { updateAccelerationAudio } from "../../engine/audio/thruster-burst";
 import { emitParticles } from "../../engine/effects/emitters";
+import { animateShipFlight } from "../threats/flight-attitude";
 import { type Handling, handling } from "./hull-handling";
 import { clampToCarrierMovementZone } from "./movement-zone";
 import { stickMovement } from "./stick-movement";
 
 const TRAIL_CHANCE = 0.28;
-/** Below this share of its hull a ship smokes. */
+/** A ship smokes below this share of its hull points. */
 const SMOKING_HULL = 0.34;
 const SMOKE_CHANCE = 0.035;
-const SMOKE_ARMOURED = 0x7df9ff;
-const SMOKE_BARE = 0xff7a1a;
+/** Smoke colours with and without armour. */
+const ARMOURED_SMOKE = 0x7df9ff;
+const BARE_SMOKE = 0xff7a1a;
 
 declare module "../../core/operations" {
   interface Operations {
@@ -29,34 +31,30 @@ declare module "../../core/operations" {
 }
 
 const desired = new Vector3();
-/** The speeds of the last step: what the hull can fly now, and what the pilot asks for. */
-const speeds = { most: 0, wanted: 0 };
-
 define("updatePlayer", () => {
   const ship = stage.player;
   const velocity = run.playerVelocity;
   if (!ship || !velocity) return;
   const hero = getHero();
   const boost = ops.getShipAbilityModifiers(clock.now()).speedMultiplier ?? 1;
-  speeds.most = SHIP_BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
+  const maxSpeed = SHIP_BASE_SPEED * hero.speed * (hero.ability.speed ?? 1) * boost;
 
-  setPlayerMovementVelocity(desired.set(0, 0, 0), keyAxis("a", "d"), keyAxis("w", "s"), speeds.most);
-  speeds.wanted = desired.length();
+  setPlayerMovementVelocity(desired.set(0, 0, 0), keyAxis("a", "d"), keyAxis("w", "s"), maxSpeed);
   steer(velocity, desired, handling(hero.id));
   ship.position.add(velocity);
   clampToCarrierMovementZone(ship.position, velocity);
 
-  ops.animateShipFlight(stage.player, run.playerVelocity, speeds.most);
-  updateAccelerationAudio(clock.now(), getHero(), speeds.wanted);
+  animateShipFlight(ship, velocity);
+  updateAccelerationAudio(clock.now(), hero, desired.length());
   emitEngineTrail();
   emitDamageSmoke();
 });
 
-/** Bends a velocity toward the wanted one, as far as the hull can in one step. */
-export function steer(velocity: Vector3, wanted: Vector3, { accel, drag, speedNorm }: Handling): void {
+/** Changes a velocity toward the desired one, as far as the hull can in one step. */
+export function steer(velocity: Vector3, desired: Vector3, { accel, drag, speedNorm }: Handling): void {
   velocity
     .multiplyScalar(1 - accel)
-    .addScaledVector(wanted, speedNorm * accel)
+    .addScaledVector(desired, speedNorm * accel)
     .multiplyScalar(drag);
 }
 
@@ -65,7 +63,7 @@ export function keyAxis(low: string, high: string): number {
   return Number(Boolean(run.keys[high])) - Number(Boolean(run.keys[low]));
 }
 
-/** Writes the wanted velocity: the stick's in proportion, the keys' always at full speed. */
+/** Writes the desired velocity: proportional to the stick's deflection, or at full speed with keys. */
 export function setPlayerMovementVelocity(
   velocity: Vector3,
   keyboardX: number,
@@ -77,13 +75,13 @@ export function setPlayerMovementVelocity(
 }
 
 function emitEngineTrail(): void {
-  if (random() < TRAIL_CHANCE) emitParticles(shipSeenAt(), 1, ops.getCosmetic().color, true);
+  if (random() < TRAIL_CHANCE) emitParticles(visibleShipPosition(), 1, ops.getCosmetic().color, true);
 }
 
 function emitDamageSmoke(): void {
   if (run.playerHealth >= SMOKING_HULL * ops.getMaxHealth() || random() >= SMOKE_CHANCE) return;
-  const puff = shipSeenAt();
+  const puff = visibleShipPosition();
   puff.x += randomBetween(-0.28, 0.28);
   puff.z += randomBetween(-0.28, 0.28);
-  emitParticles(puff, 2, run.playerArmor > 0 ? SMOKE_ARMOURED : SMOKE_BARE, true);
+  emitParticles(puff, 2, run.playerArmor > 0 ? ARMOURED_SMOKE : BARE_SMOKE, true);
 }

@@ -1,4 +1,4 @@
-/** The short slow motion after a perfect dodge: the simulation's steps are thinned out, their times stay. */
+/** The short slow motion after a perfect dodge. It skips some simulation steps; the others keep their length. */
 import { run } from "../../core/state/run";
 
 declare module "../../core/state/run" {
@@ -9,11 +9,11 @@ declare module "../../core/state/run" {
 
 const SLOWEST = 0.3;
 const HOLD_MS = 240;
-/** From the slowest back to full speed. */
-const RETURN_MS = 200;
+/** Time to get from the slowest back to full speed. */
+const RECOVERY_MS = 200;
 
-/** The part of a step that has come together since the last one that ran. */
-let share = 0;
+/** Share of a step that has accumulated since the last one that ran. */
+let accumulated = 0;
 
 export function startSlowMotion(now: number): void {
   run.slowMotionAt = now;
@@ -21,26 +21,26 @@ export function startSlowMotion(now: number): void {
 
 /** The speed of the simulation: 1, or down to 0.3. */
 export function timeScale(now: number): number {
-  const returning = (now - (run.slowMotionAt ?? Number.NEGATIVE_INFINITY) - HOLD_MS) / RETURN_MS;
-  if (returning >= 1) return 1;
-  return returning < 0 ? SLOWEST : SLOWEST + (1 - SLOWEST) * returning;
+  const recovery = (now - (run.slowMotionAt ?? Number.NEGATIVE_INFINITY) - HOLD_MS) / RECOVERY_MS;
+  if (recovery >= 1) return 1;
+  return recovery < 0 ? SLOWEST : SLOWEST + (1 - SLOWEST) * recovery;
 }
 
-/** Whether the step that is offered now runs; one call for each. */
+/** Whether this step runs. Call it exactly once per step, since it counts them. */
 export function isStepDue(now: number): boolean {
   const scale = timeScale(now);
   if (scale >= 0.999) {
-    share = 0;
+    accumulated = 0;
     return true;
   }
-  share += scale;
-  if (share < 1) return false;
-  share--;
+  accumulated += scale;
+  if (accumulated < 1) return false;
+  accumulated--;
   return true;
 }
 
-/** How far the picture is between two steps, from the frame loop's own fraction. */
+/** Converts the frame loop's fraction of a step to slow motion, for render interpolation. */
 export function slowedFraction(fraction: number, now: number): number {
   const scale = timeScale(now);
-  return scale >= 0.999 ? fraction : Math.min(1, share + fraction * scale);
+  return scale >= 0.999 ? fraction : Math.min(1, accumulated + fraction * scale);
 }

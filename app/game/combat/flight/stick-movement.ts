@@ -1,13 +1,13 @@
-/** The movement asked for by a stick, on the screen or on a gamepad. While it is active, keys do not count. */
+/** Movement input from a stick, on the screen or on a gamepad. While a stick is active, movement keys are ignored. */
 
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
-import { clamp01 } from "../../core/values/rounding";
+import { clamp01 } from "../../core/values/math";
 
 export interface StickMovement {
-  /** −1 to 1, to the right, the dead zone taken off. */
+  /** −1 to 1, left to right, without the dead zone. */
   x: number;
-  /** −1 to 1, toward the viewer. */
+  /** −1 to 1, forward to backward. */
   y: number;
   active: boolean;
 }
@@ -23,32 +23,33 @@ export const stickMovement: StickMovement = { x: 0, y: 0, active: false };
 publish("__virizaTouchMovement", stickMovement);
 
 interface Stick {
-  /** Shares of the full push: below the first nothing moves, from the second on a direction counts as pressed. */
+  /** Below this deflection the stick is ignored, 0 to 1. */
   deadZone: number;
-  keyFrom: number;
+  /** From this deflection on, the matching movement key counts as pressed. */
+  keyThreshold: number;
 }
 
-export const THUMB_STICK: Stick = { deadZone: 0.12, keyFrom: 0.2 };
-export const PAD_STICK: Stick = { deadZone: 0.22, keyFrom: 0.35 };
+export const THUMB_STICK: Stick = { deadZone: 0.12, keyThreshold: 0.2 };
+export const PAD_STICK: Stick = { deadZone: 0.22, keyThreshold: 0.35 };
 
-/** The stick that moves the ship now. Another one that is let go changes nothing. */
-let steering: Stick | null = null;
+/** The stick in use. Releasing the other one changes nothing. */
+let activeStick: Stick | null = null;
 
-/** Moves the ship by a stick's place: (0, 0) is its centre, 1 its rim. */
+/** Takes a stick's deflection as movement input: (0, 0) is its centre, a length of 1 its edge. */
 export function pushStick(stick: Stick, x: number, y: number): void {
-  steering = stick;
-  const { deadZone, keyFrom } = stick;
+  activeStick = stick;
+  const { deadZone, keyThreshold } = stick;
   const length = Math.hypot(x, y);
   const strength = clamp01((length - deadZone) / (1 - deadZone));
   stickMovement.x = strength && (x / length) * strength;
   stickMovement.y = strength && (y / length) * strength;
   stickMovement.active = true;
-  Object.assign(run.keys, { a: x < -keyFrom, d: x > keyFrom, w: y < -keyFrom, s: y > keyFrom });
+  Object.assign(run.keys, { a: x < -keyThreshold, d: x > keyThreshold, w: y < -keyThreshold, s: y > keyThreshold });
 }
 
 export function releaseStick(stick: Stick): void {
-  if (steering !== stick) return;
-  steering = null;
+  if (activeStick !== stick) return;
+  activeStick = null;
   Object.assign(stickMovement, { x: 0, y: 0, active: false });
   Object.assign(run.keys, { a: false, d: false, w: false, s: false });
 }

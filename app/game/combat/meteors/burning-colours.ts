@@ -1,7 +1,9 @@
-/** The colours in which a meteor burns: those of its skin, or of its class or kind. */
+/**
+ * The colours of a meteor's fire, smoke and sparks. They come from its rock's skin, or from its special class or kind.
+ */
 import type { RampRow, RockSkin } from "./rock-skins.data";
 
-/** Three colours as nine numbers from 0 to 1. */
+/** A colour gradient: three RGB colours as nine numbers from 0 to 1. */
 export type Ramp = Float32Array;
 
 export interface BurningColours {
@@ -16,15 +18,15 @@ export interface BurningColours {
 const rampOf = (row: RampRow): Ramp =>
   Float32Array.from(
     row.flatMap((color) => [color >> 16, (color >> 8) & 255, color & 255]),
-    (part) => part / 255,
+    (channel) => channel / 255,
   );
 
-const known = new Map<string, BurningColours>();
+const cache = new Map<string, BurningColours>();
 
-/** What a skin burns in; a class or kind brings a colour of its own, and only the smoke stays. */
+/** The colours of a skin. The colour of a special class or kind replaces all of them except the smoke's. */
 export function burningColours({ name, fire, smoke, glow }: RockSkin, special?: number): BurningColours {
   const key = `${name} ${special}`;
-  let colours = known.get(key);
+  let colours = cache.get(key);
   if (!colours) {
     colours = {
       glow: special ?? glow,
@@ -33,7 +35,7 @@ export function burningColours({ name, fire, smoke, glow }: RockSkin, special?: 
       smoke: rampOf(smoke),
       sparks: rampOf([0xffffff, special ?? fire[1], fire[2]]),
     };
-    known.set(key, colours);
+    cache.set(key, colours);
   }
   return colours;
 }

@@ -1,6 +1,6 @@
 /**
- * Fire, smoke and sparks of all meteors: three pools, one draw each. A full pool writes over its oldest particle. The
- * graphics card works out where each one is from what was written at its birth.
+ * The particles of all burning meteors: fire, smoke and sparks, with one pool and one draw call each. A full pool
+ * overwrites its oldest particles. The vertex shader computes each particle's position from its initial state.
  */
 import {
   BufferGeometry,
@@ -14,16 +14,17 @@ import {
 import { ops } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
-import { CLEAR_VIEW, clearView } from "../../engine/effects/clear-view";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
+import { keepAlive } from "../../engine/scene/shared-resources";
 import type { Ramp } from "./burning-colours";
 
-/** Numbers per particle, laid out as the shader reads them. */
+/** The vertex attributes of a particle and their sizes. */
 const LAYOUT = { birth: 4, flight: 4, size: 1, young: 3, ripe: 3, old: 3 } as const;
 const STRIDE = 18;
 
-/** Seconds, and the height in pixels of what is one unit high at distance 1. */
+/** In seconds. */
 const time = { value: 0 };
+/** The height in pixels of an object that is one unit high and one unit away. */
 const viewScale = { value: 600 };
 
 const VERTEX = /* glsl */ `
@@ -62,7 +63,7 @@ const FRAGMENT = /* glsl */ `
   uniform float light;
   varying vec4 vTint;
 
-  ${CLEAR_VIEW}
+  ${SHIP_FADE}
 
   void main() {
     float near = clamp(1.0 - length(gl_PointCoord - 0.5) * 2.0, 0.0, 1.0);
@@ -71,13 +72,15 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-interface Nature {
-  /** Most particles, as a rule and in cinematic quality. */
-  capacity: readonly [usual: number, cinematic: number];
+interface ParticleType {
+  /** The maximum number of particles, normally and in cinematic quality. */
+  capacity: readonly [normal: number, cinematic: number];
+  /** Upward acceleration in units per second squared. */
   lift: number;
   drag: number;
-  /** Share of what is behind it that it hides, and how bright it is. */
+  /** How much a particle covers what is behind it, 0 to 1. */
   body: number;
+  /** Its brightness. */
   light: number;
 }
 
@@ -87,17 +90,19 @@ class BurningPool {
   private readonly buffer: InterleavedBuffer;
   private capacity: number;
   private written = 0;
-  private shown = 0;
+  /** How many of them the graphics card has. */
+  private uploaded = 0;
+  /** When the last live particle ends. */
   private lastEnd = 0;
-  /** Drawn once while all are dead, the pool has its shader ready before the first fire. */
-  private drawn = false;
+  /** The empty pool is drawn once, so that its shader is compiled before the first fire. */
+  private hasBeenDrawn = false;
   private readonly uploadRange = { start: 0, count: 0 };
 
   constructor(
     name: string,
-    private readonly nature: Nature,
+    private readonly type: ParticleType,
   ) {
-    const { capacity, lift, drag, body, light } = nature;
+    const { capacity, lift, drag, body, light } = type;
     this.capacity = capacity[0];
     this.numbers = new Float32Array(capacity[1] * STRIDE);
     this.buffer = new InterleavedBuffer(this.numbers, STRIDE).setUsage(DynamicDrawUsage);
@@ -108,13 +113,13 @@ class BurningPool {
       geometry.setAttribute(attribute, new InterleavedBufferAttribute(this.buffer, size, offset));
       offset += size;
     }
-    // The renderer counts the points by this one.
+    // three.js takes the number of points from this attribute.
     geometry.setAttribute("position", geometry.getAttribute("birth"));
     const material = new ShaderMaterial({
       uniforms: {
         time,
         viewScale,
-        ...clearView,
+        ...shipFadeUniforms,
         lift: { value: lift },
         drag: { value: drag },
         body: { value: body },
@@ -132,17 +137,17 @@ class BurningPool {
     this.points.matrixAutoUpdate = false;
     this.points.renderOrder = DRAW_ORDER.fire;
     this.points.onAfterRender = () => {
-      this.drawn = true;
+      this.hasBeenDrawn = true;
     };
   }
 
-  /** Settles for the life of the page how many there may be. */
-  open(isCinematic: boolean): void {
-    this.capacity = this.nature.capacity[isCinematic ? 1 : 0];
+  /** Sets the pool's size. Called once, when the scene is ready. */
+  setQuality(isCinematic: boolean): void {
+    this.capacity = this.type.capacity[isCinematic ? 1 : 0];
     this.points.geometry.setDrawRange(0, this.capacity);
   }
 
-  /** Seconds, units, and units per second. */
+  /** Adds a particle. Positions are in units, velocities in units per second, `life` is in seconds. */
   emit(x: number, y: number, z: number, vx: number, vy: number, vz: number, life: number, size: number, ramp: Ramp) {
     const { numbers } = this;
     const at = (this.written++ % this.capacity) * STRIDE;
@@ -171,50 +176,50 @@ class BurningPool {
     return live;
   }
 
-  /** Hands what is new to the next draw. */
-  show(): void {
-    this.points.visible = this.isLive || !this.drawn;
-    const fresh = this.written - this.shown;
+  /** Uploads the new particles. */
+  upload(): void {
+    this.points.visible = this.isLive || !this.hasBeenDrawn;
+    const fresh = this.written - this.uploaded;
     if (fresh === 0) return;
     const { capacity } = this;
-    const from = this.shown % capacity;
-    const isInOnePiece = from + fresh <= capacity;
-    this.uploadRange.start = isInOnePiece ? from * STRIDE : 0;
-    this.uploadRange.count = (isInOnePiece ? fresh : capacity) * STRIDE;
+    const from = this.uploaded % capacity;
+    const isContiguous = from + fresh <= capacity;
+    this.uploadRange.start = isContiguous ? from * STRIDE : 0;
+    this.uploadRange.count = (isContiguous ? fresh : capacity) * STRIDE;
     this.buffer.updateRanges.length = 0;
     this.buffer.updateRanges.push(this.uploadRange);
     this.buffer.needsUpdate = true;
-    this.shown = this.written;
+    this.uploaded = this.written;
   }
 
   clear(): void {
-    // Born long ago and dead at once.
+    // A birth long ago means that they are dead.
     for (let at = 0; at < this.numbers.length; at += STRIDE) this.numbers[at + 3] = -1e3;
     this.lastEnd = 0;
-    this.shown = this.written - this.capacity;
+    this.uploaded = this.written - this.capacity;
   }
 }
 
 export const fire = new BurningPool("fire", { capacity: [950, 1400], lift: 1.2, drag: 1.5, body: 0.35, light: 0.4 });
 export const smoke = new BurningPool("smoke", { capacity: [450, 700], lift: 0.6, drag: 1.2, body: 0.6, light: 0.5 });
 export const sparks = new BurningPool("sparks", { capacity: [360, 500], lift: -9, drag: 0.4, body: 0.2, light: 1 });
-/** Smoke lies under fire. */
+/** In drawing order: fire covers smoke. */
 const pools = [smoke, fire, sparks];
 
-export const liveBurning = () => pools.reduce((sum, pool) => sum + pool.countLive(), 0);
+export const countBurningParticles = () => pools.reduce((sum, pool) => sum + pool.countLive(), 0);
 
-/** Puts the pools into the scene. */
-export function openBurningPools(): void {
+/** Adds the pools to the scene. */
+export function addParticlePools(): void {
   for (const pool of pools) {
-    pool.open(ops.getGraphicsQuality() === "cinematic");
+    pool.setQuality(ops.getGraphicsQuality() === "cinematic");
     stage.scene.add(pool.points);
   }
 }
 
-/** Lets all particles live on by so many seconds, and shows the new ones. */
-export function burnOn(seconds: number): void {
+/** Advances all particles by this many seconds, and uploads the new ones. */
+export function updateBurningParticles(seconds: number): void {
   const isLive = pools.some((pool) => pool.isLive);
-  // The clock starts afresh when it can, so that its fractions stay exact.
+  // Resets the clock whenever no particles are left, because a large number would lose precision in the shader.
   if (!isLive && time.value > 60) {
     time.value = 0;
     for (const pool of pools) pool.clear();
@@ -222,9 +227,9 @@ export function burnOn(seconds: number): void {
   time.value += seconds;
   const { camera, canvas } = stage;
   viewScale.value = canvas.height / (2 * Math.tan(MathUtils.degToRad(camera.fov / 2)));
-  for (const pool of pools) pool.show();
+  for (const pool of pools) pool.upload();
 }
 
-export function clearBurning(): void {
+export function clearBurningParticles(): void {
   for (const pool of pools) pool.clear();
 }

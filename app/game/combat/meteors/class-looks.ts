@@ -1,6 +1,6 @@
-/** What tells a class from afar: its colour, a ring of light round the rock, and the smoke that some draw behind them. */
+/** The look of meteor classes: a colour, a glowing ring around the rock, and a trail of smoke for some. */
 import { Group, Mesh, type MeshBasicMaterial, TorusGeometry } from "three";
-import { lightHex } from "../../core/scene/light-colour";
+import { linearHex } from "../../core/scene/linear-colour";
 import type { VirizaRecord } from "../../core/state/records";
 import { randomBetween } from "../../core/values/random";
 import { emitPuff } from "../../engine/effects/particles";
@@ -8,7 +8,7 @@ import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
-} from "../../engine/effects/shared-looks";
+} from "../../engine/effects/shared-materials";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 import { paintMeteor } from "./meteor-look";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
@@ -16,24 +16,23 @@ import type { MeteorClass } from "./special-meteors.data";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** The ring and the glow of its class. */
+    /** The ring and glow of its class. */
     badge?: Group;
-    /** Its last puff of smoke. */
+    /** When it left its last puff of smoke. */
     lastSpecialTrailAt?: number;
   }
 }
 
 const ring = () => new TorusGeometry(0.72, 0.022, 8, 44).rotateX(Math.PI / 2);
-/** Milliseconds between two puffs. */
-const PUFF_MS = 55;
+const PUFF_GAP_MS = 55;
 const SMOKE = 0x6b7280;
 
-/** All badges of a colour share their materials, and so pulse together. */
+/** Badges of the same colour share their materials, so they pulse together. */
 export function addClassLook(meteor: VirizaRecord, color: number): void {
   paintMeteor(meteor, color);
   const badge = new Group();
   badge.userData.specialVirizaBadge = true;
-  const light = getProjectileFxBasicMaterial(lightHex(color), 0.75);
+  const light = getProjectileFxBasicMaterial(linearHex(color), 0.75);
   badge.add(new Mesh(getProjectileFxGeometry("class badge", ring), light));
   addProjectileHalo(badge, color, 0.85, 0.48).position.y = 0.28;
   meteor.badge = badge;
@@ -41,14 +40,14 @@ export function addClassLook(meteor: VirizaRecord, color: number): void {
   drawInBatch(badge);
 }
 
-export function turnBadge(meteor: VirizaRecord, now: number): void {
+export function animateBadge(meteor: VirizaRecord, now: number): void {
   const { badge } = meteor;
   if (!badge) return;
   const { longTrail, leavesHazard, color } = meteor.specialVirizaProfile as SpecialVirizaProfile & Partial<MeteorClass>;
   badge.rotation.set(0.35 * Math.sin(now * 0.0013), badge.rotation.y + (longTrail ? 0.07 : 0.035), 0.35);
   const opacity = 0.36 + 0.34 * Math.abs(Math.sin(0.007 * now));
   for (const light of badge.children) ((light as Mesh).material as MeshBasicMaterial).opacity = opacity;
-  if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_MS) return;
+  if (!(longTrail || leavesHazard) || now - (meteor.lastSpecialTrailAt ?? 0) <= PUFF_GAP_MS) return;
   meteor.lastSpecialTrailAt = now;
   leavePuff(meteor, Boolean(longTrail), leavesHazard ? color : SMOKE);
 }

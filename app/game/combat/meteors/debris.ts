@@ -1,4 +1,6 @@
-/** Pieces of burst rock: they fly off glowing, bounce on the deck, cool and are gone. All in one draw. */
+/**
+ * Debris of destroyed meteors. The pieces glow, bounce on the deck, cool down and disappear. All take one draw call.
+ */
 import {
   Color,
   DodecahedronGeometry,
@@ -13,12 +15,12 @@ import {
   type Vector3Like,
 } from "three";
 import { jitter, random, randomBetween } from "../../core/values/random";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { keepAlive } from "../../engine/scene/shared-resources";
 
 const CAPACITY = 96;
 /** Units per second squared. */
 const GRAVITY = 12;
-/** Height at which a piece touches the deck. */
+/** The height at which a piece hits the deck. */
 const DECK = 0.14;
 
 interface Piece {
@@ -57,7 +59,7 @@ debris.name = "meteor debris";
 debris.frustumCulled = false;
 debris.count = 0;
 
-/** Throws one piece off a burst rock of this radius. */
+/** Adds a piece of debris. `radius` is the destroyed rock's. */
 export function throwDebris(at: Vector3Like, radius: number, isOnDeck: boolean, stone: Color, glow: Color): void {
   if (flying === CAPACITY) return;
   pieces[flying] ??= {
@@ -91,7 +93,7 @@ const matrix = new Matrix4();
 const quaternion = new Quaternion();
 const scale = new Vector3();
 
-/** Lets all pieces fly on by so many seconds and writes them for the next draw. */
+/** Moves all pieces by this many seconds and updates them for the next frame. */
 export function drawDebris(seconds: number): void {
   let left = 0;
   for (let i = 0; i < flying; i++) {
@@ -102,7 +104,7 @@ export function drawDebris(seconds: number): void {
     pieces[i] = pieces[left] as Piece;
     pieces[left] = piece;
     fly(piece, seconds);
-    // It shrinks away over the last 30 % of its life.
+    // It shrinks during the last 30 % of its life.
     scale.copy(piece.size).multiplyScalar(Math.min(1, (1 - share) / 0.3));
     matrix.compose(piece.place, quaternion.setFromEuler(piece.turn), scale);
     matrix.toArray(debris.instanceMatrix.array, left * 16);

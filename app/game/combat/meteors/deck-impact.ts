@@ -1,4 +1,4 @@
-/** A meteor reaches the deck: it explodes once, hurts the carrier, and the ship if that is close. */
+/** A meteor that reaches the deck explodes. It damages the carrier, and also the player's ship if that is close. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
@@ -6,26 +6,27 @@ import { define, ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { roundUp } from "../../core/values/rounding";
+import { roundUp } from "../../core/values/math";
 import { playVirizaCrash } from "../../engine/audio/combat-sounds";
 import { updateVirizaHealthBar } from "../threats/health-bar";
+import { getVirizaPlatformImpactY } from "../threats/impact-height";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A meteor strikes the deck; it counts once. */
+    /** Lets a meteor hit the deck. Only the first call counts. */
     detonateVirizaOnPlatform(meteor: VirizaRecord): void;
   }
 }
 
-/** How far the explosion reaches the ship, and what it does right under it. */
 const BLAST_RADIUS = 2.45;
+/** The damage to a ship in the centre of the explosion. */
 const BLAST_DAMAGE = 20;
 
 define("detonateVirizaOnPlatform", (meteor) => {
   if (meteor.carrierImpactResolved) return;
   meteor.carrierImpactResolved = true;
   emit("meteorLands", meteor);
-  meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor);
+  meteor.mesh.position.y = getVirizaPlatformImpactY(meteor);
   updateVirizaHealthBar(meteor);
   playVirizaCrash(1.08);
   shakeCamera(0.28);
@@ -33,7 +34,7 @@ define("detonateVirizaOnPlatform", (meteor) => {
   ops.destroyViriza(meteor, false);
 });
 
-/** The damage of that strike. */
+/** Applies the damage of a meteor's impact. */
 export function applyVirizaBlastDamage(meteor: VirizaRecord): void {
   const force = meteor.specialVirizaType ? 1.25 : 1;
   const toDeck = Math.round((75 + 4 * run.levelIndex) * force);
@@ -46,7 +47,7 @@ export function applyVirizaBlastDamage(meteor: VirizaRecord): void {
   if (toShip > 0) ops.applyPlayerDamage(toShip, "Viriza blast hit too close to your ship.", meteor);
 }
 
-/** Damage of a deck explosion to the ship, by distance. */
+/** The damage to the ship by its distance from the explosion. */
 export function blastAt(distance: number): number {
   return distance > BLAST_RADIUS ? 0 : roundUp(BLAST_DAMAGE * (1 - distance / BLAST_RADIUS));
 }

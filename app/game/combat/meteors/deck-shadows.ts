@@ -1,18 +1,18 @@
-/** The shadow of a falling meteor on the deck, where it will strike: wider and darker the closer it is. */
+/** The shadows of falling meteors on the deck, at the spot where they will land. They get larger and darker. */
 import { ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { clamp01 } from "../../core/values/rounding";
-import { QuadPool } from "../../engine/effects/quad-pool";
-import { seenRadius } from "./meteor-look";
+import { clamp01 } from "../../core/values/math";
+import { QuadBatch } from "../../engine/effects/quad-batch";
+import { visibleRadius } from "./meteor-look";
 
 const HEIGHT = 0.12;
-/** A meteor's shadow grows all the way from the height at which it came, or from this one. */
-const LEAST_WAY = 4;
+/** A shadow starts to grow at the meteor's initial height, but at least at this height. */
+const MIN_START_HEIGHT = 4;
 
 declare module "../../core/state/records" {
   interface VirizaVisual {
-    /** The height at which its shadow began. */
+    /** The height at which its shadow started to grow. */
     shadowFrom?: number;
   }
 }
@@ -38,7 +38,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-export const shadows = new QuadPool(
+export const shadows = new QuadBatch(
   "meteor shadows",
   { spot: 4 },
   new ShaderMaterial({
@@ -52,21 +52,21 @@ export const shadows = new QuadPool(
   64,
 );
 
-/** Writes the shadows of all meteors for the next draw. */
+/** Updates the shadows of all meteors for the next frame. */
 export function drawShadows(): void {
   shadows.begin();
   for (const meteor of run.obstacles) {
     const { x, y, z } = meteor.mesh.position;
     if (y <= 0.2) continue;
     const visual = meteor.mesh.userData.virizaVisual as VirizaVisual;
-    visual.shadowFrom ??= Math.max(LEAST_WAY, y);
+    visual.shadowFrom ??= Math.max(MIN_START_HEIGHT, y);
     const near = clamp01(1 - y / visual.shadowFrom);
     const at = shadows.next();
     const { numbers } = shadows;
     numbers[at] = x + (meteor.drift / (meteor.speed || 1)) * (y - HEIGHT);
     numbers[at + 1] = z;
-    numbers[at + 2] = seenRadius(meteor) * (1.6 + 2.2 * near);
+    numbers[at + 2] = visibleRadius(meteor) * (1.6 + 2.2 * near);
     numbers[at + 3] = 0.12 + 0.5 * near;
   }
-  shadows.show();
+  shadows.upload();
 }

@@ -1,4 +1,4 @@
-/** Pieces of a meteor that fall on by themselves. They never turn special and count nothing for the wave. */
+/** Fragments: smaller meteors that a destroyed one breaks into. They don't count for the wave. */
 import type { Vector3Like } from "three";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -7,27 +7,27 @@ import type { SpecialVirizaProfile } from "./meteor-spawn";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** A piece of a larger one. */
+    /** It is a fragment. */
     _splitChild?: boolean;
   }
 }
 
-export function markFragment(piece: VirizaRecord, profile: SpecialVirizaProfile): void {
-  piece._splitChild = piece.excludeWaveProgress = true;
-  piece.specialVirizaType = profile.id;
-  piece.specialVirizaProfile = profile;
+export function markFragment(fragment: VirizaRecord, profile: SpecialVirizaProfile): void {
+  fragment._splitChild = fragment.excludeWaveProgress = true;
+  fragment.specialVirizaType = profile.id;
+  fragment.specialVirizaProfile = profile;
 }
 
-/** One piece at a place, through all that has a say in a new meteor; undefined when none may come. */
+/** Spawns a fragment. Returns undefined if no meteor may spawn now. */
 export function spawnFragment(
   { x, y, z }: Vector3Like,
   size: number,
   profile: SpecialVirizaProfile,
 ): VirizaRecord | undefined {
-  const piece = ops.spawnObstacle(clock.now(), { kind: false });
-  if (!piece) return undefined;
-  markFragment(piece, profile);
-  piece.mesh.position.set(x, y, z);
-  piece.mesh.scale.multiplyScalar(size);
-  return piece;
+  const fragment = ops.spawnObstacle(clock.now(), { kind: false });
+  if (!fragment) return undefined;
+  markFragment(fragment, profile);
+  fragment.mesh.position.set(x, y, z);
+  fragment.mesh.scale.multiplyScalar(size);
+  return fragment;
 }

@@ -1,19 +1,20 @@
 /**
- * A ring on the deck under every meteor shows where it will land. Many fall at once, so the next one to land is told by
- * its shape, not by a colour: its line is broad and white between dark edges, and a second line closes in on it.
+ * A ring on the deck under each meteor shows where it will land. The ring of the next one to land has a broad white
+ * line with dark edges, and a second line that closes in on it. That makes it recognizable by its shape and not only by
+ * its colour.
  */
 import { Color, DoubleSide, NormalBlending, ShaderMaterial } from "three";
-import { ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { clamp01 } from "../../core/values/rounding";
-import { QuadPool } from "../../engine/effects/quad-pool";
+import { clamp01 } from "../../core/values/math";
+import { QuadBatch } from "../../engine/effects/quad-batch";
 import { getQualityNumber } from "../../engine/scene/quality";
+import { getVirizaPlatformImpactY } from "../threats/impact-height";
 
-/** Height over the deck. */
+/** Height above the deck. */
 const HEIGHT = 0.205;
-/** Height from which on a falling meteor makes its ring grow. */
-const FALL = 14.5;
+/** The ring of a meteor starts to grow at this height. */
+const START_HEIGHT = 14.5;
 const WARNING = new Color(0xff7a2e);
 
 const VERTEX = /* glsl */ `
@@ -49,18 +50,18 @@ const FRAGMENT = /* glsl */ `
     float width = max(0.022 / vRadius, soft * 0.75) * (1.0 + next);
     float off = abs(r - 1.0);
     float line = 1.0 - smoothstep(width, width + soft, off);
-    // The second line sets out from twice the radius.
+    // The second line starts at twice the radius.
     float away = abs(r - 1.0 - vFall.y) + step(0.99, vFall.y);
     float closing = next * smoothstep(1.0, 0.85, vFall.y) * (1.0 - smoothstep(0.5 * width, 0.5 * width + soft, away));
     float light = max(line, closing) * vOpacity;
-    // Dark edges part it from a deck that shines in the same colour.
+    // Dark edges separate it from a deck that glows in the same colour.
     float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
     vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), min(1.0, 1.7 * next) * max(line, closing));
     gl_FragColor = vec4(color * light, max(light, edge));
   }
 `;
 
-export const rings = new QuadPool(
+export const rings = new QuadBatch(
   "landing rings",
   { ring: 4, fall: 2 },
   new ShaderMaterial({
@@ -76,28 +77,29 @@ export const rings = new QuadPool(
   64,
 );
 
-/** Steps in which the second line closes in, and by which others may land later and share the sign. */
-const CLOSING = 150;
-const TOGETHER = 20;
+/** The second line takes this many steps to close in. */
+const CLOSING_STEPS = 150;
+/** Meteors that land within this many steps after the first one look like it. */
+const TOGETHER_STEPS = 20;
 
 const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
-/** A rammer that takes aim hangs still, and lands last. */
+/** A rammer stands still while it takes aim, so it counts as the last one. */
 const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Math.max(0.001, speed);
 
-/** Writes the rings of all meteors for the next draw. */
+/** Updates the rings of all meteors for the next frame. */
 export function drawLandingRings(now: number): void {
   const base = getQualityNumber(0.34, 0.46, 0.58);
   let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {
-    first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, ops.getVirizaPlatformImpactY(meteor))));
+    first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, getVirizaPlatformImpactY(meteor))));
   }
   rings.begin();
   for (const meteor of run.obstacles) {
     const { x, z } = meteor.mesh.position;
-    const height = heightOf(meteor, ops.getVirizaPlatformImpactY(meteor));
+    const height = heightOf(meteor, getVirizaPlatformImpactY(meteor));
     const steps = stepsToLanding(meteor, height);
-    const next = clamp01(1 - (steps - first) / TOGETHER) * (0.55 + 0.45 * clamp01((CLOSING - steps) / 30));
-    const urgency = Math.max(0, 1 - height / FALL);
+    const next = clamp01(1 - (steps - first) / TOGETHER_STEPS) * (0.55 + 0.45 * clamp01((CLOSING_STEPS - steps) / 30));
+    const urgency = Math.max(0, 1 - height / START_HEIGHT);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;
     const strength = 1.25 * Math.min(0.95, base * (0.55 + urgency * 1.35 + Math.abs(Math.sin(now * 0.006)) * 0.35));
     const at = rings.next();
@@ -106,7 +108,7 @@ export function drawLandingRings(now: number): void {
     rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
     rings.numbers[at + 3] = Math.min(1, Math.min(0.8, strength) + next);
     rings.numbers[at + 4] = next;
-    rings.numbers[at + 5] = clamp01(steps / CLOSING);
+    rings.numbers[at + 5] = clamp01(steps / CLOSING_STEPS);
   }
-  rings.show();
+  rings.upload();
 }

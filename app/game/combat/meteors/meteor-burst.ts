@@ -1,36 +1,39 @@
-/** A meteor bursts: fire, smoke, sparks, light and pieces of rock, upwards from the deck or all round in the air. */
+/**
+ * The explosion of a meteor: fire, smoke, sparks, light and debris. It goes upwards from the deck, or in all directions
+ * in the air.
+ */
 import { Color, PointLight, type Vector3Like } from "three";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { jitter, random, randomBetween } from "../../core/values/random";
-import { burningDensity } from "../../engine/effects/burning-density";
-import { addBurstLight } from "../../engine/effects/burst-lights";
 import { effectsLevel } from "../../engine/effects/effects-level";
+import { addExplosionSprite } from "../../engine/effects/explosion-sprites";
+import { fireDensity } from "../../engine/effects/fire-density";
 import { LIGHT_UNIT } from "../../engine/scene/lights";
 import type { Ramp } from "./burning-colours";
 import { fire, smoke, sparks } from "./burning-particles";
 import { throwDebris } from "./debris";
-import { seenRadius } from "./meteor-look";
+import { visibleRadius } from "./meteor-look";
 
-/** One light for all bursts: each light more would cost every lit surface new shaders. */
+/** One light for all explosions, because every additional light makes all shaders more expensive. */
 export const burstLight = new PointLight(0xffa040, 0, 9, 2);
 burstLight.name = "virizaImpactLight";
 
 const DEBRIS_SHARE = [0.25, 0.5, 1] as const;
 
-/** How many particles and pieces a burst has, at a density of the effects and an effects level. */
+/** The numbers of particles and pieces of debris, by the density of fire effects and the effects level. */
 function burstCounts(density: number, level: 0 | 1 | 2, isOnDeck: boolean) {
-  const thick = Math.max(0.35, density);
+  const scale = Math.max(0.35, density);
   return {
-    sparks: Math.round(70 * thick),
-    fire: Math.round(40 * thick),
-    smoke: thick < 0.4 ? 0 : Math.round(45 * thick),
-    debris: Math.round((isOnDeck ? 7 : 5) * thick * DEBRIS_SHARE[level]),
+    sparks: Math.round(70 * scale),
+    fire: Math.round(40 * scale),
+    smoke: scale < 0.4 ? 0 : Math.round(45 * scale),
+    debris: Math.round((isOnDeck ? 7 : 5) * scale * DEBRIS_SHARE[level]),
   };
 }
 
-/** Colours of the pieces, by skin. */
-const STONES = { rock: 0x6b5848, iron: 0x7c7a80, ice: 0x8fc4e0, molten: 0x3c302c };
+/** The debris colours by skin. */
+const DEBRIS_COLOURS = { rock: 0x6b5848, iron: 0x7c7a80, ice: 0x8fc4e0, molten: 0x3c302c };
 
 const above = { x: 0, y: 0, z: 0 };
 
@@ -49,8 +52,8 @@ const colorOf = (ramp: Ramp, at: number) =>
 const ORANGE = new Color(0xff9430);
 const flame = new Color();
 
-/** Whatever burns red or yellow bursts into fire, and fire is orange; ice and the like keep their own light. */
-function burning(ember: number): number {
+/** Shifts red and yellow tones toward the orange of fire. Ice and other cold colours stay as they are. */
+function fireColour(ember: number): number {
   flame.set(ember);
   return flame.r > flame.b && flame.r >= flame.g ? flame.lerp(ORANGE, 0.6).getHex() : ember;
 }
@@ -59,9 +62,9 @@ export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
   const { colours, skin } = meteor.mesh.userData.virizaVisual as VirizaVisual;
   const { position } = meteor.mesh;
   const { x, y, z } = position;
-  const radius = seenRadius(meteor);
+  const radius = visibleRadius(meteor);
   const k = radius / 0.8;
-  const counts = burstCounts(burningDensity(), effectsLevel(), isOnDeck);
+  const counts = burstCounts(fireDensity(), effectsLevel(), isOnDeck);
 
   for (let i = 0; i < counts.sparks; i++) {
     const heading = random() * Math.PI * 2;
@@ -85,18 +88,18 @@ export function burstMeteor(meteor: VirizaRecord, isOnDeck: boolean): void {
     smoke.emit(x, y + 0.15, z, Math.cos(heading) * speed, rise, Math.sin(heading) * speed, life, size, colours.smoke);
   }
 
-  const ember = burning(colorOf(colours.fire, 3));
-  if (isOnDeck) addBurstLight("ring", over(position, 0.05), radius, colours.glow);
-  addBurstLight("fireball", over(position, 0.3), radius, ember);
-  addBurstLight("flash", over(position, 0.2), radius, colorOf(colours.fire, 0));
-  addBurstLight("glow", over(position, 0.2), radius, colours.glow);
+  const ember = fireColour(colorOf(colours.fire, 3));
+  if (isOnDeck) addExplosionSprite("ring", over(position, 0.05), radius, colours.glow);
+  addExplosionSprite("fireball", over(position, 0.3), radius, ember);
+  addExplosionSprite("flash", over(position, 0.2), radius, colorOf(colours.fire, 0));
+  addExplosionSprite("glow", over(position, 0.2), radius, colours.glow);
 
   burstLight.color.set(colorOf(colours.fire, 3));
   burstLight.position.set(x, y + 1.2, z);
   burstLight.intensity = Math.max(burstLight.intensity, (isOnDeck ? 3.2 : 2.2) * LIGHT_UNIT);
 
-  const rubble = lightOf(STONES[skin?.name ?? "rock"]);
-  const heat = lightOf(ember);
+  const rubble = linearColor(DEBRIS_COLOURS[skin?.name ?? "rock"]);
+  const heat = linearColor(ember);
   for (let i = 0; i < counts.debris; i++) throwDebris(position, radius, isOnDeck, rubble, heat);
 }
 

@@ -1,13 +1,14 @@
-/** The fire round every falling meteor: a glow at its head and a long flame above, all in one draw. */
+/** The fire of all falling meteors, in one draw call: a glow around the rock and a long flame behind it. */
 import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { CLEAR_VIEW, clearView } from "../../engine/effects/clear-view";
-import { QuadPool } from "../../engine/effects/quad-pool";
-import { seenRadius } from "./meteor-look";
+import { QuadBatch } from "../../engine/effects/quad-batch";
+import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
+import { visibleRadius } from "./meteor-look";
 
-/** Length of a flame in radii of its meteor, and how far the glow reaches round the rock. */
+/** The length of a flame, in radii of its meteor. */
 const LENGTH = 6;
+/** The radius of the glow, in radii of its meteor. */
 const HALO = 1.85;
 
 const time = { value: 0 };
@@ -30,14 +31,14 @@ const VERTEX = /* glsl */ `
     vCore = core;
     vec3 eye = normalize(cameraPosition - head.xyz);
     vec3 side = normalize(cross(wake.xyz, eye));
-    // Seen along the fall, the flame would hide its rock: it thins out and leaves the glow.
+    // When the camera looks along the flame, it would hide the rock, so it fades out and only the glow stays.
     float end = dot(eye, wake.xyz);
     vLength = 1.0 - smoothstep(0.7, 1.0, abs(end));
     vec3 back = position.y < 0.0 ? cross(eye, side) : wake.xyz;
     vec3 place = head.xyz + (side * vSpot.x + back * vSpot.y) * head.w;
     gl_Position = projectionMatrix * viewMatrix * vec4(place, 1.0);
-    // All of it burns behind the rock, which stands dark before its own light. Close to the deck the glow below comes
-    // forward and lies on the plates, which would cut it off in a straight line.
+    // The fire is drawn behind the rock, so that the rock stands out against it. Near the deck, the lower half of the
+    // glow moves forward, because otherwise the deck's plates would cut it off in a straight line.
     float landing = smoothstep(2.4, 0.8, head.y / head.w);
     float forward = position.y < 0.0 ? mix(-0.15, 1.5, landing) : -0.15;
     vec4 behind = projectionMatrix * viewMatrix * vec4(head.xyz + eye * head.w * forward, 1.0);
@@ -53,7 +54,7 @@ const FRAGMENT = /* glsl */ `
   varying vec3 vCore;
   varying float vLength;
 
-  ${CLEAR_VIEW}
+  ${SHIP_FADE}
 
   float hash(vec2 p) {
     return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
@@ -69,7 +70,7 @@ const FRAGMENT = /* glsl */ `
   void main() {
     float along = vSpot.y / ${LENGTH.toFixed(1)};
     float up = max(0.0, along);
-    // Tongues run back along the flame and sway more towards its end.
+    // Tongues of fire run along the flame and sway more towards its end.
     float flow = time * 0.085 + vPhase * 7.0;
     float sway = (noise(vec2(vSpot.y * 0.55 - flow * 1.7, vPhase)) - 0.5) * 1.5 * up;
     float width = mix(1.25, 0.12, smoothstep(0.0, 1.0, up));
@@ -79,12 +80,12 @@ const FRAGMENT = /* glsl */ `
     float body = smoothstep(1.05, 0.25, across + (tongues - 0.42) * (0.7 + 1.5 * up));
     float fire = body * smoothstep(1.0, 0.5, up + (tongues - 0.5) * 0.7) * smoothstep(-0.09, 0.05, along) * vLength;
 
-    // The air glows round the rock, most of all below it.
+    // The glow around the rock is strongest below it.
     float r = length(vSpot);
     float below = 0.55 + 0.45 * smoothstep(0.6, -1.0, vSpot.y);
     float halo = exp(-max(0.0, r - 0.8) * 2.4) * smoothstep(${HALO}, 1.3, r) * below;
 
-    // From white-hot over the meteor's colour to its deepest shade.
+    // From white-hot through the meteor's colour to a dark shade of it.
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
     vec3 deep = pow(vFlame, vec3(2.6));
     vec3 color = mix(deep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
@@ -93,16 +94,16 @@ const FRAGMENT = /* glsl */ `
     gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
-    // Half light, half paint: it must show over a bright deck too.
+    // Half additive, half opaque, so that it is also visible over a bright deck.
     gl_FragColor = vec4(gl_FragColor.rgb * light, light * 0.45);
   }
 `;
 
-export const fires = new QuadPool(
+export const fires = new QuadBatch(
   "meteor fire",
   { head: 4, wake: 4, flame: 3, core: 3 },
   new ShaderMaterial({
-    uniforms: { time, ...clearView },
+    uniforms: { time, ...shipFadeUniforms },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -115,7 +116,7 @@ export const fires = new QuadPool(
 
 const color = new Color();
 
-/** Writes the fires of all meteors for the next draw. */
+/** Updates the fires of all meteors for the next frame. */
 export function drawFires(frameScale: number): void {
   time.value += frameScale;
   fires.begin();
@@ -125,7 +126,7 @@ export function drawFires(frameScale: number): void {
     const at = fires.next();
     const { numbers } = fires;
     mesh.position.toArray(numbers, at);
-    numbers[at + 3] = seenRadius(meteor) * 0.82;
+    numbers[at + 3] = visibleRadius(meteor) * 0.82;
     const pace = Math.hypot(speed, drift) || 1;
     numbers[at + 4] = -drift / pace;
     numbers[at + 5] = speed / pace || 1;
@@ -134,5 +135,5 @@ export function drawFires(frameScale: number): void {
     color.set(colours.glow).toArray(numbers, at + 8);
     color.set(colours.core).toArray(numbers, at + 11);
   }
-  fires.show();
+  fires.upload();
 }

@@ -1,24 +1,24 @@
-/** How a falling meteor looks: a burning rock in one of four skins, or a plain one while their files are not there. */
+/** The meteor model: a burning rock with one of four skins, or a plain rock if the HD files aren't loaded. */
 import { Group, IcosahedronGeometry, Mesh, MeshStandardMaterial } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween, randomOf } from "../../core/values/random";
 import { getVirizaSurfaceBumpTexture } from "../../engine/scene/meteor-bumps";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { keepAlive } from "../../engine/scene/shared-resources";
 import { type BurningColours, burningColours } from "./burning-colours";
-import { hasRockBatch, type RockPaint, rockWear } from "./rock-batch";
+import { areHdRocksReady, type RockPaint, rockMaterial } from "./rock-batch";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
 
 declare module "../../core/state/records" {
   interface VirizaVisual {
-    /** The rock's largest radius before its mesh's own scale. */
+    /** The rock's radius before the scale of the meteor's mesh. */
     size: number;
-    /** What it burns in. */
+    /** The colours of its fire, smoke and sparks. */
     colours: BurningColours;
     /** Null for a plain rock. */
     skin: RockSkin | null;
-    /** Sets this meteor's flicker off from the others'. */
+    /** A random offset, so that the fires don't flicker in sync. */
     phase: number;
   }
 }
@@ -28,13 +28,13 @@ let plainStone: MeshStandardMaterial | undefined;
 
 let lastSkin = Math.floor(Math.random() * 4);
 
-/** Two rocks in a row never wear the same. */
+/** Picks the next meteor's skin, never the same one twice in a row. */
 function nextSkin(): RockSkin {
   lastSkin = (lastSkin + (random() < 0.5 ? 1 : 2)) % ROCK_SKINS.length;
   return ROCK_SKINS[lastSkin] as RockSkin;
 }
 
-/** The look of a meteor, with its `virizaVisual`. */
+/** Creates a meteor's model, and the `virizaVisual` in its user data. */
 export function createObstacleMesh(): Group {
   const group = new Group();
   const rock = new Mesh(plainShape);
@@ -53,18 +53,18 @@ export function createObstacleMesh(): Group {
     due: [0, 0, 0],
   };
   group.userData.virizaVisual = visual;
-  // A rock is hit all the time: its surface must show through.
+  // Meteors are hit all the time, so the rock should stay visible through the flash.
   group.userData.hitGlow = 0.45;
-  dressMeteor(group);
+  applySkin(group);
   return group;
 }
 
-/** Gives a meteor its skin once there are skins; until then it is plain stone. */
-export function dressMeteor({ userData }: Group): void {
+/** Gives a meteor a random HD skin, or the plain look if the HD files aren't loaded. */
+export function applySkin({ userData }: Group): void {
   const visual = userData.virizaVisual as VirizaVisual;
-  if (hasRockBatch()) {
+  if (areHdRocksReady()) {
     visual.skin = nextSkin();
-    visual.rock.material = rockWear(visual.skin);
+    visual.rock.material = rockMaterial(visual.skin);
     visual.colours = burningColours(visual.skin);
     visual.trailColor = visual.colours.glow;
   } else {
@@ -77,17 +77,17 @@ export function dressMeteor({ userData }: Group): void {
   }
 }
 
-/** A class or kind burns in its colour; a kind also paints the rock. */
+/** Sets the colour of a special meteor's fire, and optionally paints its rock. */
 export function paintMeteor({ mesh }: VirizaRecord, color: number, paint?: RockPaint): void {
   const visual = mesh.userData.virizaVisual as VirizaVisual;
   const skin = visual.skin ?? (ROCK_SKINS[0] as RockSkin);
   visual.colours = burningColours(skin, color);
   visual.trailColor = color;
-  if (visual.skin && paint) visual.rock.material = rockWear(skin, paint);
+  if (visual.skin && paint) visual.rock.material = rockMaterial(skin, paint);
 }
 
-/** The rock's radius as it is seen. */
-export function seenRadius({ mesh }: VirizaRecord): number {
+/** The visible radius of the rock. */
+export function visibleRadius({ mesh }: VirizaRecord): number {
   return (mesh.userData.virizaVisual as VirizaVisual).size * mesh.scale.x;
 }
 

@@ -1,8 +1,10 @@
-/** Meteors enter the sky: how often, where, and how large. Their health and speed follow the sector's curves. */
-import { after, define, ops } from "../../core/operations";
-import { spotInCircle } from "../../core/scene/space";
+/** Spawns meteors. The sector's difficulty curve sets their health and speed afterwards. */
+
+import { after, define } from "../../core/operations";
+import { randomPointOnDisc } from "../../core/scene/space";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { getFairSectorDifficulty } from "../../core/state/sector-conditions";
 import { stage } from "../../core/state/stage";
 import type { SectorModifier, SectorRow } from "../../core/tables";
 import { randomBetween } from "../../core/values/random";
@@ -13,59 +15,60 @@ import { createObstacleMesh } from "./meteor-look";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Adds one meteor at the end of `run.obstacles` and returns it; undefined when none may come. */
-    spawnObstacle(now: number, wish?: MeteorWish): VirizaRecord | undefined;
-    /** Milliseconds between two meteors. */
+    /** Spawns a meteor and returns it. Returns undefined if none may spawn now. */
+    spawnObstacle(now: number, options?: MeteorOptions): VirizaRecord | undefined;
+    /** The time between two meteors in ms. */
     getVirizaSpawnInterval(level: SectorRow, modifier: SectorModifier): number;
   }
 }
 
-/** What a new meteor is to be. What is left open falls to chance. */
-export interface MeteorWish {
-  /** The kind that it is of; false keeps it from becoming special by chance. */
+/** Fixes properties of a new meteor that are otherwise random. */
+export interface MeteorOptions {
+  /** Its kind. `false` prevents it from becoming special. */
   kind?: KindId | false;
-  /** A squad mate's sky has it already: whoever asks makes it the same. */
+  /** It copies a meteor of a squad mate. The caller sets its properties. */
   isCopy?: boolean;
 }
 
-/** What a special class or kind of meteor changes. */
+/** What a special class or kind changes about a meteor. */
 export interface SpecialVirizaProfile {
   id: string;
   name: string;
   color: number;
-  /** Worth of a kill; above 1 it pays a bonus. */
+  /** The value of a kill. Above 1 it pays bonus coins. */
   reward: number;
-  /** Factors on health and fall speed. */
+  /** Health multiplier. */
   hp?: number;
+  /** Speed multiplier. */
   speed?: number;
 }
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** Id of its class or kind; an ordinary meteor has none. */
+    /** The id of its class or kind. Ordinary meteors have none. */
     specialVirizaType?: string;
     specialVirizaProfile?: SpecialVirizaProfile;
-    /** It falls in a squad mate's sky as well, and as fast as there. */
+    /** It is a copy of a squad mate's meteor and has to fall at the same speed. */
     isCopy?: boolean;
   }
 }
 
-/** Meteors enter spread evenly over this disc, in a band high above the deck. */
-const SKY_RADIUS = 13.6;
-const SKY_HEIGHT = [12.2, 13.8] as const;
-/** The look is drawn this much larger than it is built. */
+/** Meteors spawn anywhere in a disc of this radius, high above the deck. */
+const SPAWN_RADIUS = 13.6;
+const SPAWN_HEIGHT = [12.2, 13.8] as const;
+/** The scale of the meteor's mesh. */
 const SCALE = 1.62;
-/** Most sideways movement, units per step. */
-const DRIFT = 0.018 * 0.3024;
+/** The maximum sideways speed in units per step. */
+const MAX_DRIFT = 0.018 * 0.3024;
 const BASE_RADIUS = 0.54;
-/** The hit radius is generous: this factor on the rock's own, and never less than the second number. */
-const REACH = 1.42;
-const LEAST_RADIUS = 0.82;
+/** The hit radius is larger than the rock, so that meteors are easier to hit. */
+const HIT_RADIUS_FACTOR = 1.42;
+const MIN_HIT_RADIUS = 0.82;
 
 define("spawnObstacle", (now, { isCopy = false } = {}) => {
   const mesh = createObstacleMesh();
-  const { x, z } = spotInCircle(SKY_RADIUS);
-  mesh.position.set(x, randomBetween(...SKY_HEIGHT), z);
+  const { x, z } = randomPointOnDisc(SPAWN_RADIUS);
+  mesh.position.set(x, randomBetween(...SPAWN_HEIGHT), z);
   mesh.scale.setScalar(SCALE);
   mesh.userData.type = "viriza";
   const healthBar = createVirizaHealthBar(false);
@@ -79,13 +82,13 @@ define("spawnObstacle", (now, { isCopy = false } = {}) => {
     mesh,
     type: "viriza",
     radius: BASE_RADIUS,
-    // The balance curves set both anew once the meteor's kind is known.
+    // The difficulty curve sets both later, when the meteor's kind is known.
     health: 1,
     maxHealth: 1,
     speed: 0.026,
     healthBar,
     healthBarVisibleUntil: 0,
-    drift: randomBetween(-DRIFT, DRIFT) * shear,
+    drift: randomBetween(-MAX_DRIFT, MAX_DRIFT) * shear,
     bornAt: now,
     isBoss: false,
     isCopy,
@@ -95,22 +98,22 @@ define("spawnObstacle", (now, { isCopy = false } = {}) => {
   return meteor;
 });
 
-// A special class has had its say on the size by now.
+// This layer is outside of "special-meteors", so the class has already changed the radius.
 after("spawnObstacle", "meteor-spawn", (meteor) => {
-  if (meteor) meteor.radius = Math.max(LEAST_RADIUS, meteor.radius * REACH);
+  if (meteor) meteor.radius = Math.max(MIN_HIT_RADIUS, meteor.radius * HIT_RADIUS_FACTOR);
 });
 
-/** By sector: a factor on the row's own interval, and the least interval before the last factor. */
-function sectorPace(sector: number, lateIndex: number): { delay: number; least: number } {
-  if (sector <= 3) return { delay: 1, least: 380 };
-  if (sector <= 6) return { delay: 1.42, least: 500 };
-  return { delay: 1.95 + Math.min(0.45, 0.035 * lateIndex), least: 560 };
+/** By sector: the multiplier for the spawn interval, and its minimum before the final factor of 0.7. */
+function sectorPace(sector: number, lateIndex: number): { delay: number; minimum: number } {
+  if (sector <= 3) return { delay: 1, minimum: 380 };
+  if (sector <= 6) return { delay: 1.42, minimum: 500 };
+  return { delay: 1.95 + Math.min(0.45, 0.035 * lateIndex), minimum: 560 };
 }
 
 define("getVirizaSpawnInterval", (level, modifier) => {
-  const { sector, lateIndex } = ops.getFairSectorDifficulty();
-  const { delay, least } = sectorPace(sector, lateIndex);
+  const { sector, lateIndex } = getFairSectorDifficulty();
+  const { delay, minimum } = sectorPace(sector, lateIndex);
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 1.18 : 1;
   const interval = (level.spawnEvery * delay * shear) / (modifier.virizaRate || 1);
-  return Math.max(0.7 * least, interval * 0.62 * Math.max(0.6, 1 - 0.012 * run.levelIndex));
+  return Math.max(0.7 * minimum, interval * 0.62 * Math.max(0.6, 1 - 0.012 * run.levelIndex));
 });

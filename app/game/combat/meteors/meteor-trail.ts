@@ -1,43 +1,43 @@
-/** What a falling meteor leaves behind: fire, smoke and sparks, the more the further it has come. */
+/** The trail of a falling meteor: fire, smoke and sparks. */
 
 import { exposeToConsole } from "../../core/console-names";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { jitter, randomBetween } from "../../core/values/random";
-import { burningDensity } from "../../engine/effects/burning-density";
+import { fireDensity } from "../../engine/effects/fire-density";
 import { fire, smoke, sparks } from "./burning-particles";
-import { turnBadge } from "./class-looks";
+import { animateBadge } from "./class-looks";
 
 declare module "../../core/state/records" {
   interface VirizaVisual {
-    /** When it last left something behind. */
+    /** When it last emitted particles. */
     trailedAt?: number;
-    /** Parts of particles that are due, for fire, smoke and sparks. */
+    /** Fractions of particles that are still to be emitted: fire, smoke and sparks. */
     due: [number, number, number];
   }
 }
 
-/** A meteor that was far away for long does not catch up. */
-const LONGEST_MS = 80;
-/** Particles per second at full density. */
+/** A meteor that wasn't updated for a while doesn't emit all missed particles at once. */
+const MAX_INTERVAL_MS = 80;
+/** Fire, smoke and spark particles per second at full density. */
 const RATES = [170, 55, 55] as const;
 
-/** One step of a meteor's looks. */
+/** Updates a meteor's trail and badge. */
 export function updateVirizaVisuals(meteor: VirizaRecord, now = 0): void {
   const visual = meteor.mesh.userData.virizaVisual as VirizaVisual | undefined;
   if (!visual) return;
-  const seconds = Math.min(LONGEST_MS, now - (visual.trailedAt ?? now - 16)) / 1000;
+  const seconds = Math.min(MAX_INTERVAL_MS, now - (visual.trailedAt ?? now - 16)) / 1000;
   visual.trailedAt = now;
   if (meteor.speed > 0) leaveTrail(meteor, visual, seconds);
-  turnBadge(meteor, now);
+  animateBadge(meteor, now);
 }
 
 function leaveTrail({ mesh, speed, drift }: VirizaRecord, { due, colours, size }: VirizaVisual, seconds: number): void {
-  const density = burningDensity();
+  const density = fireDensity();
   const { x, y, z } = mesh.position;
   const radius = size * mesh.scale.x;
   const k = radius / 0.8;
   const pace = Math.hypot(speed, drift);
-  // Back along its way.
+  // The direction opposite to its movement.
   const back = -drift / pace;
   const up = speed / pace;
 

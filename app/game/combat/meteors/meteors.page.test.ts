@@ -1,7 +1,7 @@
-/** Meteors of every class and kind, as they fall, are shot and leave nothing behind. */
+/** Meteors of every class and kind in a running game. */
 
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { keepQuiet, startRun } from "../../../../test/fight";
+import { startRun, stopSpawning } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
@@ -13,6 +13,7 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { clearRunObjects } from "../../progression/run/clear-field";
+import { findTargetFromMouseEvent } from "../threats/target-under-pointer";
 import { rings } from "./landing-rings";
 import { stepMeteorKinds } from "./meteor-kinds/kinds";
 import type { KindId } from "./meteor-kinds/kinds.data";
@@ -42,8 +43,8 @@ function meteorOf(type = ""): VirizaRecord {
 
 const kind = (id: KindId) => place(services.virizaTypesV2?.spawn(id));
 
-it("draws a full sky of rocks in four calls, each where its meteor is, and none after the run", () => {
-  keepQuiet();
+it("draws all rocks in four draw calls, and none after the run", () => {
+  stopSpawning();
   for (let i = 0; i < 14; i++) meteorOf();
   drawFrames(2);
   const draws = () =>
@@ -72,11 +73,11 @@ describe("a class", () => {
     ["gold", 24],
     ["radioactive", 4],
     ["comet", 2],
-  ])("%s pays %i coins more when it is shot down, none when it strikes", (type, bonus) => {
+  ])("%s pays %i extra coins when it is shot down, and nothing when it lands", (type, bonus) => {
     const worth = (isShotDown: boolean) => {
       ops.clearDangerObjects();
       run.comboStreak = 0;
-      progress.graphicsQuality = "high"; // which has room for all their coins
+      progress.graphicsQuality = "high"; // low quality doesn't have room for all coins
       const before = run.runCoins;
       const meteor = meteorOf(type);
       if (isShotDown) ops.destroyViriza(meteor, true);
@@ -87,7 +88,7 @@ describe("a class", () => {
     expect(worth(false)).toBe(0);
   });
 
-  it("crystal shatters into two shards that count nothing and never shatter again", () => {
+  it("crystal breaks into two shards that don't count for the wave and don't break again", () => {
     ops.destroyViriza(meteorOf("crystal"), true);
     expect(run.obstacles.map((piece) => piece.specialVirizaType)).toEqual(["crystalShard", "crystalShard"]);
     const { waveVirizaAirKills: kills } = run;
@@ -97,7 +98,7 @@ describe("a class", () => {
 });
 
 describe("a kind", () => {
-  it("shielded loses one layer to a hit of any size, and health only after the last", () => {
+  it("shielded loses one layer per hit of any strength, and health only after the last one", () => {
     const meteor = kind("shielded");
     const { health } = meteor;
     const hit = (damage: number) => ops.applyCombatDamage(meteor, damage, 0, false).damage;
@@ -106,8 +107,8 @@ describe("a kind", () => {
     expect(meteor.health).toBe(health);
   });
 
-  it("rammer stops over the deck for 950 ms, then charges", () => {
-    keepQuiet();
+  it("rammer stops above the deck for 950 ms, then charges", () => {
+    stopSpawning();
     const meteor = place(kind("rammer"), 9, 4);
     advance(1);
     const { y } = meteor.mesh.position;
@@ -123,8 +124,8 @@ describe("a kind", () => {
   });
 
   it.each([
-    ["high over the deck leaves three fast pieces", 8, 3],
-    ["at the last moment leaves none", 1, 0],
+    ["high above the deck breaks into three fast fragments", 8, 3],
+    ["just above the deck doesn't break", 1, 0],
   ])("cluster shot down %s", (_when, height, pieces) => {
     const meteor = place(kind("cluster"), 9, height);
     const { speed } = meteor;
@@ -133,7 +134,7 @@ describe("a kind", () => {
     for (const piece of run.obstacles) expect(piece.speed).toBeGreaterThan(speed);
   });
 
-  it("magnetic turns shots away only while its field is up, and never a charged one", () => {
+  it("magnetic deflects shots only while its field is on, and never a charged one", () => {
     const meteor = kind("magnetic");
     const fly = (railCharged = 0) => {
       const shot = ops.spawnProjectile(meteor, getWeapon(), {}, 0);
@@ -151,17 +152,17 @@ describe("a kind", () => {
     expect(fly()).toBe(false);
   });
 
-  it("magnetic lets a click through its field to what is behind", () => {
+  it("magnetic lets clicks through its field to the meteor behind", () => {
     kind("magnetic");
     const behind = place(meteorOf(), 10.9, 8, -0.5);
     drawFrames(1);
     const { x, y } = behind.mesh.position.clone().project(stage.camera);
     const { left, top, width, height } = stage.canvas.getBoundingClientRect();
     const at = { clientX: left + ((1 + x) / 2) * width, clientY: top + ((1 - y) / 2) * height };
-    expect(ops.findTargetFromMouseEvent(new MouseEvent("click", at)) === behind).toBe(true);
+    expect(findTargetFromMouseEvent(new MouseEvent("click", at)) === behind).toBe(true);
   });
 
-  it("mender heals the four nearest the front of the list, never itself", () => {
+  it("mender heals the first four damaged meteors in the list, never itself", () => {
     const hurt = Array.from({ length: 5 }, (_, i) => place(meteorOf(), 6 + i * 0.5));
     const mender = place(kind("mender"), 8, 9);
     for (const meteor of [...hurt, mender]) Object.assign(meteor, { health: 1, maxHealth: 20, speed: 0 });
@@ -172,7 +173,7 @@ describe("a kind", () => {
     expect([...hurt, mender].map(({ health }) => health)).toEqual([3.4, 3.4, 3.4, 3.4, 1, 1]);
   });
 
-  it("comes by sector, is explained until that has been read, and then named once in a run", () => {
+  it("spawns by sector, and is explained until the player has read it, then named once per run", () => {
     const service = services.virizaTypesV2;
     expect([1, 2, 3, 8].map((sector) => service?.unlocked(sector).length)).toEqual([0, 1, 2, 5]);
     expect([1, 2, 12, 13, 40].map((sector) => service?.chanceFor(sector).toFixed(2))).toEqual([

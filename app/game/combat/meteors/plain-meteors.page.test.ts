@@ -1,4 +1,4 @@
-/** Without the files of the burning rocks, plain ones fall, and the fight goes on as ever. */
+/** Meteors are plain rocks if the HD files can't be loaded, and the game still works. */
 import type { Material } from "three";
 import { beforeAll, expect, it, vi } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
@@ -18,7 +18,7 @@ beforeAll(() => {
   return openGame();
 });
 
-it("plain rocks fall and burst when the model is missing", async () => {
+it("spawns and destroys plain rocks when the model is missing", async () => {
   await vi.waitFor(() => expect(stage.rockGeometries).toHaveLength(8));
   const said = warnings.mock.calls.map(([text]) => text);
   expect(said).toContain("HD meteors could not load, keeping classic meteors:");

@@ -1,8 +1,8 @@
-/** What a radioactive meteor leaves on the deck: sometimes a mine, else a glowing puddle that acts like one. */
+/** What a radioactive meteor leaves on the deck: a mine, or a glowing puddle that behaves like one. */
 import { CylinderGeometry, Group, Mesh, type Vector3Like } from "three";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
-import { lightHex } from "../../core/scene/light-colour";
+import { linearHex } from "../../core/scene/linear-colour";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { random } from "../../core/values/random";
@@ -10,14 +10,14 @@ import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
-} from "../../engine/effects/shared-looks";
+} from "../../engine/effects/shared-materials";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 
 const MINE_CHANCE = 0.55;
 const ARMING_MS = 400;
 
 const puddle = () => new CylinderGeometry(0.82, 0.98, 0.04, 28);
-const heart = () => new CylinderGeometry(0.4, 0.5, 0.05, 24);
+const puddleCore = () => new CylinderGeometry(0.4, 0.5, 0.05, 24);
 
 export function leaveResidue({ x, z }: Vector3Like, color: number): void {
   const now = clock.now();
@@ -25,10 +25,10 @@ export function leaveResidue({ x, z }: Vector3Like, color: number): void {
     ops.spawnGroundHazard(now)?.mesh.position.set(x, 0.18, z);
     return;
   }
-  const light = getProjectileFxBasicMaterial(lightHex(color), 0.24);
+  const light = getProjectileFxBasicMaterial(linearHex(color), 0.24);
   const mesh = new Group().add(
     new Mesh(getProjectileFxGeometry("residue", puddle), light),
-    new Mesh(getProjectileFxGeometry("residue heart", heart), light),
+    new Mesh(getProjectileFxGeometry("residue heart", puddleCore), light),
   );
   addProjectileHalo(mesh, color, 1.6, 0.5);
   mesh.position.set(x, 0.13, z);

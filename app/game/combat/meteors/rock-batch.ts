@@ -1,6 +1,6 @@
 /**
- * Draws all burning rocks, one call for each skin. A meteor's own rock tells place, turn and paint, but the camera
- * does not see it; here it becomes one of many.
+ * Draws all burning rocks with one instanced draw call per skin. Each meteor has a rock mesh of its own, which is never
+ * rendered: it only holds the rock's transform and material values for the instance.
  */
 import {
   type BufferGeometry,
@@ -11,53 +11,59 @@ import {
   Matrix4,
   MeshStandardMaterial,
 } from "three";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { keepAlive } from "../../engine/scene/shared-resources";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
 
-/** More rocks than a sky ever holds. */
+/** More rocks than there ever are at once. */
 const CAPACITY = 64;
-/** The deck's lights together are brighter than white. */
+/** Darkens the rocks, because the scene's lights add up to more than white. */
 const DAYLIGHT = 0.42;
 
-/** How the rock of a special kind is painted: towards its colour by a share, or in a colour of its own, and how it glows. */
+/** How the rock of a special kind is painted. */
 export interface RockPaint {
   color: number;
+  /** How far the rock is tinted toward `color`, 0 to 1. */
   mix: number;
+  /** A rock colour to use instead of the tint. */
   base?: number;
+  /** How strongly it glows in `color`. */
   glow: number;
 }
 
-const paints = new Map<string, MeshStandardMaterial>();
+const materials = new Map<string, MeshStandardMaterial>();
 
-/** What a rock wears: never drawn itself, so that a hit's flash can dress it like any other part. */
-export function rockWear(skin: RockSkin, paint?: RockPaint): MeshStandardMaterial {
+/**
+ * The material of a meteor's own rock mesh. It is invisible and only holds the values for the instance. A hit can flash
+ * it like any other material.
+ */
+export function rockMaterial(skin: RockSkin, paint?: RockPaint): MeshStandardMaterial {
   const key = `${skin.name} ${paint?.color}`;
-  let wear = paints.get(key);
-  if (!wear) {
+  let material = materials.get(key);
+  if (!material) {
     const color = new Color(DAYLIGHT, DAYLIGHT, DAYLIGHT);
-    if (paint?.base !== undefined) color.copy(lightOf(paint.base)).multiplyScalar(2);
-    else if (paint) color.lerp(lightOf(paint.color), paint.mix);
-    wear = keepAlive(
+    if (paint?.base !== undefined) color.copy(linearColor(paint.base)).multiplyScalar(2);
+    else if (paint) color.lerp(linearColor(paint.color), paint.mix);
+    material = keepAlive(
       new MeshStandardMaterial({
         color,
-        emissive: lightOf(paint?.color ?? skin.glow),
+        emissive: linearColor(paint?.color ?? skin.glow),
         emissiveIntensity: paint?.glow ?? 0,
         visible: false,
       }),
     );
-    wear.userData.embers = skin.hasEmbers && !paint ? 1 : 0;
-    wear.userData.pulses = !skin.hasEmbers && !paint;
-    paints.set(key, wear);
+    material.userData.embers = skin.hasEmbers && !paint ? 1 : 0;
+    material.userData.pulses = !skin.hasEmbers && !paint;
+    materials.set(key, material);
   }
-  return wear;
+  return material;
 }
 
-/** Gives each instance a light of its own. What falls first into the air is the hottest, however the rock tumbles. */
-function lightEachRock(material: MeshStandardMaterial): void {
+/** Adds a glow per instance to the shader. The side that faces down glows most, no matter how the rock rotates. */
+function addInstanceGlow(material: MeshStandardMaterial): void {
   material.onBeforeCompile = (shader) => {
     shader.vertexShader = shader.vertexShader
       .replace(
@@ -85,11 +91,14 @@ function lightEachRock(material: MeshStandardMaterial): void {
 class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
-  /** Drawn once while still empty, the skin has its shaders ready before the first rock. Other shadows want that again. */
+  /**
+   * Set once it was drawn. It is drawn even without rocks until then, so that its shader compiles before the first
+   * meteor.
+   */
   isWarm = false;
 
   constructor(body: BufferGeometry, material: MeshStandardMaterial) {
-    lightEachRock(material);
+    addInstanceGlow(material);
     const geometry = keepAlive(body.clone());
     geometry.setAttribute("heat", this.heat.setUsage(DynamicDrawUsage));
     this.mesh = new InstancedMesh(geometry, material, CAPACITY);
@@ -131,12 +140,13 @@ class RockDraw {
 
 const draws = new Map<string, RockDraw>();
 
-export function warmRocks(): void {
+/** Other shadow settings need other shaders. */
+export function recompileRockShaders(): void {
   for (const draw of draws.values()) draw.isWarm = false;
 }
 
-/** From now on rocks burn. */
-export function openRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin) => MeshStandardMaterial): void {
+/** Adds the instanced rocks to the scene. From now on meteors have HD skins. */
+export function createRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin) => MeshStandardMaterial): void {
   for (const skin of ROCK_SKINS) {
     const draw = new RockDraw(body, materialOf(skin));
     draws.set(skin.name, draw);
@@ -144,15 +154,15 @@ export function openRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin)
   }
 }
 
-export const hasRockBatch = () => draws.size > 0;
+export const areHdRocksReady = () => draws.size > 0;
 
 const place = new Matrix4();
 
-/** Writes all rocks where they are drawn in this picture; the hot skins pulse together. `now` in ms. */
+/** Updates the instances of all rocks for the next frame. `now` is in ms. */
 export function drawRocks(now: number): void {
   if (draws.size === 0) return;
-  for (const wear of paints.values()) {
-    if (wear.userData.pulses) wear.emissiveIntensity = 0.16 + 0.1 * Math.sin(0.03 * now);
+  for (const material of materials.values()) {
+    if (material.userData.pulses) material.emissiveIntensity = 0.16 + 0.1 * Math.sin(0.03 * now);
   }
   for (const draw of draws.values()) draw.mesh.count = 0;
   for (const { mesh } of run.obstacles) {

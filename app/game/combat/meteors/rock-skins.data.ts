@@ -1,6 +1,6 @@
-/** The four skins of burning rocks, and the colours of what burns round them. */
+/** The four skins of burning rocks, and the colours of their fire and smoke. */
 
-/** Colours at a particle's birth, at two fifths of its life and at its end. */
+/** A particle's colours at its start, at 40 % of its life and at its end. */
 export type RampRow = readonly [birth: number, middle: number, end: number];
 
 export interface RockSkin {
@@ -8,7 +8,7 @@ export interface RockSkin {
   fire: RampRow;
   smoke: RampRow;
   glow: number;
-  /** Its cracks glow by a picture of their own. */
+  /** It has an emissive texture for glowing cracks. */
   hasEmbers?: boolean;
 }
 

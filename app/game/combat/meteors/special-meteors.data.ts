@@ -1,20 +1,20 @@
-/** The five classes of special meteors. What they change stands in the profile that a meteor carries. */
+/** The five classes of special meteors, one row each. */
 import type { SpecialVirizaProfile } from "./meteor-spawn";
 
 export interface MeteorClass extends SpecialVirizaProfile {
   hp: number;
   speed: number;
-  /** Factor on its size. */
+  /** Size multiplier. */
   scale: number;
-  /** How often it comes, beside the others. */
+  /** How often it spawns, relative to the other classes. */
   weight: number;
   /** It shatters into two shards. */
   splits?: boolean;
-  /** Coins spring from it, and its bonus is three times as large. */
+  /** It drops coins, and its bonus is three times as large. */
   coinBurst?: boolean;
-  /** It leaves a mine or a glowing puddle, however it ends. */
+  /** It leaves a mine or a glowing puddle on the deck, whether it is shot down or lands. */
   leavesHazard?: boolean;
-  /** It draws smoke behind it. */
+  /** It has a long trail of smoke. */
   longTrail?: boolean;
 }
 

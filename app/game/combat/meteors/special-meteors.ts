@@ -1,7 +1,7 @@
-/** Some meteors are of a class: iron, crystal, gold, radioactive or comet. It decides how they fall and what they leave. */
+/** Some meteors belong to a class: iron, crystal, gold, radioactive or comet. It changes their stats and rewards. */
 
 import type { Vector3Like } from "three";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { after, define, ops } from "../../core/operations";
@@ -9,9 +9,10 @@ import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { roundUp } from "../../core/values/math";
 import { random, randomBetween, randomByWeight } from "../../core/values/random";
-import { roundUp } from "../../core/values/rounding";
 import { coinsFrom } from "../threats/coin-drops";
+import { revealVirizaHealthBar } from "../threats/health-bar";
 import { addClassLook } from "./class-looks";
 import { spawnFragment } from "./fragments";
 import type { SpecialVirizaProfile } from "./meteor-spawn";
@@ -20,7 +21,7 @@ import { CRYSTAL_SHARD, type MeteorClass, SPECIAL_VIRIZA_TYPES } from "./special
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Gives a meteor a class, by chance or by id; one that is special already keeps what it is. */
+    /** Gives a meteor a class, a random one by default. Does nothing if the meteor is already special. */
     assignSpecialVirizaType(item: VirizaRecord, forcedType?: string): void;
   }
 }
@@ -35,13 +36,13 @@ define("assignSpecialVirizaType", (meteor, forcedType = "") => {
   const row = SPECIAL_VIRIZA_TYPES.find(({ id }) => id === forcedType) ?? randomByWeight(SPECIAL_VIRIZA_TYPES);
   meteor.specialVirizaType = row.id;
   meteor.specialVirizaProfile = row;
-  // A new meteor's health and speed are set anew by the balance, from the profile.
+  // A new meteor's health and speed are calculated again later, by the difficulty curve and from this profile.
   meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * row.hp));
   meteor.health = Math.min(meteor.maxHealth, Math.max(1, roundUp(meteor.health * row.hp)));
   meteor.speed *= row.speed;
   meteor.radius *= row.scale;
   meteor.mesh.scale.multiplyScalar(row.scale);
-  ops.revealVirizaHealthBar(meteor, 1200);
+  revealVirizaHealthBar(meteor, 1200);
   addClassLook(meteor, row.color);
 });
 

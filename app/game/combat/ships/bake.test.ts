@@ -9,7 +9,7 @@ const corners = (geometry: BufferGeometry, i: number) =>
     new Vector3().fromBufferAttribute(geometry.getAttribute("position"), geometry.index?.getX(i + k) ?? 0),
   ) as [Vector3, Vector3, Vector3];
 
-/** Volume within a closed surface; negative when its faces look inward. */
+/** The volume of a closed surface; negative if its faces point inward. */
 function volume(geometry: BufferGeometry): number {
   let sum = 0;
   for (let i = 0; i < (geometry.index?.count ?? 0); i += 3) {
@@ -25,9 +25,9 @@ const extent = (geometry: BufferGeometry | undefined) => {
   return [...min.toArray(), ...max.toArray()].map((value) => Math.round(value * 1000) / 1000);
 };
 
-test("each part lies where its row puts it, and both sides of a mirrored part look outward", () => {
+test("parts have the position and size of their row, and mirrored parts still face outward", () => {
   const rows: [PartRow, number[], number][] = [
-    // x, y, z from, then to; volume
+    // Part, bounding box (min x, y, z, then max), volume
     [["box", [2, 4, 6], "a", { p: [10, 0, 0] }], [9, -2, -3, 11, 2, 3], 48],
     [["box", [2, 4, 6], "a", { p: [10, 0, 0], m: true }], [-11, -2, -3, 11, 2, 3], 96],
     [["box", [2, 4, 6], "a", { s: [-1, 0.5, 1], r: [0, 0, Math.PI / 2] }], [-1, -1, -3, 1, 1, 3], 24],
@@ -95,7 +95,7 @@ test("each part lies where its row puts it, and both sides of a mirrored part lo
   }
 });
 
-test("an engine has a nozzle on each side; lamps of one colour and turret groups bake together", () => {
+test("mirrored engines have two nozzles; lamps of one colour share a material; turret groups are separate", () => {
   const baked = bakeSpec({
     parts: [
       ["engine", [1, 0.2, "a", 0xff0000], null, { p: [0.5, 0.1, 0], m: true }],

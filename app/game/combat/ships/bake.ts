@@ -1,26 +1,26 @@
-/** Bakes a design: all its parts of one material become one geometry, which every ship of that design shares. */
+/** Bakes a design: merges all parts of one material into one geometry, which every ship of that design shares. */
 import { BufferAttribute, BufferGeometry, Euler, Matrix3, Matrix4, Quaternion, Vector3 } from "three";
-import { keepAlive } from "../../engine/scene/shared-marks";
-import type { PartOptions, PartRow, Placing, ShipDesign, Surface } from "./design";
+import { keepAlive } from "../../engine/scene/shared-resources";
+import type { PartOptions, PartRow, Placement, ShipDesign, Surface } from "./design";
 import { makeShape } from "./shapes";
 
-/** Materials that no design names: the rings of the nozzles and their glow. */
+/** Materials that designs don't declare: the rings of the nozzles and their glow. */
 export const NOZZLE_RING = "__ring";
 export const NOZZLE_CORE = "__core";
 
 export interface Nozzle {
-  /** The middle of the exit. */
+  /** The centre of the opening. */
   position: readonly [number, number, number];
   radius: number;
   color: number;
 }
 
 export interface BakedDesign {
-  /** Geometries by material, in the order in which the parts first used them. */
+  /** Geometries by material, in order of first use. */
   geos: Map<string, BufferGeometry>;
-  /** The parts that do not turn with a turret's head. */
+  /** The parts of a turret's base. */
   base: Map<string, BufferGeometry>;
-  /** The parts that slide back with its barrels. */
+  /** The parts that recoil with a turret's barrels. */
   barrel: Map<string, BufferGeometry>;
   engines: Nozzle[];
   /** The materials of the design's lights. */
@@ -33,7 +33,7 @@ const angles = new Euler();
 const size = new Vector3();
 const flip = new Matrix4().makeScale(-1, 1, 1);
 
-function placed({ p, r, s }: Placing, mirror: boolean): Matrix4 {
+function matrixOf({ p, r, s }: Placement, mirror: boolean): Matrix4 {
   position.set(...(p ?? [0, 0, 0]));
   turn.setFromEuler(angles.set(...(r ?? [0, 0, 0]), "XYZ"));
   size.set(...(s ?? [1, 1, 1]));
@@ -41,12 +41,12 @@ function placed({ p, r, s }: Placing, mirror: boolean): Matrix4 {
   return mirror ? matrix.premultiply(flip) : matrix;
 }
 
-/** Gathers shapes by material. They are merged in one go, straight into the arrays that are drawn. */
+/** Collects shapes by material, then merges them straight into the final vertex arrays. */
 class Baker {
   private pieces = new Map<string, { shape: BufferGeometry; matrix: Matrix4 }[]>();
 
-  add(key: string, shape: BufferGeometry, placing: Placing = {}, mirror = false): void {
-    const piece = { shape, matrix: placed(placing, mirror) };
+  add(key: string, shape: BufferGeometry, placement: Placement = {}, mirror = false): void {
+    const piece = { shape, matrix: matrixOf(placement, mirror) };
     const known = this.pieces.get(key);
     if (known) known.push(piece);
     else this.pieces.set(key, [piece]);
@@ -57,7 +57,8 @@ class Baker {
   }
 }
 
-const normalTurn = new Matrix3();
+const normalMatrix3 = new Matrix3();
+const normalMatrix4 = new Matrix4();
 
 function merge(pieces: readonly { shape: BufferGeometry; matrix: Matrix4 }[]): BufferGeometry {
   let vertices = 0;
@@ -75,13 +76,13 @@ function merge(pieces: readonly { shape: BufferGeometry; matrix: Matrix4 }[]): B
   let corner = 0;
   for (const { shape, matrix } of pieces) {
     const { count, array } = shape.getAttribute("position");
-    moveInto(positions, vertex * 3, array, matrix.elements, true);
-    moveInto(normals, vertex * 3, shape.getAttribute("normal").array, turnOf(matrix), false);
+    transformInto(positions, vertex * 3, array, matrix.elements, true);
+    transformInto(normals, vertex * 3, shape.getAttribute("normal").array, normalMatrixOf(matrix), false);
     uvs.set(shape.getAttribute("uv").array, vertex * 2);
 
     const index = shape.index?.array;
     const length = index?.length ?? count;
-    // A mirrored triangle runs the other way round, so that its face still looks outward.
+    // Mirroring flips a triangle's winding order; swap two corners so that it still faces outward.
     const [second, third] = matrix.determinant() < 0 ? [2, 1] : [1, 2];
     for (let i = 0; i < length; i += 3) {
       for (const k of [i, i + second, i + third]) indices[corner++] = vertex + (index ? (index[k] as number) : k);
@@ -97,14 +98,13 @@ function merge(pieces: readonly { shape: BufferGeometry; matrix: Matrix4 }[]): B
   return keepAlive(geometry);
 }
 
-/** What turns a shape's normals when the shape is placed, in the form of a whole matrix. */
-function turnOf(matrix: Matrix4): readonly number[] {
-  return turned.setFromMatrix3(normalTurn.getNormalMatrix(matrix)).elements;
+/** The matrix that transforms normals, as the elements of a 4 × 4 matrix. */
+function normalMatrixOf(matrix: Matrix4): readonly number[] {
+  return normalMatrix4.setFromMatrix3(normalMatrix3.getNormalMatrix(matrix)).elements;
 }
-const turned = new Matrix4();
 
-/** Writes points moved by a matrix, or directions turned by it and made one long. */
-function moveInto(
+/** Transforms points or, if `isPoint` is false, directions, which are normalized. */
+function transformInto(
   to: Float32Array,
   start: number,
   from: ArrayLike<number>,
@@ -126,7 +126,7 @@ function moveInto(
   }
 }
 
-/** All parts of a design as shared geometries, with the places of its nozzles. */
+/** Bakes all parts of a design, and finds its nozzles. */
 export function bakeSpec(spec: Pick<ShipDesign, "parts">): BakedDesign {
   const main = new Baker();
   const base = new Baker();
@@ -154,7 +154,7 @@ function shapeOf(part: Exclude<PartRow, { 0: "light" | "engine" }>): BufferGeome
   return makeShape(part[0], part[1], part[3]?.b);
 }
 
-/** Lamps of one colour share a material. */
+/** The material and shape of a lamp. Lamps of the same colour share a material. */
 function lamp(part: Extract<PartRow, { 0: "light" }>, lights: Record<string, Surface>): [string, BufferGeometry] {
   const [color, lampSize] = part[1];
   const key = `__light${color.toString(16)}`;
@@ -162,7 +162,7 @@ function lamp(part: Extract<PartRow, { 0: "light" }>, lights: Record<string, Sur
   return [key, makeShape("ellipsoid", [0.18 * lampSize, 0.18 * lampSize, 0.18 * lampSize])];
 }
 
-/** A shell that is open to the rear, a ring round its mouth and a glow inside. */
+/** Adds a shell that is open at the rear, a ring around the opening and a glow inside. */
 function addEngine(
   baker: Baker,
   [length, radius, surface, color]: readonly [number, number, string, number],

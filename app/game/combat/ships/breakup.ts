@@ -1,12 +1,12 @@
 /**
- * A hull that fails while the carrier still stands breaks apart before the pilot's eyes: menus that want to open
- * meanwhile wait until it is over. The ship is whole again with the next run.
+ * When the hull fails while the carrier is still alive, the ship visibly breaks apart. Menus that would open during
+ * that time are delayed until it is over.
  */
 import type { Mesh } from "three";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { isHullLost, run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
@@ -17,15 +17,15 @@ import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
 import { HULL_FAILED } from "../threats/ship-damage";
 import { playerHull } from "./player-ship";
-import { engineColor, paintOf } from "./ship-colours";
+import { engineColor, paintedColor } from "./ship-colours";
 
 const BREAKUP_MS = 1250;
 
-/** `isPending` holds the menus; until `endsAt` once the run is really over. */
+/** While `isPending`, menus are delayed. `endsAt` is set once the run is really over: other layers can prevent that. */
 const breakup = { isPending: false, endsAt: Number.POSITIVE_INFINITY, isMenuWanted: false };
 
-/** Lets the menu open that has waited. */
-function release(): void {
+/** Ends the breakup and opens the menu if it was delayed. */
+function finishBreakup(): void {
   const { isMenuWanted } = breakup;
   breakup.isPending = breakup.isMenuWanted = false;
   breakup.endsAt = Number.POSITIVE_INFINITY;
@@ -46,14 +46,14 @@ wrap("gameOver", "ship-breakup", (next) => (...args) => {
     if (isLost && !run.gameRunning) {
       breakup.endsAt = clock.now() + BREAKUP_MS;
       breakApart();
-      tell(args[0]);
+      showCause(args[0]);
     } else {
-      release();
+      finishBreakup();
     }
   }
 });
 
-function tell(cause = HULL_FAILED): void {
+function showCause(cause = HULL_FAILED): void {
   ops.showBanner({
     id: "shipBreakup",
     about: "danger",
@@ -65,7 +65,7 @@ function tell(cause = HULL_FAILED): void {
 }
 
 on("frame", (now) => {
-  if (breakup.isPending && now >= breakup.endsAt) release();
+  if (breakup.isPending && now >= breakup.endsAt) finishBreakup();
 });
 
 on("runStarted", () => {
@@ -100,25 +100,25 @@ const smoke: PuffRequest = {
 
 function breakApart(): void {
   if (!playerHull) return;
-  const { x, y, z } = shipSeenAt();
+  const { x, y, z } = visibleShipPosition();
   const accent = engineColor();
   emitGlowFlash({ x, y, z }, 0xffb347, 1.6, 26);
   emitShockwave({ x, y, z }, 0xff7a2a);
   emitCinematicExplosion({ x, y, z }, 0xff7a2a, accent);
   shakeCamera(0.5);
   for (let i = 0; i < 22; i++) {
-    fling(debris, 0.03 + 0.09 * random(), 0.05 + 0.12 * random());
+    setRandomMotion(debris, 0.03 + 0.09 * random(), 0.05 + 0.12 * random());
     debris.shape = i % 3 === 0 ? "tetra" : "box";
     debris.sx = 0.05 + 0.09 * random();
     debris.sy = 0.02 + 0.04 * random();
     debris.sz = 0.05 + 0.12 * random();
     debris.spin = 0.18 + 0.25 * random();
     debris.life = 70 + 30 * random();
-    debris.color = i % 4 === 0 ? 0x2a313d : plating();
+    debris.color = i % 4 === 0 ? 0x2a313d : hullColor();
     emitPuff(Object.assign(debris, { x, y, z }));
   }
   for (let i = 0; i < 30; i++) {
-    fling(spark, 0.05 + 0.14 * random(), 0.1 * random());
+    setRandomMotion(spark, 0.05 + 0.14 * random(), 0.1 * random());
     spark.color = i % 2 ? 0xffd27a : accent;
     emitPuff(Object.assign(spark, { x, y, z }));
   }
@@ -130,8 +130,8 @@ function breakApart(): void {
   stage.player.visible = false;
 }
 
-/** Sends a piece off to any side, turned anyhow. */
-function fling(piece: PuffRequest, speed: number, rise: number): void {
+/** Gives a particle a random direction and rotation. */
+function setRandomMotion(piece: PuffRequest, speed: number, rise: number): void {
   const angle = random() * 2 * Math.PI;
   piece.vx = speed * Math.cos(angle);
   piece.vy = rise;
@@ -141,13 +141,13 @@ function fling(piece: PuffRequest, speed: number, rise: number): void {
 }
 
 /** The hull's main colour. */
-function plating(): number {
+function hullColor(): number {
   const frame = playerHull?.children.find((part) => part.userData.shipColorPart === "frame") as Mesh | undefined;
-  return paintOf("frame") ?? frame?.userData.hdOriginalColor ?? 0xd8dee8;
+  return paintedColor("frame") ?? frame?.userData.hdOriginalColor ?? 0xd8dee8;
 }
 
-/** While the lost ship breaks apart only the stage speaks. */
+/** Whether the ship is breaking apart. The HUD then hides all other messages. */
 export const isBreakingUp = () => breakup.isPending;
 
-/** Milliseconds that whatever tells of the run's end leaves to the breakup. */
+/** How long screens about the end of the run should wait for the breakup, in ms. */
 export const menuDelay = (): number => (breakup.isPending ? BREAKUP_MS : 0);

@@ -1,7 +1,7 @@
-/** The character of a ship's build in four figures, as the pilot's page sums it up. */
+/** Summarizes the ship builder's loadout in four figures, for the pilot page. */
 import { getShipBuilderLoadout } from "./ship-loadout";
 
-/** `speed`, `damage` and `heat` are shares, `armor` is points. */
+/** `speed`, `damage` and `heat` are fractions (0.07 = +7 %), `armor` is in points. */
 export interface BuilderStats {
   speed: number;
   armor: number;
@@ -46,7 +46,7 @@ const PARTS: Readonly<Record<string, Readonly<Record<string, Figures>>>> = {
   },
 };
 
-/** A part that the tables don't know adds nothing. */
+/** Adds up the figures of all parts. Unknown parts count as zero. */
 export function getBuilderStats(loadout: Record<string, unknown> = getShipBuilderLoadout()): BuilderStats {
   const chosen = <Row>(table: Readonly<Record<string, Row>>, id: unknown) =>
     Object.hasOwn(table, String(id)) ? table[String(id)] : undefined;

@@ -1,4 +1,4 @@
-/** The plain ship that flies where there is no hull: a dart with wings, a canopy and two flames. */
+/** The simple fallback ship for when a hull's model isn't available: a dart with wings, a canopy and two flames. */
 import {
   AdditiveBlending,
   type BufferGeometry,
@@ -11,29 +11,32 @@ import {
   SphereGeometry,
 } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { run } from "../../core/state/run";
 import type { CosmeticRow, HeroRow } from "../../core/tables";
 import { paint } from "./materials";
 
-/** By character, in ship radii: the canopy's breadth, height and length, the engines' distance from the middle, the wings' span. */
-const STYLES: Readonly<Record<string, readonly [number, number, number, number, number]>> = {
+/**
+ * Proportions by the hero's `animationStyle`, in ship radii. `engines` is the distance of each engine from the middle.
+ */
+type Style = readonly [canopyWidth: number, canopyHeight: number, canopyLength: number, engines: number, span: number];
+const STYLES: Readonly<Record<string, Style>> = {
   heavy: [0.72, 0.32, 1.05, 0.84, 1.1],
   dart: [0.5, 0.24, 1.28, 0.38, 1.1],
   industrial: [0.64, 0.34, 0.86, 0.78, 0.9],
   stealth: [0.42, 0.22, 1.18, 0.62, 1.24],
 };
-const PLAIN_STYLE = [0.58, 0.28, 1, 0.56, 0.9] as const;
+const DEFAULT_STYLE: Style = [0.58, 0.28, 1, 0.56, 0.9];
 
-/** Puts a part on the ship, at a place in ship radii; the role says which of the pilot's colours it takes. */
+/** Adds a part at a position in ship radii. `role` is the paint role that colours it, if any. */
 type AddPart = (shape: BufferGeometry, look: Material, x: number, y: number, z: number, role: string) => Mesh;
 
 let flames: Mesh[] = [];
 
-/** A plain ship in the pilot's colours; the classic look keeps the hull's own. */
+/** Builds the ship in the colours of the equipped engine look; the default look uses the hero's own. */
 export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
   const r = hero.radius;
-  const [width, height, length, spread, span] = STYLES[hero.animationStyle] ?? PLAIN_STYLE;
+  const [width, height, length, spread, span] = STYLES[hero.animationStyle] ?? DEFAULT_STYLE;
   const rig = new Group();
   rig.name = "classicShip";
   const add: AddPart = (shape, look, x, y, z, role) => {
@@ -44,10 +47,10 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
     return mesh;
   };
   const color = cosmetic.id === "default" ? hero.color : cosmetic.color;
-  const glow = { color: lightOf(cosmetic.color), transparent: true, depthWrite: false };
+  const glow = { color: linearColor(cosmetic.color), transparent: true, depthWrite: false };
   const plating = new MeshStandardMaterial({
     color: paint(color),
-    emissive: lightOf(cosmetic.color),
+    emissive: linearColor(cosmetic.color),
     emissiveIntensity: 0.24,
     metalness: 0.62,
     roughness: 0.2,
@@ -64,7 +67,7 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
   );
   const fire = new MeshBasicMaterial({
     ...glow,
-    color: lightOf(cosmetic.accent),
+    color: linearColor(cosmetic.accent),
     opacity: 0.5,
     blending: AdditiveBlending,
   });
@@ -86,18 +89,18 @@ export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
   return rig;
 }
 
-/** What the pilot has bought: a lamp on the nose, two fins, a ring of motes or a crown. */
+/** Adds the engine look's own parts: two fins, a ring of small lights, a crown, or by default a lamp on the nose. */
 function addEngineLook({ trail, color, accent }: CosmeticRow, r: number, add: AddPart): void {
   const look = (light: number, opacity: number) =>
-    new MeshBasicMaterial({ color: lightOf(light), transparent: true, opacity });
+    new MeshBasicMaterial({ color: linearColor(light), transparent: true, opacity });
   if (trail === "twin") {
     const fin = new ConeGeometry(0.09, 0.58, 12).rotateX(-Math.PI / 2);
     for (const side of [-0.62, 0.62]) add(fin, look(color, 0.52), side, 0.9, -0.58 / r, "trail");
   } else if (trail === "ring") {
-    const mote = new SphereGeometry(0.07 * r, 8, 6).scale(1, 1.8, 1);
+    const bead = new SphereGeometry(0.07 * r, 8, 6).scale(1, 1.8, 1);
     const light = look(color, 0.62);
     for (let angle = 0; angle < 6; angle += Math.PI / 4) {
-      add(mote, light, 1.25 * Math.cos(angle), 0.86, 1.25 * Math.sin(angle), "");
+      add(bead, light, 1.25 * Math.cos(angle), 0.86, 1.25 * Math.sin(angle), "");
     }
   } else if (trail === "crown") {
     const spike = new ConeGeometry(0.055, 0.32, 8).rotateX(-0.1);
@@ -108,7 +111,7 @@ function addEngineLook({ trail, color, accent }: CosmeticRow, r: number, add: Ad
   }
 }
 
-/** Moves the parts of a plain ship; a drawn hull has its own pose. */
+/** Animates the flames of this fallback ship. The regular hulls are animated in ship-pose.ts and reactors.ts. */
 export function updateHeroShipAnimation(now: number): void {
   const thrust = Math.min(1, run.playerVelocity.length() / 0.18);
   for (const flame of flames) flame.scale.z = 1 + thrust * 1.15 + Math.max(0, Math.sin(now * 0.0045)) * 0.18;

@@ -1,7 +1,7 @@
 /**
- * The language in which hulls are drawn: a palette and a list of simple parts.
- * +z is the nose, +y up, and the ship lies about x = 0. Lengths are model units
- * (a hull is about 3 long), angles radians, colours 24-bit numbers.
+ * The format of ship and turret designs: a set of materials and a list of simple
+ * parts. +z is forward, +y is up, and x = 0 is the middle of the ship. Lengths are
+ * in model units (a hull is about 3 long), angles in radians, colours 24-bit numbers.
  */
 
 export type Triple = readonly [x: number, y: number, z: number];
@@ -11,37 +11,37 @@ export type Point = readonly [number, number];
 export type SurfaceKind = "hull" | "plain" | "glass" | "neon";
 export type Surface = readonly [color: number, metal: number, rough: number, kind: SurfaceKind];
 
-/** Where a part goes: scaled by `s` first, then turned by `r`, then moved to `p`. */
-export interface Placing {
+/** A part's transform: scale `s`, then rotation `r`, then position `p`. */
+export interface Placement {
   p?: Triple;
-  /** Turned about z first, then y, then x. */
+  /** Applied about z first, then y, then x. */
   r?: Triple;
   s?: Triple;
 }
 
-export interface PartOptions extends Placing {
-  /** Adds the part's mirror image on the other side too. */
+export interface PartOptions extends Placement {
+  /** Also adds a mirrored copy on the other side. */
   m?: boolean;
   /** A plate's bevel. */
   b?: number;
-  /** "base": it stays with a turret's foot. */
+  /** "base": part of a turret's base, which doesn't turn. */
   t?: "base";
-  /** "barrel": it slides back with a turret's barrels. */
+  /** "barrel": recoils with a turret's barrels. */
   g?: "barrel";
 }
 
-/** The simple shapes, each with its measures. */
+/** The simple shapes and their dimensions. */
 export interface Shapes {
-  /** A profile of [z, radius] swept about z; its cross-section is scaled to an ellipse by sx and sy. */
+  /** A profile of [z, radius] points rotated about z. sx and sy scale its cross-section to an ellipse. */
   lathe: readonly [profile: readonly Point[], sx: number, sy: number, segments?: number];
-  /** A flat outline of [x, z], bevelled; with a taper it thins with the distance from x = 0. */
+  /** A flat, bevelled outline of [x, z] points. With a taper it gets thinner away from x = 0. */
   plate: readonly [outline: readonly Point[], thickness: number, taper?: number];
   box: Triple;
-  /** Lies along z; the first radius is the front's. */
+  /** Lies along z. */
   cyl: readonly [front: number, back: number, length: number, segments?: number];
-  /** Encircles z; a part of a full turn starts on +x and goes over the top. */
+  /** A ring around z. A partial arc starts at +x and goes over the top. */
   torus: readonly [radius: number, tube: number, ringSegments?: number, tubeSegments?: number, arc?: number];
-  /** Faces forward. */
+  /** Faces +z. */
   disc: readonly [radius: number, segments?: number];
   ellipsoid: Triple;
 }
@@ -50,9 +50,9 @@ type ShapeRow = {
   [T in keyof Shapes]: readonly [type: T, args: Shapes[T], surface: string, options?: PartOptions];
 }[keyof Shapes];
 
-/** A small lamp. */
+/** A small glowing lamp. */
 type LightRow = readonly [type: "light", args: readonly [color: number, size: number], surface: null, PartOptions];
-/** A nozzle with its shell, ring and glow; only its place and its mirror count. */
+/** An engine nozzle with its shell, ring and glow. It can be moved and mirrored, but not turned or scaled. */
 type EngineRow = readonly [
   type: "engine",
   args: readonly [length: number, radius: number, surface: string, flame: number],
@@ -64,7 +64,7 @@ export type PartRow = ShapeRow | LightRow | EngineRow;
 
 export interface ShipDesign {
   name: string;
-  /** The order counts: the first two painted surfaces are what the pilot repaints as frame and wings. */
+  /** The order matters: players repaint the first two materials of kind "hull" as "frame" and "wings". */
   materials: Readonly<Record<string, Surface>>;
   parts: readonly PartRow[];
 }

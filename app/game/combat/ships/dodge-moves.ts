@@ -1,6 +1,6 @@
-/** How each hull throws itself through a dash: one curve, weighted by hull. */
+/** How each hull moves in a dash. All hulls share the same curve, with different weights. */
+import { type HeroId, toHeroId } from "../../core/tables";
 
-/** How a hull throws itself through a dash. */
 export interface DodgeMove {
   /** Milliseconds. */
   ms: number;
@@ -9,11 +9,11 @@ export interface DodgeMove {
   stretch: number;
   lunge: number;
   boost: number;
-  /** The pose at `progress`, 0 to 1; a number as direction stands for a dash to that side. */
+  /** The pose at `progress`, 0 to 1. A number as the direction means a sideways dash: 1 or -1. */
   pose(progress: number, direction?: { x: number; z: number } | number): DodgePose;
 }
 
-/** What a dash adds to a hull's pose; the lunges are world units along the ship's own axes. */
+/** What a dash adds to the hull's pose. The lunges are in world units along the ship's own axes. */
 export interface DodgePose {
   roll: number;
   pitch: number;
@@ -23,7 +23,7 @@ export interface DodgePose {
   boost: number;
 }
 
-/** A direction relative to the ship: x across, z along the nose. */
+/** A direction relative to the ship: x is sideways, z forward. */
 interface Direction {
   x: number;
   z: number;
@@ -32,7 +32,7 @@ interface Direction {
 type Weights = Pick<DodgeMove, "ms" | "bank" | "dip" | "stretch" | "lunge" | "boost">;
 
 /** Milliseconds, then the weights: bank, dip, stretch, lunge and afterburner. */
-const ROWS: Readonly<Record<string, readonly [number, number, number, number, number, number?]>> = {
+const ROWS: Readonly<Record<HeroId, readonly [number, number, number, number, number, number?]>> = {
   scout: [420, 0.6, 0.14, 0.2, 0.35],
   knight: [560, 0.3, 0.08, 0.12, 0.25, 1.3],
   spark: [380, 0.75, 0.16, 0.26, 0.42],
@@ -44,33 +44,33 @@ const ROWS: Readonly<Record<string, readonly [number, number, number, number, nu
   phantom: [380, 0.7, 0.16, 0.28, 0.45],
 };
 
-/** Up within the first 14 %, then gone along a soft curve. */
+/** Rises within the first 14 %, then eases out. */
 const burst = (u: number) => (u < 0.14 ? u / 0.14 : Math.max(0, 1 - (u - 0.14) / 0.86) ** 1.6);
-/** The swing to the other side near the end. */
-const settle = (u: number) => (u < 0.55 ? 0 : Math.sin(((u - 0.55) / 0.45) * Math.PI) * Math.max(0, 1 - u) ** 0.5);
+/** The swing back past the resting pose near the end. */
+const overshoot = (u: number) => (u < 0.55 ? 0 : Math.sin(((u - 0.55) / 0.45) * Math.PI) * Math.max(0, 1 - u) ** 0.5);
 
 function poseAt(u: number, direction: Direction | number | undefined, move: Weights): DodgePose {
   const { x, z } = typeof direction === "number" ? { x: direction, z: 0.5 } : (direction ?? { x: 0, z: 1 });
-  const b = burst(u);
-  const o = settle(u);
+  const out = burst(u);
+  const back = overshoot(u);
   return {
-    roll: -(b - 0.35 * o) * move.bank * x,
-    pitch: (-b + 0.4 * o) * move.dip * z,
-    lungeX: (b - 0.25 * o) * move.lunge * x,
-    lungeZ: (b - 0.25 * o) * move.lunge * z,
-    stretch: b * move.stretch * Math.abs(z),
-    boost: b * move.boost,
+    roll: -(out - 0.35 * back) * move.bank * x,
+    pitch: (-out + 0.4 * back) * move.dip * z,
+    lungeX: (out - 0.25 * back) * move.lunge * x,
+    lungeZ: (out - 0.25 * back) * move.lunge * z,
+    stretch: out * move.stretch * Math.abs(z),
+    boost: out * move.boost,
   };
 }
 
-const DODGE_MOVES: Readonly<Record<string, DodgeMove>> = Object.fromEntries(
+const DODGE_MOVES = Object.fromEntries(
   Object.entries(ROWS).map(([id, [ms, bank, dip, stretch, lunge, boost = 1]]) => {
     const weights = { ms, bank, dip, stretch, lunge, boost };
     return [id, { ...weights, pose: (u: number, direction?: Direction | number) => poseAt(u, direction, weights) }];
   }),
-);
+) as Readonly<Record<HeroId, DodgeMove>>;
 
-/** A hull's move; the scout's for an unknown hull. */
+/** A hull's dodge move. Unknown hulls move like the scout. */
 export function dodgeMove(heroId: string): DodgeMove {
-  return DODGE_MOVES[heroId] ?? (DODGE_MOVES.scout as DodgeMove);
+  return DODGE_MOVES[toHeroId(heroId)];
 }

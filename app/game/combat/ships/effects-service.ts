@@ -1,24 +1,25 @@
+/** Publishes the effects of the player's ship for the menus, the console and tests. */
 import { publish } from "../../core/services";
 import { getUnlockedShipSkills } from "../../core/state/lookups";
 import { isBreakingUp, menuDelay } from "./breakup";
-import { contrailPlaces } from "./contrails";
-import { countDashImages } from "./dash-images";
+import { countContrailPoints } from "./contrails";
+import { countDashAfterimages } from "./dash-afterimages";
 import { playerHull } from "./player-ship";
-import { showTimes } from "./show-moves";
+import { scriptedMoveTimes } from "./scripted-moves";
 import { decorate } from "./upgrade-parts";
 
 const effects = {
   version: "1.3.13",
   decorate,
-  /** Upgrades that the pilot owns for a ship. */
+  /** The upgrades that the player owns for a ship. */
   ownedFor: (heroId: string) => [...getUnlockedShipSkills(heroId)],
   menuDelay,
-  /** What there is to see at present; times on the game's clock. */
+  /** What is currently visible. Times are from `clock.now()`. */
   debug: () => ({
-    ghosts: countDashImages(),
-    contrailPts: contrailPlaces(),
+    ghosts: countDashAfterimages(),
+    contrailPts: countContrailPoints(),
     deathPending: isBreakingUp(),
-    ...showTimes,
+    ...scriptedMoveTimes,
     upgradeSig: playerHull?.getObjectByName("dvUpgradeParts")?.userData.sig ?? "",
   }),
 };

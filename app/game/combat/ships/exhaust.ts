@@ -1,6 +1,6 @@
 /**
- * The exhaust trails of all ships in one draw. A puff is written once, at its
- * birth; from there the graphics card moves, shrinks and fades it by its age.
+ * The exhaust particles of all ships in one draw call. Each puff is written to the buffer once, when it is emitted; the
+ * vertex shader then moves, shrinks and fades it by its age.
  */
 import {
   AdditiveBlending,
@@ -16,9 +16,9 @@ import {
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 
-/** Per puff: place, velocity, birth, life, size, colour. */
+/** Floats per puff: position, velocity, time of birth, lifetime, size, colour. */
 const STRIDE = 12;
-/** Seconds after which times start anew, so that they stay exact in the card's short numbers. */
+/** The shader's time restarts after this many seconds, because 32-bit floats would lose precision. */
 const EPOCH = 600;
 
 const vertexShader = /* glsl */ `
@@ -37,7 +37,7 @@ const vertexShader = /* glsl */ `
       gl_PointSize = 0.0;
       return;
     }
-    // The puff loses 2.2 of its speed a second.
+    // Drag: speed decays by exp(-2.2 t).
     vec3 place = position + velocity * (1.0 - exp(-2.2 * seconds)) / 2.2;
     vec4 seen = viewMatrix * vec4(place, 1.0);
     gl_Position = projectionMatrix * seen;
@@ -49,7 +49,7 @@ const vertexShader = /* glsl */ `
 const fragmentShader = /* glsl */ `
   varying vec4 vColor;
   void main() {
-    // Light that is drawn as it is keeps its colour where many puffs overlap.
+    // No tone mapping here: it would bleach the colour where many puffs overlap.
     float t = clamp(1.0 - 2.0 * distance(gl_PointCoord, vec2(0.5)), 0.0, 1.0);
     gl_FragColor = vec4(vColor.rgb, vColor.a * t * t * (3.0 - 2.0 * t));
   }`;
@@ -62,7 +62,7 @@ export class Exhaust {
 
   constructor(readonly capacity: number) {
     this.data = new InterleavedBuffer(new Float32Array(capacity * STRIDE), STRIDE);
-    // An empty slot is a puff that died long ago.
+    // Empty slots hold a puff that has already expired.
     for (let slot = 0; slot < capacity; slot++) this.data.array.set([-2, 1], slot * STRIDE + 6);
     const geometry = new BufferGeometry();
     ["position", "velocity", "span", "tint"].forEach((name, i) => {
@@ -88,7 +88,7 @@ export class Exhaust {
     };
   }
 
-  /** Adds a puff in the world; the oldest gives way. `life` in seconds, `size` its width, `velocity` by seconds. */
+  /** Emits a puff in world space, replacing the oldest. `life` is in seconds, `velocity` in units per second. */
   emit(place: Vector3, velocity: Vector3, life: number, size: number, color: Color): void {
     const start = (this.written++ % this.capacity) * STRIDE;
     const { array } = this.data;
@@ -102,7 +102,6 @@ export class Exhaust {
     this.data.needsUpdate = true;
   }
 
-  /** Lets the puffs age by `seconds`. */
   advance(seconds: number): void {
     if (!this.points.parent) stage.scene?.add(this.points);
     this.time += seconds;

@@ -5,7 +5,7 @@ import { SHIPS } from "./designs";
 import { hullPath, readHullFile } from "./hull-file";
 import { shipTemplate } from "./ship-template";
 
-test.each(Object.keys(SHIPS))("the file of %s holds the same ship in plain", (id) => {
+test.each(Object.keys(SHIPS))("the model file of %s matches its design", (id) => {
   const hull = readHullFile(id, JSON.parse(readFileSync(new URL(`../../../${hullPath(id)}`, import.meta.url), "utf8")));
   const drawn = shipTemplate(id);
   const bounds = new Box3();
@@ -28,6 +28,6 @@ test.each(Object.keys(SHIPS))("the file of %s holds the same ship in plain", (id
   const colorOf = (role: string, ship = drawn) =>
     [...(ship?.parts.values() ?? [])].find((part) => part.colorRole === role)?.color;
   expect(colorOf("frame", hull)).toBe(colorOf("frame"));
-  // Both halves of the plating have faces, the wings further out.
+  // Body and wings both have faces.
   for (const key of ["hull", "wings"]) expect(hull.parts.get(key)?.geometry.index?.count).toBeGreaterThan(30);
 });

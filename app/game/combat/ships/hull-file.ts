@@ -1,17 +1,17 @@
-/** Hulls from model files, for ships whose own design cannot be baked. */
+/** Loads hulls from model files: the fallback for a ship whose design can't be baked. */
 import { BufferGeometry, Vector3 } from "three";
 import { HEROES } from "../../core/tables";
 import { loadTextAsset } from "../../engine/scene/asset-files";
 import { type QuantizedMesh, readQuantizedMesh } from "../../engine/scene/quantized-mesh";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { keepAlive } from "../../engine/scene/shared-resources";
 import type { Triple } from "./design";
 import type { LiveryPart, PaintRole, ShipTemplate, TemplatePart } from "./ship-template";
 
-/** The longest side of a hull in a file is 2. */
+/** The longest side of the hull is 2 units. */
 export interface HullFile {
   name: string;
   size: Triple;
-  /** Colours from 0 to 1. */
+  /** Colour channels range from 0 to 1. */
   parts: Partial<Record<LiveryPart, QuantizedMesh & { color: Triple; emissive: boolean }>>;
   engines?: readonly (readonly [x: number, y: number, z: number, radius: number])[];
 }
@@ -29,10 +29,10 @@ const SURFACES: Readonly<Record<LiveryPart, Surface>> = {
   cyan: { metal: 0, rough: 0, kind: "neon" },
 };
 const ROLES: Readonly<Partial<Record<LiveryPart, PaintRole>>> = { hull: "frame", wings: "wings", cyan: "trail" };
-/** What lies further out than this share of the half span belongs to the wings. */
+/** Faces further out than this share of the half span belong to the wings. */
 const WING_ROOT = 0.4;
 
-/** A hull's file stands beside the ship's picture, under the same word. */
+/** The path of a ship's model file. It lies beside the ship's preview picture and has a matching name. */
 export function hullPath(heroId: string): string {
   const picture = HEROES.find((row) => row.id === heroId)?.previewSprite ?? "";
   return picture.replace(/preview-(\w+)\.png$/, "ship-$1.json");
@@ -68,17 +68,17 @@ export function readHullFile(heroId: string, { name, size, parts: meshes, engine
   };
 }
 
-/** The body and the wings, which the pilot paints apart. They share their vertices. */
+/** Splits the hull into body and wings, which players paint separately. Both share the same vertices. */
 function splitHull(hull: BufferGeometry): [body: BufferGeometry, wings: BufferGeometry] {
-  const place = hull.getAttribute("position");
+  const position = hull.getAttribute("position");
   const corners = hull.index?.array ?? [];
   let halfSpan = 0;
-  for (let i = 0; i < place.count; i++) halfSpan = Math.max(halfSpan, Math.abs(place.getX(i)));
+  for (let i = 0; i < position.count; i++) halfSpan = Math.max(halfSpan, Math.abs(position.getX(i)));
   const body: number[] = [];
   const wings: number[] = [];
   for (let i = 0; i < corners.length; i += 3) {
     const triangle = Array.from(corners.slice(i, i + 3));
-    const middle = triangle.reduce((sum, corner) => sum + place.getX(corner), 0) / 3;
+    const middle = triangle.reduce((sum, corner) => sum + position.getX(corner), 0) / 3;
     (Math.abs(middle) > WING_ROOT * halfSpan ? wings : body).push(...triangle);
   }
   const half = (triangles: number[]) => {

@@ -1,4 +1,4 @@
-/** Offers the hulls to enemies, traffic, teammates and the hangar. */
+/** Publishes the ship models for enemies, traffic, teammates and the hangar. */
 import type { Group } from "three";
 import { publish } from "../../core/services";
 import { getHero, weaponTier } from "../../core/state/lookups";
@@ -6,11 +6,11 @@ import { stage } from "../../core/state/stage";
 import { MOUNTS, SHIPS } from "./designs";
 import { WEAPONS3D } from "./designs/turrets";
 import { type DodgeMove, dodgeMove } from "./dodge-moves";
-import { createHostileShip } from "./hostile-hull";
+import { createRemoteShip, liveShips } from "./friendly-ship";
+import { createHostileShip } from "./hostile-ship";
 import { specMaterial } from "./materials";
-import { createRemoteShip, liveShips } from "./own-ship";
-import { createPlayer, wearsChosenHull } from "./player-ship";
-import { bakedHulls, shipTemplate, templateOf } from "./ship-template";
+import { createPlayer, hasChosenHull } from "./player-ship";
+import { bakedHulls, shipTemplate, tryShipTemplate } from "./ship-template";
 import { buildTurret } from "./turret-model";
 
 const VERSION = "v49-hd-ships";
@@ -23,7 +23,7 @@ const models = {
   specMaterial,
   weapons: WEAPONS3D,
   buildTurret,
-  /** 0, 1 or 2 by the weapon's level. */
+  /** Turret tier (0 to 2) for a weapon's level. */
   turretTier: weaponTier,
 };
 
@@ -32,12 +32,14 @@ declare module "../../core/services" {
     VirizaShipModels: typeof models;
     virizaHdShips: {
       version: string;
-      /** A hull for an enemy or for traffic; null while its model is not there. */
+      /** Creates a hull for an enemy or for traffic; null if its model isn't available. */
       createHostile(hullId: string, targetSize: number, accent?: number): Group | null;
-      /** A teammate's ship; null while no model is there. */
+      /** Creates a teammate's ship; null if no model is available. */
       createRemote(heroId: string): Group | null;
       hasModel(heroId: string): boolean;
-      /** Puts the HD hull on the pilot's ship; true when it wears it. */
+      /**
+       * Replaces the player's fallback ship with the HD hull once that is available. Returns whether the ship has it.
+       */
       upgradePlayer(): boolean;
       dodgeMove(heroId: string): DodgeMove;
       status(): { version: string; loaded: string[]; live: number; playerShip: string | null };
@@ -53,8 +55,8 @@ publish("virizaHdShips", {
   createRemote: createRemoteShip,
   hasModel: (heroId) => bakedHulls().includes(heroId),
   upgradePlayer() {
-    if (!wearsChosenHull() && stage.player && templateOf(getHero().id)) createPlayer();
-    return wearsChosenHull();
+    if (!hasChosenHull() && stage.player && tryShipTemplate(getHero().id)) createPlayer();
+    return hasChosenHull();
   },
   dodgeMove,
   status: () => ({

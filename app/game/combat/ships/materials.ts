@@ -1,14 +1,14 @@
-/** Materials of hulls and turrets, one kind of surface each. */
+/** The materials of hulls and turrets. */
 import { Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
 import { ops } from "../../core/operations";
-import { lightOf } from "../../core/scene/light-colour";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { linearColor } from "../../core/scene/linear-colour";
+import { keepAlive } from "../../engine/scene/shared-resources";
 import type { SurfaceKind } from "./design";
 
 type Picture = Texture<ImageData | HTMLImageElement>;
 let plates: Picture | undefined;
 
-/** The panel lines of all painted plating; plain white until the picture is there, so that no ship is ever black. */
+/** The panel texture of all painted plating. Plain white until the image has loaded, so that ships are never black. */
 export function panel(): Picture {
   if (!plates) {
     const texture: Picture = new Texture(new ImageData(new Uint8ClampedArray([255, 255, 255, 255]), 1, 1));
@@ -16,7 +16,7 @@ export function panel(): Picture {
     texture.anisotropy = Math.min(4, ops.getQualityPreset().anisotropy || 1);
     texture.needsUpdate = true;
     new ImageLoader().load("assets/ships-hd/panel.jpg", (picture) => {
-      // A picture of another size needs room of its own on the graphics card.
+      // The image has a different size, so the texture must be allocated again.
       texture.dispose();
       texture.image = picture;
       texture.needsUpdate = true;
@@ -26,33 +26,33 @@ export function panel(): Picture {
   return plates;
 }
 
-/** All lights of the deck together are this much brighter than white. */
+/** The total brightness of the lights over the deck, relative to white light. */
 const DECK_LIGHT = 2;
 
-/** A paint's number is the colour that the eye should see under the lights of the deck. */
+/** Converts a colour as it should look under the deck's lights into a material's colour. */
 export function paint(color: number): Color {
-  return lightOf(color).multiplyScalar(1 / DECK_LIGHT);
+  return linearColor(color).multiplyScalar(1 / DECK_LIGHT);
 }
 
-/** What a surface does with light, besides its tone. */
+/** How a surface reacts to light, apart from its colour. */
 export interface Finish {
-  /** False for lamps, which show their own light alone. */
+  /** False for lamps: the scene's lights don't affect them. */
   isLit: boolean;
-  /** Light of its own, as a share of its tone. */
+  /** Emissive strength, as a share of the surface's colour. */
   glow: number;
   rough: number;
   metal: number;
 }
 
 export function finishOf(metal: number, rough: number, kind: SurfaceKind): Finish {
-  // A brighter lamp would lose its colour to white.
+  // Brighter lamps would wash out to white.
   if (kind === "neon") return { isLit: false, glow: 1.6, rough: 0.4, metal: 0 };
   if (kind === "glass") return { isLit: true, glow: 0.35, rough: 0.08, metal: 0.45 };
   if (kind === "hull") return { isLit: true, glow: 0.04, rough, metal: Math.min(0.6, 0.6 * metal) };
   return { isLit: true, glow: 0, rough, metal: Math.min(0.7, 0.6 * metal) };
 }
 
-/** A new material for one surface, so that a ship can be repainted alone; `glow` strengthens neon. */
+/** Creates a material that belongs to one ship, so that it can be repainted. `glow` scales the light of neon. */
 export function specMaterial(
   color: number,
   metal: number,
@@ -68,12 +68,12 @@ export function specMaterial(
     map: kind === "hull" ? panel() : null,
   });
   material.userData.isLamp = !finish.isLit;
-  dye(material, color);
+  recolor(material, color);
   return material;
 }
 
-/** Gives a ship's surface another colour; of a coated shape only its accents. */
-export function dye(material: MeshStandardMaterial, color: number): void {
+/** Changes a surface's colour. For merged parts (merged-parts.ts) this only affects the accents. */
+export function recolor(material: MeshStandardMaterial, color: number): void {
   const tone = paint(color);
   if (material.vertexColors) {
     material.color.copy(tone);

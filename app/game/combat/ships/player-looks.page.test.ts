@@ -1,4 +1,4 @@
-/** What the pilot's own ship shows: its gun, its paint, its upgrades, and how it goes down. */
+/** The look of the player's ship: turret, paint, upgrades, dash effects and breakup. */
 import { type Group, type Mesh, type MeshStandardMaterial, Vector3 } from "three";
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
@@ -26,7 +26,7 @@ beforeEach(() => {
 const gun = () => services.VirizaTurret?.turret?.userData.turret as Turret;
 const hull = () => stage.player.getObjectByName("hdShipModel") as Group;
 
-test("a gun raised to level 10 is larger and wears its ring at once, and shots leave its barrels in turn", () => {
+test("a gun upgraded to level 10 gets a larger turret at once, and its barrels fire in turn", () => {
   progress.weaponLevels = { pulse: 9 };
   drawFrames(1);
   expect([gun().tier, services.VirizaTurret?.turret?.scale.x]).toEqual([0, 1.55]);
@@ -39,7 +39,7 @@ test("a gun raised to level 10 is larger and wears its ring at once, and shots l
   expect(mouths[0]?.distanceTo(mouths[1] as Vector3)).toBeGreaterThan(0.1);
 });
 
-test("the gun turns to its target, kicks back and comes to rest", () => {
+test("the turret aims at its target, recoils and returns to rest", () => {
   ops.gameOver(""); // nothing else to aim at
   drawFrames(60);
   const { x, y, z } = stage.player.position;
@@ -59,7 +59,7 @@ test("the gun turns to its target, kicks back and comes to rest", () => {
   expect(Math.abs(gun().head.rotation.y)).toBeLessThan(0.05);
 });
 
-test("paint shows at once, keeps to its role, and gives the hull's own colours back", () => {
+test("paint shows at once, affects only its role, and the default paint restores the hull's own colours", () => {
   const colorOf = (role: string) => {
     const part = hull().children.find((child) => child.userData.shipColorPart === role) as Mesh;
     return (part.material as MeshStandardMaterial).emissive.getHex();
@@ -77,7 +77,7 @@ test.each([
   ["ruby", ["", "", "dvUpgradeBody"]], // two flares
   ["aqua", ["", "engineLookRing"]],
   ["gold", ["dvUpgradeBody"]],
-])("the engine look %s adds its own parts to the hull", (id, parts) => {
+])("the engine look %s adds its parts to the hull", (id, parts) => {
   Object.assign(progress, { cosmetic: id, shipSkills: {} });
   createPlayer();
   drawFrames(1);
@@ -86,7 +86,7 @@ test.each([
   expect(worn.map(({ name }) => name).sort()).toEqual(parts);
 });
 
-test("each owned upgrade is a part of the hull, and a new purchase shows in flight", () => {
+test("owned upgrades are visible on the hull, and a new purchase appears in flight", () => {
   const worn = () => hull().getObjectByName("dvUpgradeParts")?.userData.sig;
   drawFrames(1);
   expect(worn()).toBe("");
@@ -96,7 +96,7 @@ test("each owned upgrade is a part of the hull, and a new purchase shows in flig
   expect(hull().children.filter((child) => child.userData.dvUpgrades)).toHaveLength(1);
 });
 
-test("a dash leaves afterimages and trails behind the ship, which end with the run", () => {
+test("a dash leaves afterimages and contrails, which disappear when the run ends", () => {
   ops.setGraphicsQuality("medium");
   const seen = () => {
     const { ghosts, contrailPts } = services.virizaShipFx?.debug() ?? { ghosts: 0, contrailPts: 0 };
@@ -121,9 +121,9 @@ test("a dash leaves afterimages and trails behind the ship, which end with the r
 });
 
 test.each([
-  ["a failed hull holds the menu until the ship has broken apart", { playerHealth: 0 }, false],
-  ["a lost carrier opens it at once", { playerHealth: 0, carrierIntegrity: 0 }, true],
-])("%s, and the next ship is whole", (_, losses, isOpenAtOnce) => {
+  ["when the hull fails, the menu waits until the ship has broken apart", { playerHealth: 0 }, false],
+  ["when the carrier is lost too, it opens at once", { playerHealth: 0, carrierIntegrity: 0 }, true],
+])("%s; the next run starts with a new ship", (_, losses, isOpenAtOnce) => {
   closeMenu();
   Object.assign(run, losses);
   expect(ops.gameOver("")).toBe(true);
@@ -137,7 +137,7 @@ test.each([
   expect(stage.player.visible).toBe(true);
 });
 
-test("ships that come and go leave nothing on the graphics card", () => {
+test("rebuilding the ship doesn't leak GPU resources", () => {
   const left = () => {
     const { memory, programs } = stage.renderer.info;
     return [memory.geometries, memory.textures, programs?.length];

@@ -7,7 +7,7 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { HEROES, type HeroRow } from "../../core/tables";
+import { HEROES, type HeroId, type HeroRow } from "../../core/tables";
 import type { ShipDesign } from "./design";
 import { SHIPS } from "./designs";
 import { createPlayer } from "./player-ship";
@@ -22,7 +22,7 @@ function fly(id: string): void {
   createPlayer();
 }
 
-test("the ship wears the hull of each hero, with its parts and its nozzles", () => {
+test("each hero has its own hull with all its parts and nozzles", () => {
   const worn = HEROES.map(({ id }) => {
     fly(id);
     return [id, count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)];
@@ -42,10 +42,10 @@ test("the ship wears the hull of each hero, with its parts and its nozzles", () 
   expect(services.virizaHdShips?.status()).toMatchObject({ live: 1, playerShip: "phantom" });
 });
 
-test("where a hull cannot be baked the plain ship flies until the hull's file is there", async () => {
+test("if a hull can't be baked, the fallback ship is shown until the model file has loaded", async () => {
   const heroes = HEROES as HeroRow[];
   const designs = SHIPS as Record<string, ShipDesign>;
-  heroes.push({ ...(heroes[0] as HeroRow), id: "wreck" });
+  heroes.push({ ...(heroes[0] as HeroRow), id: "wreck" as HeroId });
   designs.wreck = {
     ...(designs.scout as ShipDesign),
     parts: [["lathe", [], "white"]] as unknown as ShipDesign["parts"],
@@ -64,7 +64,7 @@ test("where a hull cannot be baked the plain ship flies until the hull's file is
   delete designs.wreck;
 });
 
-test("raiders of one hull share its shape, and those of one colour their materials", () => {
+test("raiders share geometry by hull, and materials by colour", () => {
   const raider = (id: string, accent: number) =>
     services.virizaHdShips?.createHostile(id, 1.3, accent)?.children as Mesh[];
   const [body, twin, blue, other] = [raider("void", 1), raider("void", 1), raider("void", 2), raider("miner", 1)].map(
@@ -75,7 +75,7 @@ test("raiders of one hull share its shape, and those of one colour their materia
   expect([other.geometry === body.geometry, other.material === body.material]).toEqual([false, true]);
 });
 
-test("a dash throws the hull over, and only the hull", () => {
+test("a dash rolls the hull, but not the ship's group", () => {
   fly("scout");
   ops.startGame();
   run.playerVelocity.set(0.2, 0, 0);

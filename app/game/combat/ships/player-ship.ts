@@ -1,6 +1,6 @@
 /**
- * The pilot's ship: one group that moves and turns over the deck, and in it the
- * hull that is seen. Hits count by the group's place, never by the hull.
+ * The player's ship: `stage.player` is the group that moves and turns over the deck, and `playerHull` is the visible
+ * hull in it. Collisions use the group's position, never the hull's.
  */
 
 import { Group, Vector3 } from "three";
@@ -10,43 +10,43 @@ import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import type { HeroRow } from "../../core/tables";
+import type { HeroId, HeroRow } from "../../core/tables";
 import { retireGameObject } from "../../engine/scene/disposal";
 import { buildClassicRig } from "./classic-rig";
-import { FINE_SCALE, hasFineLooks } from "./fine-looks";
-import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./own-ship";
+import { ENHANCED_HULL_SCALE, hasEnhancedVisuals } from "./enhanced-visuals";
+import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./friendly-ship";
 import { addRim } from "./rim-light";
 import { paintShip } from "./ship-colours";
-import { type ShipTemplate, templateOf } from "./ship-template";
+import { type ShipTemplate, tryShipTemplate } from "./ship-template";
 import { mountTurret } from "./turret";
 
-/** The whole ship is drawn this much larger than its hit radius says. */
+/** How much larger the ship is drawn than its hit radius. */
 const COMBAT_SCALE = 1.6;
-/** Dark hulls whose engines burn in a colour of their own with the fine looks. */
-const SIGNATURES: Readonly<Record<string, number>> = { void: 0x2fe0c0, phantom: 0xff5a3c };
-/** Where a ship rests outside a run. */
-const REST = new Vector3(0, 0.08, 0);
-/** Breadth of the hulls that are not 2.6 radii broad. */
-const BREADTHS: Readonly<Record<string, number>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
+/** Engine colours that replace those of dark hulls when the enhanced visuals are on. */
+const ENHANCED_ENGINE_COLORS: Readonly<Partial<Record<HeroId, number>>> = { void: 0x2fe0c0, phantom: 0xff5a3c };
+/** The ship's position outside a run. */
+const IDLE_POSITION = new Vector3(0, 0.08, 0);
+/** Widths of the hulls that aren't the usual 2.6 radii wide. */
+const WIDTHS: Readonly<Partial<Record<HeroId, number>>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
 
-// The desktop shell's self-check lists the looks that are installed by words like this.
+// The desktop shell's self-check lists the installed visuals by markers like this one.
 Object.assign(globalThis, { __virizaV46CombatShipScale: "v46-combat-ship-visual-scale" });
 
-/** The hull that the pilot's ship wears; null while the plain rig stands in. */
+/** The hull of the player's ship; null while the fallback ship (classic-rig.ts) is shown. */
 export let playerHull: Group | null = null;
 
-/** True when the pilot's ship wears the drawn hull of the chosen ship. */
-export function wearsChosenHull(): boolean {
+/** Whether the player's ship already has the hull of the selected hero. */
+export function hasChosenHull(): boolean {
   return playerHull !== null && stage.player?.userData.hdShipHero === getHero().id;
 }
 
-/** Builds the pilot's ship anew: `stage.player` with the hull that the pilot flies. */
+/** Rebuilds the player's ship with the selected hero's hull. */
 export function createPlayer(): void {
-  const place = run.gameRunning && stage.player ? stage.player.position : null;
+  const position = run.gameRunning && stage.player ? stage.player.position : IDLE_POSITION;
   const hero = getHero();
   const player = new Group();
   player.scale.setScalar(COMBAT_SCALE);
-  // What hangs on the ship's body is at this height.
+  // Effects that are attached to the ship sit at this height.
   stage.playerBody = new Group();
   stage.playerBody.position.y = hero.radius;
   player.add(stage.playerBody);
@@ -59,33 +59,34 @@ export function createPlayer(): void {
     player.add(buildClassicRig(hero, ops.getCosmetic()));
   }
   paintShip(player);
-  replacePlayer(player, place);
+  replacePlayer(player, position);
   emit("shipBuilt");
 }
 
 function createPlayerHull(hero: HeroRow): Group | null {
-  const template = templateOf(hero.id);
+  const template = tryShipTemplate(hero.id);
   if (!template) return null;
-  const engineColor = ownEngineColor(hero, template);
-  const size = (BREADTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE * (hasFineLooks ? FINE_SCALE : 1);
+  const engineColor = unpaintedEngineColor(hero, template);
+  const size =
+    (WIDTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE * (hasEnhancedVisuals ? ENHANCED_HULL_SCALE : 1);
   const hull = createShip(template, size, engineColor);
   Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template, engineColor });
   const reactors = liveShips.get(hull);
-  if (reactors) reactors.own = true;
+  if (reactors) reactors.isPlayer = true;
   mountTurret(hull);
-  if (hasFineLooks) addRim(hull);
+  if (hasEnhancedVisuals) addRim(hull);
   return hull;
 }
 
-/** An engine look that was bought colours the engines, else the hull does. */
-export function ownEngineColor({ id }: HeroRow, template: ShipTemplate): number {
+/** The engines' colour without the player's paint: that of the equipped engine look, or the hull's own. */
+export function unpaintedEngineColor({ id }: HeroRow, template: ShipTemplate): number {
   const look = ops.getCosmetic();
   if (look.id !== "default") return look.color;
-  return (hasFineLooks && SIGNATURES[id]) || template.engineColor;
+  return (hasEnhancedVisuals && ENHANCED_ENGINE_COLORS[id]) || template.engineColor;
 }
 
-function replacePlayer(player: Group, place: Vector3 | null): void {
-  player.position.copy(place ?? REST);
+function replacePlayer(player: Group, position: Vector3): void {
+  player.position.copy(position);
   if (stage.player) {
     stage.scene.remove(stage.player);
     retireGameObject(stage.player);
@@ -94,7 +95,7 @@ function replacePlayer(player: Group, place: Vector3 | null): void {
   stage.scene.add(player);
 }
 
-/** Shows a bought or chosen look on the ship; a run keeps the ship it began with. */
+/** Shows a newly bought or equipped look on the ship, but not in the middle of a run. */
 export function refreshPlayerVisualForProgressChange(): void {
   if (!run.gameRunning) createPlayer();
 }

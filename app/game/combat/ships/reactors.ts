@@ -1,46 +1,46 @@
-/** The engines at work: flames that grow with the thrust, and the puffs that they leave behind. */
+/** The engines of ships: flames that grow with the thrust, and exhaust puffs. */
 import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
 import { ops } from "../../core/operations";
 import { jitter, random } from "../../core/values/random";
-import { burningDensity } from "../../engine/effects/burning-density";
+import { fireDensity } from "../../engine/effects/fire-density";
+import { ENHANCED_HULL_SCALE, hasEnhancedVisuals } from "./enhanced-visuals";
 import { Exhaust } from "./exhaust";
-import { FINE_SCALE, hasFineLooks } from "./fine-looks";
-import { flameGeometry, flameMaterial, glowMaterial } from "./flame-looks";
+import { flameGeometry, flameMaterial, glowMaterial } from "./flame-materials";
 
 type Flame = Mesh<BufferGeometry, MeshBasicMaterial>;
 
-/** One nozzle of a live ship. */
+/** One nozzle of a ship with running engines. */
 export interface Reactor {
   radius: number;
   flame: Flame;
   core: Flame;
   glow: Sprite;
-  /** Where its puffs start, in the ship's frame. */
+  /** Where puffs are emitted, in the ship's local space. */
   local: Vector3;
-  /** Fractions of puffs carried from frame to frame. */
+  /** Accumulates puffs to emit: fractions are carried over to the next frame. */
   acc: number;
-  /** The puffs' start in the last frame. */
+  /** World position of `local` in the last frame. */
   lastNozzle: Vector3 | null;
 }
 
-/** How a ship moved since its reactors were last drawn. */
+/** The state of a ship's engines. */
 export interface ReactorState {
   nozzles: Reactor[];
-  /** Units of its parent per model unit. */
+  /** The hull's scale within its parent. */
   scale: number;
   lastPosition: Vector3 | null;
   /** World units per second. */
   speed: number;
-  /** Afterburner of a dodge; 0 outside it. */
+  /** Afterburner during a dash; otherwise 0. */
   boost: number;
-  /** The pilot's own ship leaves an even ribbon. */
-  own: boolean;
+  /** The player's own ship has a smoother exhaust. */
+  isPlayer: boolean;
 }
 
-/** Fast ships reach full thrust at this speed, in world units per second. */
-const CRUISE = 6;
+/** Thrust is 1 at this speed, in world units per second. */
+const CRUISE_SPEED = 6;
 const MAX_THRUST = 1.6;
-/** A longer jump in one frame is no flight. */
+/** If a ship moves further than this in one frame it was teleported, so the trail isn't continued. */
 const MAX_RIBBON_GAP = 4;
 
 let exhaust: Exhaust | undefined;
@@ -49,7 +49,7 @@ const theExhaust = () => {
   return exhaust;
 };
 
-/** Adds a flame, its white-hot core and its glow behind one nozzle of a ship. */
+/** Adds a flame with a white-hot core and a glow behind one nozzle of a ship. */
 export function addReactor(ship: Group, position: Vector3, radius: number, color: number): Reactor {
   const flame = new Mesh(flameGeometry(), flameMaterial(color, 0.85));
   flame.name = "hdEngineFlame";
@@ -76,38 +76,38 @@ export function addReactor(ship: Group, position: Vector3, radius: number, color
   return { radius, flame, core, glow, local, acc: 0, lastNozzle: null };
 }
 
-const place = new Vector3();
-const back = new Vector3();
-const heading = new Quaternion();
-const nozzlePlace = new Vector3();
+const shipPosition = new Vector3();
+const backward = new Vector3();
+const rotation = new Quaternion();
+const nozzlePosition = new Vector3();
 const from = new Vector3();
-const puffPlace = new Vector3();
+const puffPosition = new Vector3();
 const puffVelocity = new Vector3();
 
-/** Moves the puffs of all ships on. */
-export function ageExhaust(seconds: number): void {
+/** Advances the puffs of all ships. */
+export function updateExhaust(seconds: number): void {
   theExhaust().advance(seconds);
 }
 
-/** One frame of a ship's engines; call it once the ship has its pose. */
+/** Updates a ship's engines each frame. Call it after the ship has been posed. */
 export function updateReactors(ship: Group, state: ReactorState, seconds: number): void {
   ship.updateWorldMatrix(true, false);
-  ship.getWorldPosition(place);
-  state.lastPosition ??= place.clone();
+  ship.getWorldPosition(shipPosition);
+  state.lastPosition ??= shipPosition.clone();
   if (seconds > 0) {
-    // Ships move in steps, which fast displays draw more than once: the speed eases over them.
-    const speed = place.distanceTo(state.lastPosition) / seconds;
+    // Smooth the speed: on fast displays a ship doesn't move in every frame.
+    const speed = shipPosition.distanceTo(state.lastPosition) / seconds;
     state.speed += (speed - state.speed) * Math.min(1, 12 * seconds);
   }
-  state.lastPosition.copy(place);
+  state.lastPosition.copy(shipPosition);
 
-  const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, state.speed / CRUISE), state.boost * MAX_THRUST));
-  back.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(heading));
-  const smooth = state.own && hasFineLooks;
-  // The finer looks enlarge the hull, not its exhaust.
-  const hullScale = state.scale / (smooth ? FINE_SCALE : 1);
+  const thrust = Math.min(MAX_THRUST, Math.max(Math.min(1, state.speed / CRUISE_SPEED), state.boost * MAX_THRUST));
+  backward.set(0, 0, -1).applyQuaternion(ship.getWorldQuaternion(rotation));
+  const smooth = state.isPlayer && hasEnhancedVisuals;
+  // The enhanced visuals enlarge the hull, but not its exhaust.
+  const hullScale = state.scale / (smooth ? ENHANCED_HULL_SCALE : 1);
   const worldScale = hullScale * (ship.parent?.matrixWorld.getMaxScaleOnAxis() ?? 1);
-  const puffs = seconds * (18 + 55 * thrust) * burningDensity() * (smooth ? 2.5 : 1);
+  const puffs = seconds * (18 + 55 * thrust) * fireDensity() * (smooth ? 2.5 : 1);
   for (const nozzle of state.nozzles) {
     drawFlame(nozzle, thrust);
     nozzle.acc += puffs;
@@ -127,11 +127,11 @@ function drawFlame({ radius, flame, core, glow }: Reactor, thrust: number): void
 }
 
 function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, smooth: boolean): void {
-  ship.localToWorld(nozzlePlace.copy(nozzle.local));
+  ship.localToWorld(nozzlePosition.copy(nozzle.local));
   const last = nozzle.lastNozzle;
-  const joined = smooth && last && last.distanceTo(nozzlePlace) < MAX_RIBBON_GAP;
-  from.copy(joined ? last : nozzlePlace);
-  if (smooth) nozzle.lastNozzle = (last ?? new Vector3()).copy(nozzlePlace);
+  const isContinuous = smooth && last && last.distanceTo(nozzlePosition) < MAX_RIBBON_GAP;
+  from.copy(isContinuous ? last : nozzlePosition);
+  if (smooth) nozzle.lastNozzle = (last ?? new Vector3()).copy(nozzlePosition);
 
   const count = Math.floor(nozzle.acc);
   nozzle.acc -= count;
@@ -139,15 +139,15 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
   const spread = smooth ? 0.45 : 1;
   const width = nozzle.radius * scale;
   for (let k = 1; k <= count; k++) {
-    puffPlace.lerpVectors(from, nozzlePlace, smooth ? k / count : 1);
-    puffPlace.x += jitter(width * spread);
-    puffPlace.y += jitter(width * spread);
-    puffPlace.z += jitter(width * spread);
-    puffVelocity.copy(back).multiplyScalar((1.2 + 3 * thrust + random()) * scale * 1.2);
+    puffPosition.lerpVectors(from, nozzlePosition, smooth ? k / count : 1);
+    puffPosition.x += jitter(width * spread);
+    puffPosition.y += jitter(width * spread);
+    puffPosition.z += jitter(width * spread);
+    puffVelocity.copy(backward).multiplyScalar((1.2 + 3 * thrust + random()) * scale * 1.2);
     puffVelocity.x += jitter(0.3 * scale * spread);
     puffVelocity.y += jitter(0.3 * scale * spread);
     puffVelocity.z += jitter(0.3 * scale * spread);
     const life = (0.25 + 0.25 * random() + 0.2 * thrust) * (smooth ? 0.85 : 1);
-    theExhaust().emit(puffPlace, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
+    theExhaust().emit(puffPosition, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
   }
 }

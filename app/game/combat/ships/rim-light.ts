@@ -1,32 +1,32 @@
 /**
- * A thin bright edge round the pilot's ship, so that it stands out against the grey deck. It is laid over the finished
- * colour, where the surface turns away from the eye.
+ * The rim light of the player's ship: a thin bright edge that makes it stand out against the grey deck. The shader adds
+ * it to the final colour where the surface faces away from the camera.
  */
 import { Color, type Material, MeshStandardMaterial, type Object3D } from "three";
-import { materialsOf } from "../../engine/scene/shared-marks";
+import { materialsOf } from "../../engine/scene/shared-resources";
 
-/** The one rim of the pilot's ship; its colour is as it is seen. */
+/** The uniforms that all materials with a rim light share. The colour is in sRGB. */
 export const rim = { color: { value: new Color(0x49f5ff) }, strength: { value: 1.15 } };
 
 const rimmed = new WeakSet<Material>();
 
-/** Adds the rim to all that is lit on a ship. Call it before the ship is first drawn. */
+/** Adds the rim light to all lit materials of a ship. Call it before the ship is first drawn. */
 export function addRim(ship: Object3D): void {
   ship.traverse((node) => {
     for (const material of materialsOf(node)) {
       if (!(material instanceof MeshStandardMaterial) || rimmed.has(material)) continue;
       rimmed.add(material);
-      shineAtEdges(material);
+      addRimToShader(material);
     }
   });
 }
 
-function shineAtEdges(material: MeshStandardMaterial): void {
-  const own = material.onBeforeCompile;
+function addRimToShader(material: MeshStandardMaterial): void {
+  const previous = material.onBeforeCompile;
   const key = `${material.customProgramCacheKey()} rim`;
   material.customProgramCacheKey = () => key;
   material.onBeforeCompile = (shader, renderer) => {
-    own.call(material, shader, renderer);
+    previous.call(material, shader, renderer);
     shader.uniforms.rimColor = rim.color;
     shader.uniforms.rimStrength = rim.strength;
     shader.fragmentShader = shader.fragmentShader

@@ -1,4 +1,4 @@
-/** The simple shapes that hulls and turrets are made of, with texture coordinates measured in model units. */
+/** Builds the simple shapes that hulls and turrets are made of. Their UVs are in model units. */
 import {
   BoxGeometry,
   type BufferAttribute,
@@ -14,19 +14,19 @@ import {
 } from "three";
 import type { Shapes } from "./design";
 
-/** How often the panel picture repeats along one model unit. */
+/** Repeats of the panel texture per model unit. */
 const PANELS_PER_UNIT = 0.85;
 
-const makers: { [T in keyof Shapes]: (args: Shapes[T], bevel?: number) => BufferGeometry } = {
+const builders: { [T in keyof Shapes]: (args: Shapes[T], bevel?: number) => BufferGeometry } = {
   lathe([profile, sx, sy, segments = 32]) {
     const points = profile.map(([z, radius]) => new Vector2(Math.max(0.0001, radius), z));
     const geometry = new LatheGeometry(points, segments);
     const widest = Math.max(...profile.map(([, radius]) => radius));
-    // Whole repeats round the body, so that the panels meet at the seam.
-    const round = Math.max(1, Math.round(Math.PI * widest * (sx + sy) * PANELS_PER_UNIT));
+    // A whole number of repeats, so that the texture has no visible seam.
+    const repeats = Math.max(1, Math.round(Math.PI * widest * (sx + sy) * PANELS_PER_UNIT));
     const { position, uv } = geometry.attributes as Record<string, BufferAttribute>;
     for (let i = 0; i < (uv?.count ?? 0); i++) {
-      uv?.setXY(i, uv.getX(i) * round, (position?.getY(i) ?? 0) * PANELS_PER_UNIT);
+      uv?.setXY(i, uv.getX(i) * repeats, (position?.getY(i) ?? 0) * PANELS_PER_UNIT);
     }
     return geometry.rotateX(Math.PI / 2).scale(sx, sy, 1);
   },
@@ -42,7 +42,7 @@ const makers: { [T in keyof Shapes]: (args: Shapes[T], bevel?: number) => Buffer
     });
     const uv = geometry.attributes.uv as BufferAttribute;
     for (let i = 0; i < uv.count; i++) uv.setXY(i, uv.getX(i) * PANELS_PER_UNIT, uv.getY(i) * PANELS_PER_UNIT);
-    // The outline's plane becomes the ground: its y is the ship's z.
+    // Lay the outline flat: its y becomes the ship's z.
     geometry.translate(0, 0, -thickness / 2).rotateX(Math.PI / 2);
     if (taper) {
       const position = geometry.attributes.position as BufferAttribute;
@@ -62,7 +62,7 @@ const makers: { [T in keyof Shapes]: (args: Shapes[T], bevel?: number) => Buffer
   ellipsoid: ([ax, ay, az]) => new SphereGeometry(1, 24, 14).scale(ax, ay, az),
 };
 
-/** A new geometry of one shape; the bevel counts for plates only. */
+/** Creates a new geometry. Only plates use the bevel. */
 export function makeShape<T extends keyof Shapes>(type: T, args: Shapes[T], bevel?: number): BufferGeometry {
-  return makers[type](args, bevel);
+  return builders[type](args, bevel);
 }

@@ -1,15 +1,15 @@
-/** The pilot's paint: frame, wings and engine trail. What is not painted keeps the hull's own colours. */
+/** The player's paint for frame, wings and engine trail. Unpainted parts keep the hull's own colours. */
 import { type Color, type Material, MeshStandardMaterial, type Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { publish } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { normalizeShipColors, SHIP_COLOR_DEFAULTS, type ShipColors } from "../../core/state/ship-paint";
 import { stage } from "../../core/state/stage";
-import { materialsOf } from "../../engine/scene/shared-marks";
-import { dye } from "./materials";
+import { materialsOf } from "../../engine/scene/shared-resources";
+import { recolor } from "./materials";
 import type { PaintRole } from "./ship-template";
 
 declare module "../../core/state/progress" {
@@ -20,12 +20,13 @@ declare module "../../core/state/progress" {
 
 const numberOf = (color: string) => Number.parseInt(color.slice(1), 16);
 
+/** The value of `progress.shipColors` that `palette` and `painted` were computed from. */
 let source: unknown;
 let palette = normalizeShipColors(source);
-/** What is not painted keeps its own colour. */
+/** Only the roles that differ from the default palette: the others keep the hull's own colour. */
 let painted: Partial<Record<PaintRole, number>> = {};
 
-/** The palette, each colour as "#rrggbb". */
+/** The player's palette, as "#rrggbb" colours. */
 export function shipColors(): Readonly<ShipColors> {
   if (progress.shipColors === source) return palette;
   source = progress.shipColors;
@@ -37,27 +38,27 @@ export function shipColors(): Readonly<ShipColors> {
   return palette;
 }
 
-/** The colour that a role is painted in; undefined while it keeps its own. */
-export function paintOf(role: PaintRole): number | undefined {
+/** The paint of a role; undefined if it has the hull's own colour. */
+export function paintedColor(role: PaintRole): number | undefined {
   shipColors();
   return painted[role];
 }
 
-/** Gives all parts of a ship that can be painted the pilot's colours, or their own back. */
+/** Applies the player's paint to a ship. Unpainted parts get their original colour back. */
 export function paintShip(ship: Object3D): void {
   const colors = shipColors();
   ship.traverse((node) => {
     const role = node.userData.shipColorPart as PaintRole | "" | undefined;
     if (!role) return;
-    const color = paintOf(role) ?? node.userData.hdOriginalColor ?? numberOf(colors[role]);
+    const color = paintedColor(role) ?? node.userData.hdOriginalColor ?? numberOf(colors[role]);
     for (const material of materialsOf(node)) {
-      if (material instanceof MeshStandardMaterial) dye(material, color);
-      else (material as Material & { color: Color }).color.copy(lightOf(color));
+      if (material instanceof MeshStandardMaterial) recolor(material, color);
+      else (material as Material & { color: Color }).color.copy(linearColor(color));
     }
   });
 }
 
-/** Paints one role of the pilot's ship, at once; false for what is no colour in six digits. */
+/** Repaints one role of the player's ship and saves it. Returns false if `color` isn't "#rrggbb". */
 export function paintShipPart(role: PaintRole, color: string): boolean {
   if (!/^#[0-9a-f]{6}$/i.test(color)) return false;
   progress.shipColors = { ...shipColors(), [role]: color.toLowerCase() };
@@ -66,25 +67,25 @@ export function paintShipPart(role: PaintRole, color: string): boolean {
   return true;
 }
 
-/** What the pilot's engines burn in: their paint, else the colour that the ship was built with. */
+/** The colour of the player's engines: their paint, or else the colour that the ship was built with. */
 export function engineColor(): number {
-  return paintOf("trail") ?? stage.player?.userData.engineColor ?? getHero().accent;
+  return paintedColor("trail") ?? stage.player?.userData.engineColor ?? getHero().accent;
 }
 
-/** The wake has the pilot's paint, also where that is still the plain one; a bought engine look colours it as well. */
+/** The colour of the player's trail: the paint, or else that of the equipped engine look, or else the default paint. */
 function trailColor(): number {
   const look = ops.getCosmetic();
-  return paintOf("trail") ?? (look.id === "default" ? numberOf(SHIP_COLOR_DEFAULTS.trail) : look.color);
+  return paintedColor("trail") ?? (look.id === "default" ? numberOf(SHIP_COLOR_DEFAULTS.trail) : look.color);
 }
 
 declare module "../../core/services" {
   interface Services {
     VirizaShipColors: {
-      /** Paints the pilot's ship anew. */
+      /** Repaints the player's ship. */
       apply(): void;
-      /** What the ship leaves behind as it flies. */
+      /** The colour of the trail that the ship leaves behind. */
       trailColor(): number;
-      /** The palette, each colour as "#rrggbb". */
+      /** The player's palette, as "#rrggbb" colours. */
       getColors(): ShipColors;
     };
   }

@@ -1,46 +1,46 @@
-/** What ships do in every drawn frame, in runs, pauses and menus; and the hulls that are baked behind the first pictures. */
+/** Updates all ships each frame, also in pauses and menus. In the first seconds it also bakes the hulls in advance. */
 import type { Group, Object3D } from "three";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
-import { liveShips } from "./own-ship";
+import { liveShips } from "./friendly-ship";
 import { playerHull } from "./player-ship";
-import { ageExhaust, type ReactorState, updateReactors } from "./reactors";
+import { type ReactorState, updateExhaust, updateReactors } from "./reactors";
+import { nextScriptedPose } from "./scripted-moves";
 import { poseHull } from "./ship-pose";
 import { bakeNextHull } from "./ship-template";
-import { nextShowPose } from "./show-moves";
 import { updateTurret } from "./turret";
 import { updateUpgrades } from "./upgrade-parts";
 
-/** Frames from one hull's baking to the next, so that no frame carries two. */
+/** Frames between the baking of two hulls, so that it doesn't cause a stutter. */
 const FRAMES_PER_HULL = 6;
 
 let framesToNextHull = FRAMES_PER_HULL;
-/** Length of the present frame. */
+/** Duration of the current frame. */
 let seconds = 0;
 
 on("frame", (now, frameScale) => {
   seconds = Math.min(0.05, frameScale / 60);
   if (playerHull) {
-    poseHull(playerHull, now, nextShowPose(seconds));
+    poseHull(playerHull, now, nextScriptedPose(seconds));
     updateTurret(playerHull, seconds);
     updateUpgrades(playerHull, stage.player.userData.hdShipHero, seconds);
   }
   liveShips.forEach(runEngines);
-  ageExhaust(seconds);
+  updateExhaust(seconds);
 
   if (--framesToNextHull === 0 && bakeNextHull()) framesToNextHull = FRAMES_PER_HULL;
 });
 
-// What fires or flies from the hull before the next frame needs its place.
+// Shots and effects may need the hull's position before the next frame.
 on("shipBuilt", () => {
-  if (playerHull) poseHull(playerHull, clock.now(), nextShowPose(0));
+  if (playerHull) poseHull(playerHull, clock.now(), nextScriptedPose(0));
 });
 
-/** A ship that has left the scene with its holder does not come back. */
+/** Updates a ship's engines, and forgets ships that have been removed from the scene. */
 function runEngines(reactors: ReactorState, ship: Group): void {
   if (rootOf(ship) === stage.scene) {
-    // A ship that has broken up burns no more.
+    // A destroyed ship is invisible and has no flames.
     if (ship.parent?.visible) updateReactors(ship, reactors, seconds);
   } else if (!ship.parent?.parent) liveShips.delete(ship);
 }

@@ -1,6 +1,6 @@
 /**
- * The parts that a pilot's ship is built of, and the small bonuses that they give. No screen changes them: the record comes
- * with the pilot's account, and without one the plain parts hold.
+ * The ship builder's parts and their small bonuses. No screen edits them any more: the loadout comes with the pilot's
+ * account, and new pilots have the default parts.
  */
 
 import { parseRecord, safeStorageGet, storedRecord } from "../../core/browser/storage";
@@ -11,10 +11,10 @@ import { addBonuses } from "../../core/state/lookups";
 import type { Modifiers } from "../../core/state/records";
 
 const KEY = "drovanneShipBuilderV2";
-/** The store is asked at most this often, in ms. */
+/** Minimum time between two reads of the storage, in ms. */
 const CHECK_MS = 1000;
 
-/** By kind of part: what each gives. The first stands in for an unknown one. */
+/** The bonuses of each part, by category. An unknown part counts as the first of its category. */
 const SHIP_BUILDER_PARTS = {
   body: {
     sleek: { armorMultiplier: 0.95 },
@@ -37,7 +37,7 @@ const SHIP_BUILDER_PARTS = {
   },
 } as const satisfies Record<string, Record<string, Modifiers>>;
 
-/** What a stored loadout gives; nothing while it is switched off. */
+/** The bonuses of a stored loadout; none if it is disabled. */
 export function loadoutBonuses(text: string | null): Modifiers {
   const stored = parseRecord(text);
   if (stored.enabled === false) return {};
@@ -50,8 +50,7 @@ export function loadoutBonuses(text: string | null): Modifiers {
   return bonuses;
 }
 
-/** The parts of a pilot who has never had others. */
-const PLAIN_LOADOUT = {
+const DEFAULT_LOADOUT = {
   body: "sleek",
   wings: "short",
   cockpit: "blue",
@@ -64,43 +63,42 @@ const PLAIN_LOADOUT = {
   engineColor: "#49f5ff",
 };
 
-/** What the ship is built of. */
 export function getShipBuilderLoadout(): Record<string, unknown> {
-  return { ...PLAIN_LOADOUT, ...storedRecord(KEY) };
+  return { ...DEFAULT_LOADOUT, ...storedRecord(KEY) };
 }
 
-const loadout = {
+const cache = {
   text: undefined as string | null | undefined,
   checkedAt: Number.NEGATIVE_INFINITY,
   armor: 1,
-  /** All but the armor, which has an operation of its own. */
+  /** All except armor, which changes `getMaxArmor` instead. */
   bonuses: {} as Modifiers,
 };
 
-function presentLoadout(): typeof loadout {
+function currentBonuses(): typeof cache {
   const now = clock.now();
-  if (now - loadout.checkedAt < CHECK_MS) return loadout;
-  loadout.checkedAt = now;
+  if (now - cache.checkedAt < CHECK_MS) return cache;
+  cache.checkedAt = now;
   const text = safeStorageGet(KEY);
-  if (text !== loadout.text) {
-    loadout.text = text;
+  if (text !== cache.text) {
+    cache.text = text;
     const { armorMultiplier = 1, ...bonuses } = loadoutBonuses(text);
-    Object.assign(loadout, { armor: armorMultiplier, bonuses });
+    Object.assign(cache, { armor: armorMultiplier, bonuses });
   }
-  return loadout;
+  return cache;
 }
 
 on("ready", () => {
-  // Another window has changed it, or emptied the store.
+  // Another tab has changed the loadout, or cleared the storage (then `key` is null).
   window.addEventListener("storage", ({ key }) => {
-    if (key === KEY || key === null) loadout.checkedAt = Number.NEGATIVE_INFINITY;
+    if (key === KEY || key === null) cache.checkedAt = Number.NEGATIVE_INFINITY;
   });
 });
 
 wrap("getShipAbilityModifiers", "ship-loadout", (next) => (now = clock.now()) => {
-  return addBonuses(next(now), presentLoadout().bonuses);
+  return addBonuses(next(now), currentBonuses().bonuses);
 });
 
 wrap("getMaxArmor", "ship-loadout", (next) => (level) => {
-  return Math.ceil(next(level) * presentLoadout().armor);
+  return Math.ceil(next(level) * currentBonuses().armor);
 });

@@ -1,19 +1,19 @@
-/** Poses the pilot's hull in every frame: hover, bank and nose from the flight, the move of a dash, and what great moments add. */
+/** Poses the player's hull each frame: hovering, bank and pitch, the dodge move of a dash, and scripted moves. */
 import type { Group } from "three";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { emitGlowFlash } from "../../engine/effects/emitters";
+import { type FlightState, holdAttitudeUntil } from "../threats/flight-attitude";
 import { type DodgePose, dodgeMove } from "./dodge-moves";
-import { type FlightState, holdAttitudeUntil } from "./flight-attitude";
-import { liveShips } from "./own-ship";
+import { liveShips } from "./friendly-ship";
+import type { ScriptedPose } from "./scripted-moves";
 import { engineColor } from "./ship-colours";
-import type { ShowPose } from "./show-moves";
 
-/** The hull flies this much above the ship's body, as a look only. */
+/** How far the hull hovers above the ship's body. Purely visual. */
 const HOVER_LIFT = 1.1;
 const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, boost: 0 };
 
@@ -23,7 +23,7 @@ on("dashed", () => {
   startDodge();
 });
 
-/** The hull throws itself along the ship's way, seen from the ship. */
+/** Starts the dodge move in the direction of flight, relative to the ship. */
 function startDodge(): void {
   const { x, z } = run.playerVelocity;
   const speed = Math.hypot(x, z) || 1;
@@ -34,11 +34,11 @@ function startDodge(): void {
   dodge.direction.z = (x * Math.sin(yaw) + z * Math.cos(yaw)) / speed;
   holdAttitudeUntil(dodge.at + dodgeMove(dodge.heroId).ms);
 
-  emitGlowFlash(shipSeenAt(), engineColor(), 0.8, 10);
+  emitGlowFlash(visibleShipPosition(), engineColor(), 0.8, 10);
 }
 
-/** Sets the hull's pose afresh, so that later looks can add to it. */
-export function poseHull(hull: Group, now: number, show: ShowPose): void {
+/** Sets the hull's pose from scratch, so that other effects can add to it afterwards. */
+export function poseHull(hull: Group, now: number, scripted: ScriptedPose): void {
   const state = liveShips.get(hull);
   if (!state) return;
   const flight = stage.player.userData.flight as FlightState | undefined;
@@ -46,16 +46,16 @@ export function poseHull(hull: Group, now: number, show: ShowPose): void {
   const age = now - dodge.at;
   const pose = age >= 0 && age < move.ms ? move.pose(age / move.ms, dodge.direction) : LEVEL;
 
-  const pitch = (flight?.pitch ?? 0) + pose.pitch + show.pitch;
-  hull.rotation.set(pitch, 0, (flight?.roll ?? 0) + pose.roll + show.roll, "YXZ");
-  // The lunge is meant in world units.
+  const pitch = (flight?.pitch ?? 0) + pose.pitch + scripted.pitch;
+  hull.rotation.set(pitch, 0, (flight?.roll ?? 0) + pose.roll + scripted.roll, "YXZ");
+  // The lunge is in world units.
   const parentScale = stage.player.scale.z;
   hull.position.set(
     pose.lungeX / parentScale,
-    stage.playerBody.position.y + HOVER_LIFT + 0.05 * Math.sin(0.0021 * now) + show.rise,
-    (pose.lungeZ + show.forward) / parentScale,
+    stage.playerBody.position.y + HOVER_LIFT + 0.05 * Math.sin(0.0021 * now) + scripted.rise,
+    (pose.lungeZ + scripted.forward) / parentScale,
   );
   const thin = 1 - 0.35 * pose.stretch;
-  hull.scale.set(thin, thin, 1 + pose.stretch).multiplyScalar(state.scale * show.scale);
-  state.boost = Math.max(pose.boost, show.boost);
+  hull.scale.set(thin, thin, 1 + pose.stretch).multiplyScalar(state.scale * scripted.scale);
+  state.boost = Math.max(pose.boost, scripted.boost);
 }

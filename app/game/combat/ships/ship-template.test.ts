@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
+import type { HeroId } from "../../core/tables";
 import type { PartRow } from "./design";
 import { MOUNTS, SHIPS } from "./designs";
 import { shipTemplate } from "./ship-template";
 
-// biome-ignore format: one hull a line
-/** Parts by type, with the mirrored ones after the stroke; nozzles as x, y, z, radius; extent; materials; flames. */
-const HULLS: Record<string, [string, number[][], [number, number, number], number, number]> = {
+// biome-ignore format: one hull per line
+/** Parts by type (after the slash: how many are mirrored), nozzles (x, y, z, radius), size, materials, engine colour. */
+const HULLS: Record<HeroId, [string, number[][], [number, number, number], number, number]> = {
   scout: ["lathe 8/3 plate 9/9 box 12/8 cyl 1 torus 2/1 disc 1/1 light 3 engine 1/1", [[0.27, -0.04, -1.425, 0.15]], [2.82, 0.64, 3.04], 12, 0x49e2ff],
   knight: ["lathe 7/3 plate 7/7 box 21/12 cyl 1 torus 2/2 ellipsoid 1 light 3 engine 2/2", [[0.62, 0.06, -1.555, 0.19], [0.28, -0.06, -1.555, 0.19]], [3.91, 0.81, 2.88], 12, 0xffa94d],
   spark: ["lathe 6/1 plate 6/5 box 10/4 cyl 1 torus 2 light 3 engine 1", [[0, 0, -1.445, 0.25]], [2.27, 0.76, 2.58], 12, 0xffb347],
@@ -28,31 +29,34 @@ function countParts(parts: readonly PartRow[]): string {
     .join(" ");
 }
 
-test.each(Object.entries(HULLS))("%s is built from its parts", (id, [parts, nozzles, extent, materials, flame]) => {
-  const hull = shipTemplate(id);
-  expect(countParts(SHIPS[id]?.parts ?? [])).toBe(parts);
-  expect(hull?.parts.size).toBe(materials);
-  expect(hull?.engineColor).toBe(flame);
-  expect(hull?.mount).toBe(MOUNTS[id]);
-  hull?.size.forEach((length, axis) => {
-    expect(Math.abs(length - (extent[axis] as number)), `extent ${axis}`).toBeLessThan(0.05);
-  });
-  // The +x nozzle comes first, then its twin.
-  const both = nozzles.flatMap(([x = 0, ...rest]) =>
-    x
-      ? [
-          [x, ...rest],
-          [-x, ...rest],
-        ]
-      : [[x, ...rest]],
-  );
-  expect(hull?.engines.map(({ position, radius }) => [...position.toArray(), radius])).toEqual(
-    both.map((nozzle) => nozzle.map((value) => expect.closeTo(value, 6))),
-  );
-  expect(shipTemplate(id)).toBe(hull);
-});
+test.each(Object.entries(HULLS) as [HeroId, (typeof HULLS)[HeroId]][])(
+  "%s has the right parts, nozzles and size",
+  (id, [parts, nozzles, extent, materials, flame]) => {
+    const hull = shipTemplate(id);
+    expect(countParts(SHIPS[id].parts)).toBe(parts);
+    expect(hull?.parts.size).toBe(materials);
+    expect(hull?.engineColor).toBe(flame);
+    expect(hull?.mount).toBe(MOUNTS[id]);
+    hull?.size.forEach((length, axis) => {
+      expect(Math.abs(length - (extent[axis] as number)), `extent ${axis}`).toBeLessThan(0.05);
+    });
+    // Mirrored nozzles follow their original.
+    const both = nozzles.flatMap(([x = 0, ...rest]) =>
+      x
+        ? [
+            [x, ...rest],
+            [-x, ...rest],
+          ]
+        : [[x, ...rest]],
+    );
+    expect(hull?.engines.map(({ position, radius }) => [...position.toArray(), radius])).toEqual(
+      both.map((nozzle) => nozzle.map((value) => expect.closeTo(value, 6))),
+    );
+    expect(shipTemplate(id)).toBe(hull);
+  },
+);
 
-test("the first two painted materials take the pilot's colours, and an enemy's livery covers the rest", () => {
+test("the first two painted materials can be repainted, and each part has a place in the enemy livery", () => {
   const looks = (id: string, ...keys: string[]) =>
     keys.map((key) => {
       const part = shipTemplate(id)?.parts.get(key);

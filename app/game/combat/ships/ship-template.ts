@@ -1,15 +1,16 @@
-/** Hulls ready to draw: each design is baked on its first use and then shared by all ships that wear it. */
+/** Ship templates: each design is baked into geometry on first use, then shared by all ships of that type. */
 import { Box3, type BufferGeometry, Vector3 } from "three";
 import { services } from "../../core/services";
+import type { HeroId, RaiderHull } from "../../core/tables";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
 import type { ShipDesign, Surface, SurfaceKind } from "./design";
 import { MOUNTS, SHIPS } from "./designs";
 import { RAIDERS } from "./designs/raiders.data";
 import { loadHullFile } from "./hull-file";
 
-/** What the pilot repaints together. */
+/** The parts of a ship that players can repaint. */
 export type PaintRole = "frame" | "wings" | "trail";
-/** What a part becomes in an enemy's livery. */
+/** How enemy ships colour a part (hostile-ship.ts). */
 export type LiveryPart = "hull" | "wings" | "orange" | "dark" | "glass" | "cyan";
 
 export interface TemplatePart {
@@ -18,30 +19,33 @@ export interface TemplatePart {
   metal: number;
   rough: number;
   kind: SurfaceKind;
-  /** Empty for a part that keeps its own colour. */
+  /** Empty for parts that can't be repainted. */
   colorRole: PaintRole | "";
   hostileName: LiveryPart;
 }
 
-/** A hull's shared geometry and its measures in model units; +z is forward. */
+/** A hull's shared geometry and its dimensions in model units; +z is forward. */
 export interface ShipTemplate {
   heroId: string;
   name: string;
   size: readonly [number, number, number];
   engineColor: number;
   engines: { position: Vector3; radius: number }[];
-  /** Seat of the turret. */
+  /** Where the turret is mounted. */
   mount: readonly [number, number, number];
-  /** By material. */
+  /** Keyed by material name. */
   parts: ReadonlyMap<string, TemplatePart>;
 }
+
+/** The roles of a design's first two painted materials. */
+const PAINT_ROLES = ["frame", "wings"] as const;
 
 const templates = new Map<string, ShipTemplate>();
 const failed = new Set<string>();
 
-/** A ship's hull; null when there is no design of it. The first call bakes it and may throw. */
+/** A ship's template, or null if there is no such design. The first call bakes it, which can throw. */
 export function shipTemplate(heroId: string): ShipTemplate | null {
-  const design = SHIPS[heroId] ?? RAIDERS[heroId];
+  const design: ShipDesign | undefined = SHIPS[heroId as HeroId] ?? RAIDERS[heroId as RaiderHull];
   if (!design) return null;
   let template = templates.get(heroId);
   if (!template) {
@@ -51,20 +55,23 @@ export function shipTemplate(heroId: string): ShipTemplate | null {
   return template;
 }
 
-/** A ship's hull, or null while it has none. A design that cannot be baked is told once, and its model file fetched. */
-export function templateOf(heroId: string): ShipTemplate | null {
+/**
+ * Like `shipTemplate`, but doesn't throw. If baking fails, it logs the error once and loads the ship's model file
+ * instead; until that has arrived it returns null.
+ */
+export function tryShipTemplate(heroId: string): ShipTemplate | null {
   if (failed.has(heroId)) return templates.get(heroId) ?? null;
   try {
     return shipTemplate(heroId);
   } catch (error) {
     failed.add(heroId);
     console.warn("Ship model failed:", heroId, error);
-    fetchHull(heroId);
+    loadFromFile(heroId);
     return null;
   }
 }
 
-async function fetchHull(heroId: string): Promise<void> {
+async function loadFromFile(heroId: string): Promise<void> {
   try {
     templates.set(heroId, await loadHullFile(heroId));
     services.virizaHdShips?.upgradePlayer();
@@ -73,15 +80,15 @@ async function fetchHull(heroId: string): Promise<void> {
   }
 }
 
-/** Ids of the hulls that are ready. */
+/** Ids of the ships whose template is ready. */
 export function bakedHulls(): string[] {
   return [...templates.keys()];
 }
 
-/** Bakes one more hull; false when all have had their turn. */
+/** Bakes one more hull in advance. Returns false when none is left. */
 export function bakeNextHull(): boolean {
   const next = [...Object.keys(SHIPS), ...Object.keys(RAIDERS)].find((id) => !templates.has(id) && !failed.has(id));
-  if (next) templateOf(next);
+  if (next) tryShipTemplate(next);
   return next !== undefined;
 }
 
@@ -102,15 +109,15 @@ export function bakeTemplate(heroId: string, design: ShipDesign): ShipTemplate {
     const [color, metal, rough, kind] = surfaces[key] ?? [0x888888, 0.3, 0.4, "hull"];
     geometry.computeBoundingBox();
     bounds.union(geometry.boundingBox as Box3);
-    const place = painted.indexOf(key);
+    const paintIndex = painted.indexOf(key);
     parts.set(key, {
       geometry,
       color,
       metal,
       rough,
       kind,
-      colorRole: key === NOZZLE_CORE ? "trail" : place === 0 ? "frame" : place === 1 ? "wings" : "",
-      hostileName: liveryOf(kind, place),
+      colorRole: key === NOZZLE_CORE ? "trail" : (PAINT_ROLES[paintIndex] ?? ""),
+      hostileName: liveryOf(kind, paintIndex),
     });
   }
   return {
@@ -120,13 +127,13 @@ export function bakeTemplate(heroId: string, design: ShipDesign): ShipTemplate {
     parts,
     engineColor,
     engines: baked.engines.map(({ position, radius }) => ({ position: new Vector3(...position), radius })),
-    mount: MOUNTS[heroId] ?? [0, 0.25, -0.3],
+    mount: MOUNTS[heroId as HeroId] ?? [0, 0.25, -0.3],
   };
 }
 
-function liveryOf(kind: SurfaceKind, place: number): LiveryPart {
+function liveryOf(kind: SurfaceKind, paintIndex: number): LiveryPart {
   if (kind === "neon") return "cyan";
   if (kind === "glass") return "glass";
   if (kind !== "hull") return "dark";
-  return place === 0 ? "hull" : place === 1 ? "wings" : "orange";
+  return (["hull", "wings"] as const)[paintIndex] ?? "orange";
 }

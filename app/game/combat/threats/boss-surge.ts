@@ -1,6 +1,6 @@
-/** A boss whose health falls by another way than a hit surges into its next phase, and in the last one calls meteors down. */
+/** A boss that changes phase other than by a hit shows a surge. In its last phase it also calls two meteors. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { ops, wrap } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
 import { randomBetween } from "../../core/values/random";

@@ -1,31 +1,31 @@
-/** The colony carrier's integrity: what takes it, and what gives it back. */
+/** Damage to and repair of the colony carrier's integrity. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { define, ops, wrap } from "../../core/operations";
 import type { DamageSource } from "../../core/state/records";
 import { carrierState, run, shakeCamera } from "../../core/state/run";
-import { roundUp } from "../../core/values/rounding";
+import { roundUp } from "../../core/values/math";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { isMeteor } from "./threats";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A hit on the carrier; true when it broke apart. */
+    /** Damages the carrier. Returns true if that destroyed it. */
     applyCarrierDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
-    /** Gives the carrier integrity back; it says so unless told not to. */
+    /** Repairs the carrier, including all repair bonuses, and says so unless `showNotice` is false. */
     repairCarrierIntegrity(amount: number, showNotice?: boolean): void;
-    /** Gives exactly so much back, up to the full, whatever strengthens repairs; returns the gain. */
+    /** Repairs exactly this much, up to the maximum, without any bonuses. Returns the points gained. */
     mendCarrier(points: number): number;
   }
 }
 
-/** What the carrier's plating lets through, and what it lets through during a Shield Current. */
+/** The share of damage that gets through the carrier's plating, normally and during a Shield Current. */
 const MITIGATION = 0.72;
 const SHIELD_CURRENT_MITIGATION = 0.46;
-/** What a falling meteor keeps of its force before the plating. */
-const METEOR_FORCE = 0.82;
+/** Balancing: meteors do only this share of their damage, before the plating counts. */
+const METEOR_SHARE = 0.82;
 
-/** What a run is told that ends with the carrier. */
+/** The message at the end of a run that the carrier didn't survive. */
 export const CARRIER_LOST = "The evacuation carrier broke apart. Protect its integrity next run.";
 
 const atLeastOne = (amount: number) => Math.max(1, roundUp(amount));
@@ -47,24 +47,24 @@ define("applyCarrierDamage", (amount, message = "Carrier integrity damaged.") =>
 });
 
 wrap("applyCarrierDamage", "carrier-damage", (next) => (amount, message, source) => {
-  return next(isMeteor(source) ? atLeastOne(amount * METEOR_FORCE) : amount, message, source);
+  return next(isMeteor(source) ? atLeastOne(amount * METEOR_SHARE) : amount, message, source);
 });
 
-define("repairCarrierIntegrity", (amount, announce = true) => {
+define("repairCarrierIntegrity", (amount, showNotice = true) => {
   if (!(run.carrierMaxIntegrity > 0) || !(amount > 0)) return;
   const factor =
     (ops.getShipSkillBonuses().carrierRepair ?? 1) *
     (ops.getRunModuleBonuses().carrierRepair ?? 1) *
     (run.activeRoute?.carrierRepair ?? 1) *
     (ops.getShipAbilityModifiers().carrierRepair ?? 1);
-  const gain = giveBack(amount * factor);
+  const gain = addIntegrity(amount * factor);
   run.carrierIntegrityRepaired += gain;
-  if (announce && gain > 0) speak(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
+  if (showNotice && gain > 0) speak(`Carrier plating restored ${Math.ceil(gain)} integrity.`, 1200);
 });
 
-define("mendCarrier", giveBack);
+define("mendCarrier", addIntegrity);
 
-function giveBack(points: number): number {
+function addIntegrity(points: number): number {
   const before = run.carrierIntegrity;
   run.carrierIntegrity = Math.min(run.carrierMaxIntegrity, before + points);
   return run.carrierIntegrity - before;

@@ -1,17 +1,20 @@
-/** Coins spring from what bursts, fall onto the deck, bounce once and lie there. Nothing else brings a coin. */
+/**
+ * Coins fly out of destroyed meteors and enemies, fall onto the deck and bounce once. This is the only source of coins.
+ */
+
 import type { Vector3Like } from "three";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { CoinRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import { random } from "../../core/values/random";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { spawnCoin } from "./coins";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** Its coin has been rolled for. */
+    /** Set once it was decided whether it drops a coin. */
     __dropDone?: boolean;
   }
 }
@@ -20,8 +23,8 @@ declare module "../../core/state/records" {
 const GRAVITY = 15;
 const STEP = 1 / 60;
 const BOSS_VALUE = 12;
-/** Within this circle no coin is out of the ship's reach: one that nobody can take would keep others away. */
-const CIRCLE = 14.5;
+/** Coins stay within this radius, where the ship can reach them. One out of reach would block a free slot. */
+const MAX_RADIUS = 14.5;
 
 on("runStep", () => {
   for (const coin of run.coins) if (coin.falling) fall(coin);
@@ -31,7 +34,7 @@ function fall(coin: CoinRecord): void {
   const { mesh, vel, landY } = coin;
   vel.y -= GRAVITY * STEP;
   mesh.position.addScaledVector(vel, STEP);
-  const inwards = Math.min(1, CIRCLE / Math.hypot(mesh.position.x, mesh.position.z));
+  const inwards = Math.min(1, MAX_RADIUS / Math.hypot(mesh.position.x, mesh.position.z));
   mesh.position.x *= inwards;
   mesh.position.z *= inwards;
   mesh.rotation.y += 9 * STEP;
@@ -47,16 +50,17 @@ function fall(coin: CoinRecord): void {
   emitEnergyRing({ x, y: 0.12, z }, 0xffd34f, 0.22, 0.03);
 }
 
-/** How often a meteor drops a coin, by what the route and the sector make of coins. */
+/** A meteor's chance of dropping a coin. The route and the sector set `coinRate`. */
 export function dropChance(coinRate: number): number {
   return Math.min(0.6, 0.3 * Math.max(0.6, coinRate));
 }
 
 function dropFrom(position: Vector3Like, isBoss = false): void {
-  const chance = isBoss ? 1 : dropChance(ops.getSectorModifier().coinRate || 1);
+  const chance = isBoss ? 1 : dropChance(getSectorModifier().coinRate || 1);
   if (random() < chance) spawnCoin({ from: position, value: isBoss ? BOSS_VALUE : undefined });
 }
 
+/** Spawns coins that fly out of an explosion, as far as the field has room. */
 export function coinsFrom(position: Vector3Like, count = 1): void {
   for (let i = 0; i < count; i++) spawnCoin({ from: position });
 }
@@ -72,9 +76,9 @@ declare module "../../core/services" {
     virizaDrops: {
       /** Coins in the air. */
       falling(): number;
-      /** Rolls for a meteor's coin. */
+      /** Drops a meteor's coin, or not, by chance. */
       dropFrom(position: Vector3Like, isBoss?: boolean): void;
-      /** Asks for so many coins that spring from a place. */
+      /** Spawns this many coins at a place, as far as the field has room. */
       coinsFrom(position: Vector3Like, count?: number): void;
     };
   }

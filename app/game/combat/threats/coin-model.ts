@@ -1,11 +1,11 @@
-/** What a coin looks like: a thick golden disc, and a shaft of light up to the height at which ships fly. */
+/** The coin model: a thick golden disc under a shaft of light as high as ships fly. */
 import { CylinderGeometry, Group, Mesh, MeshStandardMaterial, OctahedronGeometry, TorusGeometry } from "three";
 import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
-} from "../../engine/effects/shared-looks";
-import { keepAlive } from "../../engine/scene/shared-marks";
+} from "../../engine/effects/shared-materials";
+import { keepAlive } from "../../engine/scene/shared-resources";
 
 const gold = keepAlive(
   new MeshStandardMaterial({
@@ -31,7 +31,7 @@ export function createCoin(): Group {
     shape("coinCrest", () => new OctahedronGeometry(0.13).scale(1, 1, 0.5)),
     getProjectileFxBasicMaterial(0xffffff, 0.5),
   );
-  // Ships fly high over the deck: the light shows where to pass.
+  // Ships fly high above the deck, so the light shows the player where to fly.
   const shaft = new Mesh(
     shape("coinShaft", () => new CylinderGeometry(0.02, 0.13, 1.5, 12, 1, true).translate(0, 0.75, 0)),
     getProjectileFxBasicMaterial(0xff8a00, 0.14),

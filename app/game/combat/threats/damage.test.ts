@@ -16,13 +16,13 @@ it.each([
   expect(ops.splitHit(amount, armor)).toEqual({ armor: fromArmor, hull: fromHull });
 });
 
-it("a shot counts the weapon's hold on the faction, the exposure and the boss", () => {
+it("damage includes weapon affinity, exposure and the boss bonus", () => {
   const boss = { isBoss: true, faction: "sentinels", statusExposedUntil: clock.now() + 1000, mesh: new Group() };
   const result = ops.applyCombatDamage(boss as unknown as EnemyRecord, 10, 0xffffff, false, { weaponId: "rail" });
   expect(result).toEqual({ damage: 18.28, critical: false, color: 0x7df9ff, affinity: "weakness" });
 });
 
-it("a combo raises what kills pay, up to double", () => {
+it("a combo up to doubles the reward for a kill", () => {
   expect([1, 3, 4, 8, 52, 90].map((streak) => comboFactor(streak))).toEqual([1, 1, 1.08, 1.16, 2, 2]);
   expect(comboFactor(1, 0.12)).toBe(1.12);
 });

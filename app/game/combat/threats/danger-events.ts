@@ -1,6 +1,6 @@
-/** Sector anomalies: now and then, for a few seconds, a wave plays by another rule. */
+/** Sector anomalies: events of a few seconds that change a wave's rules, such as a solar flare. */
 import { cssColour } from "../../core/browser/css-colour";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { define, ops } from "../../core/operations";
 import type { DangerEventRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -12,19 +12,19 @@ import { spawnSupportPickup } from "./support";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** One step of the sector's anomalies. */
+    /** Runs a simulation step of the sector's anomalies. */
     updateDangerEvent(now: number): void;
   }
 }
 
-/** Milliseconds of quiet after an anomaly. */
-const QUIET = [18_000, 30_000] as const;
-/** Milliseconds between two repairs of a Shield Current. */
-const REPAIR_GAP = 1300;
-/** Milliseconds between two signs of an anomaly on the deck. */
-const PULSE_GAP = 900;
+/** The pause after an anomaly, at least and at most. */
+const PAUSE_MS = [18_000, 30_000] as const;
+/** A Shield Current repairs the carrier this often. */
+const REPAIR_GAP_MS = 1300;
+/** An anomaly shows an effect on the deck this often. */
+const EFFECT_GAP_MS = 900;
 
-let lastDangerPulseAt = Number.NEGATIVE_INFINITY;
+let lastEffectAt = Number.NEGATIVE_INFINITY;
 
 define("updateDangerEvent", (now) => {
   const event = run.currentDangerEvent;
@@ -32,17 +32,17 @@ define("updateDangerEvent", (now) => {
     if (now >= run.nextDangerEventAt) begin(now);
   } else if (now >= event.endsAt) {
     run.currentDangerEvent = null;
-    run.nextDangerEventAt = now + randomBetween(...QUIET);
+    run.nextDangerEventAt = now + randomBetween(...PAUSE_MS);
     speak("Sector anomaly cleared.", 1100);
-  } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP) {
+  } else if (event.id === "shieldCurrent" && now - (event.lastPulseAt ?? 0) > REPAIR_GAP_MS) {
     repairCarrier(event, now);
   }
-  if (run.currentDangerEvent) pulse(run.currentDangerEvent, now);
+  if (run.currentDangerEvent) showEffect(run.currentDangerEvent, now);
 });
 
 function begin(now: number): void {
   const number = run.levelIndex + run.waveIndex + Math.floor(now / 1000);
-  // Meteors that another page moves know nothing of this one's gravity.
+  // In a squad the host moves the meteors, so a client's gravity shear would have no effect.
   const rows = DANGER_EVENT_TYPES.filter(({ id }) => id !== "gravityShear" || !ops.isSquadClient());
   const row = rows[number % rows.length] as DangerEventRow;
   const event = { ...row, startedAt: now, endsAt: now + row.duration };
@@ -65,10 +65,10 @@ function begin(now: number): void {
   if (row.id === "salvageWindow") spawnSupportPickup();
 }
 
-/** Now and then the deck itself shows what is going on. */
-function pulse({ id, color }: DangerEventRecord, now: number): void {
-  if (now - lastDangerPulseAt < PULSE_GAP) return;
-  lastDangerPulseAt = now;
+/** Shows an effect somewhere on the deck. A raider signal may also bring another raider. */
+function showEffect({ id, color }: DangerEventRecord, now: number): void {
+  if (now - lastEffectAt < EFFECT_GAP_MS) return;
+  lastEffectAt = now;
   const spot = { x: randomBetween(-3.6, 3.6), y: 0.28, z: randomBetween(-3.6, 3.6) };
   emitParticles(spot, 4, color, true);
   if (id === "solarFlare") emitGlowFlash(spot, color, 0.36, 10);

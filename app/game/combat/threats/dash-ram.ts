@@ -1,4 +1,4 @@
-/** A dash goes through what is already broken: pieces of meteors, and under a heavy hull whole ordinary ones. */
+/** A dash destroys small meteors and fragments in its way. Heavy hulls also break medium ones. */
 
 import { triggerHitStop } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
@@ -11,12 +11,12 @@ import { playPitchDrop } from "../../engine/audio/plain-sounds";
 import { emitShockwave } from "../../engine/effects/emitters";
 import { flash, sparks } from "../../engine/effects/flashes";
 
-/** For so long after its start a dash rams, in ms. */
+/** A dash can ram for this long after its start. */
 const RAM_MS = 320;
-/** Radii up to which a plain meteor gives way, to any hull and to a heavy one. */
+/** The largest radius of an ordinary meteor that any hull can break, and a heavy one. */
 const SMALL = 0.62;
 const MEDIUM = 0.95;
-/** How far a ram reaches beyond the touch, across the deck and in height. */
+/** Extra horizontal distance at which a ram still hits, and the largest difference in height. */
 const REACH = 0.25;
 const HEIGHT = 1.6;
 const GOLD = 0xffd27a;
@@ -29,14 +29,14 @@ export const ramCount = () => rams;
 export function ramMeteors(now: number): void {
   if (now - run.lastDashTime > RAM_MS) return;
   const isHeavy = services.virizaFlight?.handling().cls === "Heavy";
-  // Each ram replaces the list.
-  for (const meteor of run.obstacles) if (isInReach(meteor) && givesWay(meteor, isHeavy)) ram(meteor);
+  // Destroying a meteor replaces `run.obstacles`, so this loop keeps going over the old list.
+  for (const meteor of run.obstacles) if (isInReach(meteor) && canBreak(meteor, isHeavy)) ram(meteor);
 }
 
 const isSmall = ({ _splitChild, specialVirizaType, radius }: VirizaRecord) =>
   Boolean(_splitChild) || (!specialVirizaType && radius <= SMALL);
 
-function givesWay(meteor: VirizaRecord, isHeavy: boolean): boolean {
+function canBreak(meteor: VirizaRecord, isHeavy: boolean): boolean {
   if (meteor.isBoss || meteor.carrierImpactResolved) return false;
   return isSmall(meteor) || (isHeavy && !meteor.specialVirizaType && meteor.radius <= MEDIUM);
 }

@@ -1,15 +1,17 @@
-/** Mines on the deck: they arm after a moment, go off against the ship, and hurt raiders and meteors when shot. */
+/** Mines on the deck. Once armed they explode when the ship touches them. Shooting one damages everything around it. */
+
 import type { Vector3Like } from "three";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
-import { DANGER } from "../../core/scene/light-colour";
-import { hasArrived, shipSeenAt } from "../../core/scene/space";
+import { DANGER } from "../../core/scene/linear-colour";
+import { hasArrived, visibleShipPosition } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
 import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { GroundHazardRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
+import { sectorScoreMultiplier } from "../../core/state/sector-conditions";
 import { stage } from "../../core/state/stage";
 import { GROUND_HAZARD_SKINS } from "../../core/tables";
 import { GROUND_HAZARD_SPAWN_RADIUS, MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
@@ -19,30 +21,31 @@ import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effec
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { hurtViriza } from "./hurt-meteor";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Lays a mine and returns it; undefined when the sector has its full number. */
+    /** Spawns a mine and returns it, or undefined if the sector already had its maximum. */
     spawnGroundHazard(now: number): GroundHazardRecord | undefined;
-    /** Hits a mine. */
+    /** Damages a mine. At 0 health it explodes. */
     damageGroundMine(mine: GroundHazardRecord, damage: number, color: number): void;
-    /** A mine goes off; set off by the pilot it pays. */
+    /** Blows up a mine. It pays if the player shot it. */
     detonateGroundMine(mine: GroundHazardRecord, triggeredByPlayer?: boolean): void;
   }
 }
 
-/** Milliseconds until a new mine can go off against the ship. */
+/** A new mine can't hurt the ship for this long. */
 const ARMING_MS = 950;
 
-/** Reach of the blast; health and blast damage at first, and what each sector adds. */
+/** Health and blast damage are pairs: the value in the first sector, and what each further sector adds. */
 const MINES = {
   plasmaMine: { blastRadius: 2.35, health: [4, 0.45], blast: [6, 0.75], contact: 18 },
   gravitySaw: { blastRadius: 2.75, health: [5, 0.55], blast: [8, 0.95], contact: 22 },
 } as const;
 
 const inSector = ([first, growth]: readonly [number, number]) => first + growth * run.levelIndex;
-const kindOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.gravitySaw : MINES.plasmaMine);
+const statsOf = ({ type }: GroundHazardRecord) => (type === "gravitySaw" ? MINES.gravitySaw : MINES.plasmaMine);
 
 define("spawnGroundHazard", (now) => {
   if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return undefined;
@@ -71,29 +74,27 @@ define("spawnGroundHazard", (now) => {
   return mine;
 });
 
-/** A mine appears. */
 export function emitMineSpawnEffect({ x, z }: Vector3Like, color: number): void {
   emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
   emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
   emitParticles({ x, y: 0.28, z }, 10, color, true);
 }
 
-/** One step of all mines. */
 export function updateGroundHazards(): void {
   const now = clock.now();
   const list = run.groundHazards;
   const count = list.length;
   for (let i = 0; i < count; i++) {
     const mine = list[i] as GroundHazardRecord;
-    // An earlier one's blast may have ended the run, and all mines with it.
+    // An earlier mine may have ended the run, which removes all mines.
     if (run.groundHazards !== list && !run.groundHazards.includes(mine)) continue;
     const isArmed = now >= mine.armedAt;
-    turn(mine, isArmed, now);
-    if (isArmed && touchesShip(mine)) strikeShip(mine);
+    animate(mine, isArmed, now);
+    if (isArmed && touchesShip(mine)) hitShip(mine);
   }
 }
 
-function turn({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
+function animate({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
   const look = mesh.userData.mine as MineLook | undefined;
   if (!look) return;
   const isSaw = type === "gravitySaw";
@@ -111,12 +112,12 @@ function touchesShip(mine: GroundHazardRecord): boolean {
   return Math.hypot(x - ship.x, z - ship.z) < mine.radius + getPlayerHitRadius();
 }
 
-/** The mine goes off even when the hit is warded off. */
-function strikeShip(mine: GroundHazardRecord): void {
-  emitParticles(shipSeenAt(), 34, mine.color);
+/** The mine explodes even if the ship blocks the hit. */
+function hitShip(mine: GroundHazardRecord): void {
+  emitParticles(visibleShipPosition(), 34, mine.color);
   shakeCamera(0.32);
   playGroundHazardImpact(mine.type, 0.9);
-  ops.applyPlayerDamage(kindOf(mine).contact, "Fixed mine detonated against your ship.", mine);
+  ops.applyPlayerDamage(statsOf(mine).contact, "Fixed mine detonated against your ship.", mine);
   ops.detonateGroundMine(mine, false);
 }
 
@@ -137,16 +138,16 @@ define("detonateGroundMine", (mine, triggeredByPlayer = false) => {
   emitEnergyRing({ x, y: 0.25, z }, mine.color, 0.28 * reach, 0.09);
   emitGlowFlash({ x, y: 0.55, z }, mine.color, 0.34 * reach, 22);
   shakeCamera(triggeredByPlayer ? 0.18 : 0.3);
-  blast(mine, reach, triggeredByPlayer);
+  damageNearby(mine, reach, triggeredByPlayer);
   if (triggeredByPlayer) payForMine();
 });
 
-function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void {
-  const damage = inSector(kindOf(mine).blast);
+function damageNearby(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void {
+  const damage = inSector(statsOf(mine).blast);
   const { position } = mine.mesh;
   for (const meteor of run.obstacles) {
     if (meteor.mesh.position.distanceTo(position) > reach + meteor.radius) continue;
-    ops.hurtViriza(meteor, damage, mine.color, 8, 1600, byPlayer);
+    hurtViriza(meteor, damage, mine.color, 8, 1600, byPlayer);
   }
   for (const enemy of run.enemies) {
     if (!hasArrived(enemy) || enemy.mesh.position.distanceTo(position) > reach + enemy.radius) continue;
@@ -155,13 +156,13 @@ function blast(mine: GroundHazardRecord, reach: number, byPlayer: boolean): void
 }
 
 function payForMine(): void {
-  ops.addRunScore(5 * ops.sectorScoreMultiplier());
+  ops.addRunScore(5 * sectorScoreMultiplier());
   run.xpScore += 2;
   earnCoins(1);
   speak("Mine detonated: nearby threats took blast damage.", 1100);
 }
 
-/** Removes a mine or hazard from the deck, with a burst if wanted. */
+/** Removes a mine or hazard from the deck, with a burst of particles and sound if `burst` is set. */
 export function removeGroundHazard(item: GroundHazardRecord, burst = false): void {
   if (!run.groundHazards.includes(item)) return;
   if (burst) {

@@ -1,6 +1,6 @@
-/** Hits on enemy ships, and what their destruction pays. */
+/** Damage to enemy ships, and the rewards for destroying them. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
 import { emit } from "../../core/moments";
@@ -8,7 +8,8 @@ import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
-import { roundUp } from "../../core/values/rounding";
+import { sectorScoreMultiplier } from "../../core/state/sector-conditions";
+import { roundUp } from "../../core/values/math";
 import { playEnemyExplosionSound } from "../../engine/audio/combat-sounds";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
@@ -17,25 +18,26 @@ import { registerComboKill } from "./combo";
 import { updateVirizaHealthBar } from "./health-bar";
 import type { WeaponSource } from "./hit-damage";
 import { tryApplyCombatDisruption } from "./hit-damage";
+import { applyShipKillPassive } from "./kill-passives";
 import { applyEnemyHitReaction } from "./raiders/hit-reaction";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Hits an enemy; at 0 health it is destroyed. */
+    /** Damages an enemy and destroys it at 0 health. */
     damageEnemy(enemy: EnemyRecord, damage: number, color: number, source?: WeaponSource | null): void;
-    /** Takes an enemy out of play and pays for it; not shot down: it rammed or withdrew. */
+    /** Removes an enemy and pays the rewards. `shotDown` is false if it rammed something or withdrew. */
     destroyEnemy(enemy: EnemyRecord, shotDown?: boolean): void;
   }
 }
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** It leaves because it has kept its wave open for too long. */
+    /** It is being removed because it kept its wave open for too long. */
     isWithdrawing?: boolean;
   }
 }
 
-/** The balance pays this share of what the rules below come to. */
+/** Balancing: only this share of the coins calculated below is paid. */
 const COIN_SHARE = 0.72;
 
 define("damageEnemy", (enemy, damage, color, source = null) => {
@@ -63,22 +65,22 @@ const AFFINITY_NOTICES = {
   weakness: "Weapon weakness exploited: damage increased.",
   resistance: "Enemy resistance: switch weapon.",
 };
-/** Milliseconds before the screen says the same again: each hit would else push other notices aside. */
-const SHOWN_GAP = 20_000;
-const lastShownAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
+/** Each toast appears at most this often. Otherwise every hit would push other toasts aside. */
+const TOAST_GAP_MS = 20_000;
+const lastToastAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
 
-/** Tells the pilot now and then whether the weapon suits the enemy. */
+/** Mentions now and then that the current weapon is strong or weak against this enemy. */
 function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance", now: number): void {
   if (now < (enemy.affinityNoticeUntil ?? 0)) return;
   enemy.affinityNoticeUntil = now + 900;
   speak(AFFINITY_NOTICES[affinity], 900);
-  if (now - lastShownAt[affinity] < SHOWN_GAP) return;
-  lastShownAt[affinity] = now;
+  if (now - lastToastAt[affinity] < TOAST_GAP_MS) return;
+  lastToastAt[affinity] = now;
   ops.showMegaToast(AFFINITY_NOTICES[affinity]);
 }
 
 define("destroyEnemy", (enemy, shotDown = true) => {
-  const coinsBefore = run.runCoins; // a goal that the kill reaches pays the pilot, not the run
+  const coinsBefore = run.runCoins; // rewards for goals go to the player's account, not to the run's coins
   const { isBoss } = enemy;
   const { position } = enemy.mesh;
   removeAndRetire(enemy);
@@ -95,7 +97,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
   const combo = shotDown ? registerComboKill(position, enemy.color) : 1;
   if (shotDown) triggerHitStop(isBoss ? 180 : 38, isBoss);
   payForEnemy(isBoss, combo);
-  if (shotDown) ops.applyShipKillPassive(position, isBoss);
+  if (shotDown) applyShipKillPassive(position, isBoss);
 
   playEnemyExplosionSound(isBoss);
   if (isBoss) {
@@ -110,7 +112,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
   emit("enemyDestroyed", enemy, shotDown ? "shot" : enemy.isWithdrawing ? "withdrew" : "crashed");
 });
 
-/** A boss pays and mends the more, the further the fight went. */
+/** The higher the phase a boss reached, the more coins and carrier repair it gives. */
 function payForPhase({ phase, mesh }: EnemyRecord): void {
   const coins = 18 + 9 * phase;
   earnCoins(coins);
@@ -119,10 +121,10 @@ function payForPhase({ phase, mesh }: EnemyRecord): void {
   speak(`Boss phase reward: +${coins} coins and carrier repair.`, 2200);
 }
 
-/** Score, experience and coins; the combo raises coins only up to 1.6. */
+/** Pays score, XP and coins. The combo multiplies coins by 1.6 at most. */
 function payForEnemy(isBoss: boolean, combo: number): void {
   const skills = ops.getShipSkillBonuses();
-  ops.addRunScore(roundUp((isBoss ? 500 : 25) * ops.sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
+  ops.addRunScore(roundUp((isBoss ? 500 : 25) * sectorScoreMultiplier() * combo * (skills.scoreMultiplier ?? 1)));
   run.xpScore += roundUp((isBoss ? 28 : 5) * combo);
 
   const base = isBoss ? 35 + 2 * run.levelIndex : 4 + Math.floor(run.levelIndex / 3);

@@ -1,7 +1,7 @@
-/** The fight over the deck as it is played. */
+/** Combat in a running game. */
 import type { Vector3 } from "three";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { holdFire, keepQuiet, meteorAt, raiderAt, startRun } from "../../../../test/fight";
+import { holdFire, meteorAt, raiderAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { page } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
@@ -19,6 +19,7 @@ import { clearGroundMines } from "../../progression/run/clear-field";
 import { emitWeaponMuzzleEffect } from "../weapons/muzzle";
 import { updateProjectiles } from "../weapons/shots";
 import { updateGroundHazards } from "./deck-mines";
+import { getVirizaPlatformImpactY } from "./impact-height";
 import { spawnSupportPickup } from "./support";
 
 beforeAll(() => openGame());
@@ -28,15 +29,15 @@ beforeEach(() => {
 });
 
 it("plays a minute of sector 1", () => {
-  // Nobody flies the ship: it has to take some hits.
+  // Nobody steers the ship, so it has to survive some hits.
   run.playerHealth = 1000;
   const errors = vi.spyOn(console, "error");
   const warnings = vi.spyOn(console, "warn");
   expect(ops.getWavePlan()).toMatchObject({ regularTarget: 17, enemyTarget: 1 });
 
-  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would soften the first strike
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a Shield Current would reduce the first impact's damage
   let steps = 0;
-  holdFire(); // its gun lets the first one through
+  holdFire(); // so that the first meteor lands
   while (run.carrierIntegrity === run.carrierMaxIntegrity && steps++ < 3600) advance(1);
   run.lastShotTime = 0;
   expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(45);
@@ -54,13 +55,13 @@ it.each([
   [4, 721.4],
   [28, 396.7],
   [29, 392],
-])("sector %i sends a meteor every %f ms", (sector, interval) => {
+])("sector %i spawns a meteor every %f ms", (sector, interval) => {
   run.levelIndex = sector - 1;
   const modifier = { virizaRate: 1 } as SectorModifier;
   expect(ops.getVirizaSpawnInterval(LEVELS[sector - 1] as SectorRow, modifier)).toBeCloseTo(interval, 1);
 });
 
-it("sends a piercing shot through what stands in a line, one after the other", () => {
+it("a piercing shot hits several targets in a line one after the other", () => {
   const mouth = services.VirizaTurret?.nextMuzzle() as Vector3;
   const line = [0, 1, 2, 3].map((i) => meteorAt(5 + 2 * i, mouth.y, mouth.z));
   for (const meteor of line) meteor.health = 0.1;
@@ -77,7 +78,7 @@ it.each([
   ["Boss Breaker Rounds", "warBossBreaker", [], 1.22, 0],
   ["Mastery Core", "", ["mastery"], 1, 1],
   ["Targeting AI and Mastery Core", "targetingAi", ["mastery"], 1.14, 2],
-])("with %s a shot at a boss hits as the offer says", (_what, module, skills, damage, pierce) => {
+])("with %s a shot at a boss has the promised bonus", (_what, module, skills, damage, pierce) => {
   ops.spawnEnemyShip(clock.now(), true);
   const shoot = () => {
     return ops.spawnProjectile(run.enemies[0] as EnemyRecord, getWeapon(), {}, 0);
@@ -91,7 +92,7 @@ it.each([
   expect(shot.pierce - plain.pierce).toBe(pierce);
 });
 
-it("the sentinel fires a further shot at its target", () => {
+it("the sentinel fires an extra shot at its target", () => {
   progress.hero = "sentinel";
   const target = meteorAt(0, 9, 0);
   run.projectiles = [];
@@ -101,7 +102,7 @@ it("the sentinel fires a further shot at its target", () => {
   expect(run.projectiles.map((shot) => shot.target === target)).toEqual([true, true]);
 });
 
-it("what bursts on the ship does so at its hull, not on the deck under it", () => {
+it("effects on the ship appear at its hull, not on the deck below it", () => {
   const heights: number[] = [];
   const sparks = vi.spyOn(ParticlePool.prototype, "write").mockImplementation(({ y }) => heights.push(y));
   emitWeaponMuzzleEffect({ ...getWeapon(), fireRate: 500 }, 1);
@@ -121,8 +122,8 @@ describe("a click", () => {
 
   it.each([
     ["on a meteor", 0],
-    ["a little beside it", 50],
-  ])("%s locks it, one on empty sky lets it be", (_where, beside) => {
+    ["slightly beside it", 50],
+  ])("%s locks it, and one on empty sky keeps the lock", (_where, beside) => {
     const meteor = meteorAt(4, 3, -2);
     meteorAt(-6, 2, 1);
     const spot = meteor.mesh.position.clone().project(stage.camera);
@@ -141,7 +142,7 @@ describe("a click", () => {
 });
 
 describe("the carrier", () => {
-  it("pays for a landing once", () => {
+  it("takes the damage of a landing only once", () => {
     const meteor = meteorAt(9, 1, 0);
     ops.detonateVirizaOnPlatform(meteor);
     ops.detonateVirizaOnPlatform(meteor);
@@ -153,22 +154,22 @@ describe("the carrier", () => {
     [1, null, 1],
     [100, null, 72],
     [100, "shieldCurrent", 46],
-  ])("loses of %i during %s: %i", (amount, id, lost) => {
+  ])("damaged by %i during %s loses %i", (amount, id, lost) => {
     run.currentDangerEvent = id ? ({ id } as typeof run.currentDangerEvent) : null;
     ops.applyCarrierDamage(amount);
     expect(run.carrierMaxIntegrity - run.carrierIntegrity).toBe(lost);
   });
 });
 
-it("the reason for a run's end stands, whatever else happens in that step", () => {
+it("the reason for a run's end isn't overwritten by later hits in the same step", () => {
   run.carrierIntegrity = 1;
   const { x, z } = stage.player.position;
   ops.detonateVirizaOnPlatform(meteorAt(x, 1, z));
   expect(page.statusDisplay.textContent).toMatch(/^The evacuation carrier broke apart/);
 });
 
-it("the raider that ends a run by its ram brings no points: the result is kept by then", () => {
-  keepQuiet();
+it("a raider that ends the run by ramming the ship gives no points, because the result is already saved", () => {
+  stopSpawning();
   const { x, z } = stage.player.position;
   raiderAt(x, z);
   Object.assign(run, { score: 500, playerHealth: 1, playerArmor: 0 });
@@ -185,14 +186,14 @@ describe("a kill", () => {
     expect(run).toMatchObject({ score: 23, waveVirizaAirKills: 1, comboStreak: 8 });
   });
 
-  it("just over the deck counts as a loss", () => {
+  it("just above the deck counts as a loss", () => {
     const meteor = meteorAt(9, 0, 0);
-    meteor.mesh.position.y = ops.getVirizaPlatformImpactY(meteor) + 0.22;
+    meteor.mesh.position.y = getVirizaPlatformImpactY(meteor) + 0.22;
     ops.destroyViriza(meteor, true);
     expect(run).toMatchObject({ score: 0, waveVirizaAirKills: 0, waveReplacementSpawns: 1 });
   });
 
-  it("of a raider pays once, and nothing can hit it again", () => {
+  it("of a raider pays only once", () => {
     const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
     expect(raider.maxHealth).toBe(8);
     ops.damageEnemy(raider, 100, 0);
@@ -202,12 +203,12 @@ describe("a kill", () => {
   });
 
   it.each([
-    // the first ship's coins from meteors count twice
+    // the first ship gets double coins from meteors
     ["a meteor", 0, "", 2],
     ["a meteor", 3, "salvageMagnet", 4],
     ["a raider", 0, "", 2],
     ["a raider", 3, "salvageMagnet", 5],
-  ])("of %s after %i others with the module %j brings %i coins", (what, comboStreak, activeWaveModule, coins) => {
+  ])("of %s after %i others with the module %j pays %i coins", (what, comboStreak, activeWaveModule, coins) => {
     Object.assign(run, { comboStreak, comboExpiresAt: clock.now() + 1, activeWaveModule });
     if (what === "a meteor") ops.destroyViriza(meteorAt(9, 5, 0), true);
     else {
@@ -217,7 +218,7 @@ describe("a kill", () => {
     expect(run.runCoins).toBe(coins);
   });
 
-  it("is the fifth in a row, and gives armour", () => {
+  it("that is the fifth in a row restores armour", () => {
     run.playerArmor = 0;
     for (let i = 0; i < 5; i++) ops.destroyViriza(meteorAt(9, 5, 0), true);
     expect(run.playerArmor).toBe(4);
@@ -227,12 +228,12 @@ describe("a kill", () => {
   });
 });
 
-it("the screen says now and then whether the gun suits an enemy", () => {
-  clock.skip(20_000); // another test's hits may have said it
+it("a toast sometimes mentions whether the weapon is strong or weak against an enemy", () => {
+  clock.skip(20_000); // an earlier test may have shown it
   const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   Object.assign(raider, { faction: "swarm", health: 1000 });
   const notices = vi.spyOn(ops, "showMegaToast");
-  for (const weaponId of ["frost", "frost", "solar", "pulse"]) {
+  for (const weaponId of ["frost", "frost", "solar", "pulse"] as const) {
     clock.skip(1000);
     ops.damageEnemy(raider, 1, 0, { weaponId });
   }
@@ -244,7 +245,7 @@ it("the screen says now and then whether the gun suits an enemy", () => {
 });
 
 describe("mines", () => {
-  it("come at most seven to a sector, whatever became of them", () => {
+  it("spawn at most seven times per sector, even if earlier ones are gone", () => {
     const laid = Array.from({ length: 8 }, () => {
       clearGroundMines();
       return ops.spawnGroundHazard(clock.now()) !== undefined;
@@ -252,7 +253,7 @@ describe("mines", () => {
     expect(laid).toEqual([true, true, true, true, true, true, true, false]);
   });
 
-  it("arm after a moment, then go off under the ship", () => {
+  it("arm after a moment, then explode under the ship", () => {
     ops.spawnGroundHazard(clock.now())?.mesh.position.copy(stage.player.position);
     clock.skip(949);
     updateGroundHazards();

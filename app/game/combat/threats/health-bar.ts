@@ -2,29 +2,29 @@
 import { Group, Mesh, MeshBasicMaterial, PlaneGeometry, Quaternion } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { lightHex } from "../../core/scene/light-colour";
+import { linearHex } from "../../core/scene/linear-colour";
 import { hasArrived } from "../../core/scene/space";
 import type { CombatTarget } from "../../core/state/records";
 import { stage } from "../../core/state/stage";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 
-/** Distance from the camera beyond which only a boss shows its bar. */
+/** Beyond this distance from the camera only a boss shows its bar. */
 const SIGHT = 12;
 
 const level = new Quaternion();
 const plane = new PlaneGeometry(1, 1);
 plane.userData.keepAlive = true;
 const background = barMaterial(0x120b0b, 0.78);
-const [green, yellow, red] = [0x34d399, 0xffd34f, 0xff4d4d].map((color) => barMaterial(lightHex(color), 0.95));
+const [green, yellow, red] = [0x34d399, 0xffd34f, 0xff4d4d].map((color) => barMaterial(linearHex(color), 0.95));
 
-/** All bars share their materials, so no disposal may free them. */
+/** All bars share these materials, so they must never be disposed. */
 function barMaterial(color: number, opacity: number): MeshBasicMaterial {
   const material = new MeshBasicMaterial({ color, transparent: true, opacity, depthWrite: false });
   material.userData.keepAlive = true;
   return material;
 }
 
-/** A health bar, larger for a boss. */
+/** Creates a health bar, a larger one for a boss. */
 export function createVirizaHealthBar(isBoss: boolean): Group {
   const group = new Group();
   const fill = new Mesh(plane, green);
@@ -35,7 +35,12 @@ export function createVirizaHealthBar(isBoss: boolean): Group {
   return group;
 }
 
-/** Fills a health bar and turns it to the camera; only bosses show theirs from afar. */
+/** Shows a meteor's health bar for this many ms. Enemies and boss meteors are not affected. */
+export function revealVirizaHealthBar(item: CombatTarget, duration = 1700): void {
+  if (item.type === "viriza" && item.healthBar && !item.isBoss) item.healthBarVisibleUntil = clock.now() + duration;
+}
+
+/** Updates a health bar's fill and turns it to the camera. Only a boss's bar is visible from far away. */
 export function updateVirizaHealthBar(item: CombatTarget): void {
   const bar = item.healthBar;
   if (!bar) return;
@@ -47,7 +52,7 @@ export function updateVirizaHealthBar(item: CombatTarget): void {
   fill.scale.x = ratio;
   fill.position.x = -(1 - ratio) / 2;
   fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
-  // Level on the screen, however the ship under it turns and leans.
+  // Cancels the ship's own rotation, so the bar stays level on the screen.
   bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
 }
 
@@ -56,4 +61,4 @@ function isInSight(item: CombatTarget): boolean {
   return item.mesh.position.distanceToSquared(stage.camera.position) <= SIGHT * SIGHT;
 }
 
-exposeToConsole({ createVirizaHealthBar, updateVirizaHealthBar });
+exposeToConsole({ createVirizaHealthBar, revealVirizaHealthBar, updateVirizaHealthBar });

@@ -1,13 +1,13 @@
-/** What a hit does: criticals, the weapon's hold on a faction, and the states that a strong hit leaves. */
+/** Damage rules: critical hits, weapon affinity, and the stagger after a strong hit. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { define, ops } from "../../core/operations";
+import { define } from "../../core/operations";
 import type { CombatTarget, EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { roundTo } from "../../core/tables";
+import { roundTo, type WeaponId } from "../../core/tables";
 import {
   COMBAT_CRITICAL_CHANCE,
   COMBAT_CRITICAL_MULTIPLIER,
@@ -17,27 +17,28 @@ import {
 } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
 import { emitEnergyRing } from "../../engine/effects/emitters";
+import { revealVirizaHealthBar } from "./health-bar";
 import { isCombatTargetActive } from "./targets";
 
-/** What a hit came from, as far as the damage rules ask: a weapon by id, or a shot. */
+/** The weapon behind a hit, by its id or as part of a shot. */
 export interface WeaponSource {
-  weaponId?: string;
-  weapon?: { id: string };
+  weaponId?: WeaponId;
+  weapon?: { id: WeaponId };
 }
 
-/** What a hit does once criticals, affinity and states are counted in. */
+/** The result of a hit after criticals, affinity and status effects. */
 export interface CombatDamage {
-  /** To the nearest hundredth. */
+  /** Rounded to two decimals. */
   damage: number;
   critical: boolean;
-  /** Colour of the feedback. */
+  /** Colour of the hit's effects. */
   color: number;
   affinity: "weakness" | "resistance" | "neutral" | "shield";
 }
 
 declare module "../../core/operations" {
   interface Operations {
-    /** What a hit does, criticals and affinity counted in. The target stays as it is. */
+    /** Calculates a hit's damage, including criticals and affinity. Doesn't change the target. */
     applyCombatDamage(
       target: CombatTarget,
       damage: number,
@@ -50,13 +51,13 @@ declare module "../../core/operations" {
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** Decides which weapons hurt it more, and which less. */
+    /** Decides which weapons are strong or weak against it. */
     faction?: string;
   }
 }
 
-/** Which weapons each faction is weak against, and which it resists. */
-const AFFINITIES: Readonly<Record<string, { weak: readonly string[]; resists: readonly string[] }>> = {
+/** The weapons that each faction is weak against, and those it resists. */
+const AFFINITIES: Readonly<Record<string, { weak: readonly WeaponId[]; resists: readonly WeaponId[] }>> = {
   raiders: { weak: ["laser", "rail"], resists: ["spark", "tri"] },
   swarm: { weak: ["plasma", "solar", "nova"], resists: ["frost", "void"] },
   sentinels: { weak: ["rail", "void", "nova"], resists: ["pulse", "plasma"] },
@@ -64,23 +65,24 @@ const AFFINITIES: Readonly<Record<string, { weak: readonly string[]; resists: re
 const WEAKNESS = 1.28;
 const RESISTANCE = 0.72;
 
-/** How a weapon does against a target; meteors have no faction. */
-function getFactionWeaponAffinity(target: CombatTarget, weaponId: string): "weakness" | "resistance" | "neutral" {
+/** A weapon's affinity to a target. Meteors have no faction. */
+function getFactionWeaponAffinity(target: CombatTarget, weaponId?: WeaponId): "weakness" | "resistance" | "neutral" {
   const faction = "faction" in target && target.faction ? AFFINITIES[target.faction.toLowerCase()] : undefined;
-  if (faction?.weak.includes(weaponId)) return "weakness";
-  return faction?.resists.includes(weaponId) ? "resistance" : "neutral";
+  if (!faction || !weaponId) return "neutral";
+  if (faction.weak.includes(weaponId)) return "weakness";
+  return faction.resists.includes(weaponId) ? "resistance" : "neutral";
 }
 
 define("applyCombatDamage", (target, damage, color, canCrit = true, source = null) => {
   const now = clock.now();
   const critical = canCrit && random() < COMBAT_CRITICAL_CHANCE + Math.min(0.1, 0.002 * run.bestCombo);
-  const affinity = getFactionWeaponAffinity(target, source?.weaponId ?? source?.weapon?.id ?? "");
+  const affinity = getFactionWeaponAffinity(target, source?.weaponId ?? source?.weapon?.id);
 
   let factor = critical ? COMBAT_CRITICAL_MULTIPLIER : 1;
   if (affinity !== "neutral") factor *= affinity === "weakness" ? WEAKNESS : RESISTANCE;
   if (now < (target.statusExposedUntil ?? 0)) factor *= 1 + COMBAT_EXPOSED_DAMAGE_BONUS;
   if (now < (target.statusSuppressedUntil ?? 0)) factor *= 1.1;
-  // Cool guns hold a boss in their sights.
+  // The bonus of cool guns against bosses. Guns never heat up.
   if (target.isBoss) factor *= 1.05;
   if (target.type === "viriza" && target.mesh.position.distanceTo(stage.player.position) < 2.9) factor *= 1.08;
 
@@ -92,12 +94,12 @@ define("applyCombatDamage", (target, damage, color, canCrit = true, source = nul
   };
 });
 
-/** A strong hit leaves its target exposed and slowed. */
+/** A strong hit staggers its target: it is exposed and slowed for a while. */
 export function tryApplyCombatDisruption(target: CombatTarget, result: CombatDamage, now: number): void {
   if (!isCombatTargetActive(target)) return;
   const isStrong = result.critical || result.damage >= 0.4 * (target.maxHealth || 10);
-  const pause = COMBAT_STAGGER_COOLDOWN_MS + (target.isBoss ? 900 : 0);
-  if (!isStrong || now - (target.lastStaggerAt ?? 0) < pause) return;
+  const cooldown = COMBAT_STAGGER_COOLDOWN_MS + (target.isBoss ? 900 : 0);
+  if (!isStrong || now - (target.lastStaggerAt ?? 0) < cooldown) return;
 
   target.lastStaggerAt = now;
   target.statusExposedUntil = now + (target.isBoss ? 1850 : 2400);
@@ -119,7 +121,7 @@ function staggerEnemy(enemy: EnemyRecord, now: number): void {
 function slowMeteor(meteor: VirizaRecord): void {
   meteor.speed *= 0.8;
   meteor.drift *= 0.62;
-  ops.revealVirizaHealthBar(meteor, 2200);
+  revealVirizaHealthBar(meteor, 2200);
 }
 
 exposeToConsole({ tryApplyCombatDisruption });

@@ -1,6 +1,6 @@
-/** Coins that fall, wait and are taken once; elites, and what they are worth. */
+/** Coins and elite raiders. */
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
-import { keepQuiet, startRun } from "../../../../test/fight";
+import { startRun, stopSpawning } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -16,9 +16,9 @@ import type { AffixId } from "./raiders/elite-raiders.data";
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  progress.hero = "knight"; // whose coins are worth no more than they are
+  progress.hero = "knight"; // a hero without a coin bonus
   startRun();
-  keepQuiet();
+  stopSpawning();
 });
 
 describe("a coin", () => {
@@ -27,21 +27,21 @@ describe("a coin", () => {
     return run.coins[0] as CoinRecord;
   };
 
-  it("from a meteor that has drifted off the deck comes down where the ship can take it", () => {
+  it("from a meteor beside the deck lands where the ship can reach it", () => {
     coinsFrom({ x: 19, y: 6, z: 0 });
     advance(150);
-    stage.player.position.copy((run.coins[0] as CoinRecord).mesh.position); // the rim holds the ship back
+    stage.player.position.copy((run.coins[0] as CoinRecord).mesh.position); // the ship can't fly beyond the deck's edge
     advance(1);
     expect(run.coins).toHaveLength(0);
   });
 
   it.each([
-    ["flown over", "knight", 0],
-    ["drawn in by a magnet", "lunar", 2.5],
-  ] as const)("falls, bounces and waits; %s it pays its worth once", (_how, hero, away) => {
+    ["touched by the ship", "knight", 0],
+    ["pulled in by a magnet", "lunar", 2.5],
+  ] as const)("falls and bounces, and pays once when it is %s", (_how, hero, away) => {
     progress.hero = hero;
     const coin = fall();
-    expect(run.coins).toHaveLength(3); // low quality has room for no more
+    expect(run.coins).toHaveLength(3); // the maximum in low quality
     stage.player.position.copy(coin.mesh.position);
     advance(20);
     expect([run.coins.includes(coin), coin.falling]).toEqual([true, true]);
@@ -55,7 +55,7 @@ describe("a coin", () => {
     expect([run.runCoins - before, run.coins.length]).toEqual([4, 0]);
   });
 
-  it("comes from nothing but what bursts, and hangs still in a pause", () => {
+  it("only comes from explosions, and doesn't move in a pause", () => {
     spawnCoin({ value: 5 });
     expect(run.coins).toHaveLength(0);
     const { position } = fall().mesh;
@@ -70,7 +70,7 @@ describe("a coin", () => {
     [1, 0.3],
     [1.45, 0.435],
     [3, 0.6],
-  ])("where coins count %f it drops with a chance of %f", (rate, chance) => {
+  ])("at a coin rate of %f drops with a chance of %f", (rate, chance) => {
     expect(dropChance(rate)).toBeCloseTo(chance);
   });
 });
@@ -83,13 +83,13 @@ describe("an elite", () => {
     return raider;
   };
 
-  it("comes more and more often, and pays by the sector", () => {
+  it("spawns more often and pays more in later sectors", () => {
     expect([1, 2, 10, 20, 50].map((sector) => eliteChance(sector))).toEqual([0, 0.12, 0.2, 0.3, 0.3]);
     expect([2, 10].map((sector) => eliteChance(sector, 3))).toEqual([0.36, 0.6]);
     expect([2, 10, 20].map(eliteBonus)).toEqual([18, 26, 36]);
   });
 
-  it("is tougher than its like by its affix", () => {
+  it("has more health than other raiders, depending on its affix", () => {
     ops.spawnEnemyShip(clock.now(), false, "fighter");
     const { maxHealth } = run.enemies[0] as EnemyRecord;
     const toughness = (["armored", "swift"] as const).map((id) => {
@@ -99,13 +99,13 @@ describe("an elite", () => {
     expect(toughness.filter(Boolean)).toSatisfy((all: number[]) => all.every((one) => one > 1.39));
   });
 
-  it("shielded soaks hits, and its shield is back after four seconds of rest", () => {
+  it("shielded absorbs hits, and its shield recharges after four seconds without one", () => {
     const raider = elite("shielded");
     const full = raider.__elite?.shieldMax as number;
     expect(full).toBeCloseTo(0.8 * raider.maxHealth);
     ops.damageEnemy(raider, full / 2, 0);
     expect([raider.health, raider.__elite?.shield]).toEqual([raider.maxHealth, full / 2]);
-    stage.player.position.set(99, 0, 0); // a raider that reached it would ram it
+    stage.player.position.set(99, 0, 0); // out of reach, so that the raider can't ram it
     const rest = (steps: number) => {
       for (let i = 0; i < steps; i++) {
         clock.skip(1000 / 60);
@@ -116,7 +116,7 @@ describe("an elite", () => {
     expect([rest(238), rest(30)]).toEqual([full / 2, full]);
   });
 
-  it("volatile hurts the ship beside it when it goes", () => {
+  it("volatile damages a ship nearby when it dies", () => {
     const raider = elite("volatile");
     stage.player.position.copy(raider.mesh.position);
     const hits = vi.spyOn(ops, "applyPlayerDamage");
@@ -125,7 +125,7 @@ describe("an elite", () => {
     hits.mockRestore();
   });
 
-  it("summoner calls meteors that the wave does not count", () => {
+  it("summoner spawns meteors that don't count for the wave", () => {
     elite("summoner");
     advance(238);
     expect(run.obstacles).toHaveLength(0);

@@ -1,4 +1,4 @@
-/** The two mines: a plasma mine that listens with turning rings, and a gravity saw in its field. */
+/** The models of the two mine types: plasma mine and gravity saw. */
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -15,16 +15,16 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { GROUND_HAZARD_SKINS } from "../../core/tables";
-import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../engine/effects/shared-looks";
+import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../engine/effects/shared-materials";
 import { createSpaceKitModelMesh } from "./kit-model";
 
 export type MineType = "plasmaMine" | "gravitySaw";
 
-/** The moving parts of a mine, under `mine` in its mesh's user data. */
+/** A mine's animated parts. They are stored as `mine` in its mesh's user data. */
 export interface MineLook {
-  /** Parts that turn in their own plane. */
+  /** Rings that spin. */
   spinning: Mesh[];
-  /** What shines on the mine; it pulses, brighter once the mine is armed. */
+  /** The material of all glowing parts. It pulses, and brighter once the mine is armed. */
   glow: MeshBasicMaterial;
 }
 
@@ -59,7 +59,7 @@ function shared(name: string, build: () => BufferGeometry, material: MeshBasicMa
 
 export function createMineLook(type: MineType, color: number): Group {
   const isSaw = type === "gravitySaw";
-  // Paint, not light: it must keep its colour over a bright deck.
+  // Normal blending: additive light would lose its colour over a bright deck.
   const painted = (opacity: number) =>
     new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, toneMapped: false });
   const glow = painted(1);

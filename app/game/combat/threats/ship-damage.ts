@@ -1,30 +1,31 @@
-/** Hits on the pilot's ship: what wards them off, how armour and hull share them, and when they end the run. */
+/** Hits on the player's ship: what blocks them, how armour and hull share the damage, and the end of the run. */
 
-import { setStatus, speak } from "../../core/browser/spoken";
+import { setStatus, speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import type { DamageSource } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
-import { roundUp } from "../../core/values/rounding";
+import { roundUp } from "../../core/values/math";
 import { playArmorHitSound } from "../../engine/audio/combat-sounds";
 import { emitParticles } from "../../engine/effects/emitters";
+import { tryDefensiveAbility } from "./ship-defence";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A hit on the ship; false when it was blocked or ignored. */
+    /** Damages the player's ship. Returns false if the hit was blocked or ignored. */
     applyPlayerDamage(amount: number, message?: string, source?: DamageSource | null): boolean;
-    /** How armour and hull share a hit: armour takes up to three quarters of it and stops most of what it takes. */
+    /** Splits a hit: armour takes up to three quarters of it and absorbs most of that. */
     splitHit(amount: number, armor: number): { armor: number; hull: number };
   }
 }
 
-/** Milliseconds after a hit in which no other counts. */
-const HIT_GRACE = 420;
+/** After a hit the ship is invulnerable for this long. */
+const HIT_GRACE_MS = 420;
 
-/** What a run is told that ends with the hull, when nobody says what has hit it. */
+/** Why the run ended, if the last hit came without a message. */
 export const HULL_FAILED = "Your ship hull failed.";
 
 define("splitHit", (amount, armor) => {
@@ -33,15 +34,15 @@ define("splitHit", (amount, armor) => {
 });
 
 define("applyPlayerDamage", (amount, message = "", source = null) => {
-  // What else happens in the step in which a run ends must not write over its reason.
+  // Later hits in the step that ends the run must not overwrite the reason.
   if (!run.gameRunning) return false;
   const now = clock.now();
   if (now < run.dashInvulnerableUntil) {
-    emitParticles(shipSeenAt(), 18, ops.getCosmetic().color, true);
+    emitParticles(visibleShipPosition(), 18, ops.getCosmetic().color, true);
     return false;
   }
   if (now < run.playerHitGraceUntil) return false;
-  if (ops.tryDefensiveAbility(source, "Defensive systems blocked the hit.")) {
+  if (tryDefensiveAbility(source, "Defensive systems blocked the hit.")) {
     ops.updateHud();
     return false;
   }
@@ -53,7 +54,7 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   run.playerHealth = Math.max(0, run.playerHealth - hit.hull);
   run.damageTaken += hit.hull;
   if (hit.hull > 0) run.waveHullHit = true;
-  run.playerHitGraceUntil = now + HIT_GRACE;
+  run.playerHitGraceUntil = now + HIT_GRACE_MS;
 
   const left = `Hull ${Math.ceil(run.playerHealth)}/${ops.getMaxHealth()}, Armor ${Math.ceil(run.playerArmor)}/${ops.getMaxArmor()}.`;
   speak(`${message || "Hull damaged."} ${left}`, 1700);
@@ -64,13 +65,13 @@ define("applyPlayerDamage", (amount, message = "", source = null) => {
   return true;
 });
 
-/** Hits grow from sector to sector; the picture shakes for so much of one. */
-const MOST_FELT = 60;
+/** Damage grows with the sectors. Beyond this amount the camera doesn't shake any harder. */
+const MAX_SHAKE_DAMAGE = 60;
 
 function showHit(amount: number): void {
-  shakeCamera(0.18 + 0.004 * Math.min(MOST_FELT, amount));
+  shakeCamera(0.18 + 0.004 * Math.min(MAX_SHAKE_DAMAGE, amount));
   if (amount >= 12) triggerHitStop(60, true);
-  emitParticles(shipSeenAt(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
+  emitParticles(visibleShipPosition(), 22, run.playerArmor > 0 ? 0x7df9ff : 0xff4d4d, true);
   playArmorHitSound(amount);
   ops.updateHud();
 }

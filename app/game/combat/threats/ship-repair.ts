@@ -1,5 +1,4 @@
-/** What capsules, abilities and passives give back to the ship in flight. */
-
+/** Repairs to the player's ship during a run, from capsules, abilities and passives. */
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
@@ -9,7 +8,7 @@ interface Repair {
   armor?: number;
 }
 
-/** Gives back hull and armour, up to the full, and says how much it was. */
+/** Restores hull and armour up to their maximum, and returns how much was restored. */
 export function mendShip({ hull = 0, armor = 0 }: Repair): Required<Repair> {
   const gain = {
     hull: Math.max(0, Math.min(hull, ops.getMaxHealth() - run.playerHealth)),

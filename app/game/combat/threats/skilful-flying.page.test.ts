@@ -1,6 +1,6 @@
-/** Close calls, rams and the capsules that raiders leave, as they act in the fight. */
+/** Grazes, rams and power-ups. */
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
-import { holdFire, keepQuiet, meteorAt, startRun } from "../../../../test/fight";
+import { holdFire, meteorAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
@@ -14,22 +14,22 @@ import { POWER_UPS } from "./power-ups/power-ups.data";
 import { createEnemyProjectile } from "./raiders/shots";
 
 let skill: NonNullable<typeof services.virizaGameplayV3>;
-/** Hits that came through to the layers under the shield. */
-let heardHits = 0;
+/** Hits that reached the layers inside the shield's. */
+let innerHits = 0;
 
 beforeAll(async () => {
   wrap("applyPlayerDamage", "run-telemetry", (next) => (...hit) => {
-    heardHits++;
+    innerHits++;
     return next(...hit);
   });
   await openGame();
   skill = services.virizaGameplayV3 as typeof skill;
 });
 
-/** Nothing comes by itself, and the guns are silent. */
+/** Nothing spawns on its own, and the guns don't fire. */
 function silence(): void {
   ops.clearDangerObjects();
-  keepQuiet();
+  stopSpawning();
   holdFire();
 }
 
@@ -41,7 +41,7 @@ beforeEach(() => {
 });
 
 describe("a graze", () => {
-  /** A shot that passes the ship at this distance from where it would hit. */
+  /** Fires a shot that misses the ship by this distance. */
   function pass(gap: number): EnemyProjectileRecord {
     const { position } = stage.player;
     const raider = { mesh: stage.player, role: "fighter", color: 0, isBoss: false, phase: 1 } as unknown as EnemyRecord;
@@ -52,7 +52,7 @@ describe("a graze", () => {
   }
 
   it.each([
-    ["by a hair", 0.1, 8, 1],
+    ["closely", 0.1, 8, 1],
     ["too far away", 0.8, 0, 0],
   ])("of a shot that passes %s", (_, gap, points, grazes) => {
     const before = skill.stats().grazes;
@@ -61,7 +61,7 @@ describe("a graze", () => {
     expect([run.score, skill.stats().grazes - before]).toEqual([points, grazes]);
   });
 
-  it("is none where only the dash has saved the ship; others bring its ability nearer", () => {
+  it("doesn't count if only the dash saved the ship; others shorten the ability's cooldown", () => {
     const ability = services.__virizaUniversalAbilityState as NonNullable<
       typeof services.__virizaUniversalAbilityState
     >;
@@ -90,7 +90,7 @@ describe("a graze", () => {
   });
 });
 
-test("only a hit that hurts reddens the screen", () => {
+test("the screen only flashes red if a hit does damage", () => {
   const red = document.getElementById("virizaV41DamageOverlay") as HTMLElement;
   for (const [safeFor, flashes] of [
     [1000, 0],
@@ -104,7 +104,7 @@ test("only a hit that hurts reddens the screen", () => {
 });
 
 test.each([
-  ["scout", "a piece", 0.5, true],
+  ["scout", "a fragment", 0.5, true],
   ["scout", "a meteor", 0.82, false],
   ["knight", "a meteor", 0.82, true],
 ])("the dash of the %s through %s of radius %f: %s", (hero, _, radius, gives) => {
@@ -118,7 +118,7 @@ test.each([
 });
 
 describe("a capsule", () => {
-  it("gives what it holds to the ship that flies over it, for so long as the fight goes", () => {
+  it("activates its power-up when the ship touches it, and its time stops in menus", () => {
     const { x, z } = stage.player.position;
     for (const { id } of POWER_UPS.slice(0, 3)) skill.drop(id, x, z);
     skill.drop("slow", x, z); // one too many
@@ -136,14 +136,14 @@ describe("a capsule", () => {
     advance(480);
     expect([skill.isOn("triple"), skill.isOn("magnet")]).toEqual([false, true]);
     ops.updateHud();
-    // Each chip is its own bar, for phones, where only its icon has room.
+    // Each chip also shows the time as a bar. On phones it has only room for the icon.
     const bars = [...document.querySelectorAll<HTMLElement>("#dvPowerups .cockpit-chip")];
     expect(bars.map(({ style }) => style.getPropertyValue("--left"))).toEqual(["20%", "73%"]);
     ops.startGame({ sector: 1 });
     expect([skill.isOn("magnet"), skill.stats().simTime]).toEqual([false, 0]);
   });
 
-  it("waits for twelve seconds", () => {
+  it("disappears after twelve seconds", () => {
     skill.drop("slow", 6, 6);
     const [capsule] = skill.capsules();
     expect(Math.hypot(capsule?.x as number, capsule?.z as number)).toBeCloseTo(6);
@@ -153,7 +153,7 @@ describe("a capsule", () => {
     expect(skill.capsules()).toEqual([]);
   });
 
-  it("comes from bosses by two, and from a raider at the latest after ninety seconds", () => {
+  it("is dropped in pairs by bosses, and by the next raider after ninety seconds without one", () => {
     ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord, true);
     const [first, second] = skill.capsules();
     expect(skill.capsules()).toHaveLength(2);
@@ -172,21 +172,21 @@ describe("a capsule", () => {
   });
 });
 
-test("the shield takes exactly one hit, and nobody hears of it", () => {
+test("the shield blocks exactly one hit, and inner layers don't see it", () => {
   skill.give("shield");
   const hull = run.playerHealth;
-  run.playerArmor = heardHits = 0;
+  run.playerArmor = innerHits = 0;
   run.dashInvulnerableUntil = clock.now() + 1;
-  expect([ops.applyPlayerDamage(20), skill.isOn("shield"), heardHits]).toEqual([false, true, 1]);
+  expect([ops.applyPlayerDamage(20), skill.isOn("shield"), innerHits]).toEqual([false, true, 1]);
   clock.skip(2);
-  expect([ops.applyPlayerDamage(20), skill.isOn("shield"), heardHits]).toEqual([false, false, 1]);
+  expect([ops.applyPlayerDamage(20), skill.isOn("shield"), innerHits]).toEqual([false, false, 1]);
   expect(run.playerHealth).toBe(hull);
   clock.skip(501);
   run.shieldReady = false;
-  expect([ops.applyPlayerDamage(20), run.playerHealth < hull, heardHits]).toEqual([true, true, 2]);
+  expect([ops.applyPlayerDamage(20), run.playerHealth < hull, innerHits]).toEqual([true, true, 2]);
 });
 
-test("a triple shot copies every shot once, at half its force; slow meteors fall half as fast", () => {
+test("a triple shot copies every shot once with half its damage, and slow meteors fall at half speed", () => {
   progress.weapon = "tri";
   skill.give("triple");
   ops.spawnObstacle(clock.now());

@@ -1,4 +1,4 @@
-/** What skilful flying has brought, under its public name, for the tests and the console. */
+/** Publishes power-ups, grazes and rams for the console and the tests. */
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { grazeCount } from "./close-calls";
@@ -13,12 +13,12 @@ declare module "../../core/services" {
       version: string;
       types: typeof POWER_UPS;
       isOn(id: PowerUpId): boolean;
-      /** Turns a power-up on, without a capsule. */
+      /** Activates a power-up without a capsule. */
       give(id: PowerUpId): void;
-      /** Drops a capsule on the deck, of any kind unless said. */
+      /** Drops a capsule on the deck, a random one by default. */
       drop(id?: PowerUpId, x?: number, z?: number): void;
       capsules(): Pick<Capsule, "type" | "x" | "z">[];
-      /** Since the page was opened; `simTime` is the fight's own time in this run, in ms. */
+      /** Grazes and rams since the page was opened. `simTime` is the time spent fighting in this run, in ms. */
       stats(): { grazes: number; rams: number; simTime: number };
     };
   }

@@ -1,6 +1,6 @@
 /**
- * Guards what has already left play: a late bolt, a second blast or a double
- * call can't hit, kill or pay for it again, and nobody hears of the attempt.
+ * Ignores hits on anything that is already gone. A late shot or a second blast can't kill it again or pay twice. These
+ * are the outermost layers, so no other layer sees such a hit.
  */
 import { wrap } from "../../core/operations";
 import { run } from "../../core/state/run";

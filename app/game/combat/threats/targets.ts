@@ -1,6 +1,6 @@
-/** What the pilot's guns can aim at, and how near danger is. */
+/** Which targets exist, and how close the nearest threat is. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { define } from "../../core/operations";
 import { hasArrived } from "../../core/scene/space";
@@ -10,12 +10,12 @@ import { stage } from "../../core/state/stage";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Drops the target lock. */
+    /** Releases the target lock. */
     clearCombatTargetLock(): void;
   }
 }
 
-/** Whether a target is still in play. */
+/** Whether a target is still in play and can be hit. */
 export function isCombatTargetActive(target: CombatTarget | null | undefined): boolean {
   if (!target?.mesh || !stage.player) return false;
   if (target.type === "viriza") return run.obstacles.includes(target);
@@ -36,7 +36,7 @@ define("clearCombatTargetLock", () => {
   speak("Target lock cleared.", 650);
 });
 
-/** Distance from the ship to the nearest threat. */
+/** Distance from the player's ship to the nearest threat, infinite if there is none. */
 export function findClosestThreatDistance(): number {
   if (!stage.player) return Number.POSITIVE_INFINITY;
   const ship = stage.player.position;

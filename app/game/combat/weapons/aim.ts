@@ -1,4 +1,4 @@
-/** Leading a moving target: how it moves, where a shot meets it, and how a shot steers there. */
+/** Leads moving targets: estimates their velocity, aims at the intercept point, and steers shots toward it. */
 import { Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
@@ -11,19 +11,19 @@ import { isCombatTargetActive } from "../threats/targets";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Steers one shot toward its target, or toward a new one when that is gone. */
+    /** Steers a shot toward its target, or toward a new one if that is gone. */
     updateProjectileHoming(projectile: PlayerProjectileRecord): void;
   }
 }
 
-/** Movement is measured over this time: distant ships move on every third step only. */
+/** Velocity is measured over this time, because distant ships only move on every third step. */
 const SAMPLE_MS = 2.5 * SIMULATION_STEP_MS;
 
 const still = new Vector3();
 const aimPoint = new Vector3();
-const wanted = new Vector3();
+const desired = new Vector3();
 
-/** A target's velocity, units per step. Only read it, and only until the next call. */
+/** A target's velocity, in units per step. The result is valid until the next call; don't change it. */
 export function getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3 {
   if (!target) return still.set(0, 0, 0);
   const { position } = target.mesh;
@@ -43,7 +43,7 @@ export function getCombatVelocityEstimate(target: CombatTarget | null, now: numb
   return target.combatVelocityEstimate;
 }
 
-/** Where to aim so that a shot meets its target; the point holds until the next call. */
+/** Where to aim so that a shot hits its target. The next call reuses the returned vector. */
 export function getInterceptAimPoint(
   target: CombatTarget | null,
   start: Vector3,
@@ -68,9 +68,9 @@ define("updateProjectileHoming", (shot) => {
   const speed = shot.velocity.length();
   const goal = getInterceptAimPoint(shot.target, position, speed, now);
   if (!goal) return;
-  wanted.subVectors(goal, position);
-  if (wanted.lengthSq() <= 0.0001) return;
-  shot.velocity.lerp(wanted.setLength(speed), shot.homing || 0.05).setLength(speed);
+  desired.subVectors(goal, position);
+  if (desired.lengthSq() <= 0.0001) return;
+  shot.velocity.lerp(desired.setLength(speed), shot.homing || 0.05).setLength(speed);
 });
 
 exposeToConsole({ getCombatVelocityEstimate, getInterceptAimPoint });

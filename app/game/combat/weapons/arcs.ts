@@ -1,10 +1,10 @@
-/** A short arc of light from what a shot has hit to what it jumps on to. */
+/** A short lightning arc between two targets, for shots that jump. */
 import type { Vector3Like } from "three";
 import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
 
-/** It thins out at its ends, so it reaches a little beyond them. */
-const OVERLAP = 1.25;
+/** The arc fades out at both ends, so it is drawn longer than the distance. */
+const LENGTH_FACTOR = 1.25;
 
 const arc: PuffRequest = {
   x: 0,
@@ -16,7 +16,7 @@ const arc: PuffRequest = {
   additive: true,
   opacity: 0.95,
   life: 11,
-  growth: 0.001, // what grows does not fall
+  growth: 0.001, // particles that grow aren't affected by gravity
 };
 
 export function drawArc(from: Vector3Like, to: Vector3Like, color: number): void {
@@ -27,7 +27,7 @@ export function drawArc(from: Vector3Like, to: Vector3Like, color: number): void
   arc.z = from.z + dz / 2;
   arc.rx = Math.atan2(-dy, dz);
   arc.ry = Math.asin(dx / length);
-  arc.sz = length * OVERLAP;
+  arc.sz = length * LENGTH_FACTOR;
   arc.color = color;
   emitPuff(arc);
 }

@@ -1,4 +1,4 @@
-/** What the guns remember of the fight, and how that speeds them up: kills for the Pulse Blaster, spin for the Spark Gatling. */
+/** State of the gun bonuses that build up in a fight, and the fire rate that results from it. */
 
 import { clock } from "../../core/loop/clock";
 import { runNow } from "../../core/loop/run-clock";
@@ -7,70 +7,73 @@ import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import type { CombatTarget, Modifiers } from "../../core/state/records";
-import { WEAPONS } from "../../core/tables";
-import { hasStrongBonus } from "./weapon-identity";
+import { toWeaponId, WEAPONS } from "../../core/tables";
+import { bonusOf } from "./weapon-identity";
 
 export const arsenal = {
-  /** Times of the last meteors shot down with the Pulse Blaster, as `runNow()` tells them. */
+  /** Pulse Blaster: when the last meteors were shot down, in `runNow()` time. */
   kills: [] as number[],
-  /** How fast the Spark Gatling's barrels turn, 0 to 1. */
+  /** Spark Gatling: how fast the barrels spin, 0 to 1. */
   spin: 0,
-  /** The same of the last shot. */
+  /** When the last shot was fired, in `runNow()` time. */
   lastShot: 0,
-  /** What the Laser Needle keeps hitting, and how focused it is, 0 to 1. */
+  /** Laser Needle: the target that it keeps hitting, and its focus, 0 to 1. */
   focusTarget: null as CombatTarget | null,
   focus: 0,
-  /** Volleys so far, the time of the present one and its shots. */
+  /** Number of volleys so far, the time of the current one, and how many shots it has. */
   volley: 0,
   volleyAt: -1,
   volleyShot: 0,
-  /** Time of the last damage number. */
+  /** When the last damage number was shown. */
   lastText: 0,
 };
 
-/** Milliseconds that a kill speeds the guns up for. */
-const KILL_TIME = 3000;
-/** Milliseconds without a shot before the barrels slow down, and until they stand. */
-const SPIN_GRACE = 500;
-const SPIN_DOWN = 900;
-/** Ordinary damage numbers come no closer together than this, in ms: fast guns would cover the fight with them. */
-const NUMBER_GAP = 120;
+/** A kill speeds the gun up for this long. */
+const KILL_BONUS_MS = 3000;
+/** After the last shot, the barrels keep spinning for the first time, then slow down over the second. */
+const SPIN_HOLD_MS = 500;
+const SPIN_DOWN_MS = 900;
+/** Minimum time between two damage numbers that aren't criticals: fast guns would fill the screen with them. */
+const DAMAGE_NUMBER_INTERVAL_MS = 120;
 
-/** The factor that the equipped weapon has earned on its own fire rate. */
-function earnedRate(): number {
-  const { weapon } = progress;
-  if (weapon === "pulse") {
+/** The bonus of the equipped gun. */
+const equippedBonus = () => bonusOf(toWeaponId(progress.weapon));
+
+/** The equipped gun's current bonus factor on its fire rate. */
+function fireRateBonus(): number {
+  const { ratePerKill, mostKills = 0, spinRate } = equippedBonus();
+  if (ratePerKill) {
     const { kills } = arsenal;
-    while (kills.length > 0 && runNow() - (kills[0] as number) > KILL_TIME) kills.shift();
-    return 1 + (hasStrongBonus(weapon) ? 0.06 * Math.min(kills.length, 6) : 0.04 * Math.min(kills.length, 5));
+    while (kills.length > 0 && runNow() - (kills[0] as number) > KILL_BONUS_MS) kills.shift();
+    return 1 + ratePerKill * Math.min(kills.length, mostKills);
   }
-  if (weapon === "spark") {
-    const idle = runNow() - arsenal.lastShot - SPIN_GRACE;
-    if (idle > 0) arsenal.spin = Math.max(0, arsenal.spin - idle / SPIN_DOWN);
-    return 1 + arsenal.spin * (hasStrongBonus(weapon) ? 1.5 : 1.2);
+  if (spinRate) {
+    const idle = runNow() - arsenal.lastShot - SPIN_HOLD_MS;
+    if (idle > 0) arsenal.spin = Math.max(0, arsenal.spin - idle / SPIN_DOWN_MS);
+    return 1 + arsenal.spin * spinRate;
   }
   return 1;
 }
 
-/** The same bonuses with a factor more on the fire rate. */
-export function quicken(modifiers: Modifiers, factor: number): Modifiers {
+/** Returns the same bonuses with another factor on the fire rate. */
+export function multiplyFireRate(modifiers: Modifiers, factor: number): Modifiers {
   if (factor === 1) return modifiers;
   return { ...modifiers, fireRateMultiplier: (modifiers.fireRateMultiplier ?? 1) * factor };
 }
 
-wrap("getShipAbilityModifiers", "arsenal", (next) => (now) => quicken(next(now), earnedRate()));
+wrap("getShipAbilityModifiers", "arsenal", (next) => (now) => multiplyFireRate(next(now), fireRateBonus()));
 
-// Whatever has shot a meteor down: the mounted gun counts.
+// Every meteor that was shot down counts for the equipped gun, even if something else destroyed it.
 on("meteorDestroyed", (_meteor, ending) => {
   if (ending !== "shot") return;
-  const { weapon } = progress;
-  if (weapon === "pulse") arsenal.kills.push(runNow());
-  if (weapon === "solar") ops.repairCarrierIntegrity(hasStrongBonus(weapon) ? 2 : 1, false);
+  const { ratePerKill, carrierRepair } = equippedBonus();
+  if (ratePerKill) arsenal.kills.push(runNow());
+  if (carrierRepair) ops.repairCarrierIntegrity(carrierRepair, false);
 });
 
 wrap("spawnFloatingDamageText", "arsenal", (next) => (position, amount, critical, color) => {
   const now = clock.now();
-  if (!critical && now - arsenal.lastText < NUMBER_GAP) return;
+  if (!critical && now - arsenal.lastText < DAMAGE_NUMBER_INTERVAL_MS) return;
   arsenal.lastText = now;
   next(position, amount, critical, color);
 });
@@ -79,9 +82,8 @@ declare module "../../core/services" {
   interface Services {
     virizaArsenal: {
       version: string;
-      /** The weapons' rows by id. */
+      /** The guns' table rows by id. */
       data: Readonly<Record<string, object>>;
-      /** What the guns remember of the fight. */
       state: object;
     };
   }

@@ -1,35 +1,33 @@
-/** How crowded the fight round the ship is. */
+/** Measures how crowded the fight around the ship is. */
 
 import { exposeToConsole } from "../../core/console-names";
-import type { EnemyRecord, GroundHazardRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 
-type Placed = { mesh: { position: { distanceToSquared(point: object): number } } };
+interface Threat {
+  mesh: { position: { distanceToSquared(point: object): number } };
+  /** Only mines have it. */
+  armedAt?: number;
+}
 
-function countWithin<T extends Placed>(list: readonly T[], distance: number, counts?: (item: T) => boolean): number {
+/** Number of threats within a distance of the ship. Mines only count once they are armed. */
+function countNearby(threats: readonly Threat[], distance: number, now: number): number {
   let count = 0;
-  for (const item of list) {
-    const isNear = item.mesh.position.distanceToSquared(stage.player.position) < distance * distance;
-    if (isNear && (!counts || counts(item))) count++;
+  for (const { mesh, armedAt = 0 } of threats) {
+    if (now >= armedAt && mesh.position.distanceToSquared(stage.player.position) < distance * distance) count++;
   }
   return count;
 }
 
-const isBoss = (enemy: EnemyRecord) => enemy.isBoss;
-let time = 0;
-const isArmed = (mine: GroundHazardRecord) => time >= mine.armedAt;
-
-/** How crowded the fight round the ship is, 0 to 10. */
+/** How crowded the fight around the ship is, 0 to 10. */
 export function computeCombatPressure(now: number): number {
   if (!stage.player) return 0;
-  time = now;
   const pressure =
-    1.45 * countWithin(run.enemies, 5.2) +
-    1.2 * countWithin(run.obstacles, 3.6) +
-    1.25 * countWithin(run.groundHazards, 4.8, isArmed) +
-    0.95 * countWithin(run.enemyProjectiles, 3.2) +
-    (run.enemies.some(isBoss) ? 1.8 : 0);
+    1.45 * countNearby(run.enemies, 5.2, now) +
+    1.2 * countNearby(run.obstacles, 3.6, now) +
+    1.25 * countNearby(run.groundHazards, 4.8, now) +
+    0.95 * countNearby(run.enemyProjectiles, 3.2, now) +
+    (run.enemies.some(({ isBoss }) => isBoss) ? 1.8 : 0);
   return Math.min(10, pressure);
 }
 

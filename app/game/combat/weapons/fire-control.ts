@@ -1,6 +1,6 @@
-/** The guns fire by themselves: at whom, how often, and how many shots at once. */
+/** Fires the guns automatically: when, how many shots, and at which target. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { getHero, getWeapon } from "../../core/state/lookups";
@@ -12,22 +12,23 @@ import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../../co
 import { updateShotSounds } from "../../engine/audio/shots-in-flight";
 import { playWeaponFireSound } from "../../engine/audio/weapon-shots";
 import { getSelectableCombatTargets } from "../threats/targets";
+import { stepCharge } from "./charged-shot";
 import { computeCombatPressure } from "./combat-pressure";
 import { emitWeaponMuzzleEffect } from "./muzzle";
-import { holdsFire } from "./rail-charge";
 import { updateProjectiles } from "./shots";
 import { burnMeteors } from "./specialization-hits";
 import { manualLock, type TargetChoice } from "./target-choice";
 import { vibrate } from "./vibration";
+import { WEAPON_STYLES } from "./weapon-styles.data";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Fires one volley when there is a target and the interval has passed. */
+    /** Fires a volley if there is a target and the interval since the last one has passed. */
     fireWeaponIfReady(now: number): void;
   }
 }
 
-/** The guns' part of a simulation step: heat, pressure, firing, shots. */
+/** One simulation step of the guns and their shots. */
 export function updateCombat(now: number): void {
   updateWeaponHeat();
   run.combatPressure = computeCombatPressure(now);
@@ -37,20 +38,31 @@ export function updateCombat(now: number): void {
   burnMeteors(now);
 }
 
-/** Most shots of one volley, all bonuses included. */
-const MOST_SHOTS = 3;
-/** How long the hands feel a volley of the heavy guns. */
-const RECOIL_MS: Readonly<Record<string, number>> = { rail: 24, nova: 30, void: 18 };
-/** A volley that comes later than this after its time has waited for a target, not for the next frame. */
-const LONGEST_FRAME_MS = 50;
-const HINT_GAP_MS = 5000;
+/** Maximum number of shots in a volley, including all bonuses. */
+const MAX_SHOTS = 3;
+/** A longer delay isn't made up for: the gun was waiting for a target, not for the next step. */
+const MAX_STEP_DELAY_MS = 50;
+const HINT_INTERVAL_MS = 5000;
 const HINT = "Manual aim: click or tap a target to fire.";
 
-/** Milliseconds by which the last volley had to wait for its frame: the next one makes up for them. */
-let waited = 0;
+/** How late the last volley was, in ms. */
+let lastDelay = 0;
 let lastHintAt = Number.NEGATIVE_INFINITY;
 
-/** Milliseconds from one volley to the next at this target. */
+/**
+ * Whether the next volley is due, and if so, starts the interval to the one after it. Guns can only fire in a
+ * simulation step, so each volley is a little late. The next one is due that much earlier, or small fire rate bonuses
+ * would have no effect.
+ */
+function startVolleyIfDue(now: number, interval: number): boolean {
+  const delay = now - run.lastShotTime + lastDelay - interval;
+  if (delay < 0) return false;
+  run.lastShotTime = now;
+  lastDelay = delay < MAX_STEP_DELAY_MS ? delay : 0;
+  return true;
+}
+
+/** Time between two volleys at this target, in ms. */
 export function volleyInterval(
   fireRate: number,
   { item, priority }: TargetChoice,
@@ -68,26 +80,22 @@ export function volleyInterval(
 }
 
 define("fireWeaponIfReady", (now) => {
-  if (waitsForPilot(now) || holdsFire(now) || run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
-  // Also between volleys, so that the lock follows the fight.
+  if (needsManualTarget(now) || stepCharge(now) || run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
+  // Searched in every step, not just for a volley, so that the target lock is always up to date.
   const choice = ops.findPrimaryTarget(now);
   if (!choice) return;
   const weapon = getWeapon();
   const ability = getHero().ability;
   const boost = ops.getShipAbilityModifiers(now);
-  const wanted = weapon.shots + (ability.extraShots ?? 0) + (boost.extraShots ?? 0);
-  const shots = Math.min(MOST_SHOTS, Math.max(1, wanted));
-  // No bonus makes a weapon faster than this.
-  const leastInterval = (1000 * shots) / weapon.rateCap;
+  const totalShots = weapon.shots + (ability.extraShots ?? 0) + (boost.extraShots ?? 0);
+  const shots = Math.min(MAX_SHOTS, Math.max(1, totalShots));
+  // No bonus makes a gun faster than its rate cap.
+  const minInterval = (1000 * shots) / weapon.rateCap;
   const fireRate = weapon.fireRate / ((ability.fireRate ?? 1) * (boost.fireRateMultiplier ?? 1));
-  const interval = Math.max(leastInterval, volleyInterval(fireRate, choice, now));
-  const late = now - run.lastShotTime + waited - interval;
-  if (late < 0) return;
+  if (!startVolleyIfDue(now, Math.max(minInterval, volleyInterval(fireRate, choice, now)))) return;
 
-  run.lastShotTime = now;
-  waited = late < LONGEST_FRAME_MS ? late : 0;
-  const crowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
-  fireVolley(choice.item, weapon, crowded ? Math.min(2, shots) : shots, now);
+  const isCrowded = run.projectiles.length > COMBAT_PROJECTILE_SOFT_CAP;
+  fireVolley(choice.item, weapon, isCrowded ? Math.min(2, shots) : shots, now);
 });
 
 function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, now: number): void {
@@ -97,14 +105,14 @@ function fireVolley(target: CombatTarget, weapon: WeaponStats, shots: number, no
     ops.spawnProjectile(target, weapon, ability, (i - (shots - 1) / 2) * weapon.spread, now);
   }
   playWeaponFireSound(weapon);
-  const recoil = RECOIL_MS[weapon.id];
-  if (recoil) vibrate(recoil);
+  const { vibrationMs } = WEAPON_STYLES[weapon.id];
+  if (vibrationMs) vibrate(vibrationMs);
 }
 
-/** In manual aim the guns stay silent until the pilot has picked a target, and say so now and then. */
-function waitsForPilot(now: number): boolean {
+/** With manual aim, whether the pilot still has to pick a target. Shows a hint about it from time to time. */
+function needsManualTarget(now: number): boolean {
   if (shooting.aim !== "manual" || manualLock(now)) return false;
-  if (!run.isDown && now - lastHintAt > HINT_GAP_MS && getSelectableCombatTargets().length > 0) {
+  if (!run.isDown && now - lastHintAt > HINT_INTERVAL_MS && getSelectableCombatTargets().length > 0) {
     lastHintAt = now;
     speak(HINT, 1400);
     ops.showMegaToast(HINT);
@@ -112,7 +120,7 @@ function waitsForPilot(now: number): boolean {
   return true;
 }
 
-/** The guns never overheat; whatever heats them is undone here. */
+/** Guns never overheat. This resets any heat that other code has added. */
 export function updateWeaponHeat(): void {
   run.weaponHeat = 0;
   run.weaponOverheatedUntil = 0;

@@ -1,4 +1,4 @@
-/** What the texts of the ten guns promise, seen to act in the fight. */
+/** Checks in the running game that guns, bonuses and specializations do what their descriptions say. */
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { holdFire, meteorAt, raiderAt, startRun } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
@@ -20,7 +20,7 @@ import { updateCombat } from "./fire-control";
 import { updateProjectiles } from "./shots";
 import { choices, choose } from "./specializations";
 
-function mount(id: string, level = 1): void {
+function equip(id: string, level = 1): void {
   progress.weapon = id;
   progress.weaponLevels = { [id]: level };
   progress.weaponSpecs = {};
@@ -32,28 +32,28 @@ beforeEach(() => {
   startRun();
 });
 
-/** Meteors in a row, each 1.5 from the next, that endure anything. */
+/** Sturdy meteors in a row, 1.5 apart. */
 function row(count: number): [VirizaRecord, ...VirizaRecord[]] {
   const meteors = Array.from({ length: count }, (_, i) => meteorAt(4 + 1.5 * i, 5, -3, { speed: 0.02 }));
   return meteors as [VirizaRecord, ...VirizaRecord[]];
 }
 
-/** One volley of the mounted gun, a second after the last one. */
+/** Fires one volley of the equipped gun, a second after the last one. */
 function fire(target: VirizaRecord): PlayerProjectileRecord[] {
   clock.skip(1000);
   const weapon = getWeapon();
   return Array.from({ length: weapon.shots }, () => ops.spawnProjectile(target, weapon, {}, 0));
 }
 
-/** What each meteor has lost since it was whole. */
-const wounds = (meteors: readonly VirizaRecord[]) => meteors.map(({ health }) => 100 - health);
+/** The damage that each meteor has taken. */
+const damageTaken = (meteors: readonly VirizaRecord[]) => meteors.map(({ health }) => 100 - health);
 
-/** Seconds in which a standing ship clears the first wave, as the meteors of this chance fall. */
-function secondsToClear(id: string, chance: number): number {
-  mount(id);
-  seedRandom(chance);
+/** How many seconds a ship that doesn't move needs for the first wave, with this random seed. */
+function secondsToClear(id: string, seed: number): number {
+  equip(id);
+  seedRandom(seed);
   startRun();
-  ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // the guns alone
+  ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY; // no auto-cast, only the gun
   const plan = ops.getWavePlan();
   let steps = 0;
   while (run.waveVirizaAirKills < plan.regularTarget || run.waveEnemyKills < plan.enemyTarget) {
@@ -64,16 +64,16 @@ function secondsToClear(id: string, chance: number): number {
   return steps / 60;
 }
 
-it("no gun that coins buy clears the first wave later than the free one", () => {
-  // One wave suits a gun better than the next, so it takes several, and some slack.
+it("no gun in the shop takes longer for the first wave than the free one", () => {
+  // Results depend on the wave, so this compares the average of several, with some tolerance.
   const [free = 0, ...bought] = WEAPONS.map(({ id }) =>
-    [1, 2, 3, 4, 5, 6].reduce((sum, chance) => sum + secondsToClear(id, chance) / 6, 0),
+    [1, 2, 3, 4, 5, 6].reduce((sum, seed) => sum + secondsToClear(id, seed) / 6, 0),
   );
   expect(free).toBeLessThan(60);
   expect(bought.filter((seconds) => seconds > 1.1 * free)).toEqual([]);
 }, 120_000);
 
-/** Shots that leave the gun each second, fired without a pause at one meteor. */
+/** The gun's actual shots per second while it keeps firing at one meteor. */
 function firePerSecond(): number {
   const [target] = row(1);
   const seconds = 240;
@@ -91,18 +91,18 @@ function firePerSecond(): number {
   return shots / seconds;
 }
 
-describe("each percent of fire rate is worth a percent, up to the gun's limit", () => {
+describe("fire rate bonuses have their full effect, up to the gun's rate cap", () => {
   const trigger = (rank: number) => () => (progress.talents = { trigger: rank });
   it.each([
-    ["a quick gun", "laser", 1, trigger(1), 1.02],
-    ["a quick gun", "laser", 1, trigger(2), 1.04],
+    ["a fast gun", "laser", 1, trigger(1), 1.02],
+    ["a fast gun", "laser", 1, trigger(2), 1.04],
     ["a slow gun", "nova", 1, trigger(3), 1.06],
-    ["a gun near its limit", "rail", 30, trigger(3), 1.06],
-    ["a gun at its limit", "pulse", 45, trigger(3), 1.06],
-    ["a specialized gun at its limit", "solar", 45, () => choose("solar", 2, "b"), 1.12],
-    ["a gun at its limit with a module", "tri", 45, () => (run.activeWaveModule = "warOverdriveCore"), 1.12],
+    ["a gun close to its cap", "rail", 30, trigger(3), 1.06],
+    ["a gun at its cap", "pulse", 45, trigger(3), 1.06],
+    ["a specialized gun at its cap", "solar", 45, () => choose("solar", 2, "b"), 1.12],
+    ["a gun at its cap with a module", "tri", 45, () => (run.activeWaveModule = "warOverdriveCore"), 1.12],
   ])("%s: %s at level %i", (_, id, level, improve, factor) => {
-    mount(id, level);
+    equip(id, level);
     progress.talents = {};
     run.activeWaveModule = "";
     const plain = firePerSecond();
@@ -113,14 +113,14 @@ describe("each percent of fire rate is worth a percent, up to the gun's limit", 
   });
 });
 
-describe("a bonus", () => {
+describe("gun bonuses", () => {
   it.each([
     ["Tri-Burst's third shot", "tri", 1, 1, 2, 2],
     ["Tri-Burst's third shot from level 5 on", "tri", 5, 1, 2, 3],
     ["the Laser Needle's 16th shot at one target", "laser", 1, 16, 0, 1.6],
     ["the Laser Needle's 16th shot from level 5 on", "laser", 5, 16, 0, 1.9],
-  ])("makes %s stronger", (_, id, level, volleys, shot, factor) => {
-    mount(id, level);
+  ])("%s does more damage", (_, id, level, volleys, shot, factor) => {
+    equip(id, level);
     arsenal.focusTarget = null;
     const [target] = row(1);
     const damages = Array.from({ length: volleys }, () => fire(target)).map((shots) =>
@@ -132,8 +132,8 @@ describe("a bonus", () => {
   it.each([
     [1, 10],
     [5, 8],
-  ])("lets the Nova Storm of level %i sweep the sky with every %ith volley", (level, every) => {
-    mount("nova", level);
+  ])("Nova Storm at level %i causes a shockwave with every %ith volley", (level, every) => {
+    equip("nova", level);
     arsenal.volley = 0;
     const meteors = row(4);
     const bursts = Array.from({ length: 2 * every }, (_, i) => (fire(meteors[0])[0]?.novaBurst ? i + 1 : 0));
@@ -141,17 +141,17 @@ describe("a bonus", () => {
 
     const shot = run.projectiles.find(({ novaBurst }) => novaBurst) as PlayerProjectileRecord;
     ops.applyWeaponImpactEffects(shot, meteors[0]);
-    // The last one is 4.5 away.
-    expect(wounds(meteors).map((wound) => Math.round(wound / shot.virizaDamage))).toEqual([0, 4, 4, 0]);
+    // The last one is out of range, at 4.5.
+    expect(damageTaken(meteors).map((damage) => Math.round(damage / shot.virizaDamage))).toEqual([0, 4, 4, 0]);
   });
 
-  it("lets cold slow a meteor and shatter it with the third hit, which pays once", () => {
-    mount("frost");
+  it("frost slows a meteor, and the third hit shatters it; the kill counts once", () => {
+    equip("frost");
     const [target] = row(1);
     const [shot] = fire(target) as [PlayerProjectileRecord];
     for (let hit = 0; hit < 3; hit++) ops.applyWeaponImpactEffects(shot, target);
     expect(target.speed).toBeCloseTo(0.02 * 0.82);
-    expect(wounds([target])[0]).toBeCloseTo(0.9 * shot.virizaDamage);
+    expect(damageTaken([target])[0]).toBeCloseTo(0.9 * shot.virizaDamage);
     for (let hit = 0; hit < 9; hit++) {
       clock.skip(451);
       ops.applyWeaponImpactEffects(shot, target);
@@ -165,26 +165,26 @@ describe("a bonus", () => {
     expect([run.obstacles.includes(target), run.waveVirizaAirKills]).toEqual([false, 1]);
   });
 
-  it("splits the Void Splitter's hits among the three nearest", () => {
-    mount("void");
+  it("Void Splitter's hits also damage the closest meteors", () => {
+    equip("void");
     const meteors = row(5);
     const [shot] = fire(meteors[0]) as [PlayerProjectileRecord];
     ops.applyWeaponImpactEffects(shot, meteors[0]);
-    const shares = wounds(meteors).map((wound) => wound / shot.virizaDamage);
+    const shares = damageTaken(meteors).map((damage) => damage / shot.virizaDamage);
     expect(shares.map((share) => share.toFixed(1))).toEqual(["0.0", "0.3", "0.3", "0.0", "0.0"]);
   });
 
-  it("repairs the carrier with each kill of the Solar Twin", () => {
-    mount("solar", 5);
+  it("Solar Twin repairs the carrier with each kill", () => {
+    equip("solar", 5);
     Object.assign(run, { carrierIntegrity: 500, activeRoute: null });
     ops.destroyViriza(row(1)[0], true);
     expect(run.carrierIntegrity).toBeCloseTo(502);
   });
 });
 
-describe("a specialization", () => {
-  it("is refused above the gun's level, and one that is stored there does not act", () => {
-    mount("pulse", 24);
+describe("specializations", () => {
+  it("can't be picked above the gun's level, and have no effect if they are stored there", () => {
+    equip("pulse", 24);
     expect([choose("pulse", 0, "a"), choose("pulse", 1, "a"), choose("pulse", 3, "a")]).toEqual([true, false, false]);
     progress.weaponSpecs = { pulse: ["a", "b", "a"] };
     expect(choices("pulse")).toEqual(["a", "", ""]);
@@ -193,8 +193,8 @@ describe("a specialization", () => {
     expect(services.virizaWeaponSpecs?.fx()).toMatchObject({ dmg: 1.15, splash: [1.4, 0.3], every: [6, 3] });
   });
 
-  it("acts on the hit that shatters a meteor, too", () => {
-    mount("frost", 10);
+  it("also apply to the hit that shatters a meteor", () => {
+    equip("frost", 10);
     choose("frost", 0, "b");
     const [target, beside] = row(2) as [VirizaRecord, VirizaRecord];
     beside.mesh.position.x = target.mesh.position.x + 1;
@@ -202,11 +202,11 @@ describe("a specialization", () => {
     Object.assign(target, { health: 0.1, __arsFrost: 2 });
     ops.applyWeaponImpactEffects(shot, target);
     expect(run.obstacles).not.toContain(target);
-    expect(wounds([beside])[0]).toBeCloseTo(0.25 * shot.virizaDamage, 1);
+    expect(damageTaken([beside])[0]).toBeCloseTo(0.25 * shot.virizaDamage, 1);
   });
 
-  it("triples every fifth volley that is really fired", () => {
-    mount("plasma", 45);
+  it("triple the damage of every fifth volley", () => {
+    equip("plasma", 45);
     choose("plasma", 2, "a");
     const [target] = row(1);
     const strong: boolean[] = [];
@@ -221,8 +221,8 @@ describe("a specialization", () => {
     expect(strong.map((is, i) => is === (i % 5 === at))).not.toContain(false);
   });
 
-  it("lets hits burn for two seconds and jump on, each meteor once", () => {
-    mount("void", 45);
+  it("make hits burn for two seconds and jump to other meteors, to each only once", () => {
+    equip("void", 45);
     choose("void", 1, "b");
     choose("void", 2, "b");
     const meteors = row(4);
@@ -231,8 +231,8 @@ describe("a specialization", () => {
     shot.hitTargets.add(meteors[0]);
     ops.applyWeaponImpactEffects(shot, meteors[0]);
     ops.applyWeaponImpactEffects(shot, meteors[0]);
-    // Two jumps of 0.6; both hits send shards of 0.45 to the two within reach.
-    const shares = wounds(meteors).map((wound) => wound / shot.virizaDamage);
+    // Two jumps at 0.6, and both hits send shards at 0.45 to the two meteors in range.
+    const shares = damageTaken(meteors).map((damage) => damage / shot.virizaDamage);
     expect(shares.map((share) => share.toFixed(1))).toEqual(["0.0", "1.5", "1.5", "0.0"]);
     run.projectiles = [];
     for (let i = 0; i < 20; i++) {
@@ -244,7 +244,7 @@ describe("a specialization", () => {
   });
 });
 
-/** A raider that has arrived, and a meteor a step beside it. */
+/** A raider that has arrived, and a meteor right beside it. */
 function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
   const [meteor] = row(1);
   const raider = raiderAt(0, 0, "fighter", { health: 1000, maxHealth: 1000 });
@@ -252,8 +252,8 @@ function raiderBesideMeteor(): [EnemyRecord, VirizaRecord] {
   return [raider, meteor];
 }
 
-it("the marker goes with its target, in a break too", () => {
-  mount("pulse");
+it("the lock marker disappears with its target, even between waves", () => {
+  equip("pulse");
   const [meteor] = row(1);
   advance(60);
   drawFrames(2);
@@ -265,8 +265,8 @@ it("the marker goes with its target, in a break too", () => {
   expect([meteor.mesh.parent, marker?.visible]).toEqual([null, false]);
 });
 
-it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on meteors alone", (id) => {
-  mount(id);
+it.each(["plasma", "solar", "void"])("%s: hitting a raider doesn't trigger the effects of hits on meteors", (id) => {
+  equip(id);
   const [raider, meteor] = raiderBesideMeteor();
   const [shot] = fire(meteor) as [PlayerProjectileRecord];
   run.projectiles = [shot];
@@ -275,8 +275,8 @@ it.each(["plasma", "solar", "void"])("what the %s does where it hits, it does on
   expect([raider.health < 1000, meteor.health, run.projectiles.length]).toEqual([true, 100, 0]);
 });
 
-it("a meteor burns on under steady hits", () => {
-  mount("laser", 25);
+it("a burning meteor keeps taking damage while it is being hit", () => {
+  equip("laser", 25);
   choose("laser", 1, "a");
   const [meteor] = row(1);
   const [shot] = fire(meteor) as [PlayerProjectileRecord];
@@ -287,20 +287,20 @@ it("a meteor burns on under steady hits", () => {
     clock.skip(100);
     updateCombat(clock.now());
   }
-  expect(wounds([meteor])[0]).toBeGreaterThan(0.2 * shot.virizaDamage);
+  expect(damageTaken([meteor])[0]).toBeGreaterThan(0.2 * shot.virizaDamage);
 });
 
-describe("the looks of shots", () => {
-  it("leave nothing behind after a minute of each gun", () => {
+describe("looks of shots", () => {
+  it("don't leak geometries, textures or shaders", () => {
     const left = () => {
       const { memory, programs } = stage.renderer.info;
       return [memory.geometries, memory.textures, programs?.length];
     };
-    services.VirizaCoreV32?.saveSettings({ damageNumbers: false }); // their labels are kept
-    /** Each gun at the same meteors for so many seconds, and nothing else in the sky. */
+    services.VirizaCoreV32?.saveSettings({ damageNumbers: false }); // their labels are cached
+    /** Fires each gun at the same meteors for this many seconds. */
     const play = (seconds: number) => {
       for (const { id } of WEAPONS) {
-        mount(id, 25);
+        equip(id, 25);
         for (let i = 0; i < seconds * 60; i++) {
           if (i % 60 === 0) row(6);
           clock.skip(1000 / 60);
@@ -313,21 +313,21 @@ describe("the looks of shots", () => {
       }
       return left();
     };
-    // What is made once and kept may come late; what leaks grows every minute.
+    // Shared objects may still be created late, but a leak grows in every round.
     const counts = [play(60), play(60)];
     while (counts.length < 5 && String(counts.at(-1)) !== String(counts.at(-2))) counts.push(play(60));
     expect(counts.at(-1)).toEqual(counts.at(-2));
   }, 240_000);
 
   it.each([
-    ["drawn", [], "A"],
-    ["plain", ["VirizaMissileLooksFactory"], undefined],
+    ["normal", [], "A"],
+    ["fallback", ["VirizaMissileLooksFactory"], undefined],
     ["simplest", ["VirizaMissileLooksFactory", "VirizaShotLooksFactory"], undefined],
-  ] as const)("are the %s ones where nothing better can be had", (_, missing, style) => {
-    const kept = { ...services };
+  ] as const)("are the %s ones if nothing better is available", (_, missing, style) => {
+    const original = { ...services };
     for (const name of missing) delete services[name];
     const looks = WEAPONS.map((weapon) => ops.createProjectileMesh({ ...ops.getWeaponStats(weapon) }));
-    Object.assign(services, kept);
+    Object.assign(services, original);
     expect(looks.map(({ userData }) => userData.projectileShape)).toEqual(WEAPONS.map(({ id }) => id));
     expect(looks[1]?.userData.missileStyle).toBe(style);
     expect(looks.every(({ children }) => children.length > 1)).toBe(true);

@@ -1,4 +1,4 @@
-/** When the guns fire, at whom, and where a shot first hits, as tables of cases. */
+/** Rules for fire rate, target choice and collisions of shots. */
 import { Group, Scene, Vector3 } from "three";
 import { beforeEach, describe, expect, it } from "vitest";
 import "../../all-files";
@@ -7,10 +7,11 @@ import { ops } from "../../core/operations";
 import type { CombatTarget, EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { getVirizaPlatformImpactY } from "../threats/impact-height";
+import { priorityBonus, scoreCombatTarget } from "../threats/target-score";
 import { volleyInterval } from "./fire-control";
 import { touchTime } from "./swept-hit";
 import type { TargetChoice } from "./target-choice";
-import { priorityBonus } from "./target-score";
 
 const NOW = 100_000;
 const at = (x: number, y = 0) => {
@@ -39,7 +40,7 @@ beforeEach(() => {
   Object.assign(run, { enemies: [], obstacles: [], groundHazards: [], projectiles: [], lockedCombatTarget: null });
 });
 
-describe("the time between two volleys", () => {
+describe("time between two volleys", () => {
   it.each([
     ["at a meteor", { type: "viriza" }, 300, 0, 0, 410],
     ["at an urgent meteor", { type: "viriza" }, 341, 0, 0, 381.3],
@@ -52,38 +53,38 @@ describe("the time between two volleys", () => {
   });
 });
 
-describe("how urgent a target is", () => {
+describe("target score", () => {
   it.each([
     ["a fighter", 6, 1000, 332],
     ["a fighter about to fire", 6, 559, 418],
-    ["a fighter at the end of the guns' reach", 16, 1000, 202],
-    ["a fighter beyond it", 16.01, 1000, Number.NEGATIVE_INFINITY],
+    ["a fighter at maximum range", 16, 1000, 202],
+    ["a fighter out of range", 16.01, 1000, Number.NEGATIVE_INFINITY],
   ])("%s", (_what, distance, untilShot, score) => {
-    expect(ops.scoreCombatTarget(raider(distance, NOW + untilShot), NOW)).toBe(score);
+    expect(scoreCombatTarget(raider(distance, NOW + untilShot), NOW)).toBe(score);
   });
 
-  it("rises over the last stretch of a fall", () => {
-    const impact = ops.getVirizaPlatformImpactY({ radius: 0.82 });
+  it("rises while a meteor is about to land", () => {
+    const impact = getVirizaPlatformImpactY({ radius: 0.82 });
     const bonusAt = (share: number) => priorityBonus(meteor(impact + (1 - share) * (9.5 - impact)));
     expect([0.44, 0.4501, 1].map((share) => Math.round(bonusAt(share)))).toEqual([0, 420, 940]);
   });
 });
 
 it.each([
-  ["enough damage on its way", 12, 1],
-  ["a little too little", 10.5, 0],
-])("with %s to the most urgent meteor the guns take meteor %#", (_what, virizaDamage, taken) => {
+  ["enough damage is", 12, 1],
+  ["not quite enough damage is", 10.5, 0],
+])("if %s on its way to the most urgent meteor, the guns choose meteor %#", (_what, virizaDamage, chosen) => {
   const meteors = [meteor(2, 8), meteor(9, 8)];
   const shot = { target: meteors[0], hitTargets: new Set(), virizaDamage };
   run.projectiles.push(shot as unknown as PlayerProjectileRecord);
-  expect(ops.findPrimaryTarget(NOW)?.item).toBe(meteors[taken] as CombatTarget);
+  expect(ops.findPrimaryTarget(NOW)?.item).toBe(meteors[chosen] as CombatTarget);
 });
 
 it.each([
-  ["meets it on the way", [0, 0, 0], [10, 0, 0], 0.4],
-  ["starts inside it", [5, 0.5, 0], [10, 0, 0], 0],
-  ["passes beside it", [0, 1.01, 0], [10, 1.01, 0], Number.POSITIVE_INFINITY],
-  ["stops short of it", [0, 0, 0], [3.9, 0, 0], Number.POSITIVE_INFINITY],
+  ["hits the target on its path", [0, 0, 0], [10, 0, 0], 0.4],
+  ["starts inside the target", [5, 0.5, 0], [10, 0, 0], 0],
+  ["passes beside the target", [0, 1.01, 0], [10, 1.01, 0], Number.POSITIVE_INFINITY],
+  ["stops before the target", [0, 0, 0], [3.9, 0, 0], Number.POSITIVE_INFINITY],
 ])("a shot that %s", (_what, start, end, time) => {
   const [from, to] = [new Vector3(...start), new Vector3(...end)];
   expect(touchTime(from, to, new Vector3(5, 0, 0), 1)).toBeCloseTo(time);

@@ -1,7 +1,7 @@
-/** Volleys that spread, a shot that is held back, and the salvo, as they act in the fight. */
+/** Spread volleys, charged shots and the missile salvo, in the running game. */
 import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { holdFire, keepQuiet, meteorAt, startRun } from "../../../../test/fight";
+import { holdFire, meteorAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { clock } from "../../core/loop/clock";
@@ -20,26 +20,26 @@ beforeEach(() => {
   Object.assign(progress, { hero: "scout", maxSector: 2, weapon: "pulse" });
   startRun(2);
   clock.skip(1000);
-  keepQuiet();
+  stopSpawning();
 });
 
-describe("a volley", () => {
+describe("volleys spread over several meteors", () => {
   it.each([
     ["tri", 3, 100, [0, 1, 0]],
     ["tri", 3, 0.1, [0, 1, 2]],
     ["tri", 1, 100, [0, 0, 0]],
     ["nova", 3, 100, [0, 1, 2]],
     ["pulse", 3, 100, [0, 0, 0]],
-  ])("of %s with %i meteors near and %f health ahead goes to %j", (weapon, count, health, expected) => {
+  ])("%s with %i meteors in range and %f health on the first: %j", (weapon, count, health, expected) => {
     progress.weapon = weapon;
-    // The second is more urgent than the third; the fourth is too far away.
-    const places = [
+    // The second one is more urgent than the third, and the fourth is too far away.
+    const positions = [
       [0, 6, -3],
       [1, 3, -3],
       [-2, 7, -3],
       [0, 6, 5],
     ] as const;
-    const meteors = places.slice(0, count).map(([x, y, z]) => meteorAt(x, y, z));
+    const meteors = positions.slice(0, count).map(([x, y, z]) => meteorAt(x, y, z));
     const [target] = meteors as [VirizaRecord];
     target.health = health;
     const shots = [1, 2, 3].map(() => ops.spawnProjectile(target, getWeapon(), {}, 0.1));
@@ -51,7 +51,7 @@ describe("the Rail Lance", () => {
   const point = (type: string, target: EventTarget = stage.canvas, button = 0) =>
     target.dispatchEvent(new PointerEvent(type, { pointerId: 5, pointerType: "mouse", button, bubbles: true }));
 
-  /** Holds the shot for so many ms and lets go; gives what has then left the gun. */
+  /** Holds the fire button for this long, and returns the shots that are fired on release. */
   function hold(ms: number, button = 0): PlayerProjectileRecord[] {
     point("pointerdown", stage.canvas, button);
     advance(Math.round((ms * 60) / 1000));
@@ -64,7 +64,7 @@ describe("the Rail Lance", () => {
     progress.weapon = "rail";
   });
 
-  it("gives a shot that was held for 1.5 s 3.8 times the damage, and fires nothing meanwhile", () => {
+  it("does 3.8 times the damage after charging for 1.5 s, and fires nothing until then", () => {
     const target = meteorAt(0, 6, -3);
     const plain = ops.spawnProjectile(target, getWeapon(), {}, 0);
     run.projectiles = [];
@@ -84,17 +84,17 @@ describe("the Rail Lance", () => {
     expect(run.projectiles).toHaveLength(1);
   });
 
-  it("is felt in the hand also when it is let go the moment that it is full", () => {
-    const felt: unknown[] = [];
-    navigator.vibrate = (ms) => Boolean(felt.push(ms));
+  it("vibrates even if the charge is released the moment that it is full", () => {
+    const vibrations: unknown[] = [];
+    navigator.vibrate = (ms) => Boolean(vibrations.push(ms));
     runtimeProfile.isMobile = true;
     meteorAt(0, 6, -3);
     const shots = hold(1484);
     runtimeProfile.isMobile = false;
-    expect([shots[0]?.railCharged, felt.at(-1)]).toEqual([1, 70]);
+    expect([shots[0]?.railCharged, vibrations.at(-1)]).toEqual([1, 70]);
   });
 
-  it("loses a charge that is too small, is meant for nobody, or was held by another button", () => {
+  it("fires nothing if the charge is too small, there is no target, or another button was held", () => {
     expect(hold(1500)).toEqual([]);
     meteorAt(0, 6, -3);
     expect([hold(300), hold(1500, 2)]).toEqual([[], []]);
@@ -108,7 +108,7 @@ describe("the Rail Lance", () => {
   });
 });
 
-test("F sends six missiles that kill meteors, and the recharge stands still behind the menu", async () => {
+test("F fires six missiles that destroy meteors; the menu pauses the cooldown", async () => {
   for (const [x, y, z] of [
     [0, 7, -3],
     [3, 5, 0],
@@ -139,7 +139,7 @@ test("F sends six missiles that kill meteors, and the recharge stands still behi
   expect([salvo.state.missiles, salvo.ready()]).toEqual([[], true]);
 });
 
-test("a salvo without a target, in a text field or at a checkpoint stays where it is", async () => {
+test("there is no salvo without a target, while typing or at a checkpoint", async () => {
   const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
   expect([salvo.launch(), salvo.ready()]).toEqual([false, true]);
   meteorAt(0, 7, -3);
@@ -154,11 +154,11 @@ test("a salvo without a target, in a text field or at a checkpoint stays where i
   run.rewardPause = null;
 });
 
-test("every missile finds its target, wherever that is", () => {
+test("missiles hit targets in every direction", () => {
   const salvo = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
   const missed: string[] = [];
   for (let side = 0; side < 12; side++) {
-    for (const [reach, height] of [
+    for (const [distance, height] of [
       [1, 1],
       [1, 4],
       [4, 1],
@@ -169,20 +169,20 @@ test("every missile finds its target, wherever that is", () => {
       const angle = (side * Math.PI) / 6;
       clearRunObjects();
       const endless = { health: 1e6, maxHealth: 1e6 };
-      meteorAt(reach * Math.cos(angle), height, reach * Math.sin(angle), endless);
+      meteorAt(distance * Math.cos(angle), height, distance * Math.sin(angle), endless);
       holdFire();
       salvo.launch();
       let steps = 0;
       while (salvo.state.missiles.length > 0 && steps++ < 400) advance(1);
-      if (steps > 150) missed.push(`${side} ${reach} ${height}: ${steps}`);
+      if (steps > 150) missed.push(`${side} ${distance} ${height}: ${steps}`);
     }
   }
   expect(missed).toEqual([]);
 });
 
-test("the phone trembles as a salvo leaves, unless the pilot wants none of it", () => {
-  const felt: unknown[] = [];
-  navigator.vibrate = (ms) => Boolean(felt.push(ms));
+test("a salvo vibrates phones, unless that is turned off", () => {
+  const vibrations: unknown[] = [];
+  navigator.vibrate = (ms) => Boolean(vibrations.push(ms));
   runtimeProfile.isMobile = true;
   for (const vibrate of [true, false]) {
     shooting.vibrate = vibrate;
@@ -193,5 +193,5 @@ test("the phone trembles as a salvo leaves, unless the pilot wants none of it", 
   }
   runtimeProfile.isMobile = false;
   shooting.vibrate = true;
-  expect(felt).toEqual([40]);
+  expect(vibrations).toEqual([40]);
 });

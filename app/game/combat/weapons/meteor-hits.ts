@@ -1,32 +1,32 @@
-/** What all effects of a hit on a meteor share: the shot's damage, the meteors round it, and how one is slowed. */
+/** Helpers for effects of hits on meteors. */
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** Fall speed before the first hit that slowed it. */
+    /** Its fall speed before it was first slowed. */
     unslowedSpeed?: number;
   }
 }
 
-/** No slowing leaves less than this share of the speed that a meteor had. */
-const LEAST_SPEED = 0.45;
+/** Meteors are never slowed below this share of their original speed. */
+const MIN_SPEED_SHARE = 0.45;
 
 /** A shot's damage to meteors. */
 export const meteorDamage = (shot: PlayerProjectileRecord) => shot.virizaDamage || shot.damage;
 
-/** Meteors that are closer than `reach` to the one that was hit, the nearest first. */
-export function meteorsNear(hit: object & Pick<VirizaRecord, "mesh">, reach: number): VirizaRecord[] {
+/** Meteors within a radius around the one that was hit, closest first. */
+export function meteorsNear(hit: object & Pick<VirizaRecord, "mesh">, radius: number): VirizaRecord[] {
   const distance = ({ mesh }: VirizaRecord) => mesh.position.distanceToSquared(hit.mesh.position);
   return run.obstacles
-    .filter((meteor) => meteor !== hit && meteor.health > 0 && distance(meteor) < reach * reach)
+    .filter((meteor) => meteor !== hit && meteor.health > 0 && distance(meteor) < radius * radius)
     .sort((a, b) => distance(a) - distance(b));
 }
 
-/** Slows a meteor's fall, to no less than a share of what it was. One that hangs still is let be. */
-export function slowDown(meteor: VirizaRecord, factor: number, least = LEAST_SPEED): void {
+/** Slows a meteor's fall, but not below a share of its original speed. Meteors that don't fall are ignored. */
+export function slowDown(meteor: VirizaRecord, factor: number, minShare = MIN_SPEED_SHARE): void {
   if (meteor.speed <= 0) return;
   meteor.unslowedSpeed ??= meteor.speed;
-  const slowed = Math.max(meteor.unslowedSpeed * least, meteor.speed * factor);
+  const slowed = Math.max(meteor.unslowedSpeed * minShare, meteor.speed * factor);
   if (slowed < meteor.speed) meteor.speed = slowed;
 }

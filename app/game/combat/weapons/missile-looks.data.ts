@@ -1,4 +1,5 @@
 /** How the shots of each gun look in flight. */
+import type { WeaponId } from "../../core/tables";
 
 /** A: a missile with a bright exhaust; B: a bolt of energy; C: a dark missile with a neon flame. */
 export type MissileStyle = "A" | "B" | "C";
@@ -7,12 +8,12 @@ export interface MissileLook {
   style: MissileStyle;
   color: number;
   accent: number;
-  /** Factors on the whole shot and on its length. */
+  /** Size factor of the whole shot, and another factor on its length. */
   size: number;
   len: number;
   /** Length of the trail. */
   trail: number;
-  /** Of a missile; a bolt has none. */
+  /** Only used by missiles (styles A and C). */
   nose: "cone" | "spike" | "ball" | "gem";
 }
 
@@ -26,7 +27,7 @@ const look = (
   nose: MissileLook["nose"] = "cone",
 ): MissileLook => ({ style, color, accent, size, len, trail, nose });
 
-export const MISSILE_LOOKS: Readonly<Record<string, MissileLook>> = {
+export const MISSILE_LOOKS: Readonly<Record<WeaponId, MissileLook>> = {
   pulse: look("B", 0x49f5ff, 0xffffff, 0.8, 1, 8),
   spark: look("A", 0xfff27a, 0xff9b42, 0.68, 0.9, 6),
   rail: look("C", 0xbfd6ff, 0x49f5ff, 0.85, 1.8, 12, "spike"),

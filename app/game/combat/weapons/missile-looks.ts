@@ -1,20 +1,21 @@
-/** Builds the look of a shot: a missile or a bolt of energy in its gun's colours, with the trail that it draws. */
+/** Builds the mesh of a shot: a missile or an energy bolt in its gun's colours, with a trail. */
 import { Group } from "three";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { publish, services } from "../../core/services";
+import { toWeaponId } from "../../core/tables";
 import { getQualityNumber } from "../../engine/scene/quality";
 import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-looks.data";
 import { addParts, type ShotPart } from "./shot-parts";
 import type { MissileTrail } from "./shot-trails";
 
-/** Shots are drawn larger than they hit, to be seen from afar; a finer picture has larger ones. */
+/** Shots are drawn larger than their hit radius, to be visible from far away, and even larger at higher quality. */
 const SCALE = 2.144;
 const WHITE = 0xffffff;
 const STEEL = [0.55, 0.35] as const;
 const DARK_STEEL = [0.65, 0.32] as const;
 const FIN = [0.6, 0.4] as const;
 
-/** The parts of each style, by the body's radius and length. */
+/** The parts of each style; `r` and `l` are the body's radius and length. */
 const STYLES: Readonly<Record<MissileStyle, (look: MissileLook, r: number, l: number) => ShotPart[]>> = {
   A: (look, r, l) => [
     ["rod", 0xd4dbe4, STEEL, [r, r, l]],
@@ -47,28 +48,28 @@ function nose({ nose: kind, color }: MissileLook, r: number, l: number): ShotPar
   return ["cone", color, 1, [r, r, length * r], l / 2 + (length / 2) * r];
 }
 
-/** The colours of the trail: what the pilot has earned, else the gun's own. */
+/** The trail colours that the pilot has unlocked, or else the gun's own. */
 function trailColors(color: number): readonly number[] {
   const rainbow = services.__virizaTrailRainbow;
   return rainbow?.length ? rainbow : [services.__virizaTrailTint ?? color];
 }
 
 function build(id: string, style?: MissileStyle): Group {
-  const look = MISSILE_LOOKS[id] ?? (MISSILE_LOOKS.pulse as MissileLook);
-  const worn = style ?? look.style;
+  const look = MISSILE_LOOKS[toWeaponId(id)];
+  const missileStyle = style ?? look.style;
   const r = 0.042 * look.size;
   const l = 0.3 * look.size * look.len;
   const group = new Group();
-  addParts(group, STYLES[worn](look, r, l));
+  addParts(group, STYLES[missileStyle](look, r, l));
   group.scale.setScalar(SCALE * getQualityNumber(1.22, 1.34, 1.44));
   const trail: MissileTrail = {
     gap: l / 2,
     length: look.trail * 1.8 * 1.5 * r,
-    width: (worn === "B" ? 1.73 : 1.35) * r,
+    width: (missileStyle === "B" ? 1.73 : 1.35) * r,
     opacity: 0.85,
-    colors: trailColors(look.color).map(lightOf),
+    colors: trailColors(look.color).map(linearColor),
   };
-  Object.assign(group.userData, { missileStyle: worn, projectileShape: id, trail });
+  Object.assign(group.userData, { missileStyle, projectileShape: id, trail });
   return group;
 }
 
@@ -77,7 +78,7 @@ const builder = { build, weapons: MISSILE_LOOKS };
 declare module "../../core/services" {
   interface Services {
     VirizaMissileLooksFactory: () => typeof builder;
-    /** The trail colour that the pilot has earned, or several that follow one another. */
+    /** The trail colour that the pilot has unlocked, or several for a multicoloured trail. */
     __virizaTrailTint: number | null;
     __virizaTrailRainbow: readonly number[] | null;
   }

@@ -1,8 +1,8 @@
-/** The flash where a volley leaves the ship, and the smoke that shots leave there and on their way. */
+/** Muzzle flash, and the smoke of shots at the muzzle and in flight. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -11,19 +11,19 @@ import { randomBetween } from "../../core/values/random";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { emitPuff, liveParticles } from "../../engine/effects/particles";
-import { styleOf } from "./weapon-styles.data";
+import { WEAPON_STYLES } from "./weapon-styles.data";
 
-/** Fast guns show the whole flash only about this often. */
-const FULL_FLASH_MS = 450;
+/** Fast guns skip some flashes, so that there is about one in this time. */
+const FLASH_INTERVAL_MS = 450;
 
 let volleys = 0;
 
-/** The flash of a volley, before its shots are made. */
+/** The muzzle flash of a volley. */
 export function emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number): void {
   volleys++;
-  if (volleys % Math.max(1, Math.ceil(FULL_FLASH_MS / weapon.fireRate)) !== 0) return;
-  const style = styleOf(weapon.id);
-  const { x, y, z } = shipSeenAt();
+  if (volleys % Math.max(1, Math.ceil(FLASH_INTERVAL_MS / weapon.fireRate)) !== 0) return;
+  const style = WEAPON_STYLES[weapon.id];
+  const { x, y, z } = visibleShipPosition();
   const { radius } = getHero();
   const muzzle = { x, y, z: z + 0.9 * radius };
   run.combatLightPulse = Math.max(run.combatLightPulse, style.light);
@@ -32,8 +32,8 @@ export function emitWeaponMuzzleEffect(weapon: WeaponStats, totalShots: number):
   if (style.ring > 0) emitEnergyRing(muzzle, style.exhaust, style.ring, 0.035);
 }
 
-/** Smoke on the way gives way to everything else: there is none beyond so many particles. */
-const SMOKE_LIMIT = 260;
+/** Shots stop trailing smoke while there are more particles than this. */
+const SMOKE_PARTICLE_LIMIT = 260;
 const smoke = {
   x: 0,
   y: 0,
@@ -48,21 +48,21 @@ const smoke = {
   color: 0xaeb8c2,
 };
 
-/** One step of a shot's looks. */
+/** One step of a shot's smoke trail. */
 export function animatePlayerProjectile({
   weaponId,
   life,
   mesh: { position },
   velocity,
 }: PlayerProjectileRecord): void {
-  if (weaponId !== "pulse" && weaponId !== "nova") return;
+  if (!WEAPON_STYLES[weaponId].hasSmokeTrail) return;
   if (life % (effectsLevel() < 2 ? 4 : 2) !== 0) return;
-  if (liveParticles() > Math.min(SMOKE_LIMIT, ops.getQualityPreset().maxParticles)) return;
+  if (liveParticles() > Math.min(SMOKE_PARTICLE_LIMIT, ops.getQualityPreset().maxParticles)) return;
   const back = -0.18 / (velocity.length() || 1);
   smoke.x = position.x + velocity.x * back;
   smoke.y = position.y + velocity.y * back;
   smoke.z = position.z + velocity.z * back;
-  // It drifts after the shot's way back.
+  // The smoke drifts slowly backwards.
   smoke.vx = 0.04 * velocity.x * back + randomBetween(-0.006, 0.006);
   smoke.vy = 0.04 * velocity.y * back + 0.004;
   smoke.vz = 0.04 * velocity.z * back + randomBetween(-0.006, 0.006);
@@ -72,17 +72,17 @@ export function animatePlayerProjectile({
 
 const puff = { x: 0, y: 0, z: 0, vy: 0.003, size: 0, growth: 0, life: 0, opacity: 0.28, color: 0 };
 
-/** A small cloud behind a shot that has just left the gun. */
-export function leavePuff({ mesh: { position }, velocity, weaponId }: PlayerProjectileRecord): void {
+/** A puff of smoke behind a shot that was just fired. */
+export function emitMuzzleSmoke({ mesh: { position }, velocity, weaponId }: PlayerProjectileRecord): void {
   const back = -0.34 / (velocity.length() || 1);
-  const isHeavy = weaponId === "nova";
+  const { smoke: color, puffSize, puffGrowth, puffLife } = WEAPON_STYLES[weaponId];
   puff.x = position.x + velocity.x * back + randomBetween(-0.03, 0.03);
   puff.y = position.y + velocity.y * back + randomBetween(-0.03, 0.03);
   puff.z = position.z + velocity.z * back;
-  puff.size = isHeavy ? 0.09 : 0.06;
-  puff.growth = isHeavy ? 0.018 : 0.011;
-  puff.life = weaponId === "rail" || weaponId === "laser" ? 18 : 42;
-  puff.color = styleOf(weaponId).smoke;
+  puff.size = puffSize;
+  puff.growth = puffGrowth;
+  puff.life = puffLife;
+  puff.color = color;
   emitPuff(puff);
 }
 

@@ -1,6 +1,6 @@
 /**
- * How one shot is made, whoever fires it: its numbers, its way out of the gun, the gun's own bonus, the
- * specializations. Other rooms add to the finished shot with `after("spawnProjectile", …)`.
+ * Creates a shot, in this order: its stats, its position and velocity, the gun's bonus, the specializations. Other
+ * folders change the finished shot with `after("spawnProjectile", …)`.
  */
 
 import { Vector3, type Vector3Like } from "three";
@@ -11,23 +11,24 @@ import { alignMeshToVelocity } from "../../core/scene/space";
 import { publish, services } from "../../core/services";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import { stage } from "../../core/state/stage";
 import type { HeroAbility, WeaponStats } from "../../core/tables";
 import { getInterceptAimPoint } from "./aim";
-import { kickOf } from "./level-looks";
-import { leavePuff } from "./muzzle";
+import { recoilOf } from "./level-looks";
+import { emitMuzzleSmoke } from "./muzzle";
 import { addGunBonus } from "./shot-bonuses";
-import { newTrail, notePlace } from "./shot-trails";
+import { extendTrail, newTrail } from "./shot-trails";
 import { addSpecialization } from "./specializations";
-import { shareOut } from "./volley-split";
+import { targetForShot } from "./volley-split";
 import { getWeaponIdentity } from "./weapon-identity";
-import { styleOf } from "./weapon-styles.data";
+import { WEAPON_STYLES } from "./weapon-styles.data";
 
 declare module "../../core/operations" {
   interface Operations {
     /**
-     * Fires one shot and returns it. Shots of one time `now` are one volley. One that comes `from` elsewhere than the
-     * ship's gun leaves the turret alone.
+     * Fires one shot and returns it. Shots with the same `now` belong to one volley. With `from`, the shot starts there
+     * instead of at the ship's gun.
      */
     spawnProjectile(
       target: CombatTarget,
@@ -40,17 +41,12 @@ declare module "../../core/operations" {
   }
 }
 
-/** Every shot reaches about this far. */
+/** Approximate range of all shots. */
 const RANGE = 30;
-/** Share of the wanted direction that a shot takes over each step. */
-const HOMING = 0.2475;
-const NOVA_HOMING = 0.32;
-/** Height of the gun over the ship where no turret says better. */
-const GUN_HEIGHT = 1.85;
+/** Height of the muzzle above the ship's position, if there is no turret. */
+const MUZZLE_HEIGHT = 1.85;
 
-const muzzle = new Vector3();
-
-/** Where the last shot was aimed, and when: the turret turns there. */
+/** Where the gun was last aimed, and when. The turret turns there. */
 const aim = { x: 0, y: 0, z: 0, at: Number.NEGATIVE_INFINITY };
 
 declare module "../../core/services" {
@@ -61,23 +57,25 @@ declare module "../../core/services" {
 
 publish("__virizaAim", aim);
 
-define("spawnProjectile", (wanted, weapon, ability, spread, now = clock.now(), from = undefined) => {
-  const target = from ? wanted : shareOut(weapon.id, wanted, now);
-  const shot = loadShot(target, weapon, ability, now);
-  if (from) muzzle.copy(from);
-  else openBarrel(target, now);
-  leaveMuzzle(shot, target, weapon.speed, target === wanted ? spread : 0, now);
+const start = new Vector3();
+
+define("spawnProjectile", (mainTarget, weapon, ability, spread, now = clock.now(), from = undefined) => {
+  const target = from ? mainTarget : targetForShot(weapon, mainTarget, now);
+  const shot = createShot(target, weapon, ability, now);
+  if (!from) aimTurret(target, now);
+  start.copy(from ?? muzzlePosition());
+  launch(shot, start, target, weapon.speed, target === mainTarget ? spread : 0, now);
   addGunBonus(shot, weapon, target, now, !from);
-  addSpecialization(shot, wanted);
+  addSpecialization(shot, mainTarget);
   run.projectiles.push(shot);
-  if (!from) services.VirizaTurret?.kick(kickOf(shot.weaponId));
-  leavePuff(shot);
+  if (!from) services.VirizaTurret?.kick(recoilOf(shot.weaponId));
+  emitMuzzleSmoke(shot);
   emit("shotFired", shot, now);
   return shot;
 });
 
-/** A shot with all numbers that ship, run and gun give it; it has no way yet. */
-function loadShot(
+/** A shot with all its stats, but without a position or velocity. */
+function createShot(
   target: CombatTarget,
   weapon: WeaponStats,
   ability: Partial<HeroAbility>,
@@ -86,21 +84,21 @@ function loadShot(
   const identity = getWeaponIdentity(weapon);
   const boost = ops.getShipAbilityModifiers(now);
   const module = ops.getRunModuleBonuses();
-  const flare = run.currentDangerEvent?.id === "solarFlare" ? 1.16 : 1;
-  const force =
-    (ability.damage ?? 1) * (boost.damageMultiplier ?? 1) * (1 + (ops.getSectorModifier().damageBonus ?? 0)) * flare;
-  const toBoss = target.isBoss
+  const flareFactor = run.currentDangerEvent?.id === "solarFlare" ? 1.16 : 1;
+  const damageFactor =
+    (ability.damage ?? 1) * (boost.damageMultiplier ?? 1) * (1 + (getSectorModifier().damageBonus ?? 0)) * flareFactor;
+  const bossFactor = target.isBoss
     ? (ability.bossDamage ?? 1) *
       (boost.bossDamageMultiplier ?? 1) *
       (module.bossDamageMultiplier ?? 1) *
       (1 + (identity.bonusBossDamage ?? 0))
     : 1;
-  const { radius, color } = styleOf(weapon.id);
+  const { radius, color, homing } = WEAPON_STYLES[weapon.id];
   return {
     mesh: ops.createProjectileMesh(weapon),
     velocity: new Vector3(),
-    damage: weapon.damage * force * toBoss,
-    virizaDamage: weapon.virizaDamage * force * (boost.virizaDamageMultiplier ?? 1),
+    damage: weapon.damage * damageFactor * bossFactor,
+    virizaDamage: weapon.virizaDamage * damageFactor * (boost.virizaDamageMultiplier ?? 1),
     pierce:
       (ability.pierce ?? 0) +
       (identity.pierceBonus ?? 0) +
@@ -112,7 +110,7 @@ function loadShot(
     radius,
     color,
     target,
-    homing: weapon.shape === "nova" ? NOVA_HOMING : HOMING,
+    homing,
     weaponId: weapon.id,
     identity,
     roll: 0,
@@ -123,23 +121,26 @@ function loadShot(
   };
 }
 
-/** Turns the gun to a target. */
-export function turnGun({ mesh }: CombatTarget, now: number): void {
+/** Turns the gun toward a target. */
+export function aimTurret({ mesh }: CombatTarget, now: number): void {
   const { x, y, z } = mesh.position;
   Object.assign(aim, { x, y, z, at: now });
 }
 
-/** The next shot comes from the next barrel, which turns to its target. */
-function openBarrel(target: CombatTarget, now: number): void {
-  turnGun(target, now);
-  const turret = services.VirizaTurret?.nextMuzzle();
-  if (turret) muzzle.copy(turret);
-  else muzzle.copy(stage.player.position).y += GUN_HEIGHT;
+const defaultMuzzle = new Vector3();
+
+/** Where the next shot starts. Guns with several barrels use them in turn. */
+function muzzlePosition(): Vector3Like {
+  const position = services.VirizaTurret?.nextMuzzle();
+  if (position) return position;
+  defaultMuzzle.copy(stage.player.position).y += MUZZLE_HEIGHT;
+  return defaultMuzzle;
 }
 
-/** Sends a shot to where it will meet its target, `spread` to one side. */
-function leaveMuzzle(
+/** Puts a shot into the scene, on its way to where it will hit the target. `spread` turns it to the side. */
+function launch(
   shot: PlayerProjectileRecord,
+  from: Vector3,
   target: CombatTarget,
   speed: number,
   spread: number,
@@ -147,17 +148,17 @@ function leaveMuzzle(
 ): void {
   const { mesh, velocity } = shot;
   velocity
-    .copy(getInterceptAimPoint(target, muzzle, speed, now) ?? target.mesh.position)
-    .sub(muzzle)
+    .copy(getInterceptAimPoint(target, from, speed, now) ?? target.mesh.position)
+    .sub(from)
     .normalize();
   if (spread) {
     velocity.x += spread;
     velocity.normalize();
   }
   velocity.multiplyScalar(speed);
-  mesh.position.copy(muzzle);
-  shot.previousPosition.copy(muzzle);
-  notePlace(shot);
+  mesh.position.copy(from);
+  shot.previousPosition.copy(from);
+  extendTrail(shot);
   alignMeshToVelocity(mesh, velocity);
   stage.scene.add(mesh);
 }

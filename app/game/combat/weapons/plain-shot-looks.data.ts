@@ -1,17 +1,20 @@
-/** The plain looks of shots, for when the drawn ones cannot be had: bolts shaped like their gun, and simple bodies behind those. */
+/**
+ * Fallback looks of shots, for when missile-looks.ts isn't available: a bolt for each gun, and an even simpler body.
+ */
+import type { WeaponId } from "../../core/tables";
 import type { ShotPart } from "./shot-parts";
 
 const even = (size: number) => [size, size, size] as const;
-/** A streak of light of this breadth and length that ends behind the shot. */
-const streak = (color: number, opacity: number, breadth: number, length: number, head: number): ShotPart => [
+/** A streak of light behind the shot. `head` is the position of its front end. */
+const streak = (color: number, opacity: number, width: number, length: number, head: number): ShotPart => [
   "flame",
   color,
   opacity,
-  [breadth / 2, breadth / 2, length],
+  [width / 2, width / 2, length],
   head - length / 2,
 ];
 
-/** The left and right blade of a chevron. */
+/** The left and right half of a chevron. */
 const chevron = (color: number, accent: number): ShotPart[] =>
   [-0.0725, 0.0725].flatMap((x): ShotPart[] => [
     ["box", color, 1, [0.026, 0.023, 0.23], -0.017, [x, -9 * x]],
@@ -20,11 +23,11 @@ const chevron = (color: number, accent: number): ShotPart[] =>
 
 export interface BoltLook {
   parts: readonly ShotPart[];
-  /** Colour, breadth and opacity of its halo. */
+  /** Colour, width and opacity of its halo. */
   halo: readonly [number, number, number];
 }
 
-export const BOLT_LOOKS: Readonly<Record<string, BoltLook>> = {
+export const BOLT_LOOKS: Readonly<Record<WeaponId, BoltLook>> = {
   pulse: {
     parts: [
       ["rod", 0x49f5ff, 1, [0.03, 0.03, 0.26]],
@@ -120,9 +123,9 @@ export const BOLT_LOOKS: Readonly<Record<string, BoltLook>> = {
   },
 };
 
-/** Behind those: the parts of a body in the gun's colour, "c", its accent, "a", or white. */
+/** The simplest look: a few parts in the gun's colour ("c"), its accent colour ("a") or white. */
 export const BODIES: Readonly<
-  Record<string, readonly (readonly [ShotPart[0], "c" | "a" | "white", number, ShotPart[3]])[]>
+  Record<WeaponId, readonly (readonly [ShotPart[0], "c" | "a" | "white", number, ShotPart[3]])[]>
 > = {
   pulse: [
     ["rod", "c", 1, [0.028, 0.028, 0.36]],

@@ -1,14 +1,14 @@
-/** Builds the plain looks of shots. */
+/** Builds the fallback looks of shots. */
 import { Group } from "three";
 import { publish } from "../../core/services";
-import type { WeaponStats } from "../../core/tables";
-import { addProjectileHalo } from "../../engine/effects/shared-looks";
-import { BODIES, BOLT_LOOKS, type BoltLook } from "./plain-shot-looks.data";
+import { toWeaponId, type WeaponStats } from "../../core/tables";
+import { addProjectileHalo } from "../../engine/effects/shared-materials";
+import { BODIES, BOLT_LOOKS } from "./plain-shot-looks.data";
 import { addParts } from "./shot-parts";
 
-/** A bolt shaped like its gun; a gun that is not in the table fires the first one's. */
+/** The gun's bolt. An unknown id gets the first gun's. */
 function build(id: string): Group {
-  const { parts, halo } = BOLT_LOOKS[id] ?? (BOLT_LOOKS.pulse as BoltLook);
+  const { parts, halo } = BOLT_LOOKS[toWeaponId(id)];
   const group = new Group();
   addParts(group, parts);
   addProjectileHalo(group, ...halo);
@@ -16,11 +16,11 @@ function build(id: string): Group {
   return group;
 }
 
-/** A simple body in the gun's colours. */
+/** The simplest look, in the gun's colours. */
 export function plainBody({ id, color, accent }: Pick<WeaponStats, "id" | "color" | "accent">): Group {
   const group = new Group();
   const paints = { c: color, a: accent, white: 0xffffff };
-  const parts = BODIES[id] ?? BODIES.nova ?? [];
+  const parts = BODIES[id];
   addParts(
     group,
     parts.map(([shape, paint, opacity, extent]) => [shape, paints[paint], opacity, extent]),

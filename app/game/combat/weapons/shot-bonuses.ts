@@ -1,25 +1,24 @@
-/** What a gun's own bonus gives to each shot that leaves it. */
+/** Applies the gun's bonus to each shot that it fires. */
 
 import { runNow } from "../../core/loop/run-clock";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import type { WeaponStats } from "../../core/tables";
 import { arsenal } from "./arsenal";
-import { hasStrongBonus } from "./weapon-identity";
+import { bonusOf } from "./weapon-identity";
 
 declare module "../../core/state/records" {
   interface PlayerProjectileRecord {
-    /** Its hits send out a shockwave. */
+    /** Its hits cause a shockwave. */
     novaBurst?: boolean;
   }
 }
 
-/** Spin that a shot gives the Spark Gatling's barrels. */
 const SPIN_PER_SHOT = 0.06;
-/** Focus that the Laser Needle gains with each further shot at a target. */
+/** Added with each shot after the first one at the same target. */
 const FOCUS_PER_SHOT = 0.07;
 
-/** Makes a shot so many times as strong. */
-export function strengthen(shot: PlayerProjectileRecord, factor: number): void {
+/** Multiplies a shot's damage to ships and to meteors. */
+export function scaleDamage(shot: PlayerProjectileRecord, factor: number): void {
   shot.damage *= factor;
   shot.virizaDamage *= factor;
 }
@@ -31,7 +30,7 @@ export function addGunBonus(
   now: number,
   isFromGun: boolean,
 ): void {
-  // Shots of one time are one volley.
+  // Shots with the same time belong to one volley.
   if (arsenal.volleyAt !== now) {
     arsenal.volleyAt = now;
     arsenal.volley++;
@@ -40,20 +39,20 @@ export function addGunBonus(
   arsenal.volleyShot++;
   arsenal.lastShot = runNow();
 
-  const isStrong = hasStrongBonus(weapon.id, weapon.level);
-  if (weapon.id === "spark") arsenal.spin = Math.min(1, arsenal.spin + SPIN_PER_SHOT);
-  if (weapon.id === "laser") {
+  const bonus = bonusOf(weapon.id, weapon.level);
+  if (bonus.spinRate) arsenal.spin = Math.min(1, arsenal.spin + SPIN_PER_SHOT);
+  if (bonus.focus) {
     const isFocused = arsenal.focusTarget === target;
     const focus = isFocused ? Math.min(1, arsenal.focus + FOCUS_PER_SHOT) : 0;
-    // A shot that bounces on to another meteor leaves the gun's focus where it is.
+    // A shot that wasn't fired by the gun, such as one that jumps to another meteor, doesn't change the gun's focus.
     if (isFocused || isFromGun) Object.assign(arsenal, { focusTarget: target, focus });
-    strengthen(shot, 1 + focus * (isStrong ? 0.9 : 0.6));
+    scaleDamage(shot, 1 + focus * bonus.focus);
   }
-  if (weapon.id === "tri" && arsenal.volleyShot === 3) {
-    strengthen(shot, isStrong ? 3 : 2);
+  if (bonus.thirdShot && arsenal.volleyShot === 3) {
+    scaleDamage(shot, bonus.thirdShot);
     shot.mesh.scale.multiplyScalar(1.35);
   }
-  if (weapon.id === "nova" && arsenal.volleyShot === 1 && arsenal.volley % (isStrong ? 8 : 10) === 0) {
+  if (bonus.shockwaveEvery && arsenal.volleyShot === 1 && arsenal.volley % bonus.shockwaveEvery === 0) {
     shot.novaBurst = true;
     shot.mesh.scale.multiplyScalar(1.8);
   }

@@ -1,4 +1,6 @@
-/** The shapes and paints that all looks of shots are made of. They are shared by all shots, and nothing frees them. */
+/**
+ * Building blocks for the looks of shots. Their geometries and materials are shared by all shots and never disposed.
+ */
 import {
   AdditiveBlending,
   BoxGeometry,
@@ -16,11 +18,11 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { ops } from "../../core/operations";
-import { lightOf } from "../../core/scene/light-colour";
-import { getProjectileFxGeometry } from "../../engine/effects/shared-looks";
-import { keepAlive } from "../../engine/scene/shared-marks";
+import { linearColor } from "../../core/scene/linear-colour";
+import { getProjectileFxGeometry } from "../../engine/effects/shared-materials";
+import { keepAlive } from "../../engine/scene/shared-resources";
 
-/** Four fins round the body, each one unit high, from the axis 1.5 units off. */
+/** Four fins around the body. */
 function fins(): BufferGeometry {
   return mergeGeometries(
     [45, 135, 225, 315].map((degrees) =>
@@ -29,7 +31,7 @@ function fins(): BufferGeometry {
   ) as BufferGeometry;
 }
 
-/** All of unit size; what has an axis lies along +z, the way that shots fly. */
+/** All have unit size. Shapes with an axis point along +z, the direction in which shots fly. */
 const SHAPES = {
   rod: () => new CylinderGeometry(1, 1, 1, 12).rotateX(Math.PI / 2),
   cone: () => new ConeGeometry(1, 1, 12).rotateX(Math.PI / 2),
@@ -47,35 +49,38 @@ const SHAPES = {
 
 export type PartShape = keyof typeof SHAPES;
 
-/** Solid paint, 1; light of a strength below 1, or with all its strength; or metal, which the lamps of the scene light. */
+/**
+ * 1 is a solid colour, a lower number a glow of that opacity, and "light" a glow of full opacity. Two numbers make it metal,
+ * which is lit by the scene's lights.
+ */
 type Finish = number | "light" | readonly [metalness: number, roughness: number];
 
-const paints = new Map<string, MeshBasicMaterial | MeshStandardMaterial>();
+const materials = new Map<string, MeshBasicMaterial | MeshStandardMaterial>();
 
-function paint(color: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
+function sharedMaterial(color: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
   const key = `${color}:${finish}`;
-  let material = paints.get(key);
+  let material = materials.get(key);
   if (!material) {
-    material = keepAlive(mix(color, finish));
-    paints.set(key, material);
+    material = keepAlive(createMaterial(color, finish));
+    materials.set(key, material);
   }
   return material;
 }
 
-function mix(tone: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
-  // Low quality has paint in place of metal, and no shaders to make for it.
+function createMaterial(tone: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
+  // Low quality uses solid colours instead of metal, which saves a shader.
   if (typeof finish === "object" && ops.getGraphicsQuality() !== "low") {
     const [metalness, roughness] = finish;
-    // Metal has only the dark sky to mirror: in a darker tone it would be black.
+    // The colour isn't converted: metal only reflects the dark sky, and would look black in a darker colour.
     return new MeshStandardMaterial({ color: tone, metalness, roughness });
   }
-  const color = lightOf(tone);
+  const color = linearColor(tone);
   if (finish === 1 || typeof finish === "object") return new MeshBasicMaterial({ color, toneMapped: false });
   const light = { transparent: true, depthWrite: false, blending: AdditiveBlending, toneMapped: false } as const;
   return new MeshBasicMaterial({ color, ...light, opacity: finish === "light" ? 1 : finish });
 }
 
-/** One part of a look: its shape, colour, finish, extent on each axis, place along the way; and to its side, turned so far. */
+/** One part of a shot: `z` is its position along the flight direction, `aside` its offset and rotation to the side. */
 export type ShotPart = readonly [
   shape: PartShape,
   color: number,
@@ -87,7 +92,7 @@ export type ShotPart = readonly [
 
 export function addParts(group: Group, parts: readonly ShotPart[]): void {
   for (const [shape, color, finish, extent, z = 0, [x, turn] = [0, 0]] of parts) {
-    const part = new Mesh(getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), paint(color, finish));
+    const part = new Mesh(getProjectileFxGeometry(`shot:${shape}`, SHAPES[shape]), sharedMaterial(color, finish));
     part.scale.set(...extent);
     part.position.set(x, 0, z);
     part.rotation.y = turn;

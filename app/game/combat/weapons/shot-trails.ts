@@ -1,89 +1,92 @@
-/** The trail of light behind each shot. It lies on the way that the shot has flown, so it bends where the shot has turned. */
+/** The light trail behind each shot. It follows the path that the shot has flown. */
 import { type Color, type Mesh, Vector3 } from "three";
 import { on } from "../../core/moments";
 import type { PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { makeRibbons, RIBBON_POINTS, showRibbons, writeRibbon } from "../../engine/effects/ribbons";
+import { createRibbonMesh, RIBBON_POINTS, uploadRibbons, writeRibbon } from "../../engine/effects/ribbons";
 
-/** The trail of a shot's look, in the look's own units. */
+/** Lengths are in the units of the shot's mesh, before it is scaled. */
 export interface MissileTrail {
-  /** From the look's middle to the trail's head, and on to its tail. */
+  /** Distance from the shot's centre to the start of the trail. */
   gap: number;
   length: number;
-  /** Half its breadth at the head. */
+  /** Half its width at the start. */
   width: number;
   opacity: number;
-  /** One colour, or several that follow one another. */
+  /** One colour, or several along the trail. */
   colors: readonly Color[];
 }
 
 declare module "../../core/state/records" {
   interface PlayerProjectileRecord {
-    /** Its last places, the newest first, three numbers each; and how many there are. */
+    /** Its last positions as x, y and z, newest first, and their number. */
     __trailHistory: Float32Array;
-    trailPlaces: number;
+    trailLength: number;
   }
 }
 
-const PLACES = 48;
+const MAX_POSITIONS = 48;
 
-export const newTrail = () => ({ __trailHistory: new Float32Array(PLACES * 3), trailPlaces: 0 });
+export const newTrail = () => ({ __trailHistory: new Float32Array(MAX_POSITIONS * 3), trailLength: 0 });
 
-/** Notes where a shot is; once when it is fired and once in each step. */
-export function notePlace(shot: PlayerProjectileRecord): void {
-  shot.__trailHistory.copyWithin(3, 0, (PLACES - 1) * 3);
+/** Adds the shot's position to its trail. Call it when the shot is fired, and after each step. */
+export function extendTrail(shot: PlayerProjectileRecord): void {
+  shot.__trailHistory.copyWithin(3, 0, (MAX_POSITIONS - 1) * 3);
   shot.mesh.position.toArray(shot.__trailHistory);
-  shot.trailPlaces = Math.min(PLACES, shot.trailPlaces + 1);
+  shot.trailLength = Math.min(MAX_POSITIONS, shot.trailLength + 1);
 }
 
-const places = Array.from({ length: RIBBON_POINTS }, () => new Vector3());
+const points = Array.from({ length: RIBBON_POINTS }, () => new Vector3());
 const from = new Vector3();
 const to = new Vector3();
 
-/** Lays the ribbon's places along the way back from where the shot is drawn; false while the way is too short. */
-function layPlaces(shot: PlayerProjectileRecord, gap: number, length: number): boolean {
-  const { mesh, __trailHistory: history, trailPlaces } = shot;
+/**
+ * Places the ribbon's points at equal distances along the path behind the shot. False if the shot hasn't flown far
+ * enough for a trail yet.
+ */
+function updatePoints(shot: PlayerProjectileRecord, gap: number, length: number): boolean {
+  const { mesh, __trailHistory: history, trailLength } = shot;
   const spacing = length / (RIBBON_POINTS - 1);
-  let laid = 0;
-  /** Way to go to the next place. */
-  let left = gap;
+  let count = 0;
+  /** Remaining distance to the next point. */
+  let remaining = gap;
   from.copy(mesh.position);
-  // Between two steps a shot is drawn on its way to the newest place.
-  for (let i = 1; i < trailPlaces && laid < RIBBON_POINTS; i++) {
+  // Starts at index 1, since the shot is drawn between the last two positions.
+  for (let i = 1; i < trailLength && count < RIBBON_POINTS; i++) {
     to.fromArray(history, i * 3);
-    let way = from.distanceTo(to);
-    while (way > 0 && left <= way && laid < RIBBON_POINTS) {
-      from.lerp(to, left / way);
-      (places[laid++] as Vector3).copy(from);
-      way -= left;
-      left = spacing;
+    let distance = from.distanceTo(to);
+    while (distance > 0 && remaining <= distance && count < RIBBON_POINTS) {
+      from.lerp(to, remaining / distance);
+      (points[count++] as Vector3).copy(from);
+      distance -= remaining;
+      remaining = spacing;
     }
-    left -= way;
+    remaining -= distance;
     from.copy(to);
   }
-  if (laid < 2) return false;
-  // A trail that is still growing ends where the shot began.
-  const last = places[laid - 1] as Vector3;
-  while (laid < RIBBON_POINTS) (places[laid++] as Vector3).copy(last);
+  if (count < 2) return false;
+  // While the trail is still growing, it ends where the shot was fired.
+  const last = points[count - 1] as Vector3;
+  while (count < RIBBON_POINTS) (points[count++] as Vector3).copy(last);
   return true;
 }
 
 let ribbons: Mesh;
 
 on("ready", () => {
-  ribbons = makeRibbons();
+  ribbons = createRibbonMesh();
   stage.scene.add(ribbons);
 });
 
-// Inside the layer that moves shots to where they are drawn.
+// The shots are at their interpolated positions while this runs.
 on("draw", () => {
   for (const shot of run.projectiles) {
     const trail = shot.mesh.userData.trail as MissileTrail | undefined;
     if (!trail) continue;
     const scale = shot.mesh.scale.x;
-    if (!layPlaces(shot, trail.gap * scale, trail.length * scale)) continue;
-    writeRibbon(places, trail.width * scale, trail.opacity, trail.colors);
+    if (!updatePoints(shot, trail.gap * scale, trail.length * scale)) continue;
+    writeRibbon(points, trail.width * scale, trail.opacity, trail.colors);
   }
-  showRibbons(ribbons);
+  uploadRibbons(ribbons);
 });

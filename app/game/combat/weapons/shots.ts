@@ -1,4 +1,4 @@
-/** The pilot's shots in the air: one step of each, with everything that it hits there. */
+/** Moves the pilot's shots and handles their hits. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
@@ -9,22 +9,22 @@ import { run } from "../../core/state/run";
 import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { removeAndRetire } from "../../engine/scene/disposal";
-import { updateVirizaHealthBar } from "../threats/health-bar";
+import { revealVirizaHealthBar, updateVirizaHealthBar } from "../threats/health-bar";
 import { tryApplyCombatDisruption } from "../threats/hit-damage";
 import { animatePlayerProjectile } from "./muzzle";
-import { notePlace } from "./shot-trails";
+import { extendTrail } from "./shot-trails";
 import { findEarliestHit, type ProjectileCollision } from "./swept-hit";
 
-/** A shot is gone at this distance from the deck's centre. */
-const EDGE = 32;
+/** Shots disappear at this distance from the deck's centre. */
+const MAX_DISTANCE = 32;
 
-/** One step of all shots, with their hits. */
+/** One step of all shots. */
 export function updateProjectiles(): void {
   const list = run.projectiles;
   const count = list.length;
   for (let i = 0; i < count; i++) {
     const shot = list[i] as PlayerProjectileRecord;
-    // A shot's hit may have ended another one, or the run.
+    // Hits replace the list, and may have removed this shot or ended the run.
     if (run.projectiles !== list && !run.projectiles.includes(shot)) continue;
     stepShot(shot);
   }
@@ -44,17 +44,17 @@ function stepShot(shot: PlayerProjectileRecord): void {
   for (let hit = findHit(shot); hit.target; hit = findHit(shot)) {
     shot.hitTargets.add(hit.target);
     position.lerpVectors(shot.previousPosition, shot.segmentEndPosition, hit.time);
-    strike(shot, hit);
+    applyHit(shot, hit);
     if (shot.pierce-- > 0) continue;
     removeShot(shot);
     return;
   }
   position.copy(shot.segmentEndPosition);
-  notePlace(shot);
-  if (shot.life <= 0 || position.lengthSq() > EDGE * EDGE) removeShot(shot);
+  extendTrail(shot);
+  if (shot.life <= 0 || position.lengthSq() > MAX_DISTANCE * MAX_DISTANCE) removeShot(shot);
 }
 
-/** The first thing on the step's way that the shot has not hit yet. */
+/** The first target on the shot's path in this step that it hasn't hit yet. */
 function findHit(shot: PlayerProjectileRecord): ProjectileCollision {
   const { previousPosition: start, segmentEndPosition: end, collisionResult: result } = shot;
   result.target = null;
@@ -65,17 +65,17 @@ function findHit(shot: PlayerProjectileRecord): ProjectileCollision {
   return result;
 }
 
-function strike(shot: PlayerProjectileRecord, { kind, target }: ProjectileCollision): void {
+function applyHit(shot: PlayerProjectileRecord, { kind, target }: ProjectileCollision): void {
   if (kind === "enemy") ops.damageEnemy(target as EnemyRecord, shot.damage, shot.color, shot);
   else if (kind === "mine") ops.damageGroundMine(target as GroundHazardRecord, shot.damage * 1.4, shot.color);
-  else strikeMeteor(shot, target as VirizaRecord);
+  else hitMeteor(shot, target as VirizaRecord);
 }
 
-function strikeMeteor(shot: PlayerProjectileRecord, meteor: VirizaRecord): void {
+function hitMeteor(shot: PlayerProjectileRecord, meteor: VirizaRecord): void {
   const result = ops.applyCombatDamage(meteor, shot.virizaDamage || shot.damage, shot.color, true);
   meteor.health -= result.damage;
   tryApplyCombatDisruption(meteor, result, clock.now());
-  ops.revealVirizaHealthBar(meteor);
+  revealVirizaHealthBar(meteor);
   updateVirizaHealthBar(meteor);
   flashCombatTarget(meteor.mesh);
   ops.spawnFloatingDamageText(meteor.mesh.position, result.damage, result.critical, result.color);

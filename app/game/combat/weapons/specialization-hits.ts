@@ -1,17 +1,18 @@
-/** What the specializations of the mounted gun do where a shot hits a meteor: splash, burn, slow, and jumps to the next. */
+/** Specialization effects on hit meteors: splash damage, burning, slowing, and jumps to other meteors. */
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import type { PlayerProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { random } from "../../core/values/random";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
+import { hurtViriza } from "../threats/hurt-meteor";
 import { drawArc } from "./arcs";
 import { meteorDamage, meteorsNear, slowDown } from "./meteor-hits";
 import { specializationEffects } from "./specializations";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** It burns for so much health a second. */
+    /** Burning: damage per second, its end, and the time of the last tick. */
     __burn?: { dps: number; burnsUntil: number; burnedAt: number };
   }
 }
@@ -19,9 +20,9 @@ declare module "../../core/state/records" {
 const BURN_MS = 2000;
 const BURN_TICK_MS = 250;
 const FLAME = 0xff7a1a;
-/** How far a hit jumps, and the share of the damage that it takes along. */
-const JUMP_REACH = 5.5;
-const JUMP_SHARE = 0.6;
+const JUMP_DISTANCE = 5.5;
+/** Damage of a jump, as a share of the shot's. */
+const JUMP_DAMAGE = 0.6;
 
 export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRecord): void {
   const fx = specializationEffects();
@@ -35,41 +36,41 @@ export function addSpecializationHit(shot: PlayerProjectileRecord, hit: VirizaRe
   }
   if (fx.burn > 0) {
     const now = clock.now();
-    // A fire that is fed burns on: quick guns would else put it out with every hit.
+    // Keep the time of the last tick: otherwise, a fast gun would delay the next one with every hit.
     hit.__burn = { dps: damage * fx.burn, burnsUntil: now + BURN_MS, burnedAt: hit.__burn?.burnedAt ?? now };
   }
   if (fx.slow > 0) slowDown(hit, 1 - fx.slow);
   const jumps = shot.specChain ?? 0;
   shot.specChain = 0;
-  jumpOn(shot, hit, jumps);
+  jumpToNext(shot, hit, jumps);
   if (shot.empowered) emitGlowFlash(position, 0xfff2a8, 0.9, 14);
 }
 
-/** All that strengthens damage counts here too, except criticals; a shield wards it off. */
+/** Applies damage with all bonuses, but without criticals. Shields block it. */
 function hurt(meteor: VirizaRecord, amount: number, color: number): void {
-  ops.hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 0, 1200);
+  hurtViriza(meteor, ops.applyCombatDamage(meteor, amount, color, false).damage, color, 0, 1200);
 }
 
-function jumpOn(shot: PlayerProjectileRecord, from: VirizaRecord, jumps: number): void {
+function jumpToNext(shot: PlayerProjectileRecord, from: VirizaRecord, jumps: number): void {
   if (jumps < 1) return;
-  const next = meteorsNear(from, JUMP_REACH).find((meteor) => !shot.hitTargets.has(meteor));
+  const next = meteorsNear(from, JUMP_DISTANCE).find((meteor) => !shot.hitTargets.has(meteor));
   if (!next) return;
   drawArc(from.mesh.position, next.mesh.position, shot.color);
   shot.hitTargets.add(next);
-  hurt(next, meteorDamage(shot) * JUMP_SHARE, shot.color);
-  jumpOn(shot, next, jumps - 1);
+  hurt(next, meteorDamage(shot) * JUMP_DAMAGE, shot.color);
+  jumpToNext(shot, next, jumps - 1);
 }
 
-/** One step of all meteors that burn. */
+/** One step of all burning meteors. */
 export function burnMeteors(now: number): void {
   for (const meteor of run.obstacles) {
-    const amount = burnt(meteor, now);
+    const amount = burnDamage(meteor, now);
     if (amount > 0) hurt(meteor, amount, FLAME);
   }
 }
 
-/** What the fire takes in this step: it bites a few times a second. */
-function burnt(meteor: VirizaRecord, now: number): number {
+/** Burn damage in this step. Meteors only take it a few times per second. */
+function burnDamage(meteor: VirizaRecord, now: number): number {
   const burn = meteor.__burn;
   if (!burn) return 0;
   if (now > burn.burnsUntil) {

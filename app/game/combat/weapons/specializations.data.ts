@@ -1,30 +1,34 @@
-/** The specializations: at three levels of every gun one of two may be picked. Their texts state what the numbers do. */
+/**
+ * Gun specializations. At three weapon levels, the pilot picks one of two. Keep the descriptions in line with the
+ * numbers.
+ */
+import type { WeaponId } from "../../core/tables";
 
-/** Weapon levels at which the three choices open. */
+/** Weapon levels that unlock the three choices. */
 export const TIERS = [10, 25, 45] as const;
 
 /** What one specialization does; a missing entry changes nothing. */
 export interface SpecializationEffects {
-  /** Factors on damage, fire rate, and the speed and steering of shots. */
+  /** Factors on damage, on fire rate, and on the speed and homing of shots. */
   dmg?: number;
   rate?: number;
   speed?: number;
   homing?: number;
-  /** Targets more that a shot goes through. */
+  /** How many more targets a shot passes through. */
   pierce?: number;
   /** Other meteors within this radius take this share of the damage. */
   splash?: readonly [radius: number, share: number];
-  /** Share of the damage that a hit meteor burns for each second. */
+  /** Share of the damage that a hit meteor burns for per second. */
   burn?: number;
-  /** Share of its speed that a hit takes from a meteor. */
+  /** Share of a meteor's speed that a hit takes away. */
   slow?: number;
-  /** Further meteors that a hit jumps on to. */
+  /** How many other meteors a hit jumps to. */
   chain?: number;
-  /** Chance of one more shot after a volley. */
+  /** Chance of an extra shot after a volley. */
   extra?: number;
-  /** Every so many volleys one is so many times as strong. */
+  /** Multiplies the damage of every n-th volley. */
   every?: readonly [volleys: number, factor: number];
-  /** Added chance of a critical hit. */
+  /** Added to the chance of a critical hit. */
   crit?: number;
   /** Factor on the damage to bosses and special meteors. */
   elite?: number;
@@ -43,8 +47,8 @@ type Row = readonly [name: string, desc: string, fx: SpecializationEffects];
 const option = ([name, desc, fx]: Row): Specialization => ({ name, desc, fx });
 const tier = (a: Row, b: Row): Readonly<Record<Choice, Specialization>> => ({ a: option(a), b: option(b) });
 
-/** By weapon: the choice at each of the three levels. */
-export const SPECS: Readonly<Record<string, readonly Readonly<Record<Choice, Specialization>>[]>> = {
+/** By gun: the two options at each of the three levels. */
+export const SPECS: Readonly<Record<WeaponId, readonly Readonly<Record<Choice, Specialization>>[]>> = {
   pulse: [
     tier(
       ["Focused Coils", "+15% damage.", { dmg: 1.15 }],

@@ -1,33 +1,34 @@
-/** The specializations that the pilot has picked, and what those of the mounted gun do to its fire, its shots and its criticals. */
+/** Stores the picked specializations, and applies those of the equipped gun to its fire rate, shots and criticals. */
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { getHero, getWeapon, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { toWeaponId, type WeaponId } from "../../core/tables";
 import { random } from "../../core/values/random";
-import { rollCritical } from "../../core/values/second-critical";
-import { quicken } from "./arsenal";
-import { strengthen } from "./shot-bonuses";
+import { rollCritical } from "../threats/extra-critical";
+import { multiplyFireRate } from "./arsenal";
+import { scaleDamage } from "./shot-bonuses";
 import { type Choice, SPECS, type SpecializationEffects, TIERS } from "./specializations.data";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** By weapon: what is picked at each of the three levels, "" where nothing is. */
+    /** By gun: the option picked at each of the three levels, or "". */
     weaponSpecs?: Record<string, readonly string[]>;
   }
 }
 
 declare module "../../core/state/records" {
   interface PlayerProjectileRecord {
-    /** Part of a volley that is many times as strong. */
+    /** Part of a volley with multiplied damage. */
     empowered?: boolean;
-    /** Meteors that its first hit still jumps on to. */
+    /** How many meteors its first hit will jump to. */
     specChain?: number;
   }
 }
 
-/** What is picked at each level of a weapon; a pick above the weapon's level is kept, but counts for nothing. */
+/** The options picked for a gun. Picks above its current level stay stored, but are returned as "". */
 export function choices(id: string): (Choice | "")[] {
   const picked = progress.weaponSpecs?.[id];
   const level = getWeaponLevel(id);
@@ -37,10 +38,15 @@ export function choices(id: string): (Choice | "")[] {
   });
 }
 
-/** Picks a specialization; false when the weapon is not that far. */
+/** Picks a specialization; false if the gun's level is too low. */
 export function choose(id: string, tier: number, pick: Choice | ""): boolean {
   const needed = TIERS[tier];
-  if (!SPECS[id] || needed === undefined || getWeaponLevel(id) < needed || !["a", "b", ""].includes(pick)) {
+  if (
+    !Object.hasOwn(SPECS, id) ||
+    needed === undefined ||
+    getWeaponLevel(id) < needed ||
+    !["a", "b", ""].includes(pick)
+  ) {
     return false;
   }
   const known = progress.weaponSpecs?.[id];
@@ -56,11 +62,11 @@ type Merged = { id: string } & Required<Omit<SpecializationEffects, "splash" | "
 const FACTORS = ["dmg", "rate", "speed", "homing", "elite"] as const;
 const SUMS = ["pierce", "burn", "slow", "chain", "extra", "crit"] as const;
 
-/** What the merged effects were last made of. */
-const source: { id: string; level: number; picked: unknown } = { id: "", level: 0, picked: null };
+/** The combined effects, and what they were computed from. */
 let merged = merge("");
+const source: { id: string; level: number; picked: unknown } = { id: "", level: 0, picked: null };
 
-function merge(id: string): Merged {
+function merge(id: WeaponId | ""): Merged {
   const total: Merged = {
     id,
     ...{ dmg: 1, rate: 1, speed: 1, homing: 1, elite: 1 },
@@ -68,7 +74,7 @@ function merge(id: string): Merged {
   };
   if (!id) return total;
   choices(id).forEach((pick, tier) => {
-    const fx = pick && SPECS[id]?.[tier]?.[pick].fx;
+    const fx = pick && SPECS[id][tier]?.[pick].fx;
     if (!fx) return;
     for (const key of FACTORS) total[key] *= fx[key] ?? 1;
     for (const key of SUMS) total[key] += fx[key] ?? 0;
@@ -78,9 +84,9 @@ function merge(id: string): Merged {
   return total;
 }
 
-/** What the picks of the mounted gun do together. */
+/** The combined effects of all picks for the equipped gun. */
 export function specializationEffects(): Merged {
-  const id = progress.weapon;
+  const id = toWeaponId(progress.weapon);
   const level = getWeaponLevel(id);
   const picked = progress.weaponSpecs?.[id];
   if (source.id !== id || source.level !== level || source.picked !== picked) {
@@ -90,26 +96,26 @@ export function specializationEffects(): Merged {
   return merged;
 }
 
-/** Volleys of the mounted gun since the page was opened, and how strong the present one is. */
+/** Number of volleys since the page was opened, and the damage factor of the current one. */
 let volleys = 0;
-let power = 1;
+let volleyDamage = 1;
 
-// Outside all that adds shots to a volley, so that they share its power.
+// Further out than all layers that add shots to a volley, so that these get the same damage factor.
 wrap("fireWeaponIfReady", "weapon-specializations", (next) => (now) => {
   const { every, extra } = specializationEffects();
   const lastVolley = run.lastShotTime;
-  power = every && (volleys + 1) % every[0] === 0 ? every[1] : 1;
+  volleyDamage = every && (volleys + 1) % every[0] === 0 ? every[1] : 1;
   try {
     next(now);
   } finally {
-    power = 1;
+    volleyDamage = 1;
   }
   if (run.lastShotTime === lastVolley) return;
   volleys++;
   if (extra > 0 && random() < extra) fireExtraShot(now);
 });
 
-/** It is a volley of its own, and the gun's rate does not bound it. */
+/** The extra shot counts as a volley of its own, and ignores the gun's fire rate. */
 function fireExtraShot(now: number): void {
   const target = ops.findPrimaryTarget(now)?.item;
   if (target) ops.spawnProjectile(target, getWeapon(), getHero().ability, -0.03, now + 0.004);
@@ -118,15 +124,15 @@ function fireExtraShot(now: number): void {
 const isElite = (target: CombatTarget) =>
   Boolean(target.isBoss || ("specialVirizaType" in target && target.specialVirizaType));
 
-/** Gives a shot of the mounted gun what the pilot has picked. */
+/** Applies the picked specializations to a shot of the equipped gun. */
 export function addSpecialization(shot: PlayerProjectileRecord, target: CombatTarget): void {
   const fx = specializationEffects();
   if (shot.weaponId !== fx.id) return;
-  strengthen(shot, fx.dmg * power * (isElite(target) ? fx.elite : 1));
+  scaleDamage(shot, fx.dmg * volleyDamage * (isElite(target) ? fx.elite : 1));
   shot.pierce += fx.pierce;
   shot.velocity.multiplyScalar(fx.speed);
   if (fx.homing !== 1) shot.homing = Math.min(0.45, shot.homing * fx.homing);
-  if (power > 1) {
+  if (volleyDamage > 1) {
     shot.mesh.scale.multiplyScalar(1.45);
     shot.empowered = true;
   }
@@ -134,7 +140,7 @@ export function addSpecialization(shot: PlayerProjectileRecord, target: CombatTa
 }
 
 wrap("getShipAbilityModifiers", "weapon-specializations", (next) => (now) => {
-  return quicken(next(now), specializationEffects().rate);
+  return multiplyFireRate(next(now), specializationEffects().rate);
 });
 
 wrap(

@@ -1,28 +1,30 @@
-/** Where a shot's way through one step first meets something. */
+/** Swept collision test: finds the first target that a shot touches on its path through one step. */
 import type { Vector3, Vector3Like } from "three";
 import { hasArrived } from "../../core/scene/space";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 
 export type ProjectileTargetKind = "enemy" | "viriza" | "mine";
 
-/** Where a shot's way first meets a target. */
 export interface ProjectileCollision {
   target: CombatTarget | null;
   kind: ProjectileTargetKind;
-  /** Share of the step's way, 0 to 1; Infinity without a hit. */
+  /** When in the step it happens, 0 to 1; Infinity without a hit. */
   time: number;
 }
 
 declare module "../../core/state/records" {
   interface PlayerProjectileRecord {
-    /** Start and end of the present step's way. */
+    /** Start and end of its path in the current step. */
     previousPosition: Vector3;
     segmentEndPosition: Vector3;
     collisionResult: ProjectileCollision;
   }
 }
 
-/** Share of the way from `start` to `end` at which two spheres touch, the second one standing; Infinity when they don't. */
+/**
+ * When a sphere that moves from `start` to `end` touches a still one at `center`, 0 to 1; Infinity if it doesn't.
+ * `reach` is the sum of both radii.
+ */
 export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3Like, reach: number): number {
   const ox = start.x - center.x;
   const oy = start.y - center.y;
@@ -40,7 +42,7 @@ export function touchTime(start: Vector3Like, end: Vector3Like, center: Vector3L
   return time >= 0 && time <= 1 ? time : Number.POSITIVE_INFINITY;
 }
 
-/** Takes the earliest hit among `targets` into `result`, if it comes before the one that is there. */
+/** Writes the earliest hit among `targets` into `result`, if it is earlier than the one already there. */
 export function findEarliestHit(
   result: ProjectileCollision,
   start: Vector3Like,
@@ -49,8 +51,8 @@ export function findEarliestHit(
   targets: readonly CombatTarget[],
   kind: ProjectileTargetKind,
 ): void {
-  const way = Math.hypot(end.x - start.x, end.y - start.y, end.z - start.z) + 1e-6;
-  // Every shot asks this of everything in play, and nearly all of it is too far off to be met within a step.
+  const pathLength = Math.hypot(end.x - start.x, end.y - start.y, end.z - start.z) + 1e-6;
+  // This runs for every pair of shot and target, and nearly all of them are too far apart. So reject those first.
   for (let i = 0; i < targets.length; i++) {
     const target = targets[i] as CombatTarget;
     const { x, y, z } = target.mesh.position;
@@ -58,7 +60,7 @@ export function findEarliestHit(
     const dx = x - start.x;
     const dy = y - start.y;
     const dz = z - start.z;
-    const reach = radii + way;
+    const reach = radii + pathLength;
     if (dx * dx + dy * dy + dz * dz > reach * reach) continue;
     if (!(target.health > 0) || shot.hitTargets.has(target) || !hasArrived(target)) continue;
     const time = touchTime(start, end, target.mesh.position, radii);

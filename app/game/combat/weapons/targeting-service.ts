@@ -1,14 +1,14 @@
-/** Target choice under its public name, for the screens and the console. */
+/** Publishes the targeting functions for the controls, the UI and the console. */
 import { publish } from "../../core/services";
 import { changeShooting, shooting } from "../../core/state/settings";
-import { lastShot } from "./last-shot";
-import { releaseCharge, startCharge } from "./rail-charge";
+import { priorityBonus } from "../threats/target-score";
+import { releaseCharge, startCharge } from "./charged-shot";
+import { gunState } from "./gun-state";
 import { incomingMap } from "./target-choice";
-import { priorityBonus } from "./target-score";
 
 const targeting = {
   version: "1.3.1",
-  state: lastShot,
+  state: gunState,
   prefs: shooting,
   incomingMap,
   setAim: (mode: string) => changeShooting({ aim: mode === "manual" ? "manual" : "auto" }),

@@ -1,46 +1,46 @@
-/** Guns that fire three shots at once share them out: what falls beside the target and still needs damage gets a part. */
-import { ops } from "../../core/operations";
+/** Guns that fire three shots at once spread them over the target and the meteors close to it. */
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { incomingMap, manualLock, needOf } from "./target-choice";
-import { isTargetingOff } from "./target-score";
+import type { WeaponStats } from "../../core/tables";
+import { isTargetingOff, scoreCombatTarget } from "../threats/target-score";
+import { damageNeeded, incomingMap, manualLock } from "./target-choice";
+import { bonusOf } from "./weapon-identity";
 
-const SPLIT_GUNS = new Set(["tri", "nova"]);
-/** How far from the target another meteor may be. */
-const REACH = 5.5;
+/** Maximum distance of such a meteor from the target. */
+const MAX_DISTANCE = 5.5;
 
-/** The volley that is being fired: its time, its shots so far, and the meteors beside its target. */
-const volley = { now: Number.NaN, shots: 0, aside: [] as CombatTarget[] };
+/** The current volley: when it was fired, how many shots it has so far, and the meteors close to its target. */
+const volley = { now: Number.NaN, shots: 0, neighbours: [] as CombatTarget[] };
 
-/** Whom the next shot of a volley is for; the first is always for the target itself. */
-export function shareOut(weaponId: string, target: CombatTarget, now: number): CombatTarget {
-  if (!SPLIT_GUNS.has(weaponId) || isTargetingOff()) return target;
+/** Where the next shot of a volley goes. The first one always goes to the target itself. */
+export function targetForShot(weapon: WeaponStats, target: CombatTarget, now: number): CombatTarget {
+  if (weapon.shots === 1 || isTargetingOff()) return target;
   if (now !== volley.now) {
     volley.now = now;
     volley.shots = 0;
-    volley.aside = manualLock(now) ? [] : meteorsBeside(target, now);
+    volley.neighbours = manualLock(now) ? [] : findNeighbours(target, now);
   }
   const shot = volley.shots++;
-  const [first, second] = volley.aside;
+  const [first, second] = volley.neighbours;
   if (shot === 0 || !first) return target;
   if (shot === 1) return first;
-  if (weaponId === "nova") return second ?? target;
-  // The third of a Tri-Burst is the strongest: it stays on the target while that needs it.
-  return (incomingMap().get(target) ?? 0) < needOf(target) ? target : (second ?? first);
+  if (!bonusOf(weapon.id, weapon.level).thirdShot) return second ?? target;
+  // The third shot is the strongest: it stays on the target as long as the target needs it.
+  return (incomingMap().get(target) ?? 0) < damageNeeded(target) ? target : (second ?? first);
 }
 
-/** The two most urgent meteors near a target that have not enough damage on its way. */
-function meteorsBeside(target: CombatTarget, now: number): CombatTarget[] {
+/** The two most urgent meteors close to a target that don't have enough shots on their way yet. */
+function findNeighbours(target: CombatTarget, now: number): CombatTarget[] {
   const incoming = incomingMap();
   const { position } = target.mesh;
   return run.obstacles
     .filter(
       (meteor) =>
         meteor !== target &&
-        meteor.mesh.position.distanceToSquared(position) < REACH * REACH &&
-        (incoming.get(meteor) ?? 0) < needOf(meteor),
+        meteor.mesh.position.distanceToSquared(position) < MAX_DISTANCE * MAX_DISTANCE &&
+        (incoming.get(meteor) ?? 0) < damageNeeded(meteor),
     )
-    .map((meteor) => ({ meteor, score: ops.scoreCombatTarget(meteor, now) }))
+    .map((meteor) => ({ meteor, score: scoreCombatTarget(meteor, now) }))
     .filter(({ score }) => Number.isFinite(score))
     .sort((a, b) => b.score - a.score)
     .slice(0, 2)

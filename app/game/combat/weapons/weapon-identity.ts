@@ -1,17 +1,19 @@
-/** A weapon's role and the bonuses that its shots carry. */
+/** Looks up a gun's bonus for its level. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { getWeaponLevel } from "../../core/state/lookups";
-import { GUN_MILESTONES, WEAPONS } from "../../core/tables";
+import { GUN_MILESTONES, toWeaponId, WEAPONS, type WeaponId } from "../../core/tables";
+import { GUN_BONUSES, type GunBonus } from "./gun-bonuses.data";
 
-/** A weapon's role and its bonus numbers; a missing number does not apply. */
-export interface WeaponIdentity {
+/** A gun's bonus, by default at the pilot's level for it. */
+export function bonusOf(id: WeaponId, level = getWeaponLevel(id)): Readonly<GunBonus> {
+  const [early, strong] = GUN_BONUSES[id];
+  return level >= GUN_MILESTONES.strongBonus ? strong : early;
+}
+
+/** A gun's role, and the bonuses that its shots carry. */
+export interface WeaponIdentity extends Pick<GunBonus, "pierceBonus" | "bonusBossDamage" | "splash"> {
   role: string;
-  /** Added share of the damage to bosses. */
-  bonusBossDamage?: number;
-  pierceBonus?: number;
-  /** Strength of the splash round a hit. */
-  splash?: number;
 }
 
 declare module "../../core/state/records" {
@@ -20,30 +22,10 @@ declare module "../../core/state/records" {
   }
 }
 
-/** Bonuses below the strong level, and what changes from it on. */
-const BONUSES: Readonly<Record<string, readonly [Partial<WeaponIdentity>, Partial<WeaponIdentity>]>> = {
-  rail: [{ pierceBonus: 6, bonusBossDamage: 0.35 }, { bonusBossDamage: 0.5 }],
-  plasma: [{ splash: 0.42 }, { splash: 0.6 }],
-  solar: [{ splash: 0.35 }, {}],
-};
-
-const identities = new Map(
-  WEAPONS.map(({ id, role }) => {
-    const [early, late] = BONUSES[id] ?? [{}, {}];
-    const identity: WeaponIdentity = { role, ...early };
-    return [id, [identity, { ...identity, ...late }]] as const;
-  }),
-);
-const NOTHING: WeaponIdentity = { role: "" };
-
-/** Whether a weapon has reached the strong form of its bonus. */
-export function hasStrongBonus(id: string, level = getWeaponLevel(id)): boolean {
-  return level >= GUN_MILESTONES.strongBonus;
-}
-
-/** A weapon's role and bonuses; only read them. */
-export function getWeaponIdentity({ id, level }: { id: string; level?: number }): WeaponIdentity {
-  return identities.get(id)?.[hasStrongBonus(id, level) ? 1 : 0] ?? NOTHING;
+export function getWeaponIdentity(weapon: { id: string; level?: number }): WeaponIdentity {
+  const id = toWeaponId(weapon.id);
+  const { pierceBonus, bonusBossDamage, splash } = bonusOf(id, weapon.level);
+  return { role: WEAPONS.find((row) => row.id === id)?.role ?? "", pierceBonus, bonusBossDamage, splash };
 }
 
 exposeToConsole({ getWeaponIdentity });

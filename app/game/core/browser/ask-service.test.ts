@@ -7,7 +7,7 @@ test.each([
   [502, "<html>Bad gateway</html>", "The online server returned an invalid response. Please try again later."],
   [500, "[]", "Online request failed (500)."],
   [409, '{"error":"profile-conflict","revision":4}', "profile-conflict"],
-])("status %i with %j", (status, text, expected) => {
+])("an answer with status %i and the text %j", (status, text, expected) => {
   const read = () => readAnswer(status < 300, status, text);
   if (typeof expected === "string") expect(read).toThrow(expected);
   else expect(read()).toEqual(expected);
@@ -17,7 +17,7 @@ test.each([
   ['{"error":"This pilot name is taken."}', "This pilot name is taken."],
   ['{"error":"game-session-lost","message":"Another device flies."}', "Another device flies."],
   ['{"error":"internal-error"}', "Unable to sign in."],
-])("the player reads of %s: %s", (text, message) => {
+])("%s is shown to the player as: %s", (text, message) => {
   try {
     readAnswer(false, 400, text);
   } catch (error) {
@@ -26,7 +26,7 @@ test.each([
   expect.assertions(1);
 });
 
-test("a refusal keeps its code and its wait, a broken network has neither", () => {
+test("a refusal has a code and a retry time, a broken connection has neither", () => {
   try {
     readAnswer(false, 409, '{"error":"account-already-playing","retryAfterMs":12001}');
   } catch (error) {

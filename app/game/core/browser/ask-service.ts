@@ -1,13 +1,13 @@
-/** The way to ask the online service: bounded in time and size, JSON in and out, every failure with a message for the player. */
+/** HTTP requests to the online service. Requests and answers are JSON, and every error has a message for the player. */
 import { serviceRoot } from "./service-address";
-import { afterWaiting } from "./time-limit";
+import { startTimeout } from "./start-timeout";
 
 const REQUEST_TIMEOUT_MS = 8000;
-/** Longest answer, in characters: as long as the largest profile that the service takes. */
-const MOST_CHARACTERS = 4 * 1024 * 1024;
+/** Maximum length of an answer. The service accepts profiles up to this size. */
+const MAX_CHARACTERS = 4 * 1024 * 1024;
 export const INVALID_ANSWER = "The online server returned an invalid response. Please try again later.";
 
-/** What the service refused. Its `error` is a code or a sentence; some refusals carry a `message` as well. */
+/** The service refused a request. `data.error` is a code or a sentence, and `data.message` may have a sentence, too. */
 export class OnlineRequestError extends Error {
   constructor(
     message: string,
@@ -22,16 +22,16 @@ export interface RequestOptions {
   method?: "GET" | "POST" | "PUT";
   token?: string;
   body?: object;
-  /** Survives the closing of the page. */
+  /** Lets the request finish even if the page is closed. */
   keepalive?: boolean;
   timeoutMs?: number;
 }
 
-/** The answer to a request for a path such as "/api/profile". */
+/** Sends a request, for example to "/api/profile", and returns the answer. Throws if it fails. */
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
   const abort = new AbortController();
-  const callOff = afterWaiting(timeoutMs, () => abort.abort());
+  const stopTimeout = startTimeout(timeoutMs, () => abort.abort());
   const headers: Record<string, string> = {};
   if (token) headers.authorization = `Bearer ${token}`;
   if (body) headers["content-type"] = "application/json";
@@ -42,24 +42,24 @@ export async function askService<Answer = unknown>(path: string, options: Reques
       body: body && JSON.stringify(body),
       keepalive,
       cache: "no-store",
-      credentials: "omit", // the token says who asks
+      credentials: "omit", // the token identifies the pilot
       redirect: "error",
       signal: abort.signal,
     });
     return readAnswer(reply.ok, reply.status, await reply.text()) as Answer;
   } catch (error) {
     if (abort.signal.aborted) throw new Error("The online server did not respond in time.");
-    // Browsers only say that fetching failed.
+    // The browser's own message only says that fetching failed.
     if (error instanceof TypeError) throw new Error("The online server could not be reached.", { cause: error });
     throw error;
   } finally {
-    callOff();
+    stopTimeout();
   }
 }
 
-/** Reads an answer, or throws what it says went wrong. Of one without sense its status is the error's cause. */
+/** Parses an answer, or throws its error. If it isn't valid JSON, `cause` is the HTTP status. */
 export function readAnswer(ok: boolean, status: number, text: string): unknown {
-  if (text.length > MOST_CHARACTERS) throw new Error(INVALID_ANSWER);
+  if (text.length > MAX_CHARACTERS) throw new Error(INVALID_ANSWER);
   let data: unknown;
   try {
     data = JSON.parse(text);
@@ -71,7 +71,7 @@ export function readAnswer(ok: boolean, status: number, text: string): unknown {
   throw new OnlineRequestError(String(fields.error || `Online request failed (${status}).`), status, fields);
 }
 
-/** What is known of a failure: a refusal's code, status and text; nothing for a network that failed. */
+/** The details of a refused request. They are empty if the error has another reason, such as a broken connection. */
 export function refusalOf(error: unknown): { status: number; code: string; message?: string; retryAfterMs: number } {
   const refusal = error instanceof OnlineRequestError ? error : undefined;
   return {
@@ -82,7 +82,7 @@ export function refusalOf(error: unknown): { status: number; code: string; messa
   };
 }
 
-/** What a failure tells the player. A code is no sentence, nor is what the browser says of an answer without sense. */
+/** An error message for the player. The fallback replaces error codes and the browser's own messages. */
 export function messageOf(error: unknown, fallback: string): string {
   const { message } = error as Error;
   const isCode = error instanceof TypeError || /^[a-z-]+$/.test(message);

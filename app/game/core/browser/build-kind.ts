@@ -1,29 +1,30 @@
-/** Which build of the game this page is, by where it is played. Each learns of newer ones in its own way. */
+/** Which build of the game this page is. */
 import { isOnStorefront } from "./service-address";
 
 /**
- * "none" learns of none: portals bring a new one themselves, and a page that is not built changes as it is worked on.
+ * Each kind looks for updates in its own way. "none" doesn't: portals update the game themselves, and the development
+ * server always serves the latest code.
  */
 export type BuildKind = "none" | "desktop" | "android" | "itch" | "web";
 
 const BUNDLE = /game\/bundle-[0-9a-f]{10}\.js/;
 
-/** Some portals forbid links and payments of others. */
+/** Whether this is a portal's build. Some portals forbid external links and payments. */
 export const isPortal = () => "__virizaY8" in window || "__virizaPortal" in window;
 
-/** Whether the page lies in the app for Android, and not in a browser there. */
+/** Whether the page runs in the Android app, as opposed to a browser on Android. */
 export function isAndroidApp(): boolean {
   const { protocol, hostname } = location;
-  const isWithinDevice = hostname === "localhost" && /android/i.test(navigator.userAgent);
-  return protocol === "kalvion-app:" || "virizaNativeApp" in window || isWithinDevice;
+  const isLocalOnAndroid = hostname === "localhost" && /android/i.test(navigator.userAgent);
+  return protocol === "kalvion-app:" || "virizaNativeApp" in window || isLocalOnAndroid;
 }
 
-/** The build's name: that of its first script. Empty for a page that is not built. */
+/** The name of the build's main script, which is different for each build. Empty on the development server. */
 export function buildName(): string {
   return BUNDLE.exec(document.querySelector<HTMLScriptElement>('script[src*="game/bundle-"]')?.src ?? "")?.[0] ?? "";
 }
 
-/** The release's version; empty for a page that is not built. */
+/** The release's version. Empty on the development server. */
 export function pageVersion(): string {
   return document.querySelector<HTMLMetaElement>('meta[name="viriza-version"]')?.content ?? "";
 }

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { clock } from "../loop/clock";
 import { installConsoleFilter } from "./console-filter";
 
-it("a warning without end is heard every two and a half seconds, and hides no other", () => {
+it("a repeated warning is shown every 2.5 seconds, and doesn't hide others", () => {
   clock.hold();
   const heard: unknown[] = [];
   const output = { info: () => {}, warn: (...parts: unknown[]) => void heard.push(parts[0]) };

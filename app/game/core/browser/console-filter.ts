@@ -1,4 +1,4 @@
-/** Keeps the console readable: modules that only say that they are there stay out, and so does a warning that repeats itself. */
+/** Keeps the console readable by dropping repeated warnings and "… active" messages of modules. */
 import { clock } from "../loop/clock";
 
 const announcement = /Drovanne .* active:/i;
@@ -14,40 +14,39 @@ function textOf(value: unknown): string {
   }
 }
 
-/** Whether a message is only a module saying that it is there. */
 function isAnnouncement(parts: readonly unknown[]): boolean {
   return announcement.test(parts.map(textOf).join(" "));
 }
 
-/** The same warning passes once in so many ms; only its beginning is compared. */
+/** The same warning is shown at most once in this time. Only its first characters are compared. */
 const REPEAT_MS = 2500;
-const COMPARED = 180;
-const MOST_KNOWN = 200;
+const COMPARED_LENGTH = 180;
+const MAX_REMEMBERED = 200;
 
-/** When each warning passed last. */
-const passedAt = new Map<string, number>();
+/** When each warning was last shown. */
+const shownAt = new Map<string, number>();
 
 function isRepeated(parts: readonly unknown[]): boolean {
-  const key = parts.map(textOf).join(" ").slice(0, COMPARED);
+  const key = parts.map(textOf).join(" ").slice(0, COMPARED_LENGTH);
   const now = clock.now();
-  if (now - (passedAt.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS) return true;
-  if (passedAt.size > MOST_KNOWN) passedAt.clear();
-  passedAt.set(key, now);
+  if (now - (shownAt.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS) return true;
+  if (shownAt.size > MAX_REMEMBERED) shownAt.clear();
+  shownAt.set(key, now);
   return false;
 }
 
-const marked = new WeakSet<object>();
+const filters = new WeakSet<object>();
 
-/** Installs the filter once on the informational and the warning output. */
+/** Filters `console.info` and `console.warn`. Calling it again has no effect. */
 export function installConsoleFilter(target: Pick<Console, "info" | "warn"> = console): void {
   for (const output of ["info", "warn"] as const) {
-    const kept = target[output];
-    if (typeof kept !== "function" || marked.has(kept)) continue;
+    const original = target[output];
+    if (typeof original !== "function" || filters.has(original)) continue;
     const filtered = (...parts: unknown[]): void => {
       if (isAnnouncement(parts) || (output === "warn" && isRepeated(parts))) return;
-      kept.apply(target, parts);
+      original.apply(target, parts);
     };
-    marked.add(filtered);
+    filters.add(filtered);
     target[output] = filtered;
   }
 }

@@ -1,24 +1,27 @@
-/** What the game's own window on a desktop does for the page. Elsewhere there is no `virizaShell`, and the page helps itself. */
+/** The interface between the page and the game's desktop window. In a browser, `virizaShell` is undefined. */
 
 export interface WindowState {
   fullscreen: boolean;
   resizable: boolean;
 }
 
-/** Changes answer with what has come of them. Nothing throws: a refusal is an answer, too. */
+/** The setters return the new value, which is unchanged if the window refused. None of these functions throw. */
 export interface DesktopShell {
   /** Closes the window and ends the game. */
   quitApp(): void;
-  /** Opens a link in the system's browser; false for one that the game has no business with. */
+  /** Opens a link in the default browser. False if the game isn't allowed to open it. */
   openExternal(link: string): Promise<boolean>;
   getWindowState(): Promise<WindowState>;
   setFullscreen(wanted: unknown): Promise<boolean>;
   setResizable(wanted: unknown): Promise<boolean>;
   readonly softwareRendering: boolean;
-  /** Tells of an update that has been downloaded, also before the call. The result ends that. */
+  /**
+   * Calls `react` once an update has been downloaded, or at once if it already has. Returns a function that
+   * unsubscribes.
+   */
   onUpdateReady(react: (update: { version: string }) => void): () => void;
   installUpdate(): Promise<boolean>;
-  /** Follows the window's size and state. The result ends that. */
+  /** Returns a function that unsubscribes. */
   onWindowStateChanged(react: (state: WindowState) => void): () => void;
 }
 

@@ -1,46 +1,46 @@
 /**
- * What is open over the game's own screens. Questions, forms and panels are `<dialog>` elements that open here: the
- * browser keeps focus and clicks inside the topmost one, and the keys are its own.
+ * Modal dialogs: questions, forms and panels over the game. They are `<dialog>` elements, so the browser keeps focus,
+ * clicks and keys inside the topmost one.
  */
 
-/** Opens a dialog over all others. */
+/** Opens a dialog on top of all others. */
 export function showDialog(dialog: HTMLDialogElement): void {
   if (dialog.open) return;
-  // They stand in the page in the order in which they lie over each other.
+  // `topDialog` relies on the dialogs being in the page in the order in which they were opened.
   document.body.append(dialog);
   dialog.showModal();
 }
 
-/** What lies over the page and its dialogs. */
+/** One entry for each `hideDialogs` call that hasn't been undone. */
 const covers = new Set<() => void>();
 
-/** Whether something lies over the page, such as a portal's ad. A dialog that opened now would lie over that. */
-export const isCovered = () => covers.size > 0;
+/** Whether something covers the page, such as a portal's ad. Don't open a dialog then: it would be on top of that. */
+export const isPageCovered = () => covers.size > 0;
 
 /**
- * Takes all open dialogs out of the way of something that can't lie over them, such as a portal's ad. The answer brings
- * them back; none of them hears of it.
+ * Hides all open dialogs to make room for something that can't be on top of them, such as a portal's ad. Returns a
+ * function that shows them again. The dialogs get no events.
  */
-export function setDialogsAside(): () => void {
+export function hideDialogs(): () => void {
   const dialogs = [...document.querySelectorAll<HTMLDialogElement>("dialog:modal")];
   for (const dialog of dialogs) {
     dialog.remove();
     dialog.open = false;
   }
-  function bringBack(): void {
-    covers.delete(bringBack);
+  function restore(): void {
+    covers.delete(restore);
     for (const dialog of dialogs.splice(0)) showDialog(dialog);
   }
-  covers.add(bringBack);
-  return bringBack;
+  covers.add(restore);
+  return restore;
 }
 
-/** Asked in every frame of a fight: the browser keeps this list, and need not search the page for it. */
+/** The topmost open dialog. Called in every frame, so it uses a list that the browser caches. */
 export function topDialog(): HTMLDialogElement | undefined {
   return [...document.getElementsByTagName("dialog")].findLast((dialog) => dialog.matches(":modal"));
 }
 
-/** Closes the topmost dialog, unless it refuses its `cancel` event; false when none is open. */
+/** Closes the topmost dialog, unless it prevents its `cancel` event. False if none is open. */
 export function dismissTopDialog(): boolean {
   const dialog = topDialog();
   if (!dialog) return false;

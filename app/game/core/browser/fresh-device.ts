@@ -1,4 +1,4 @@
-/** Whether this page load is the device's very first: its newcomer is not asked for anything. */
+/** Whether this is the first visit on this device. Then the game starts without asking anything. */
 import { tabStorageGet, tabStorageSet } from "./storage";
 
 const KEY = "virizaFreshDevice";

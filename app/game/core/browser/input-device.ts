@@ -1,4 +1,4 @@
-/** Whether the pilot flies by keys, by thumbs or with a pad: what is taught and advised names what is in hand. */
+/** Which input device the player uses, so that hints can name the right buttons. */
 import { services } from "../services";
 
 export type InputDevice = "keys" | "touch" | "pad";
@@ -8,10 +8,10 @@ export function inputDevice(): InputDevice {
   return document.documentElement.classList.contains("viriza-touch-game") ? "touch" : "keys";
 }
 
-/** The place of the salvo's key, outside those that the pilot can change. The card of its unlock names it, too. */
+/** The key of the missile salvo. Players can't change it, and the text that unlocks it (unlocks.data.ts) names it. */
 export const SALVO_CODE = "KeyF";
 
-/** What to press for an action, in the middle of a sentence. */
+/** The key or button for an action, for use in the middle of a sentence. */
 export function keyFor(action: "dash" | "ability"): string {
   if (inputDevice() === "touch") return action === "dash" ? "the Dash button" : "the ability button";
   return services.VirizaControlsV107?.label(action) ?? "Space";

@@ -1,4 +1,4 @@
-/** What the game leans on and older iPhones lack: those that stay at iOS 16 are still in many hands. */
+/** Adds missing browser features. Many iPhones that are still in use can't be updated beyond iOS 16. */
 export function fillInForOlderBrowsers(): void {
   Element.prototype.checkVisibility ??= function (this: Element, options) {
     if (this.getClientRects().length === 0) return false;

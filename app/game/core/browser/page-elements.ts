@@ -1,4 +1,4 @@
-/** The page's own elements, looked up once at start-up and read by their ids. */
+/** The elements of index.html that the game uses, by id. */
 
 const ids = [
   "statusDisplay",
@@ -19,7 +19,7 @@ export type PageElements = Record<(typeof ids)[number], HTMLElement>;
 
 export const page = {} as PageElements;
 
-/** Finds the elements; the page must provide every one of them. */
+/** Looks up all elements. Throws if one is missing. */
 export function findPageElements(): void {
   for (const id of ids) {
     const element = document.getElementById(id);
@@ -28,12 +28,11 @@ export function findPageElements(): void {
   }
 }
 
-/** Sets an element's text, touching the page only when it differs. */
+/** Sets an element's text. Does nothing if it hasn't changed, to avoid a new layout. */
 export function setHudText(element: HTMLElement | null | undefined, text: string): void {
   if (element && element.textContent !== text) element.textContent = text;
 }
 
-/** Shows or hides an element of the page. */
 export function setShown(element: HTMLElement | null | undefined, shown: boolean): void {
   element?.classList.toggle("hidden", !shown);
 }

@@ -14,15 +14,15 @@ const desktop: DeviceFacts = {
 it.each([
   ["a desktop", {}, ""],
   ["a touch laptop", { touchPoints: 10 }, "isTouch"],
-  ["a small one", { touchPoints: 10, width: 1366, height: 768 }, "isTouch isMobile"],
+  ["a small touch laptop", { touchPoints: 10, width: 1366, height: 768 }, "isTouch isMobile"],
   ["a phone", { coarsePointer: true, width: 844, height: 390 }, "isTouch isMobile isPhone"],
   [
     "an Android tablet",
     { userAgent: "Linux; ANDROID 14", coarsePointer: true },
     "isAndroid isTouch isNativeApp isMobile isPhone",
   ],
-  ["the wrapped game", { nativeBridge: true }, "isNativeApp"],
-])("%s counts as: %s", (_, facts, kinds) => {
+  ["the Android app", { nativeBridge: true }, "isNativeApp"],
+])("%s has the profile: %s", (_, facts, kinds) => {
   const profile = detectRuntimeProfile({ ...desktop, ...facts });
   expect(Object.entries(profile).flatMap(([kind, holds]) => (holds ? kind : []))).toEqual(
     kinds.split(" ").filter(Boolean),
@@ -33,6 +33,6 @@ it.each([
   [1280, 720, 1],
   [1920, 1080, 1.2],
   [4000, 2400, 2.2],
-])("a window of %i × %i is drawn %d times as large", (width, height, scale) => {
+])("a window of %i × %i scales the interface by %d", (width, height, scale) => {
   expect(displayUiScale(width, height)).toBe(scale);
 });

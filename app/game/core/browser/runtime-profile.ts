@@ -1,16 +1,17 @@
-/** What kind of device the game runs on, found once at start-up, and the viewport's size for the style sheets. */
+/** What kind of device the game runs on, and CSS variables for its screen size. */
 
 export interface RuntimeProfile {
   isAndroid: boolean;
   isTouch: boolean;
-  /** The page runs inside the Android wrapper. */
+  /** The page runs in the Android app. */
   isNativeApp: boolean;
+  /** Android, or any small touch screen, including small touch laptops. */
   isMobile: boolean;
-  /** It lies in the hand, whoever made it, and draws what a phone can bear. */
+  /** A handheld device. The game reduces its graphics there. */
   isPhone: boolean;
 }
 
-/** What the profile is read from; the page's own values by default. */
+/** What the profile depends on. Tests pass their own values. */
 export interface DeviceFacts {
   userAgent: string;
   coarsePointer: boolean;
@@ -33,7 +34,6 @@ function pageFacts(): DeviceFacts {
   };
 }
 
-/** Sorts the device; a touch laptop counts as desktop and as touch at once. */
 export function detectRuntimeProfile(facts: DeviceFacts = pageFacts()): RuntimeProfile {
   const isAndroid = /android/i.test(facts.userAgent);
   const isTouch = facts.coarsePointer || facts.touchPoints > 0;
@@ -47,7 +47,7 @@ export function detectRuntimeProfile(facts: DeviceFacts = pageFacts()): RuntimeP
   };
 }
 
-/** The profile of this device; filled by start-up and read-only afterwards. */
+/** The profile of this device. Set at start-up. */
 export const runtimeProfile: RuntimeProfile = {
   isAndroid: false,
   isTouch: false,
@@ -56,7 +56,7 @@ export const runtimeProfile: RuntimeProfile = {
   isPhone: false,
 };
 
-/** Marks the page with the device's kind. */
+/** Sets the CSS classes and variables for this device. */
 export function applyRuntimeProfile(profile: RuntimeProfile): void {
   const { classList } = document.documentElement;
   classList.toggle("is-android", profile.isAndroid);
@@ -66,7 +66,7 @@ export function applyRuntimeProfile(profile: RuntimeProfile): void {
   updateAppViewportVars();
 }
 
-/** The viewport in whole pixels, never 0, even while the page is hidden. */
+/** The viewport in whole pixels. At least 1, even while the page is hidden. */
 export function getViewportSize(): { width: number; height: number } {
   const root = document.documentElement;
   const view = window.visualViewport;
@@ -76,14 +76,14 @@ export function getViewportSize(): { width: number; height: number } {
   };
 }
 
-/** How much larger the interface is drawn on a large screen: 1 up to 1600 × 900, at most 2.2. */
+/** How much the interface is enlarged on large screens: 1 up to 1600 × 900, at most 2.2. */
 export function displayUiScale(width: number, height: number): number {
   return Math.min(2.2, Math.max(1, Math.min(width / 1600, height / 900)));
 }
 
 /**
- * Writes the viewport's size and the interface scale to the style sheets. Inside what is zoomed they reckon with this size
- * and not with vw and vh: WebKit leaves those as they are, other engines zoom them too.
+ * Sets CSS variables for the viewport size and the interface scale. Style sheets use them instead of vw and vh inside
+ * zoomed elements, because WebKit doesn't zoom those units, while other browsers do.
  */
 export function updateAppViewportVars(): void {
   const { width, height } = getViewportSize();
@@ -92,7 +92,7 @@ export function updateAppViewportVars(): void {
   style.setProperty("--app-width", `${width}px`);
   style.setProperty("--app-height", `${height}px`);
   style.setProperty("--meteor-display-ui-scale", String(scale));
-  // The menus grow in steps of a twentieth.
+  // Menus scale in steps of 5 %.
   const menuScale = Math.round(scale * 20) / 20;
   style.setProperty("--dv-ui-scale", String(menuScale));
   classList.toggle("dv-ui-scaled", menuScale > 1.01);

@@ -7,7 +7,7 @@ test.each([
   ["https://notastorefront.example/", "", "https://notastorefront.example"],
   ["kalvion-app://game/", "", "https://kalvion.example"],
   ["https://pilot.storefront.example/", " WSS://own.example/ ", "https://own.example"],
-])("a page at %s with the server '%s' asks %s", (page, value, root) => {
+])("a page at %s with '%s' in the server field uses %s", (page, value, root) => {
   vi.stubGlobal("location", new URL(page));
   vi.stubGlobal("document", { getElementById: () => ({ value }) });
   expect(serviceRoot()).toBe(root);

@@ -1,4 +1,4 @@
-/** What keeps the game from starting stays readable on the page. */
+/** Shows on the page why the game can't start. */
 export function showStartFailure(reason: string): void {
   for (const id of ["statusDisplay", "dvBootStatus"]) {
     const line = document.getElementById(id);

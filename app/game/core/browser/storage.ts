@@ -1,6 +1,6 @@
-/** Guarded access to the browser's persistent store, which may be blocked, full or missing. */
+/** Access to the browser's storage. It can be blocked or full, so none of these functions throw. */
 
-/** The stored text under a key, or the fallback when there is none or the store fails. */
+/** The text stored under a key, or the fallback if there is none. */
 export function safeStorageGet(key: string, fallback: string | null = null): string | null {
   try {
     return localStorage.getItem(key) ?? fallback;
@@ -9,7 +9,7 @@ export function safeStorageGet(key: string, fallback: string | null = null): str
   }
 }
 
-/** Stores a text; false when the store refused it. */
+/** Stores a text. False if that failed. */
 export function safeStorageSet(key: string, text: string): boolean {
   try {
     localStorage.setItem(key, text);
@@ -19,7 +19,7 @@ export function safeStorageSet(key: string, text: string): boolean {
   }
 }
 
-/** Removes a key; false when the store failed. */
+/** Removes a key. False if that failed. */
 export function safeStorageRemove(key: string): boolean {
   try {
     localStorage.removeItem(key);
@@ -29,7 +29,7 @@ export function safeStorageRemove(key: string): boolean {
   }
 }
 
-/** What a stored text holds; undefined when it can't be read. */
+/** The value of a JSON text, or undefined if it is invalid. */
 function parse(text: string | null): unknown {
   try {
     return JSON.parse(text ?? "");
@@ -38,7 +38,7 @@ function parse(text: string | null): unknown {
   }
 }
 
-/** The record that a stored text holds; an empty one when there is none. */
+/** Parses a JSON object. Returns an empty one for anything else. */
 export function parseRecord(text: string | null): Record<string, unknown> {
   const value = parse(text);
   return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
@@ -46,7 +46,7 @@ export function parseRecord(text: string | null): Record<string, unknown> {
 
 export const storedRecord = (key: string) => parseRecord(safeStorageGet(key));
 
-/** The texts of a list, each once; nothing when it is no list. */
+/** The strings in a list, without duplicates. Empty if the value isn't a list. */
 export function uniqueTexts(value: unknown): string[] {
   return Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === "string"))] : [];
 }
@@ -55,7 +55,7 @@ export const parseTexts = (text: string | null) => uniqueTexts(parse(text));
 
 export const storedTexts = (key: string) => parseTexts(safeStorageGet(key));
 
-/** The text under a key that lasts as long as the tab, also through a reload; null when there is none. */
+/** Like `safeStorageGet`, but for this tab only. The text survives a reload. */
 export function tabStorageGet(key: string): string | null {
   try {
     return sessionStorage.getItem(key);
@@ -64,11 +64,10 @@ export function tabStorageGet(key: string): string | null {
   }
 }
 
-/** Keeps a text for as long as the tab lasts, if the store takes it. */
 export function tabStorageSet(key: string, text: string): void {
   try {
     sessionStorage.setItem(key, text);
   } catch {
-    // A blocked store: the next load of the page knows nothing of it.
+    // Storage is blocked. After a reload, the text is missing.
   }
 }

@@ -1,4 +1,4 @@
-/** Keeps camera, renderer and style sheets in step with the window. */
+/** Adapts the camera, the renderer and the CSS variables when the window is resized. */
 
 import { Vector2 } from "three";
 import { exposeToConsole } from "../console-names";
@@ -7,32 +7,31 @@ import { ops } from "../operations";
 import { stage } from "../state/stage";
 import { getViewportSize, updateAppViewportVars } from "./runtime-profile";
 
-/** Brings page, camera and renderer to the window's size. */
 export function onWindowResize(): void {
   const { renderer } = stage;
   if (!renderer) return;
   updateAppViewportVars();
   ops.applyCameraProfile();
-  refitCanvas();
+  requestCanvasResize();
   emit("layoutChanged");
 }
 
-let isFitDue = false;
+let isResizeNeeded = false;
 
-/** Whoever changes the window's size or the picture's sharpness says so here; the next frame acts on it. */
-export function refitCanvas(): void {
-  isFitDue = true;
+/** Call this when the window's size or the pixel ratio has changed. The next frame resizes the canvas. */
+export function requestCanvasResize(): void {
+  isResizeNeeded = true;
 }
 
 const size = new Vector2();
 
 /**
- * Gives the canvas the window's size in the present sharpness, if that may have changed. A change empties the canvas:
- * only the frame loop calls this, right before it draws. True when there is a picture to draw anew.
+ * Resizes the canvas if it was requested. Returns true if the size has changed. That clears the canvas, so only the
+ * main loop calls this, right before it renders.
  */
-export function fitCanvas(): boolean {
-  if (!isFitDue) return false;
-  isFitDue = false;
+export function resizeCanvasIfNeeded(): boolean {
+  if (!isResizeNeeded) return false;
+  isResizeNeeded = false;
   const { renderer } = stage;
   const { width, height } = getViewportSize();
   const ratio = ops.getRenderPixelRatio();
@@ -46,7 +45,7 @@ export function fitCanvas(): boolean {
 let resizeFrame = 0;
 let resizeTimer = 0;
 
-/** One refresh on the next frame and one after the last event of a burst. */
+/** Handles a resize in the next frame, and once more after the last of several events. */
 export function scheduleViewportResize(): void {
   cancelAnimationFrame(resizeFrame);
   resizeFrame = requestAnimationFrame(() => {
@@ -60,7 +59,7 @@ export function scheduleViewportResize(): void {
   }, 240);
 }
 
-/** Phones report their final size late, so a turned screen is refreshed four times. */
+/** Phones report their final size some time after the screen was rotated, so this checks four times. */
 export function scheduleOrientationResize(): void {
   for (const delay of [80, 240, 480, 800]) window.setTimeout(() => onWindowResize(), delay);
 }

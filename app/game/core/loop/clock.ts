@@ -1,22 +1,25 @@
-/** The game's one clock, in milliseconds. It runs with the page; tests hold it and move it by hand. */
+/**
+ * The game's clock, in milliseconds. Game code uses it instead of the browser's, so that tests can stop and move it.
+ */
 
 let skipped = 0;
+/** The time at which the clock is stopped. */
 let held: number | null = null;
-/** The time of the step that is going on. */
+/** The time of the current simulation step. */
 let stepTime: number | null = null;
 
 export const clock = {
-  /** The time now, never going backwards. */
+  /** The current time. It never goes backwards. */
   now(): number {
     return held ?? stepTime ?? performance.now() + skipped;
   },
 
-  /** A display frame's timestamp on this clock. */
+  /** Converts the timestamp of an animation frame to this clock. */
   frameTime(timestamp: number): number {
     return held ?? timestamp + skipped;
   },
 
-  /** Moves the clock forward at once. */
+  /** Moves the clock forward. */
   skip(ms: number): void {
     if (held !== null) held += ms;
     else {
@@ -25,7 +28,10 @@ export const clock = {
     }
   },
 
-  /** All that one step does happens at one time: it asks for it hundreds of times, and the page's clock is slow. */
+  /**
+   * Runs a simulation step, during which `now()` stays the same. It is called hundreds of times there, and
+   * `performance.now()` is slow.
+   */
   duringStep(step: () => void): void {
     stepTime = this.now();
     try {
@@ -35,12 +41,12 @@ export const clock = {
     }
   },
 
-  /** Stops the clock: from here on only `skip` moves it. */
+  /** Stops the clock. From then on, only `skip` moves it. */
   hold(): void {
     held = this.now();
   },
 
-  /** Lets the clock run on from where it stands. */
+  /** Lets a stopped clock continue from its current time. */
   release(): void {
     if (held === null) return;
     skipped = held - performance.now();

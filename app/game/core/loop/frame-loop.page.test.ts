@@ -6,7 +6,7 @@ import { stage } from "../state/stage";
 import { clock } from "./clock";
 import { advance, SIMULATION_STEP_MS, simulationSteps, triggerHitStop } from "./frame-loop";
 
-/** Draws one frame after a gap and says how many steps it ran. */
+/** Runs a frame after a gap and returns the number of its simulation steps. */
 function stepsAfter(gap: number): number {
   const steps = simulationSteps();
   clock.skip(gap);
@@ -23,7 +23,7 @@ describe("frame loop", () => {
 
   it.each([
     { gaps: [40], steps: [2] },
-    // 6.667 ms were carried over from the frame before.
+    // 6.667 ms were left over from the previous frame.
     { gaps: [10], steps: [1] },
     { gaps: [500, 16], steps: [4, 0] },
     { gaps: [-30], steps: [0] },
@@ -31,14 +31,14 @@ describe("frame loop", () => {
     expect(gaps.map(stepsAfter)).toEqual(steps);
   });
 
-  it("advances by hand with a rising time", () => {
+  it("advances manually, with the clock", () => {
     const [steps, now] = [simulationSteps(), clock.now()];
     advance(60);
     expect(simulationSteps() - steps).toBe(60);
     expect(clock.now() - now).toBeCloseTo(60 * SIMULATION_STEP_MS);
   });
 
-  it("freezes for at most 220 ms, and ignores minor stops close together", () => {
+  it("freezes for at most 220 ms, and ignores a minor hit stop right after another", () => {
     stepsAfter(500);
     triggerHitStop(500, true);
     expect(stepsAfter(210)).toBe(0);
@@ -50,7 +50,7 @@ describe("frame loop", () => {
     expect(stepsAfter(50)).toBe(3);
   });
 
-  it("changes the canvas only together with its picture", () => {
+  it("resizes the canvas only right before rendering", () => {
     drawFrames(1);
     const { canvas } = stage;
     const { width } = canvas;
@@ -58,7 +58,7 @@ describe("frame loop", () => {
     const small = canvas.width;
     onWindowResize();
     expect(canvas.width).toBe(small);
-    ops.animate(clock.now()); // no time has passed, so nothing else asks for a picture
+    ops.animate(clock.now()); // no time has passed, so only the resize causes rendering
     expect(canvas.width).toBe(width);
     const copy = new OffscreenCanvas(width, canvas.height).getContext("2d") as OffscreenCanvasRenderingContext2D;
     copy.drawImage(canvas, 0, 0);

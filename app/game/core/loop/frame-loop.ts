@@ -1,11 +1,10 @@
 /**
- * The heartbeat of the page: one display frame after another, and inside them
- * the simulation in fixed steps. Everything in a step sees the frame's time;
- * nothing in the game reads a clock of its own.
+ * The main loop. Each animation frame runs as many fixed simulation steps as fit into the time since the last frame,
+ * then renders the scene.
  */
 
 import { runtimeProfile } from "../browser/runtime-profile";
-import { fitCanvas } from "../browser/viewport";
+import { resizeCanvasIfNeeded } from "../browser/viewport";
 import { exposeToConsole } from "../console-names";
 import { emit } from "../moments";
 import { define, ops } from "../operations";
@@ -16,38 +15,38 @@ import { clock } from "./clock";
 
 /** Length of one simulation step, in ms. */
 export const SIMULATION_STEP_MS = 1000 / 60;
-/** Most steps in one frame; a longer backlog is dropped, not caught up. */
+/** Steps per frame. If the page falls further behind, the game slows down instead of catching up. */
 const MAX_SIMULATION_STEPS = 4;
 const MAX_FRAME_MS = 100;
 const MAX_HIT_STOP_MS = 220;
-/** Minor hit-stops closer together than this are ignored. */
+/** Minimum time between two minor hit stops. */
 const SMALL_HIT_STOP_GAP_MS = 220;
 const HUD_INTERVAL_MS = 100;
 
 declare module "../operations" {
   interface Operations {
-    /** One display frame at the time `now`. */
+    /** Runs one frame. */
     animate(now: number): void;
-    /** One fixed step of the simulation at the time `now`. */
+    /** Runs one simulation step. simulation-step.ts lists what it does. */
     runSimulationStep(now: number): void;
-    /** Draws the scene. */
+    /** Renders the scene. */
     drawScene(now: number): void;
   }
 }
 
 const loop = {
-  /** The request for the next frame; there is never more than one. */
+  /** Id of the requested animation frame. There is never more than one. */
   nextFrame: 0,
-  /** Time of the previous frame; 0 = there was none. */
+  /** Time of the previous frame, or 0 if there was none. */
   lastAnimationTime: 0,
-  /** Frame time not yet turned into steps. */
+  /** Time in ms that no simulation step has used yet. */
   simulationAccumulator: 0,
   hitStopUntil: 0,
   lastSmallHitStopAt: 0,
   lastLeaseTickAt: 0,
   lastHudUpdateAt: 0,
   lastRendererRenderAt: 0,
-  /** Steps since the page was opened. */
+  /** Steps since the page was loaded. */
   steps: 0,
 };
 
@@ -55,18 +54,18 @@ export function countStep(): void {
   loop.steps++;
 }
 
-/** How many simulation steps have run since the page was opened. */
+/** The number of simulation steps since the page was loaded. */
 export function simulationSteps(): number {
   return loop.steps;
 }
 
-/** The share of a step that has passed since the last one, for drawing between steps. */
+/** How far the current time is between two simulation steps, 0 to 1. For interpolating positions. */
 export function stepFraction(): number {
   return loop.simulationAccumulator / SIMULATION_STEP_MS;
 }
 
 define("animate", (now) => {
-  // Asked for first, so that a failure later in this frame costs only this frame.
+  // First of all, so that an error later in this frame doesn't stop the loop.
   requestNextFrame();
   checkPlayPermission(now);
 
@@ -90,24 +89,24 @@ define("animate", (now) => {
     ops.updateHud();
   }
   emit("frame", now, frameScale);
-  if (fitCanvas() || isDrawDue(now)) {
+  if (resizeCanvasIfNeeded() || isDrawDue(now)) {
     loop.lastRendererRenderAt = now;
     ops.drawScene(now);
   }
 });
 
-/** Asks for the next frame; a layer that leaves one out calls it in place of the frame. */
+/** Requests the next frame. A layer that skips a frame must call this itself. */
 export function requestNextFrame(): void {
   cancelAnimationFrame(loop.nextFrame);
   loop.nextFrame = requestAnimationFrame((timestamp) => ops.animate(clock.frameTime(timestamp)));
 }
 
-/** Lets the next frame follow on from nothing, as after a time away from the page. */
+/** Forgets the time since the last frame, for example when the player returns to the tab. */
 export function restartFrameClock(): void {
   loop.lastAnimationTime = loop.simulationAccumulator = 0;
 }
 
-/** The run goes on only while this device may play. */
+/** Stops the run if the account is now played on another device. */
 function checkPlayPermission(now: number): void {
   if (!run.gameRunning) return;
   const account = services.virizaOnlineProfile;
@@ -121,7 +120,7 @@ function checkPlayPermission(now: number): void {
   }
 }
 
-/** The drawn aim follows the pointer by 9.5 % per step's length of time. */
+/** For the console: moves the smoothed aim point 9.5 % of the way to the pointer in the time of one step. */
 function smoothAim(frameScale: number): void {
   if (!run.aimTarget || !run.smoothedAimTarget) return;
   run.smoothedAimTarget.lerp(run.aimTarget, 1 - (1 - 0.095) ** frameScale);
@@ -129,6 +128,7 @@ function smoothAim(frameScale: number): void {
   run.mouse.y = run.smoothedAimTarget.z;
 }
 
+/** All steps of a frame see the frame's time. */
 function runStep(now: number): void {
   clock.duringStep(() => ops.runSimulationStep(now));
 }
@@ -136,7 +136,7 @@ function runStep(now: number): void {
 function runDueSteps(now: number): void {
   if (now < loop.hitStopUntil) loop.simulationAccumulator = 0;
   let steps = 0;
-  // A hair of slack keeps rounding from costing an even frame its step.
+  // The tolerance keeps rounding errors from delaying a step to the next frame.
   while (loop.simulationAccumulator >= SIMULATION_STEP_MS - 1e-6 && steps < MAX_SIMULATION_STEPS) {
     runStep(now);
     loop.simulationAccumulator = Math.max(0, loop.simulationAccumulator - SIMULATION_STEP_MS);
@@ -145,12 +145,12 @@ function runDueSteps(now: number): void {
   if (steps === MAX_SIMULATION_STEPS) loop.simulationAccumulator = 0;
 }
 
-/** Phones draw at their preset's rate; all others at every frame in which time has passed. */
+/** Phones render at the frame rate of the quality preset, other devices in every frame. */
 function isDrawDue(now: number): boolean {
   if (now === loop.lastRendererRenderAt) return false;
   if (!runtimeProfile.isPhone || loop.lastRendererRenderAt === 0) return true;
   const interval = 1000 / (ops.getQualityPreset().targetFps || 60);
-  // The slack draws an on-time frame whose timestamp came a little early.
+  // Timestamps of frames can be slightly early.
   return now - loop.lastRendererRenderAt >= interval - 0.75;
 }
 
@@ -159,7 +159,10 @@ define("drawScene", (now) => {
   stage.renderer.render(stage.scene, stage.camera);
 });
 
-/** Freezes the simulation for a moment while drawing goes on; a minor stop gives way to a recent one. */
+/**
+ * Freezes the simulation for a moment to give a hit more weight. A minor hit stop is ignored if there was one just
+ * before.
+ */
 export function triggerHitStop(ms: number, major = false): void {
   const now = clock.now();
   if (!major) {
@@ -169,13 +172,13 @@ export function triggerHitStop(ms: number, major = false): void {
   loop.hitStopUntil = Math.max(loop.hitStopUntil, now + Math.min(MAX_HIT_STOP_MS, Math.max(0, ms)));
 }
 
-/** Runs simulation steps at once, the clock rising by one step's length for each. */
+/** Runs simulation steps immediately, and moves the clock forward with each. For tests and the console. */
 export function advance(steps: number): void {
   for (let i = 0; i < steps; i++) {
     clock.skip(SIMULATION_STEP_MS);
     runStep(clock.now());
   }
-  // The next frame continues from here instead of catching up.
+  // Otherwise the next frame would run these steps again.
   loop.lastAnimationTime = clock.now();
 }
 

@@ -1,43 +1,43 @@
-/**
- * Whether the run goes on, and what hangs on it. The clock for all that only looks stands in a menu pause, in a break, at
- * a checkpoint and after the run's end: nothing that hangs on it grows or burns on behind a menu.
- */
+/** Whether the run is paused, and a clock that stops while it is. */
 
 import { exposeToConsole } from "../console-names";
 import { emit, on } from "../moments";
-import { isBreak, run } from "../state/run";
+import { isBetweenWaves, run } from "../state/run";
 import { LEVELS } from "../tables";
 import { clock } from "./clock";
 
 /**
- * The game's clock without the menu pauses, in ms: for times of the fight that lie outside the run's records. Those in there
- * are on the game's clock, and a pause moves them.
+ * The time in ms, not counting menu pauses. Use it for times in a module's own variables. Times in `run` and its
+ * records are on the game's clock instead, because a pause moves those.
  */
 export const runNow = () => (run.menuPauseActive ? run.menuPausedAt : clock.now()) - run.pausedMs;
 
-/** Whether the run's clock goes: the fight is on. Any pause stops it, a countdown too. */
-export function isRunGoing(): boolean {
-  return run.gameRunning && !run.menuPauseActive && !isBreak();
+/** Whether the fight is on: not paused by a menu, a countdown or a checkpoint. */
+export function isCombatActive(): boolean {
+  return run.gameRunning && !run.menuPauseActive && !isBetweenWaves();
 }
 
-/** Whether the ship is in the pilot's hands, in the fight or in a countdown: neither a menu nor a checkpoint is open. */
+/**
+ * Whether the player controls the ship: in the fight and in countdowns, but not while a menu or a checkpoint is open.
+ */
 export function isPlaying(): boolean {
   return run.gameRunning && !run.menuOpen && !run.menuPauseActive && !run.rewardPause;
 }
 
-/** Whether the last sector is cleared. What is offered for the next fight has no use any more. */
-export function isLastFightOver(): boolean {
+/** Whether the last sector is cleared. Then there is no next fight to offer anything for. */
+export function isLastSectorCleared(): boolean {
   return run.levelPauseUntil !== 0 && run.levelIndex + 1 >= LEVELS.length;
 }
 
-let time = 0;
+/** Stands still while the fight is paused, so that its effects do, too. */
+let effectTime = 0;
 
 on(
   "frame",
   (now, frameScale) => {
-    const isGoing = isRunGoing();
-    if (isGoing) time = now;
-    emit("runFrame", time, isGoing ? frameScale : 0);
+    const isActive = isCombatActive();
+    if (isActive) effectTime = now;
+    emit("runFrame", effectTime, isActive ? frameScale : 0);
   },
   { order: "first" },
 );

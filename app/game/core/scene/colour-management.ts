@@ -1,7 +1,6 @@
 /**
- * Colours are working values without conversion, as the game's numbers were
- * chosen. This must run before the first colour is made, so the page imports
- * it first.
+ * Turns off Three.js's colour conversion, as the game's colours were chosen without it. Import this before anything
+ * creates a colour.
  */
 import { ColorManagement } from "three";
 

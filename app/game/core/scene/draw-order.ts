@@ -1,20 +1,20 @@
 /**
- * What is drawn over what in the fight, whatever lies nearer to the eye: first what only shines, then what can hurt, then
- * what tells of a target. Use these names for a `renderOrder`, never a number in place.
+ * Values for `renderOrder`, so that important things stay visible: effects are drawn first, then dangers, then target
+ * markers. Always use these names, not numbers.
  */
 export const DRAW_ORDER = {
-  /** What lies on the deck below all marks. */
+  /** Things on the deck, below all markings. */
   deck: -1,
   /** Particles, trails and halos. */
   glow: 2,
   /** Fire, smoke and exhaust. */
   fire: 5,
-  /** The light of abilities and of the carrier's systems. */
+  /** Light from abilities and the carrier's systems. */
   light: 6,
   burst: 7,
-  /** Markings of a boss's attacks. */
+  /** Markings that announce boss attacks. */
   warning: 8,
-  /** Shots at the pilot. */
+  /** Enemy shots. */
   hostileShot: 9,
   name: 20,
   lock: 30,

@@ -1,4 +1,4 @@
-/** Places and directions that every room asks for. */
+/** Positions and directions on the field. */
 import { type Object3D, Quaternion, Vector3, type Vector3Like } from "three";
 import { exposeToConsole } from "../console-names";
 import { clock } from "../loop/clock";
@@ -10,47 +10,47 @@ import { random } from "../values/random";
 
 declare module "../operations" {
   interface Operations {
-    /** A spot spread evenly over a disc round the deck's centre. */
+    /** A random point on a disc around the centre of the deck. The carrier model widens it to the deck's real size. */
     randomPointInCircle(radius: number): { x: number; z: number };
   }
 }
 
 const FORWARD = new Vector3(0, 0, 1);
 const direction = new Vector3();
-const turn = new Quaternion();
-const spin = new Quaternion();
-const seen = new Vector3();
-/** From the middle of a hull to just over its back, where it hides no light from the camera. */
-const HULL_BACK = 0.4;
+const rotation = new Quaternion();
+const rollRotation = new Quaternion();
+const hullPosition = new Vector3();
+/** From the middle of a hull to just above it, where it doesn't hide effects from the camera. */
+const ABOVE_HULL = 0.4;
 
 /**
- * Where the pilot's ship is seen: its hull hovers over the place at which it is counted. What flashes, sparks or smokes
- * on the ship does so here. The vector holds until the next call.
+ * The position for effects on the player's ship. Its hull hovers above `stage.player.position`, which counts for hits.
+ * The result is only valid until the next call.
  */
-export function shipSeenAt(): Vector3 {
-  seen.copy(stage.player.position).y += SHIP_SEEN_HEIGHT + HULL_BACK;
-  return seen;
+export function visibleShipPosition(): Vector3 {
+  hullPosition.copy(stage.player.position).y += SHIP_SEEN_HEIGHT + ABOVE_HULL;
+  return hullPosition;
 }
 
-/** False for an enemy ship that is still on its way. Until it is there, nothing touches it, hits it or aims at it. */
+/** False for an enemy that is still arriving. Until then it can't be hit, touched or targeted. */
 export function hasArrived(target: CombatTarget): boolean {
   return target.type !== undefined || target.arrivesAt === 0 || !(clock.now() < target.arrivesAt);
 }
 
-define("randomPointInCircle", spotInCircle);
+define("randomPointInCircle", randomPointOnDisc);
 
-/** A point of exactly this circle, where the deck's own width must not widen it. */
-export function spotInCircle(radius: number): { x: number; z: number } {
+/** Like `ops.randomPointInCircle`, but exactly within this radius. */
+export function randomPointOnDisc(radius: number): { x: number; z: number } {
   const angle = random() * Math.PI * 2;
   const distance = radius * Math.sqrt(random());
   return { x: Math.cos(angle) * distance, z: Math.sin(angle) * distance };
 }
 
-/** Turns an object's +z along a velocity, then rolls it about its own z. */
+/** Points an object's +z along a velocity, then rolls it around that axis. */
 export function alignMeshToVelocity(mesh: Object3D, velocity: Vector3Like, roll = 0): void {
   if (!mesh || !velocity || direction.copy(velocity).lengthSq() <= 1e-6) return;
-  turn.setFromUnitVectors(FORWARD, direction.normalize()).multiply(spin.setFromAxisAngle(FORWARD, roll));
-  mesh.quaternion.copy(turn); // once: each write to an object's own one also works out its angles
+  rotation.setFromUnitVectors(FORWARD, direction.normalize()).multiply(rollRotation.setFromAxisAngle(FORWARD, roll));
+  mesh.quaternion.copy(rotation); // a single write, because each one also updates the Euler angles
 }
 
 exposeToConsole({ alignMeshToVelocity });

@@ -1,33 +1,33 @@
-/** Coins that the pilot wins, and what they are spent on. */
+/** Paying coins to the pilot, and taking them. */
 import { ops } from "../operations";
-import { roundUp } from "../values/rounding";
+import { roundUp } from "../values/math";
 import { progress } from "./progress";
 import type { Modifiers } from "./records";
 import { run } from "./run";
 
 declare module "./run" {
   interface RunState {
-    /** What missions have paid in this sector, on top of `levelCoins`. */
+    /** Rewards in this sector that `levelCoins` doesn't include, for the sector report. */
     levelRewards: { name: string; coins: number }[];
   }
 }
 
 declare module "./progress" {
   interface ProgressRecord {
-    /** The newest rewards that are due once only: their coins by key. */
+    /** Coins of the latest one-time rewards, by key. */
     paidOnce?: Record<string, number>;
-    /** The newest purchases: what each has cost, by key. */
+    /** Prices of the latest purchases, by key. */
     bought?: Record<string, number>;
   }
 }
 
 /**
- * Rewards, and purchases, that the record remembers: more than a pilot can take in two weeks, all quests and achievements
- * among them.
+ * Length of each of the two lists. It is more than a pilot can collect in two weeks, including all quests and
+ * achievements.
  */
-const REMEMBERED = 150;
+const MAX_ENTRIES = 150;
 
-/** Coins won in a run belong to the pilot at once, and count for the run and the sector. */
+/** Pays coins that were won in a run. The pilot can spend them at once. */
 export function earnCoins(amount: number): void {
   progress.coins += amount;
   run.runCoins += amount;
@@ -35,7 +35,7 @@ export function earnCoins(amount: number): void {
   ops.requestProgressSave();
 }
 
-/** The whole coins that a sum becomes with the bonuses of run, ship and route. */
+/** A number of coins with the bonuses of the run, the ship and the route, rounded up. */
 export const withCoinBonuses = (coins: number): number =>
   roundUp(
     coins *
@@ -45,10 +45,10 @@ export const withCoinBonuses = (coins: number): number =>
   );
 
 /**
- * Multiplies the coins that a run's bonuses bring. The fight asks for them at every kill: a new record is made only when
- * the bonuses or the factor have changed.
+ * Returns a function that raises `coinMultiplier` in some bonuses by a factor. The fight calls it on every kill, so it
+ * creates a new record only if its arguments have changed.
  */
-export function coinRaiser(): (bonuses: Readonly<Modifiers>, factor: number) => Readonly<Modifiers> {
+export function createCoinMultiplier(): (bonuses: Readonly<Modifiers>, factor: number) => Readonly<Modifiers> {
   let last: { bonuses?: Readonly<Modifiers>; factor: number; raised: Readonly<Modifiers> } = { factor: 1, raised: {} };
   return (bonuses, factor) => {
     if (factor === 1) return bonuses;
@@ -62,17 +62,17 @@ export function coinRaiser(): (bonuses: Readonly<Modifiers>, factor: number) => 
 
 type Ledger = Record<string, number>;
 
-const noted = (ledger: Ledger = {}, key: string, coins: number): Ledger =>
-  Object.fromEntries([...Object.entries(ledger).slice(1 - REMEMBERED), [key, coins]]);
+/** Adds an entry and drops the oldest one if there are too many. */
+const withEntry = (ledger: Ledger = {}, key: string, coins: number): Ledger =>
+  Object.fromEntries([...Object.entries(ledger).slice(1 - MAX_ENTRIES), [key, coins]]);
 
 /**
- * Pays a reward that is due once, on all of the pilot's devices together. Two that were apart may both have paid it:
- * where their records are joined, they know it by its key, and one payment goes back. With its name it stands in the
- * report of the sector in which it was won.
+ * Pays a reward that each pilot gets only once. If two devices were offline and both paid it, the merge of their
+ * records finds the same key in both and takes one payment back. A reward with a name is listed in the sector report.
  */
 export function payOnce(key: string, coins: number, name?: string): void {
   if (wasPaid(key)) return;
-  progress.paidOnce = noted(progress.paidOnce, key, coins);
+  progress.paidOnce = withEntry(progress.paidOnce, key, coins);
   progress.coins += coins;
   if (name) run.levelRewards.push({ name, coins });
 }
@@ -82,10 +82,10 @@ export function wasPaid(key: string): boolean {
 }
 
 /**
- * Takes the price of what a pilot can own once; a level is such a thing too. Where two devices have both bought it, one
- * price comes back when their records are joined.
+ * Takes the price of something that a pilot can buy only once, such as a gun or one of its levels. If two devices both
+ * bought it, the merge of their records refunds one price.
  */
 export function spendOnce(key: string, coins: number): void {
-  progress.bought = noted(progress.bought, key, coins);
+  progress.bought = withEntry(progress.bought, key, coins);
   progress.coins -= coins;
 }

@@ -39,7 +39,7 @@ it.each([
   [1260, 4],
 ])("%i experience is level %i", (experience, level) => expect(pilotLevelFor(experience)).toBe(level));
 
-it("gives a weapon the bonuses of its ship and of the run's module", () => {
+it("adds the bonuses of the ship's skills and the run module to the gun", () => {
   progress.shipSkills = { scout: ["mastery", "reactor", "unknown"], knight: ["survival"] };
   expect(ops.getShipSkillBonuses()).toEqual({ damageMultiplier: 1.08, coinMultiplier: 1.16, pierceBonus: 1 });
   run.activeWaveModule = "reactorCore";

@@ -1,4 +1,4 @@
-/** The pilot's choices and levels, turned into the rows and numbers that they stand for. */
+/** Looks up the table rows and numbers behind the pilot's ship, gun and levels. */
 
 import { exposeToConsole } from "../console-names";
 import { define, ops } from "../operations";
@@ -28,36 +28,37 @@ import { run } from "./run";
 
 declare module "../operations" {
   interface Operations {
-    /** The engine look that the pilot wears. */
+    /** The selected engine look. */
     getCosmetic(): CosmeticRow;
-    /** A weapon at the pilot's level, with the bonuses of ship and run. */
+    /** A gun's numbers at the pilot's level, with the bonuses of the ship and the run. */
     getWeaponStats(weapon: WeaponRow): WeaponStats;
-    /** What a ship's skill nodes give together. Copy it before changing it. */
+    /** The sum of a ship's skills, by default the selected one's. Copy it before changing it. */
     getShipSkillBonuses(heroId?: string): Readonly<Modifiers>;
-    /** What the run module in force gives. Copy it before changing it. */
+    /** The bonuses of the active run module. Copy them before changing them. */
     getRunModuleBonuses(): Readonly<Modifiers>;
-    /** The carrier's full integrity, by default at the pilot's armour level. */
+    /** The carrier's maximum integrity, by default at the pilot's armor level. */
     getCarrierMaxIntegrity(armorLevel?: number): number;
-    /** The boss of a sector (counted from 0), by default of the present one. */
+    /** The boss of a sector (counted from 0), by default the current one. */
     getBossProfile(sectorIndex?: number): BossProfile;
   }
 }
 
-const clampLevel = (level: unknown, most: number) => Math.min(most, Math.max(1, Number(level) || 1));
+const clampLevel = (level: unknown, max: number) => Math.min(max, Math.max(1, Number(level) || 1));
 
-/** How far a gun's looks have come by its level. */
+/** A gun looks better at higher levels: 0, 1 or 2. */
 export function weaponTier(level: number): 0 | 1 | 2 {
   return level >= GUN_MILESTONES.markThree ? 2 : level >= GUN_MILESTONES.markTwo ? 1 : 0;
 }
 
-/** A hull or armor level within its bounds; 1 when it is none. */
+/** A valid hull or armor level. Anything that is not a number becomes 1. */
 export function clampUpgradeLevel(level: unknown): number {
   return clampLevel(level, MAX_PLAYER_UPGRADE_LEVEL);
 }
 
+/** Bonuses that multiply although their names don't end in Multiplier. */
 const FACTORS = new Set(["autoCooldown", "damageReduction", "carrierDamageReduction", "carrierRepair", "heatPenalty"]);
 
-/** Folds bonuses into a total: factors multiply, all else adds. Fields that are no bonus are passed over. */
+/** Adds bonuses to a total (see `Modifiers`). Skips fields that aren't bonuses, so a whole table row can be passed. */
 export function addBonuses(total: Modifiers, bonuses: object): Modifiers {
   for (const [key, value] of Object.entries(bonuses)) {
     if (typeof value !== "number" || key === "cost" || key === "color") continue;
@@ -70,21 +71,24 @@ export function addBonuses(total: Modifiers, bonuses: object): Modifiers {
 const NO_BONUSES: Readonly<Modifiers> = Object.freeze({});
 const moduleBonuses = new Map(RUN_MODULES.map((row) => [row.id, Object.freeze(addBonuses({}, row))]));
 
-/** The row with this id, else the table's first. */
+/** The row with this id, or the table's first row if there is none. */
 function rowOf<Row extends { id: string }>(table: readonly Row[], id: string): Row {
   return table.find((row) => row.id === id) ?? (table[0] as Row);
 }
 
-/** The pilot's ship. */
+/** The selected ship. */
 export function getHero(): HeroRow {
   return rowOf(HEROES, progress.hero);
 }
+
 define("getCosmetic", () => rowOf(COSMETICS, progress.cosmetic));
-/** The equipped weapon with its live numbers. */
+
+/** The equipped gun with its current numbers. */
 export function getWeapon(): WeaponStats {
   return ops.getWeaponStats(rowOf(WEAPONS, progress.weapon));
 }
-/** A weapon's level, 1 to 45. */
+
+/** A gun's level, 1 to 45. */
 export function getWeaponLevel(id: string): number {
   return clampLevel(progress.weaponLevels?.[id], MAX_WEAPON_LEVEL);
 }
@@ -102,32 +106,33 @@ define("getWeaponStats", (weapon) => {
   return stats;
 });
 
-/** Coins for a weapon's next level; 0 at the last. */
+/** Coins for a gun's next level. 0 at the highest level. */
 export function getWeaponUpgradeCost(weapon: WeaponRow): number {
   return weaponUpgradeCostFor(getWeaponLevel(weapon.id), weaponBasePrice(weapon));
 }
+
 export function getPilotLevel(): number {
   return pilotLevelFor(progress.pilotXp);
 }
 
-/** Ids of the skill nodes that the pilot owns for a ship, by default the present one. */
+/** Ids of a ship's unlocked skills, by default the selected one's. */
 export function getUnlockedShipSkills(heroId: string = getHero().id): readonly string[] {
   const skills = progress.shipSkills?.[heroId];
   return Array.isArray(skills) ? skills : [];
 }
 
-/** The sums of the skills that were last asked for: a fight asks some dozen times in a step. */
+/** Sums by the list of skills. A fight needs them dozens of times per step. */
 const skillBonuses = new Map<string, Readonly<Modifiers>>();
 
 define("getShipSkillBonuses", (heroId) => {
   const unlocked = getUnlockedShipSkills(heroId);
   if (unlocked.length === 0) return NO_BONUSES;
-  const skills = unlocked.join();
-  let total = skillBonuses.get(skills);
+  const key = unlocked.join();
+  let total = skillBonuses.get(key);
   if (!total) {
     const nodes = SHIP_SKILL_NODES.filter((node) => unlocked.includes(node.id));
     total = Object.freeze(nodes.reduce(addBonuses, {}));
-    skillBonuses.set(skills, total);
+    skillBonuses.set(key, total);
   }
   return total;
 });
@@ -135,11 +140,11 @@ define("getShipSkillBonuses", (heroId) => {
 define("getRunModuleBonuses", () => moduleBonuses.get(run.activeWaveModule) ?? NO_BONUSES);
 
 define("getCarrierMaxIntegrity", (armorLevel = progress.armorLevel) => {
-  const past = clampUpgradeLevel(armorLevel) - 1;
-  return CARRIER_BASE_INTEGRITY + Math.floor(18 * past + 5.5 * past ** 1.2);
+  const upgrades = clampUpgradeLevel(armorLevel) - 1;
+  return CARRIER_BASE_INTEGRITY + Math.floor(18 * upgrades + 5.5 * upgrades ** 1.2);
 });
 
-/** The radius within which the ship is hit. */
+/** Collision radius of the ship. */
 export function getPlayerHitRadius(): number {
   return getHero().radius * 0.85;
 }

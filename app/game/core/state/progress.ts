@@ -1,80 +1,98 @@
-/** The pilot's record: what remains of all runs. One object for the life of the page, changed in place. */
+/**
+ * The pilot's save data: coins, equipment, levels and statistics. `ops.saveProgress()` saves it to the browser and to
+ * the pilot's account.
+ *
+ * `progress` is always the same object, but another tab or the account can replace what its fields hold. So don't keep
+ * `progress.weaponLevels` and the like in a variable.
+ */
 
 import { safeStorageGet } from "../browser/storage";
 import { GRAPHICS_QUALITY_KEY } from "../tables/constants";
 import { GRAPHICS_QUALITY_PRESETS } from "../tables/quality-presets.data";
 import { random } from "../values/random";
 
-/** The present score season; `bestScore` belongs to it. */
+/** The current season of the high score. A new season resets `bestScore`. */
 export const SCORE_SEASON = 1;
 
-/** Other rooms add the fields that they own, by declaration merging. */
+/**
+ * Other folders add the fields that they own, by declaration merging. Ids are plain strings, since a save file of
+ * another version may hold unknown ones: `getHero()` and `getWeapon()` in lookups.ts find the row, or take the first
+ * one.
+ */
 export interface ProgressRecord {
-  /** The pilot's credits. */
-  coins: number;
-  /** Id of the chosen ship. */
-  hero: string;
-  cosmetic: string;
-  /** Id of the equipped primary weapon. */
-  weapon: string;
+  // ---- The pilot ----------------------------------------------------------------
   playerName: string;
-  /** True once the pilot has a name of their own, typed or from the account. */
+  /** False while the pilot still has a generated name. */
   usernameChosen: boolean;
-  /** First naming, ms since the epoch; 0 = not yet. */
+  /** When the pilot first chose a name, in ms since 1970. 0 = not yet. */
   pilotCreatedAt: number;
-  totalRunsStarted: number;
-  totalSectorsLaunched: number;
-  /** Best run of the season, with its sector (from 1) and wave. */
-  bestScore: number;
-  scoreSeason: number;
-  bestSector: number;
-  bestWave: number;
-  bestCombo: number;
-  /** Last save or score checkpoint, ms since the epoch. */
+  /** When this record was last saved, in ms since 1970. */
   lastSeen: number;
-  tutorialComplete: boolean;
-  /** Carried for older records. */
-  dailyChallengeDate: string;
-  completedDailyChallenges: string[];
-  completedWeeklyChallenges: string[];
+  /** Empty while signed out. */
+  accountId: string;
+  accountEmail: string;
+  /** Experience. It determines the pilot's level (pilot-level.ts). */
+  pilotXp: number;
+  coins: number;
+
+  // ---- Equipment ----------------------------------------------------------------
+  /** Id of the selected ship. */
+  hero: string;
+  /** Id of the equipped gun. */
+  weapon: string;
+  /** Id of the selected engine look. */
+  cosmetic: string;
+  /** Squad role. Its bonuses apply in every run. */
+  shipRole: string;
+  ownedWeapons: string[];
+  ownedCosmetics: string[];
   /** Hull upgrade level. */
   healthLevel: number;
   armorLevel: number;
-  ownedCosmetics: string[];
-  ownedWeapons: string[];
   weaponLevels: Record<string, number>;
+  /** Ids of the skills that were bought for each ship. */
+  shipSkills: Record<string, string[]>;
+
+  // ---- Achievements ---------------------------------------------------------------
+  totalRunsStarted: number;
+  totalSectorsLaunched: number;
+  /** The season's best run, with the sector (from 1) and wave it reached. */
+  bestScore: number;
+  bestSector: number;
+  bestWave: number;
+  scoreSeason: number;
+  bestCombo: number;
+  tutorialComplete: boolean;
+  completedQuests: string[];
+  completedDailyChallenges: string[];
+  completedWeeklyChallenges: string[];
+  /** Unused, but older save files have it. */
+  dailyChallengeDate: string;
+
+  // ---- Settings -------------------------------------------------------------------
   /** Master volume, 0 to 1. */
   volume: number;
   muted: boolean;
-  pilotXp: number;
-  /** Unlocked skill nodes by ship. */
-  shipSkills: Record<string, string[]>;
-  completedQuests: string[];
   graphicsQuality: string;
-  showFps: boolean;
   autoQuality: boolean;
-  accountEmail: string;
-  /** Empty when signed out. */
-  accountId: string;
-  /** Role in a squad. */
-  shipRole: string;
+  showFps: boolean;
 }
 
-/** Whether this looks like a phone or tablet, for the first choice of quality. */
+/** A rough guess, good enough for the first graphics quality. */
 function likelyMobile(): boolean {
   if (typeof navigator === "undefined" || typeof window === "undefined") return false;
   if (/android/i.test(navigator.userAgent)) return true;
   return navigator.maxTouchPoints > 0 && Math.min(window.innerWidth, window.innerHeight) < 820;
 }
 
-/** The quality chosen on this device, else one for its kind. */
-function firstQuality(): string {
+/** The quality chosen on this device, or a default for this kind of device. */
+function initialQuality(): string {
   const chosen = safeStorageGet(GRAPHICS_QUALITY_KEY);
   if (chosen && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, chosen)) return chosen;
   return likelyMobile() ? "low" : "medium";
 }
 
-/** A new pilot's record. The order of the fields is their order in every stored copy. */
+/** The record of a new pilot. Save files have their fields in this order. */
 export function createDefaultProgress(): ProgressRecord {
   return {
     coins: 0,
@@ -106,7 +124,7 @@ export function createDefaultProgress(): ProgressRecord {
     pilotXp: 0,
     shipSkills: {},
     completedQuests: [],
-    graphicsQuality: firstQuality(),
+    graphicsQuality: initialQuality(),
     showFps: true,
     autoQuality: true,
     accountEmail: "",

@@ -1,25 +1,25 @@
 /**
- * The records of everything that lives in a run: meteors, ships, shots, coins,
- * mines, effects and the small records that several rooms share. Rooms add the
- * fields that they own by declaration merging.
+ * The types of everything on the field: meteors, enemies, shots, coins, mines and effects, plus a few smaller records
+ * of a run. Other folders add the fields that they own, by declaration merging.
  *
- * Lengths are world units, speeds and velocities world units per simulation
- * step, lives simulation steps, colours 24-bit numbers, times milliseconds on
- * the game's clock. A time field ends in At or Until: a menu pause moves
- * exactly those forward.
+ * Units, unless a field says otherwise: lengths are world units, velocities world units per simulation step, lifetimes
+ * (`life`) simulation steps, colours 24-bit numbers, angles radians. Times are milliseconds on the game's clock, in
+ * fields named …At or …Until: a menu pause moves exactly those forward.
+ *
+ * "viriza" is the old name for a meteor. It remains in identifiers that the console and save files use.
  */
 import type { Group, Mesh, Object3D, Vector3 } from "three";
-import type { BossProfile, EnemyRole, TacticalBehavior } from "../tables";
+import type { BossProfile, EnemyRole, HeroId, TacticalBehavior, WeaponId } from "../tables";
 
-// ---- What can be shot -------------------------------------------------------
+// ---- Targets ----------------------------------------------------------------
 
-/** What a meteor, an enemy ship and a deck mine have in common as a target. */
+/** What meteors, enemies and deck mines have in common. */
 export interface CombatTargetBase {
-  /** The look; its position is the target's position. */
+  /** Its position is the target's position. */
   mesh: Group;
   /** Collision radius. */
   radius: number;
-  /** May be fractional; 0 or less means destroyed. */
+  /** Can be a fraction. The target is destroyed at 0. */
   health: number;
   maxHealth: number;
   isBoss?: boolean;
@@ -28,84 +28,84 @@ export interface CombatTargetBase {
   healthBar?: Group;
   healthBarVisibleUntil?: number;
 
-  /** More damage taken and preferred by the targeting until then. */
+  /** Until then it takes more damage, and the guns prefer it. */
   statusExposedUntil?: number;
-  /** Slowed until then. */
+  /** Until then it is slowed. */
   statusSuppressedUntil?: number;
   lastStaggerAt?: number;
 
-  /** Last sample of the velocity estimate that shots lead by. */
+  /** For leading shots: the estimated velocity, and the last position that it was measured from. */
   combatSamplePosition?: Vector3;
   combatSampleAt?: number;
   combatVelocityEstimate?: Vector3;
 }
 
-/** What the pilot's guns may aim at. */
+/** Anything that the player's guns can aim at. */
 export type CombatTarget = VirizaRecord | EnemyRecord | GroundHazardRecord;
 
 /** A falling meteor. */
 export interface VirizaRecord extends CombatTargetBase {
   type: "viriza";
   healthBar: Group;
-  /** An ordinary meteor shows its bar only for a while after a hit. */
+  /** Ordinary meteors only show their health bar for a moment after a hit. */
   healthBarVisibleUntil: number;
-  /** Downward movement. */
+  /** Falling speed. */
   speed: number;
-  /** Movement along x. */
+  /** Sideways speed along x. */
   drift: number;
   bornAt: number;
   isBoss: boolean;
-  /** Its impact on the deck was dealt with: it counts once. */
+  /** Its impact on the deck has been handled. It must count only once. */
   carrierImpactResolved?: boolean;
 }
 
-/** A meteor's look, under `virizaVisual` in its mesh's user data. */
+/** The parts of a meteor's mesh that effects need, in `mesh.userData.virizaVisual`. */
 export interface VirizaVisual {
-  /** The rock tumbles; the mesh round it never turns. */
+  /** Only the rock tumbles. The group around it never rotates. */
   rock: Mesh;
   /** Colour of its fire. */
   trailColor: number;
 }
 
-/** A raider or the sector boss. */
+/** A raider or a boss. */
 export interface EnemyRecord extends CombatTargetBase {
-  /** Ships carry none; it tells them from meteors and mines. */
+  /** Never set. This tells enemies from meteors and mines. */
   type?: undefined;
   healthBar: Group;
   isBoss: boolean;
   role: EnemyRole;
   /** Null for a raider. */
   bossProfile: BossProfile | null;
-  /** A boss's volley and shot look; empty for a raider. */
+  /** Pattern and look of a boss's shots. Empty for a raider. */
   projectileStyle: BossProfile["projectile"] | "";
-  /** A boss's phase, 1 to 3; raiders stay at 1. */
+  /** A boss's phase, 1 to 3. Always 1 for a raider. */
   phase: number;
   lastRoleActionAt: number;
-  /** Radians round the deck's centre. */
+  /** Enemies orbit the centre of the deck. */
   orbitAngle: number;
   orbitRadius: number;
-  /** The orbit it returns to. */
+  /** The radius it returns to after a manoeuvre. */
   baseOrbitRadius: number;
-  /** Offsets its movement waves, in radians. */
+  /** Offset of its swaying movement, so that enemies don't sway in sync. */
   strafePhase: number;
   nextManeuverAt: number;
-  /** Added to the point it flies to. */
+  /** Offset from its orbit while it manoeuvres. */
   maneuverVector: Vector3;
-  /** Knock-back of the last hit. */
+  /** Knockback from the last hit. */
   reactionVelocity: Vector3;
   hitReactUntil: number;
   hitReactColor: number;
   tacticalBehavior: TacticalBehavior;
-  /** Flank side. */
+  /** The side from which it flanks. */
   tacticalSide: -1 | 1;
-  /** Radians per step; the sign is the direction. */
+  /** Radians per step. The sign is the direction. */
   orbitSpeed: number;
   nextShotAt: number;
-  /** Colour of its shots, particles and rings. */
+  /** Colour of its shots and effects. */
   color: number;
-  /** The `nextShotAt` that the boss warning was last given for. */
+  /** The `nextShotAt` of the volley that was last warned about, so that each volley gets one warning. */
   warningForShotAt?: number;
-  /** Its affinity notice is quiet until then. */
+  /** Until then, no further notice says that the gun suits this enemy or doesn't. */
   affinityNoticeUntil?: number;
   userData?: EnemyUserData;
 }
@@ -117,12 +117,12 @@ export interface EnemyUserData {
 
 export type GroundHazardType = "plasmaMine" | "gravitySaw" | "radioactiveResidue";
 
-/** A mine or another hazard lying on the deck. */
+/** A mine or another hazard on the deck. */
 export interface GroundHazardRecord extends CombatTargetBase {
   type: GroundHazardType;
-  /** It cannot go off by contact before this time. */
+  /** Touching it before this time is harmless. */
   armedAt: number;
-  /** 2.4 when absent. */
+  /** 2.4 by default. */
   blastRadius?: number;
   color: number;
   bornAt: number;
@@ -130,7 +130,7 @@ export interface GroundHazardRecord extends CombatTargetBase {
 
 // ---- Shots ------------------------------------------------------------------
 
-/** One shot of the pilot's guns. Its mesh flies along its local +z. */
+/** A shot of the player's guns. The mesh points along its local +z. */
 export interface PlayerProjectileRecord {
   mesh: Group;
   velocity: Vector3;
@@ -138,18 +138,18 @@ export interface PlayerProjectileRecord {
   damage: number;
   /** Damage to meteors. */
   virizaDamage: number;
-  /** How many more targets it may pass through. */
+  /** How many more targets it can pass through. */
   pierce: number;
-  /** What it has hit already; it never hits or follows these again. */
+  /** Targets that it has already hit. It ignores them from then on. */
   hitTargets: Set<CombatTarget>;
   life: number;
   radius: number;
   color: number;
   /** What it homes on. */
   target: CombatTarget | null;
-  /** Share of the wanted direction taken over each step. */
+  /** How strongly it turns towards the target in each step, 0 to 1. */
   homing: number;
-  weaponId: string;
+  weaponId: WeaponId;
   /** Radians about the flight direction. */
   roll: number;
 }
@@ -162,20 +162,20 @@ export interface EnemyProjectileRecord {
   radius: number;
   life: number;
   color: number;
-  /** The boss's shot style; empty for a raider's bolt. */
+  /** The boss's `projectileStyle`. Empty for a raider's bolt. */
   style: string;
-  /** Phase of the enemy when it fired. */
+  /** The enemy's phase when it fired. */
   phase: number;
   /** Radians about the flight direction. */
   roll: number;
-  /** Last puff of a missile. */
+  /** When a missile last left a puff of smoke. */
   lastSmokeAt?: number;
 }
 
-/** What hurt the ship or the carrier. */
+/** Anything that can damage the ship or the carrier. */
 export type DamageSource = CombatTarget | EnemyProjectileRecord;
 
-// ---- Rewards on the deck ----------------------------------------------------
+// ---- Pickups ----------------------------------------------------------------
 
 export interface CoinRecord {
   mesh: Group;
@@ -185,7 +185,7 @@ export interface CoinRecord {
 
 export type SupportPickupType = "repair" | "armor";
 
-/** A capsule that repairs or armours. */
+/** A capsule that repairs the hull or the armor. */
 export interface SupportPickupRecord {
   mesh: Group;
   type: SupportPickupType;
@@ -197,26 +197,26 @@ export interface SupportPickupRecord {
 
 // ---- Effects ----------------------------------------------------------------
 
-/** One short-lived effect with a mesh of its own, stepped with the simulation. Plain ones belong into the particle pools. */
+/** A short-lived effect with its own mesh. For ordinary particles use the pools in engine/effects/particles.ts. */
 export interface ParticleRecord {
   mesh: Object3D;
   velocity?: Vector3;
   life: number;
-  /** Opacity fades with `life` / `initialLife`. */
+  /** The opacity fades with `life / initialLife`. */
   initialLife?: number;
-  /** Radians per step about x; 0.7 of it about z. */
+  /** Rotation per step around x. Around z it is 0.7 of that. */
   spin?: number;
-  /** Added to the scale each step. */
+  /** Added to the scale in each step. */
   scaleGrowth?: number;
-  /** Opacity at full life; filled on the first step. */
+  /** Opacity at the start. Set in the first step. */
   baseOpacity?: number;
-  /** Drop it at the next step. */
+  /** Removes it in the next step. */
   __dead?: boolean;
 }
 
 // ---- The run ----------------------------------------------------------------
 
-/** The running sector anomaly. */
+/** The active sector anomaly. */
 export interface DangerEventRecord {
   id: string;
   name: string;
@@ -226,48 +226,49 @@ export interface DangerEventRecord {
   duration: number;
   startedAt: number;
   endsAt: number;
-  /** Last repair pulse of the shield current. */
+  /** When the shield current last repaired the carrier. */
   lastPulseAt?: number;
 }
 
-/** The pause behind the reward overlay. */
+/** A checkpoint: the run is paused, and the player picks rewards. */
 export interface RewardPauseRecord {
   /** After a wave or after a sector. */
   type: "wave" | "level";
-  /** A menu pause leaves it alone. */
+  /** Not moved by a menu pause. */
   createdAt: number;
 }
 
-/** The sector's directive: a side goal that pays coins. */
+/** The sector's directive: an optional goal that pays coins. */
 export interface MissionObjective {
   id: string;
   name: string;
   description: string;
   reward: number;
   target: number;
-  /** Run counters when it was given. */
+  /** The run's counters when the directive began. */
   startCoins: number;
   startEnemies: number;
   startVirizas: number;
   completed: boolean;
 }
 
-/** What the present wave asks for. */
+/** What must be destroyed to clear the wave. */
 export interface WavePlan {
-  /** Meteors to shoot down in the air. */
+  /** Meteors, before they hit the deck. */
   regularTarget: number;
-  /** Raiders to destroy. */
+  /** Raiders. */
   enemyTarget: number;
   boss: boolean;
-  /** All of it, the boss as 1. */
+  /** The sum. A boss counts as 1. */
   totalTarget: number;
 }
 
 // ---- The ship's abilities -----------------------------------------------------
 
 /**
- * Bonuses by name. Names ending in Multiplier and `autoCooldown`, `damageReduction`,
- * `carrierDamageReduction`, `carrierRepair` and `heatPenalty` multiply (missing: 1); all others add (missing: 0).
+ * Bonuses by name. Those named …Multiplier are factors, and so are `autoCooldown`, `damageReduction`,
+ * `carrierDamageReduction`, `carrierRepair` and `heatPenalty`: several multiply, and a missing one is 1. All others add
+ * up, and a missing one is 0. `addBonuses()` in lookups.ts combines them.
  */
 export interface Modifiers {
   [key: string]: number | undefined;
@@ -275,11 +276,11 @@ export interface Modifiers {
   damageMultiplier?: number;
   virizaDamageMultiplier?: number;
   bossDamageMultiplier?: number;
-  /** Factor on the fall speed of meteors. */
+  /** On the falling speed of meteors. */
   slowMultiplier?: number;
-  /** Changes nothing: what lies on the deck does not move. */
+  /** Has no effect, because deck hazards don't move. */
   hazardSlowMultiplier?: number;
-  /** Factor on the ship's speed. */
+  /** On the ship's speed. */
   speedMultiplier?: number;
   armorMultiplier?: number;
   hullMultiplier?: number;
@@ -288,23 +289,23 @@ export interface Modifiers {
   carrierRepair?: number;
   damageReduction?: number;
   autoCooldown?: number;
-  /** Change nothing in the fight: guns never heat up. */
+  /** Have no effect in the fight, because guns don't overheat. */
   heatPenalty?: number;
   heatCooling?: number;
   extraShots?: number;
   pierceBonus?: number;
   coinBonus?: number;
-  /** Share of hits evaded, 0 to 1. */
+  /** Chance to evade a hit, 0 to 1. */
   evadeChance?: number;
   magnetBonus?: number;
 }
 
-/** The ship's passives and its auto-cast boost; it belongs to one ship. */
+/** Timers of a ship's passive abilities and its auto-cast. Another ship starts with new ones. */
 export interface ShipAbilityState {
-  heroId: string;
+  heroId: HeroId;
   lastAutoCastAt: number;
   lastPassiveTickAt: number;
-  /** End of the running boost; 0 = none. */
+  /** End of the active boost. */
   activeUntil: number;
   activeName: string;
   activeBoost: Modifiers;

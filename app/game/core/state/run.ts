@@ -1,7 +1,10 @@
 /**
- * The state of the present run: what begins and ends with it. Times are on the
- * game's clock in milliseconds, 0 meaning "never". A menu pause moves them
- * forward by its length: every field named …At, …Until, …Time or …Since.
+ * The state of the current run. Starting a run resets it (`freshRun`); everything that outlasts a run is in
+ * progress.ts.
+ *
+ * Times are in milliseconds on the game's clock (loop/clock.ts), and 0 means "never". A menu pause must not use up any
+ * time, so when it ends, all fields named …At, …Until, …Time or …Since move forward by its length. Name new ones
+ * accordingly.
  */
 import type { Raycaster, Vector2, Vector3 } from "three";
 import type { CampaignRoute, RunModule } from "../tables";
@@ -20,74 +23,69 @@ import type {
   VirizaRecord,
 } from "./records";
 
-/** Other rooms add the fields that they own, by declaration merging. */
+/** Other folders add the fields that they own, by declaration merging. */
 export interface RunState {
-  /** What the run is flown as; empty is the campaign. It stays when the run is over. */
+  /** Empty for the campaign. Keeps its value after the run has ended. */
   mode: "" | "daily" | "endless";
-
-  // Flags
   gameRunning: boolean;
-  /** The command deck is shown. */
   menuOpen: boolean;
-  /** The run stands still because the menu is open. */
+  /** The run is paused because the menu is open. */
   menuPauseActive: boolean;
   menuPausedAt: number;
-  /** Milliseconds of all menu pauses since the page was opened. */
+  /** Total length of all menu pauses since the page was loaded, in ms. */
   pausedMs: number;
   /** This is the training run. */
   tutorialMode: boolean;
 
-  // Sector and wave
-  /** Sector, counted from 0. */
+  // ---- Sector and wave ----------------------------------------------------------
+  /** Current sector, counted from 0. Players count from 1: see `currentSector()`. */
   levelIndex: number;
-  /** Wave of the sector, 1 to 3. */
+  /** Current wave of the sector, 1 to 3. */
   waveIndex: number;
   runStartTime: number;
-  /** 0 while the run goes on. */
+  /** 0 during the run. */
   runEndTime: number;
   levelStartTime: number;
-  /** End of a break; 0 = none, Infinity while a reward pause waits for the pilot. */
+  /** When the countdown to the next wave ends. 0 = there is none, Infinity = a checkpoint is open. */
   wavePauseUntil: number;
+  /** The same for the countdown to the next sector. */
   levelPauseUntil: number;
   waveCompleteMessage: string;
   levelCompleteMessage: string;
+  /** Sectors cleared in this run. */
   levelClears: number;
-  waveTarget: number;
-  waveKills: number;
+  /** Meteors shot down in this wave before they hit the deck. */
   waveVirizaAirKills: number;
   waveEnemyKills: number;
-  waveSpawned: number;
-  /** Meteors added to the wave in place of lost ones. */
-  waveReplacementSpawns: number;
   waveEnemySpawned: number;
+  /** Extra meteors that replace those which hit the deck. */
+  waveReplacementSpawns: number;
+  /** The hull was hit in this wave. */
+  waveHullHit: boolean;
   waveStartedAt: number;
+  /** When the wave's counters last changed, and their values then as text. */
   waveLastProgressAt: number;
   waveLastProgressKey: string;
+  /** Since when only leftover raiders keep the wave from ending. */
   waveStragglerSince: number;
-  /** The reward pause that waits for the pilot. */
+  /** The open checkpoint. */
   rewardPause: RewardPauseRecord | null;
 
-  // Spawn clocks
+  // ---- Spawning -----------------------------------------------------------------
   lastSpawnTime: number;
   lastEnemySpawnTime: number;
   lastGroundHazardTime: number;
   levelMinesSpawned: number;
-  /** When the daily challenge was last evaluated. */
-  lastRunProgressCheckAt: number;
 
-  // Counters
+  // ---- Score, coins and counters ------------------------------------------------
   score: number;
-  levelScore: number;
-  /** The run's experience points, in the older small scale. */
+  /** Experience won in this run, times ten: the pilot receives a tenth of it. */
   xpScore: number;
-  /** The hull was hit in this wave. */
-  waveHullHit: boolean;
-  /** The wave or sector whose score bonus was paid last. */
+  /** The wave or sector that last paid its score bonus, so that none pays twice. */
   scoreBonusPaid: string;
+  /** Coins won in this run, and in this sector. What the pilot owns is `progress.coins`. */
   runCoins: number;
   levelCoins: number;
-  /** The pilot's coins as they were when a sector was given up; what the pilot has is `progress.coins`. */
-  totalCoins: number;
   obstaclesDodged: number;
   meteorsDodged: number;
   enemiesDestroyed: number;
@@ -99,23 +97,30 @@ export interface RunState {
   comboStreak: number;
   bestCombo: number;
   comboExpiresAt: number;
+  /** The last check of the daily challenge. */
+  lastRunProgressCheckAt: number;
 
-  // Ship, carrier and combat
+  // ---- The ship and the carrier ---------------------------------------------------
   playerHealth: number;
-  /** The hull has failed, and the ship waits for help: it neither flies nor fights, and nothing hits it. */
-  isDown: boolean;
   playerArmor: number;
+  /** Only in a squad: the ship is down and waits to be revived. It can't fly, shoot or be hit. */
+  isDown: boolean;
   carrierIntegrity: number;
   carrierMaxIntegrity: number;
+  /** The shield that absorbs one hit. */
   shieldReady: boolean;
   lastShieldBreakTime: number;
   lastDashTime: number;
   dashInvulnerableUntil: number;
   playerHitGraceUntil: number;
   dashCharges: number;
-  /** The ship's velocity, made at start-up. */
+  /** Units per step. Created at start-up. */
   playerVelocity: Vector3;
+  shipAbilityState: ShipAbilityState | null;
+
+  // ---- Guns and aiming ------------------------------------------------------------
   lastShotTime: number;
+  /** Always 0: guns don't overheat. */
   weaponHeat: number;
   weaponOverheatedUntil: number;
   combatPressure: number;
@@ -123,68 +128,83 @@ export interface RunState {
   targetLockUntil: number;
   targetRaycaster: Raycaster | null;
   targetMouseNdc: Vector2 | null;
-  cameraShake: number;
-  combatLightPulse: number;
-  /** The smoothed aim point on the deck plane: world x and z. */
-  mouse: { x: number; y: number };
-  aimTarget: Vector3;
-  smoothedAimTarget: Vector3;
-  /** Movement keys held down, by lower-case name. */
+  /** Movement keys that are held down, by lower-case name. */
   keys: Record<string, boolean>;
 
-  // Objectives, events, routes and rewards
+  // ---- Camera and lights ----------------------------------------------------------
+  cameraShake: number;
+  combatLightPulse: number;
+
+  // ---- Directives, anomalies, modules and routes ------------------------------------
   missionObjective: MissionObjective | null;
   missionObjectiveRewarded: boolean;
+  /** The sector's anomaly. */
   currentDangerEvent: DangerEventRecord | null;
   nextDangerEventAt: number;
-  shipAbilityState: ShipAbilityState | null;
+  /** Id of the active run module. */
   activeWaveModule: string;
   activeRoute: CampaignRoute | null;
-  nextRouteChoices: CampaignRoute[];
+  /** What the open checkpoint offers, and what is selected there. */
   rewardLootChoices: RunModule[];
-  selectedRouteId: string;
+  nextRouteChoices: CampaignRoute[];
   selectedRewardLootId: string;
+  selectedRouteId: string;
   currentShopTab: string;
-  /** A notice that overrides the status line, and its end. */
+  /** A message that replaces the status line until the given time. */
   damageNoticeText: string;
   damageNoticeUntil: number;
 
-  // Live lists. They are replaced, not emptied: never keep a reference to one.
+  // ---- What is on the field ---------------------------------------------------------
+  // The game replaces these lists instead of emptying them, so never keep a reference to one.
+  /** The meteors. */
   obstacles: VirizaRecord[];
+  /** Raiders and bosses. */
   enemies: EnemyRecord[];
   projectiles: PlayerProjectileRecord[];
   enemyProjectiles: EnemyProjectileRecord[];
   coins: CoinRecord[];
-  /** Stays empty: support acts at once. What lies on the deck are the `capsules` of combat/power-ups/. */
+  /** Always empty, because support takes effect at once. The capsules on the deck are in combat/threats/power-ups/. */
   pickups: SupportPickupRecord[];
+  /** Deck mines. */
   groundHazards: GroundHazardRecord[];
   particles: ParticleRecord[];
+
+  // ---- For the console --------------------------------------------------------------
+  // The game keeps these up to date but doesn't use them.
+  waveTarget: number;
+  waveKills: number;
+  waveSpawned: number;
+  levelScore: number;
+  totalCoins: number;
+  /** The pointer on the canvas, -1 to 1 in x and z; a smoothed copy; and the copy's x and z as x and y. */
+  aimTarget: Vector3;
+  smoothedAimTarget: Vector3;
+  mouse: { x: number; y: number };
 }
 
-/** What every run begins with. */
+/** The values that every run starts with. The start of a run sets the others itself. */
 export function freshRun() {
   return {
     menuPauseActive: false,
     menuPausedAt: 0,
-    runEndTime: 0,
 
     waveIndex: 1,
+    runEndTime: 0,
     wavePauseUntil: 0,
     levelPauseUntil: 0,
     waveCompleteMessage: "",
     levelCompleteMessage: "",
     levelClears: 0,
+    waveHullHit: false,
 
     lastSpawnTime: 0,
     lastEnemySpawnTime: 0,
     lastGroundHazardTime: 0,
     levelMinesSpawned: 0,
-    lastRunProgressCheckAt: 0,
 
     score: 0,
     levelScore: 0,
     xpScore: 0,
-    waveHullHit: false,
     scoreBonusPaid: "",
     runCoins: 0,
     levelCoins: 0,
@@ -200,12 +220,14 @@ export function freshRun() {
     comboStreak: 0,
     bestCombo: 0,
     comboExpiresAt: 0,
+    lastRunProgressCheckAt: 0,
 
     isDown: false,
     lastShieldBreakTime: 0,
     lastDashTime: -9999,
     dashInvulnerableUntil: 0,
     playerHitGraceUntil: 0,
+
     lastShotTime: 0,
     weaponHeat: 0,
     weaponOverheatedUntil: 0,
@@ -218,35 +240,31 @@ export function freshRun() {
     activeWaveModule: "",
     damageNoticeText: "",
     damageNoticeUntil: 0,
-  };
+  } satisfies Partial<RunState>;
 }
 
+/** The vectors are added at start-up, and the fields of other folders by those. */
 export const run = {
   ...freshRun(),
 
+  mode: "",
   gameRunning: false,
   menuOpen: false,
   pausedMs: 0,
   tutorialMode: false,
 
-  mode: "",
   levelIndex: 0,
   runStartTime: 0,
   levelStartTime: 0,
-  waveTarget: 0,
-  waveKills: 0,
   waveVirizaAirKills: 0,
   waveEnemyKills: 0,
-  waveSpawned: 0,
-  waveReplacementSpawns: 0,
   waveEnemySpawned: 0,
+  waveReplacementSpawns: 0,
   waveStartedAt: 0,
   waveLastProgressAt: 0,
   waveLastProgressKey: "",
   waveStragglerSince: 0,
   rewardPause: null,
-
-  totalCoins: 0,
 
   playerHealth: 0,
   playerArmor: 0,
@@ -254,21 +272,22 @@ export const run = {
   carrierMaxIntegrity: 0,
   shieldReady: false,
   dashCharges: 1,
+  shipAbilityState: null,
+
   targetRaycaster: null,
   targetMouseNdc: null,
+  keys: {},
+
   cameraShake: 0,
   combatLightPulse: 0,
-  mouse: { x: 0, y: 0 },
-  keys: {},
 
   missionObjective: null,
   nextDangerEventAt: 0,
-  shipAbilityState: null,
   activeRoute: null,
-  nextRouteChoices: [],
   rewardLootChoices: [],
-  selectedRouteId: "",
+  nextRouteChoices: [],
   selectedRewardLootId: "",
+  selectedRouteId: "",
   currentShopTab: "upgrades",
 
   obstacles: [],
@@ -279,35 +298,45 @@ export const run = {
   pickups: [],
   groundHazards: [],
   particles: [],
-} as unknown as RunState;
 
-/** What is left of the carrier, 0 to 1. Before the first run it is whole. */
-export const carrierShare = () => (run.carrierMaxIntegrity > 0 ? run.carrierIntegrity / run.carrierMaxIntegrity : 1);
+  waveTarget: 0,
+  waveKills: 0,
+  waveSpawned: 0,
+  totalCoins: 0,
+  mouse: { x: 0, y: 0 },
+} satisfies Partial<RunState> as unknown as RunState;
 
-/** The sector that is flown, counted from 1. */
-export const presentSector = () => run.levelIndex + 1;
+/** The current sector as players count it, from 1. */
+export const currentSector = () => run.levelIndex + 1;
 
-/** Whether a wave is over and the next one has not begun: a countdown goes, or a checkpoint is open. */
-export const isBreak = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
+/** Whether a wave has ended and the next one has not begun: a countdown is running, or a checkpoint is open. */
+export const isBetweenWaves = () => run.wavePauseUntil !== 0 || run.levelPauseUntil !== 0;
 
-/** Whether the sector is won and the next one has not begun. */
-export const isSectorWon = () => run.levelPauseUntil !== 0;
+/** Whether the sector is cleared and the next one has not begun. */
+export const isSectorCleared = () => run.levelPauseUntil !== 0;
 
-/** Whether the ship's hull has failed while the carrier still stands. The run ends with it, unless somebody saves it. */
+/**
+ * Whether the ship has lost its hull while the carrier still stands. This ends the run unless something revives the
+ * ship.
+ */
 export const isHullLost = () => run.gameRunning && run.playerHealth <= 0 && run.carrierIntegrity > 0;
 
-/** What a run is told that ends behind the last sector. */
+/** The message of a run that ends after the last sector. */
 export const CAMPAIGN_WON = "All sectors cleared. Final run complete!";
 
-/** Whether a run that was told so has won the campaign. */
+/** Whether a run that ended with this message won the campaign. */
 export const isCampaignWon = (message = "") => /all sectors cleared|final run complete/i.test(message);
 
-/** The carrier is hurt below 65 % and critical below 35 %: its gauge, its dome and its alarms agree on it. */
-export function carrierState(share = carrierShare()): "whole" | "hurt" | "critical" {
-  return share < 0.35 ? "critical" : share < 0.65 ? "hurt" : "whole";
+/** The carrier's remaining integrity, 0 to 1. It is 1 before the first run. */
+export const carrierIntegrityRatio = () =>
+  run.carrierMaxIntegrity > 0 ? run.carrierIntegrity / run.carrierMaxIntegrity : 1;
+
+/** The damage level that the carrier's gauge, dome and alarms show: "hurt" below 65 %, "critical" below 35 %. */
+export function carrierState(ratio = carrierIntegrityRatio()): "whole" | "hurt" | "critical" {
+  return ratio < 0.35 ? "critical" : ratio < 0.65 ? "hurt" : "whole";
 }
 
-/** Lets the camera shake at least this much; 0.5 is a great blast. */
-export function shakeCamera(least: number): void {
-  run.cameraShake = Math.max(run.cameraShake, least);
+/** Shakes the camera by at least this much. 0.5 suits a large explosion. */
+export function shakeCamera(amount: number): void {
+  run.cameraShake = Math.max(run.cameraShake, amount);
 }

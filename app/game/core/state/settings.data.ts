@@ -1,22 +1,22 @@
-/** The pilot's settings on this device, a row for each: where it begins, and what the Settings page says of it. */
+/** The settings of this device. Each row has the default value (`initial`) and the text for the Settings page. */
 
 export interface Choice<T> {
   value: T;
   text: string;
 }
 
-/** Switches, and amounts between two ends. `id` is the field's on the page. */
+/** Switches, and numbers with a range. `id` is the id of the page's input element. */
 export const GAMEPLAY = {
-  damageNumbers: { start: true, id: "v32DamageNumbers", label: "Damage Numbers" },
-  bossTelegraphs: { start: true, id: "v32BossTelegraphs", label: "Boss Telegraphs" },
-  enemyRoleVfx: { start: true, id: "v32EnemyRoleVfx", label: "Enemy Role VFX" },
-  campaignMap: { start: true, id: "v32CampaignMap", label: "Campaign Map" },
-  colorblindWarnings: { start: false, id: "v32Colorblind", label: "Colorblind Warning Boost" },
-  /** What an older slider has left of the picture's shake; the comfort settings have its place on the page. */
-  screenShake: { start: 1, least: 0, most: 1 },
-  particleScale: { start: 1, least: 0.25, most: 1.5, id: "v32ParticleScale", label: "Particle Amount" },
-  effectIntensity: { start: 1, least: 0.4, most: 1.2, id: "megaParticles", label: "Effect Intensity" },
-  hudScale: { start: 1, least: 0.75, most: 1.3, id: "v32HudScale", label: "HUD Scale" },
+  damageNumbers: { initial: true, id: "v32DamageNumbers", label: "Damage Numbers" },
+  bossTelegraphs: { initial: true, id: "v32BossTelegraphs", label: "Boss Telegraphs" },
+  enemyRoleVfx: { initial: true, id: "v32EnemyRoleVfx", label: "Enemy Role VFX" },
+  campaignMap: { initial: true, id: "v32CampaignMap", label: "Campaign Map" },
+  colorblindWarnings: { initial: false, id: "v32Colorblind", label: "Colorblind Warning Boost" },
+  /** Saved by an older version. The page now has `COMFORT.shake` instead. */
+  screenShake: { initial: 1, min: 0, max: 1 },
+  particleScale: { initial: 1, min: 0.25, max: 1.5, id: "v32ParticleScale", label: "Particle Amount" },
+  effectIntensity: { initial: 1, min: 0.4, max: 1.2, id: "megaParticles", label: "Effect Intensity" },
+  hudScale: { initial: 1, min: 0.75, max: 1.3, id: "v32HudScale", label: "HUD Scale" },
 };
 
 export type Amount = "on" | "reduced" | "off";
@@ -27,19 +27,20 @@ const AMOUNTS: readonly Choice<Amount>[] = [
   { value: "off", text: "Off" },
 ];
 
-/** Until the pilot has chosen, the system's wish for less motion holds. */
-const wantsLess = typeof matchMedia !== "undefined" && matchMedia("(prefers-reduced-motion: reduce)").matches;
-const MOTION: Amount = wantsLess ? "reduced" : "on";
+/** The default follows the system's "reduce motion" setting. */
+const prefersReducedMotion =
+  typeof matchMedia !== "undefined" && matchMedia("(prefers-reduced-motion: reduce)").matches;
+const MOTION: Amount = prefersReducedMotion ? "reduced" : "on";
 
-/** One of a few. */
-const choice = <T>(start: T, label: string, choices: readonly Choice<T>[], note = "") => ({
-  start,
+/** A setting with a few possible values. */
+const choice = <T>(initial: T, label: string, choices: readonly Choice<T>[], note = "") => ({
+  initial,
   label,
   choices,
   note,
 });
 
-/** What suits the pilot's eyes and ears. */
+/** Accessibility and comfort. */
 export const COMFORT = {
   shake: choice(MOTION, "Screen shake", AMOUNTS),
   flashes: choice(MOTION, "Flashes", AMOUNTS, "Screen flashes on big hits, boss kills and damage."),
@@ -63,7 +64,7 @@ export const COMFORT = {
     "Auto lowers effects when the game drops under 30 FPS.",
   ),
   /** 0 to 100. */
-  weaponVol: { start: 100, label: "Weapons volume", note: "Music and effects volume are in the Audio panel below." },
+  weaponVol: { initial: 100, label: "Weapons volume", note: "Music and effects volume are in the Audio panel below." },
   stats: choice<boolean>(
     true,
     "Anonymous stats",
@@ -75,7 +76,7 @@ export const COMFORT = {
   ),
 };
 
-/** How the pilot shoots: who aims, and whether the phone trembles. */
+/** Aiming and vibration. */
 export const SHOOTING = {
   aim: choice<"auto" | "manual">(
     "auto",

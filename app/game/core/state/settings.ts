@@ -1,6 +1,6 @@
 /**
- * What the pilot has chosen on this device. Whoever follows a setting reads it here at the moment he acts; whoever must
- * do something about a change is a layer on `ops.applySettings`.
+ * The current settings of this device. Read them here whenever you need them, for example `gameplay.hudScale`. If a
+ * change needs a reaction, listen to `settingsChanged`. (`SHOOTING` doesn't emit it.)
  */
 
 import { safeStorageSet, storedRecord } from "../browser/storage";
@@ -15,48 +15,57 @@ const COMFORT_KEY = "virizaA11y";
 const SHOOTING_KEY = "virizaShootingPrefs";
 const STORY_KEY = "virizaStoryPrefs";
 
-type ValuesOf<Rows extends Record<string, { start: unknown }>> = { -readonly [Key in keyof Rows]: Rows[Key]["start"] };
+type ValuesOf<Rows extends Record<string, { initial: unknown }>> = {
+  -readonly [Key in keyof Rows]: Rows[Key]["initial"];
+};
 export type GameplaySettings = ValuesOf<typeof GAMEPLAY>;
 export type ComfortSettings = ValuesOf<typeof COMFORT>;
 export type ShootingSettings = ValuesOf<typeof SHOOTING>;
-const startsOf = (rows: Record<string, { start: unknown }>) =>
-  Object.fromEntries(Object.entries(rows).map(([key, { start }]) => [key, start]));
+const defaultsOf = (rows: Record<string, { initial: unknown }>) =>
+  Object.fromEntries(Object.entries(rows).map(([key, { initial }]) => [key, initial]));
 
-/** Any record as settings: a switch keeps its start unless it is plainly turned, an amount keeps its range. */
+/**
+ * Turns a stored record into valid settings. A switch only changes if the stored value is the opposite boolean, and
+ * numbers are clamped to their range.
+ */
 export function cleanGameplay(record: Readonly<Record<string, unknown>>): GameplaySettings {
-  const clean = startsOf(GAMEPLAY);
+  const clean = defaultsOf(GAMEPLAY);
   for (const [key, row] of Object.entries(GAMEPLAY)) {
     if (!(key in record)) continue;
     const value = record[key];
-    if (!("least" in row)) clean[key] = value === !row.start ? value : row.start;
-    else clean[key] = Number.isFinite(value) ? Math.min(row.most, Math.max(row.least, value as number)) : row.least;
+    if (!("min" in row)) clean[key] = value === !row.initial ? value : row.initial;
+    else clean[key] = Number.isFinite(value) ? Math.min(row.max, Math.max(row.min, value as number)) : row.min;
   }
   return clean as GameplaySettings;
 }
 
 export const gameplay = cleanGameplay(storedRecord(GAMEPLAY_KEY));
-export const comfort = { ...startsOf(COMFORT), ...storedRecord(COMFORT_KEY) } as ComfortSettings;
-export const shooting = { ...startsOf(SHOOTING), ...storedRecord(SHOOTING_KEY) } as ShootingSettings;
-/** Whether the crew speaks on the radio. */
+export const comfort = { ...defaultsOf(COMFORT), ...storedRecord(COMFORT_KEY) } as ComfortSettings;
+export const shooting = { ...defaultsOf(SHOOTING), ...storedRecord(SHOOTING_KEY) } as ShootingSettings;
+/** `radio`: whether the crew talks to the pilot. */
 export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
-/** Follows each change of a setting, and the game's start. */
 export function applySettings(): void {
   emit("settingsChanged");
 }
-on("ready", () => {
-  applySettings();
-  // Another tab of the game, or another device of the pilot's, has changed them.
-  window.addEventListener("storage", ({ key }) => key === GAMEPLAY_KEY && readAgain());
-  window.addEventListener("viriza-cloud-game-state", readAgain);
-});
 
-function readAgain(): void {
+on(
+  "ready",
+  () => {
+    applySettings();
+    // Settings can also change in another tab, or arrive with the pilot's account.
+    window.addEventListener("storage", ({ key }) => key === GAMEPLAY_KEY && reloadGameplay());
+    window.addEventListener("viriza-cloud-game-state", reloadGameplay);
+  },
+  { order: "first" },
+);
+
+function reloadGameplay(): void {
   Object.assign(gameplay, cleanGameplay(storedRecord(GAMEPLAY_KEY)));
   applySettings();
 }
 
-/** The pilot's record carries a copy, which is brought up to date by each save. */
+/** Saves the pilot's record as well, because it contains a copy of these settings. */
 export function changeGameplay(changes: Partial<GameplaySettings>): GameplaySettings {
   Object.assign(gameplay, cleanGameplay({ ...gameplay, ...changes }));
   safeStorageSet(GAMEPLAY_KEY, JSON.stringify(gameplay));
@@ -68,6 +77,7 @@ export function changeGameplay(changes: Partial<GameplaySettings>): GameplaySett
 export function changeComfort(changes: Partial<ComfortSettings>): void {
   Object.assign(comfort, changes);
   saveComfort();
+  // Otherwise the older setting would still weaken the shake.
   if (changes.shake) changeGameplay({ screenShake: 1 });
 }
 
@@ -87,7 +97,7 @@ export function changeShooting(changes: Partial<ShootingSettings>): void {
   safeStorageSet(SHOOTING_KEY, JSON.stringify(shooting));
 }
 
-/** Factors on flashes over the screen, and on glows. */
+/** Brightness of screen flashes and of glowing effects. */
 const FLASH_SCALE = { on: 1, reduced: 0.4, off: 0 };
 const GLOW_SCALE = { on: 1, reduced: 0.7, off: 0.5 };
 export const flashScale = () => FLASH_SCALE[comfort.flashes] ?? 1;
@@ -100,7 +110,7 @@ declare module "../services" {
       prefs: ComfortSettings;
       readonly flashScale: number;
       readonly glowScale: number;
-      /** Stores what stands in `prefs`, and applies it. */
+      /** Saves and applies `prefs`. */
       save(): void;
     };
   }

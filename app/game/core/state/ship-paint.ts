@@ -1,6 +1,4 @@
-/** The paint of the pilot's ship, as the record holds it. */
-
-/** The pilot's paint as "#rrggbb". */
+/** The colours that a player paints their ship in, each as "#rrggbb". */
 export interface ShipColors {
   frame: string;
   wings: string;
@@ -13,11 +11,11 @@ export const SHIP_COLOR_DEFAULTS: Readonly<ShipColors> = Object.freeze({
   trail: "#49f5ff",
 });
 
-/** The ship's three colours, each "#rrggbb" in lower case. */
+/** Turns a stored value into valid colours, in lower case. Replaces invalid ones with the defaults. */
 export function normalizeShipColors(value: unknown): ShipColors {
-  const given: Partial<Record<string, unknown>> = value !== null && typeof value === "object" ? value : {};
+  const stored: Partial<Record<string, unknown>> = value !== null && typeof value === "object" ? value : {};
   const pick = (part: keyof ShipColors) => {
-    const colour = given[part];
+    const colour = stored[part];
     return typeof colour === "string" && /^#[0-9a-f]{6}$/i.test(colour)
       ? colour.toLowerCase()
       : SHIP_COLOR_DEFAULTS[part];

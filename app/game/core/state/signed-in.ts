@@ -1,7 +1,9 @@
-/** Whether a pilot is signed in. */
 import { services } from "../services";
 
-/** Without the online room there is nobody to sign in with, and the game plays all the same. */
+/**
+ * Whether a pilot is signed in. Always true in a build without the online features: it can be played without signing
+ * in.
+ */
 export function isSignedIn(): boolean {
   return services.virizaOnlineProfile?.authenticated() ?? true;
 }

@@ -1,4 +1,4 @@
-/** Handles of the scene: filled once at start-up and read by everyone who draws. */
+/** The Three.js objects and audio nodes that the whole game shares. They are created once at start-up. */
 import type {
   BufferGeometry,
   Group,
@@ -19,48 +19,57 @@ export interface Stage {
   camera: PerspectiveCamera;
   renderer: WebGLRenderer;
   canvas: HTMLCanvasElement;
-  /** The pilot's ship, and the body that things hang on. */
+
+  /** The player's ship. It is rebuilt when the player picks another one. */
   player: Group;
+  /** Child of `player` that effects are attached to. */
   playerBody: Object3D;
+  carrierShieldMesh: Mesh | null;
+  combatLight: PointLight | null;
+
+  // The plain deck, shown only if the carrier model can't be built
   ground: Object3D | null;
   realmRing: Mesh | null;
   platformLines: Object3D | null;
-  carrierShieldMesh: Mesh | null;
-  combatLight: PointLight | null;
   flightStreaks: Object3D | null;
   deckEngineWake: Object3D | null;
+  carrierPlatformModel: Object3D | null;
+
+  // The sky
   starField: Points | null;
   starFieldFar: Points | null;
   panoramaSky: Mesh<SphereGeometry, MeshBasicMaterial> | null;
   visualBackdrops: Points | null;
-  carrierPlatformModel: Object3D | null;
+
+  // Loaded and painted assets
   rockGeometries: BufferGeometry[];
-  /** A loaded model's geometry by key, null for one that failed. */
+  /** Geometries of loaded models by key; null if loading failed. */
   assetModelGeometries: Record<string, BufferGeometry | null>;
-  /** Loaded and painted textures by key; they are never disposed. */
+  /** Textures by key. They are never disposed. */
   textureCache: Record<string, Texture>;
   virizaSurfaceBumpTexture: Texture | null;
-  /** The page's audio context; null without sound. */
+
+  /** Null without sound. */
   audioContext: AudioContext | null;
   masterGainNode: GainNode | null;
   musicGainNode: GainNode | null;
   sfxGainNode: GainNode | null;
 }
 
-/** `scene`, `camera`, `renderer`, `canvas` and `player` are there from the end of start-up on. */
+/** The fields that are missing here are set by the end of start-up. */
 export const stage = {
+  carrierShieldMesh: null,
+  combatLight: null,
   ground: null,
   realmRing: null,
   platformLines: null,
-  carrierShieldMesh: null,
-  combatLight: null,
   flightStreaks: null,
   deckEngineWake: null,
+  carrierPlatformModel: null,
   starField: null,
   starFieldFar: null,
   panoramaSky: null,
   visualBackdrops: null,
-  carrierPlatformModel: null,
   rockGeometries: [],
   assetModelGeometries: {},
   textureCache: {},
@@ -69,4 +78,4 @@ export const stage = {
   masterGainNode: null,
   musicGainNode: null,
   sfxGainNode: null,
-} as unknown as Stage;
+} satisfies Partial<Stage> as unknown as Stage;

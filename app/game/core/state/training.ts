@@ -1,5 +1,3 @@
-/** The training: a pilot's first run, which goes on as such until its sector is cleared once. */
-
 import { publish } from "../services";
 import { progress } from "./progress";
 import { run } from "./run";
@@ -10,7 +8,7 @@ declare module "../services" {
   }
 }
 
-/** Whether this run is the training. */
+/** Whether this is the training run: a new pilot's first runs, until they clear its sector. */
 export function isTraining(): boolean {
   return run.tutorialMode && !progress.tutorialComplete;
 }

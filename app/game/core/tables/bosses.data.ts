@@ -1,18 +1,19 @@
-/** The sector bosses: names, colours, shots and shapes. */
+/** The sector bosses: names, colours, shots and hulls. */
+import type { HeroId } from "./ships.data";
 
 export type BossProjectile = "rail" | "flare" | "orb" | "split" | "spiral" | "saw" | "missile" | "crystal" | "pulse";
 
-/** The extra parts on a boss's hull. */
+/** Extra parts on the hull. */
 export type BossRig =
   "broadside" | "halo" | "pods" | "lance" | "fangs" | "vanes" | "disc" | "missileRack" | "carrier" | "spines";
 
 export interface BossProfile {
   name: string;
-  /** Colour of its metal. */
+  /** Colour of the hull. */
   hull: number;
   accent: number;
   secondary: number;
-  /** Kind of its volleys. */
+  /** Pattern and look of its shots. */
   projectile: BossProjectile;
   /** Size factor. */
   scale: number;
@@ -29,7 +30,7 @@ const boss = (
   rig: BossRig,
 ): BossProfile => ({ name, hull, accent, secondary, projectile, scale, rig });
 
-/** In order of the sectors, over and over. */
+/** By sector. After the last row they start again. */
 export const BOSS_SECTOR_PROFILES: readonly BossProfile[] = [
   boss("Azure Dreadnought", 0x0e2f4d, 0x28d7ff, 0xf7fbff, "rail", 1.28, "broadside"),
   boss("Solar Bastion", 0x50300a, 0xffa21a, 0xffe066, "flare", 1.2, "halo"),
@@ -57,8 +58,8 @@ export const BOSS_SECTOR_PROFILES: readonly BossProfile[] = [
   boss("Cyan Corsair", 0x0c2f35, 0x28d7ff, 0xf4ff6a, "split", 1.16, "vanes"),
 ];
 
-/** The hulls that bosses wear, as ship ids; a boss takes the entry of its profile's row, over and over. */
-export const HD_BOSS_HULLS: readonly string[] = [
+/** The hulls of the bosses above, in the same order. After the last one they start again. */
+export const HD_BOSS_HULLS: readonly HeroId[] = [
   "void",
   "miner",
   "phantom",

@@ -1,12 +1,12 @@
-/** The goals of the day and of the week. */
+/** The daily and weekly challenges. */
 
 export interface ChallengeRow {
   id: string;
   name: string;
   description: string;
-  /** What must be reached within one run. */
+  /** To be reached within one run. */
   target: number;
-  /** Coins; a weekly goal pays as much experience besides. */
+  /** Coins. A weekly challenge also pays this much experience. */
   reward: number;
 }
 

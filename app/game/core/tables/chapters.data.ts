@@ -1,32 +1,32 @@
-/** The story's names: what the campaign is called, and its chapters, which the map and the pilot's log share. */
+/** Names and texts of the campaign and its chapters, for the star chart and the pilot's log. */
 
 export const CAMPAIGN_NAME = "Operation Lantern";
 
-/** The endless run: the watch over the colony, once the Vireon has arrived. */
+/** The endless mode. In the story, it takes place after the campaign. */
 export const ENDLESS_NAME = "The Long Watch";
 export const ENDLESS_STORY = "The storm has followed the Vireon to the colony's new world.";
 
-/** The campaign's three acts. Lines that may be heard in any sector differ by them. */
+/** The three acts. Radio lines that aren't tied to a sector differ by act. */
 export const ACTS = [
   { from: 1, to: 15, label: "Act I", name: "The Toll" },
   { from: 16, to: 35, label: "Act II", name: "The Hand That Throws" },
   { from: 36, to: 51, label: "Act III", name: "What We Carry" },
 ] as const;
 
-/** The act of a sector, from 0; whatever lies beyond the last one belongs to it. */
+/** The act of a sector, counted from 0. */
 export function actOf(sector: number): 0 | 1 | 2 {
   return sector <= ACTS[0].to ? 0 : sector <= ACTS[1].to ? 1 : 2;
 }
 
 export interface ChapterRow {
-  /** Its first sector, from 1. */
+  /** The first sector of the chapter, from 1. */
   from: number;
   title: string;
-  /** What the Vireon's log says of it. */
+  /** The entry in the Vireon's log. */
   text: string;
 }
 
-/** A chapter has five sectors and ends at a boss; the last one is the gate alone. */
+/** A chapter has five sectors and ends with a boss. The last chapter is a single sector. */
 export const CHAPTERS: readonly ChapterRow[] = [
   {
     from: 1,

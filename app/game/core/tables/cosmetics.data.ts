@@ -1,4 +1,4 @@
-/** The engine looks that the shop sells, and how rare a priced item is. */
+/** The engine looks in the shop. */
 
 export interface CosmeticRow {
   id: string;
@@ -52,7 +52,7 @@ export const COSMETICS: readonly CosmeticRow[] = [
 
 export type ItemRarity = "standard" | "rare" | "epic" | "legendary";
 
-/** How rare an item of this price is. */
+/** The rarity of a shop item depends on its price. */
 export function getItemRarity(cost: number): ItemRarity {
   if (cost >= 500) return "legendary";
   if (cost >= 250) return "epic";

@@ -1,4 +1,4 @@
-/** The sector anomalies: what each tells of itself. What it does is asked of `run.currentDangerEvent`. */
+/** The sector anomalies. Code that they affect checks `run.currentDangerEvent`. */
 
 export interface DangerEventRow {
   id: string;

@@ -1,10 +1,10 @@
-/** The side goals of the sectors, taken in turn. */
+/** The directives: optional goals, one per sector in turn. */
 
 export interface DirectiveRow {
   id: string;
   name: string;
   description: string;
-  /** Coins, before the sector's addition. */
+  /** Coins. Later sectors add to it. */
   reward: number;
 }
 

@@ -1,14 +1,14 @@
-/** The roles of pilots in the fleet. The numbers are factors on the ship's own, in every run. */
+/** The squad roles. The numbers are factors, and apply in every run, also without a squad. */
 export interface FleetRole {
   name: string;
   description: string;
-  /** What the pilot reads where a role is chosen for a room. */
+  /** Description in the online lobby. */
   duty: string;
   damageMultiplier: number;
   fireRateMultiplier?: number;
   armorMultiplier?: number;
   hullMultiplier?: number;
-  /** On damage that the ship takes. */
+  /** Factor on the damage that the ship takes. */
   damageReduction?: number;
   carrierRepair?: number;
 }

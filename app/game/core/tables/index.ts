@@ -1,4 +1,4 @@
-/** All tables of the game. Their rows are final and never change while it runs. */
+/** All data tables. They never change at runtime. */
 export * from "./bosses.data";
 export * from "./challenges.data";
 export * from "./chapters.data";

@@ -1,29 +1,29 @@
-/** What each graphics quality draws and how much of it. */
+/** The graphics quality presets. */
 
 export type QualityName = "low" | "medium" | "high" | "cinematic";
 
 export interface QualityPreset {
   label: string;
-  /** Most device pixels per page pixel. */
+  /** Maximum device pixels per CSS pixel. */
   pixelRatio: number;
   antialias: boolean;
   shadows: boolean;
-  /** Side of a shadow map in pixels. */
+  /** Width and height in pixels. */
   shadowMapSize: number;
-  /** Most live objects of each kind. */
+  /** Maximum number of objects of each kind. */
   maxParticles: number;
   maxProjectiles: number;
   maxEnemyProjectiles: number;
   maxCoins: number;
   maxPickups: number;
   maxGroundHazards: number;
-  /** Near stars, made once at start-up. */
+  /** Number of near stars. Changing the quality has no effect on it until the page is reloaded. */
   starCount: number;
-  /** Texture filtering of what start-up builds: sky and world. */
+  /** For textures that are created at start-up. */
   worldAnisotropy: number;
-  /** Texture filtering of everything made later. */
+  /** For textures that are created later. */
   anisotropy: number;
-  /** Frames between two updates of sky, shield and other slow looks. */
+  /** The sky, the shield and other slow effects are updated every n-th frame. */
   visualUpdateStep: number;
 }
 

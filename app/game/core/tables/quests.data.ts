@@ -1,15 +1,15 @@
-/** The quests, each paid once per pilot. An id's beginning names the run counter that it watches. */
+/** The quests. Each pays once per pilot. The first part of an id determines which counter of the run it checks. */
 import { formatScore } from "./format";
 
 export interface QuestRow {
   id: string;
   name: string;
   description: string;
-  /** The counter's value that completes the quest. */
+  /** Value of the counter that completes the quest. */
   target: number;
   /** Coins. */
   reward: number;
-  /** The counter's value as the pilot reads it. */
+  /** Text for the current value of the counter. */
   progressText(value: number): string;
 }
 

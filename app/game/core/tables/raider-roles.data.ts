@@ -1,4 +1,5 @@
-/** The roles of enemy ships: what sets each apart in hull, light, flight and fire. A missing field is as for all others. */
+/** The roles of enemy ships. A missing field has the same value as for other enemies. */
+import type { HeroId } from "./ships.data";
 
 export type EnemyRole =
   | "fighter"
@@ -24,60 +25,63 @@ export type TacticalBehavior =
   | "crossfire"
   | "retreatOnLowHull";
 
-/** The lights round a raider's hull. */
+/** Shapes that mark a raider's role if its hull doesn't show it. */
 export type RoleMarks = "fin" | "lance" | "bubble" | "pods" | "horns" | "relay";
 
-/** A value that swings: its least, what it gains at most, and how fast, in radians per ms. */
-export type Swing = readonly [least: number, gain?: number, pace?: number];
+/** A value that rises and falls. `speed` is in radians per ms. */
+export type Wave = readonly [min: number, amplitude?: number, speed?: number];
+
+/** Hulls that only raiders have. */
+export type RaiderHull = "kamikaze" | "carrierHunter" | "shieldRaider" | "empRaider";
 
 export interface EnemyRoleRow {
-  /** The hull that it wears: a ship's, or one of the raiders' own. */
-  hull: string;
-  /** Colour of its lights. A role without one takes the sector's ring colour, a boss its own. */
+  // ---- Looks
+  hull: HeroId | RaiderHull;
+  /** Colour of its lights. By default the sector's `ring` colour; bosses have their own. */
   accent?: number;
   marks?: RoleMarks;
-  /** The hull says enough by itself; only a plain one wears the marks. */
-  hasTellingHull?: boolean;
-  /** The line of light that shows where it is heading; it turns round itself by so many radians a step. */
-  line?: { opacity: Swing; length: Swing; turn?: number };
-  /** Colour of that line and of its name, where they are not as its lights. */
+  /** The hull is distinct enough. The marks are only shown if the hull is missing. */
+  hasDistinctHull?: boolean;
+  /** A line of light in its flight direction. `turn` makes the line rotate by this angle per step. */
+  line?: { opacity: Wave; length: Wave; turn?: number };
+  /** Colour of the line and of the name. By default `accent`. */
   nameColor?: number;
-  /** It grows a little wider and narrower all the time. */
-  breathes?: true;
+  /** Its width pulsates slightly. */
+  pulsates?: true;
 
-  /** Way of moving. */
+  // ---- Movement
   move?: "strafe" | "kite" | "guard" | "weave" | "charge" | "support" | "carrier";
-  /** A role without one takes a common one by chance. */
+  /** By default a random common one. */
   tactic?: TacticalBehavior;
-  /** Radians round the deck per move. */
+  /** Radians per step around the centre of the deck. */
   orbitSpeed?: number;
-  /** It stays in the fight, however hurt. */
+  /** It doesn't retreat at low health. */
   isReckless?: boolean;
-  /** It keeps drifting to the pilot's ship, wherever its course leads. */
-  isDrawnToShip?: boolean;
+  /** It constantly drifts towards the player's ship. */
+  followsShip?: boolean;
 
-  /** The first sector, from 1, in which it comes by chance, and its share of all raiders there. Others share the rest. */
-  comes?: readonly [sector: number, share: number];
-
-  /** Health on top of every raider's. */
+  // ---- Strength
+  /** For rare roles: the first sector (from 1) in which it spawns, and its share of all raiders there. */
+  spawns?: { from: number; share: number };
+  /** Added to the usual health. */
   extraHealth?: number;
-  /** Factors on its health and on the radius within which it is hit. */
-  toughness?: number;
-  bulk?: number;
-  /** Milliseconds between two volleys, least and most. */
-  shotCooldown?: readonly [number, number];
-  /** Milliseconds to its first volley. */
-  firstShot?: number;
-  /** Colour of its shots; others wear the sector's. */
-  shotColor?: number;
-  /** How far each shot of a volley is turned aside, along the world's x. */
-  spreads?: readonly number[];
-  /** Speed per step, damage and hit radius. */
-  shot?: readonly [speed: number, damage: number, radius: number];
-  /** What it does from time to time. */
-  action?: "layMine" | "mendAllies" | "hardenAllies" | "jamGuns";
-  /** Weight for the targeting. */
+  healthFactor?: number;
+  /** Factor on the collision radius. */
+  radiusFactor?: number;
+  /** How much the player's guns prefer it as a target. */
   threat?: number;
+
+  // ---- Shots and actions
+  /** Shortest and longest time between two volleys. */
+  shotCooldownMs?: readonly [min: number, max: number];
+  /** Time until its first volley. */
+  firstShotMs?: number;
+  /** By default the sector's `accent` colour. */
+  shotColor?: number;
+  /** One shot for each entry, turned aside by this much along x. */
+  spreads?: readonly number[];
+  shot?: readonly [speed: number, damage: number, radius: number];
+  action?: "layMine" | "repairAllies" | "reinforceAllies" | "jamGuns";
 }
 
 export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
@@ -85,7 +89,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     hull: "spark",
     accent: 0x28d7ff,
     marks: "fin",
-    hasTellingHull: true,
+    hasDistinctHull: true,
     move: "strafe",
     spreads: [-0.1, 0.1],
     threat: 22,
@@ -98,7 +102,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     nameColor: 0xffcf4a,
     move: "kite",
     tactic: "retreatingSniper",
-    shotCooldown: [1700, 2300],
+    shotCooldownMs: [1700, 2300],
     shot: [0.28, 18, 0.18],
     threat: 52,
   },
@@ -107,7 +111,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     accent: 0x49f5ff,
     marks: "bubble",
     line: { opacity: [0.18], length: [0.45], turn: -0.018 },
-    breathes: true,
+    pulsates: true,
     move: "guard",
     tactic: "guardAnchor",
     extraHealth: 5,
@@ -117,7 +121,7 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     hull: "plasma",
     accent: 0xff7a1a,
     marks: "pods",
-    hasTellingHull: true,
+    hasDistinctHull: true,
     move: "weave",
     action: "layMine",
     threat: 38,
@@ -126,14 +130,14 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     hull: "scout",
     accent: 0xff4d2e,
     marks: "horns",
-    hasTellingHull: true,
+    hasDistinctHull: true,
     line: { opacity: [0.22, 0.5, 0.012], length: [1], turn: 0.045 },
     move: "charge",
     tactic: "pressureCharge",
     orbitSpeed: 0.02,
     isReckless: true,
     extraHealth: 2,
-    shotCooldown: [1800, 2600],
+    shotCooldownMs: [1800, 2600],
     threat: 46,
   },
   support: {
@@ -141,11 +145,11 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     accent: 0x34d399,
     marks: "relay",
     line: { opacity: [0.25], length: [0.72], turn: 0.026 },
-    breathes: true,
+    pulsates: true,
     move: "support",
     tactic: "allySupport",
     extraHealth: 3,
-    action: "mendAllies",
+    action: "repairAllies",
     threat: 34,
   },
   command: { hull: "void", threat: 58 },
@@ -155,35 +159,35 @@ export const ENEMY_ROLE_MODELS: Readonly<Record<EnemyRole, EnemyRoleRow>> = {
     shotColor: 0xff2d2d,
     move: "charge",
     orbitSpeed: 0.0231,
-    isDrawnToShip: true,
-    comes: [4, 0.06],
-    toughness: 0.72,
-    bulk: 0.92,
+    followsShip: true,
+    spawns: { from: 4, share: 0.06 },
+    healthFactor: 0.72,
+    radiusFactor: 0.92,
   },
   carrierHunter: {
     hull: "carrierHunter",
     accent: 0xff7a1a,
     shotColor: 0xff7a1a,
     move: "carrier",
-    comes: [7, 0.05],
-    toughness: 1.08,
+    spawns: { from: 7, share: 0.05 },
+    healthFactor: 1.08,
   },
   shieldRaider: {
     hull: "shieldRaider",
     accent: 0x7df9ff,
     shotColor: 0x7df9ff,
     move: "guard",
-    comes: [9, 0.05],
-    toughness: 1.16,
-    action: "hardenAllies",
+    spawns: { from: 9, share: 0.05 },
+    healthFactor: 1.16,
+    action: "reinforceAllies",
   },
   empRaider: {
     hull: "empRaider",
     accent: 0xbd7dff,
     shotColor: 0xbd7dff,
     move: "weave",
-    comes: [12, 0.04],
-    firstShot: 500,
+    spawns: { from: 12, share: 0.04 },
+    firstShotMs: 500,
     action: "jamGuns",
   },
 };

@@ -1,33 +1,30 @@
-/** The routes that lead to the next sector. */
+/** The routes to the next sector. */
 
-/** Factors and bonuses hold for the sector that the route leads to; a missing one changes nothing. */
+/** The numbers apply in the sector that the route leads to. */
 export interface CampaignRoute {
   id: string;
   name: string;
   description: string;
-  /** Kind of node, on the rare routes only. */
+  /** Only on the rare routes. */
   v32Node?: "repair" | "shop" | "event";
-  /** Meteors. */
+  /** Factors on how often meteors, raiders, coins and support from the carrier appear. */
   virizaRate: number;
-  /** Raiders. */
   enemyRate: number;
-  /** How often coins drop. */
   coinRate: number;
-  /** Support from the carrier. */
   pickupRate?: number;
-  /** Factor on what coins and kills pay. */
+  /** Factor on the value of coins and kills. */
   coinBonus?: number;
   carrierRepair?: number;
-  /** Factor on the run's experience. */
+  /** Factor on experience. */
   xpBonus?: number;
-  /** Added share of weapon damage. */
+  /** Additional weapon damage, as a fraction. */
   damageBonus?: number;
-  /** Added share of combo score. */
+  /** Additional combo score, as a fraction. */
   scoreBonus?: number;
   bossHealth?: number;
-  /** Factor on a boss's coins and repair. */
+  /** Factor on the coins and the repair for destroying a boss. */
   bossReward?: number;
-  /** Counts toward the risk that the pilot is shown. */
+  /** Only raises the displayed risk. */
   heatPenalty?: number;
 }
 

@@ -1,6 +1,6 @@
-/** The modules that a reward pause offers; one is in force at a time. */
+/** The run modules that a checkpoint offers. Only one is active at a time. */
 
-/** What a module does while it is in force. Names ending in Multiplier are factors. */
+/** Effects of the active module. Names ending in Multiplier are factors. */
 export interface RunModuleEffects {
   damageMultiplier?: number;
   fireRateMultiplier?: number;
@@ -9,24 +9,23 @@ export interface RunModuleEffects {
   armorMultiplier?: number;
   coinMultiplier?: number;
   pierceBonus?: number;
-  /** Added to the radius within which coins come to the ship. */
+  /** Added to the radius in which the ship attracts coins. */
   magnetBonus?: number;
-  /** Factor on the time between two auto-casts. */
+  /** Factor on the time between auto-casts. */
   autoCooldown?: number;
   /** Factor on the damage that the ship takes. */
   damageReduction?: number;
-  /** Factor on every carrier repair. */
+  /** Factor on all carrier repairs. */
   carrierRepair?: number;
-  /** Integrity repaired when chosen and after each wave. */
+  /** Carrier integrity that is repaired when the module is selected, and after each wave. */
   carrierWaveRepair?: number;
   /** Factor on the damage that the carrier takes. */
   carrierDamageReduction?: number;
-  /** At once, when chosen: armor, carrier integrity. */
+  /** Added once, when the module is selected. */
   armorNow?: number;
   carrierIntegrityNow?: number;
-  /** Coins, when chosen. */
   directCredits?: number;
-  /** Present or not: what the carrier's war systems do. */
+  /** 1 turns on a system of the carrier (combat/carrier/war-systems.ts). */
   droneLaser?: number;
   reflectorShield?: number;
   abilityExplosion?: number;

@@ -1,43 +1,39 @@
-/** The 51 sectors of the campaign, their modifiers, and how late sectors grow harder. */
-
-/** What changes in a sector, as factors on its usual pace. */
+/** The 51 sectors of the campaign and their modifiers. */
 export interface SectorModifier {
   id: string;
   name: string;
   description: string;
-  /** Raiders. */
+  /** Factors on how often raiders, meteors, coins and support from the carrier appear. */
   enemyRate: number;
-  /** Meteors. */
   virizaRate: number;
   coinRate: number;
-  /** Support from the carrier. */
   pickupRate?: number;
-  /** Added share of weapon damage. */
+  /** Additional weapon damage, as a fraction. */
   damageBonus?: number;
-  /** Added share of combo score. */
+  /** Additional combo score, as a fraction. */
   scoreBonus?: number;
 }
 
 export interface SectorRow {
   name: string;
-  /** Background and fog. */
+  /** Colour of background and fog. */
   sky: number;
-  /** A plain deck's colour. */
+  /** Colour of the deck if the carrier model is missing. */
   ground: number;
-  /** The sector's key colour. */
+  /** The main colour. */
   ring: number;
   accent: number;
-  /** Milliseconds between two meteors, before all factors. */
+  /** Milliseconds between two meteors, before factors. */
   spawnEvery: number;
-  /** Units per step. It changes nothing: how fast meteors fall stands in `balance/curves.ts`. */
+  /** Only for the console. The speed of meteors is in progression/balance/curves.ts. */
   obstacleSpeed: number;
-  /** The sector's opening line. */
+  /** Shown when the sector begins. */
   message: string;
-  /** Id of its modifier; without one the sector plays as "standard". */
+  /** Id of the modifier. The default is "standard". */
   modifier?: string;
 }
 
-/** Where the colonists are going, and the gate that leads there: the last sector. */
+/** The colonists' destination. The gate to it is the last sector. */
 const COLONY_NAME = "Talmera";
 export const GATE_NAME = `${COLONY_NAME} Gate`;
 
@@ -159,8 +155,7 @@ const FIRST_SECTORS: readonly SectorRow[] = [
   },
 ];
 
-/** Name, sky, ground, ring, accent, and what the opening line asks for. */
-type SectorTheme = readonly [string, number, number, number, number, string];
+type SectorTheme = readonly [name: string, sky: number, ground: number, ring: number, accent: number, task: string];
 
 const EXTRA_SECTOR_THEMES: readonly SectorTheme[] = [
   ["Solar Shipyard", 0x081019, 0x182534, 0xffb347, 0x49f5ff, "burn through a moving shipyard corridor"],
@@ -178,18 +173,18 @@ const EXTRA_SECTORS = 45;
 
 const notNegative = (value: number) => Math.max(0, Number(value) || 0);
 
-/** Softens the count of sectors past sector 6, so that late sectors grow ever more slowly. */
+/** Difficulty grows by this index after sector 6, more and more slowly. `rawIndex` counts the sectors since then. */
 export function getSoftLateDifficultyIndex(rawIndex: number): number {
   return 2.15 * Math.log(1 + notNegative(rawIndex));
 }
 
-/** Where a generated sector stands among its kind; 0 is sector 7. */
+/** `index` 0 is sector 7. */
 function getExtraSectorDifficultyCurve(index: number): { index: number; curve: number; progress: number } {
   const i = notNegative(index);
   return { index: i, curve: Math.log(i + 2), progress: Math.min(1, i / (EXTRA_SECTORS - 1)) };
 }
 
-/** A sector past the sixth: ten themes in turn, with the modifiers shifted by one each round. */
+/** Generates a sector after the sixth. The themes repeat every ten sectors, each time with different modifiers. */
 function makeSector(i: number): SectorRow {
   const [name, sky, ground, ring, accent, task] = EXTRA_SECTOR_THEMES[i % 10] as SectorTheme;
   const round = Math.floor(i / 10);
@@ -207,7 +202,7 @@ function makeSector(i: number): SectorRow {
   };
 }
 
-/** All sectors in order; sector n is row n - 1. */
+/** All sectors. Sector n is row n − 1. */
 export const LEVELS: readonly SectorRow[] = [
   ...FIRST_SECTORS,
   ...Array.from({ length: EXTRA_SECTORS - 1 }, (_, i) => makeSector(i)),

@@ -1,4 +1,4 @@
-/** The upgrades that a pilot buys for one ship. */
+/** The skills that can be bought for each ship. */
 
 export interface ShipSkillNode {
   id: string;
@@ -10,9 +10,9 @@ export interface ShipSkillNode {
   hullMultiplier?: number;
   armorMultiplier?: number;
   coinMultiplier?: number;
-  /** Factor on the time between two auto-casts. */
+  /** Factor on the time between auto-casts. */
   autoCooldown?: number;
-  /** Factor on every carrier repair. */
+  /** Factor on all carrier repairs. */
   carrierRepair?: number;
   pierceBonus?: number;
 }

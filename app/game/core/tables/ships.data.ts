@@ -1,59 +1,61 @@
-/** The nine ships. Their ids are stored in records, so they never change. */
+/**
+ * The nine ships. A new row here makes the compiler ask for the ship's hull, handling and abilities. Save files store
+ * the ids, so an id never changes.
+ */
 
-/** A ship's standing abilities; a missing number changes nothing. */
+/** A ship's permanent bonuses. */
 export interface HeroAbility {
   name: string;
-  /** What the ship always does, in words. */
+  /** Describes the passive ability. */
   passive: string;
-  /** What it does by itself in danger: a name, a colon and the effect. */
+  /** Describes the ability that the ship uses on its own. The part before the colon is its name. */
   autoCast: string;
-  /** Factors on fire rate, damage, damage to bosses and the ship's speed. */
+  /** Factors. */
   fireRate?: number;
   damage?: number;
   bossDamage?: number;
   speed?: number;
-  /** Added to a coin's base of 1. */
+  /** Added to the value of a coin, which is 1. */
   coinBonus?: number;
-  /** Radius within which coins come to the ship. */
+  /** Radius in which the ship attracts coins. */
   magnet?: number;
-  /** Factor on the fall speed of meteors. */
+  /** Factor on the falling speed of meteors. */
   slow?: number;
-  /** Counts toward the ratings that the hangar shows: what lies on the deck does not move. */
+  /** Only affects the ship's ratings in the hangar, because deck hazards don't move. */
   hazardSlow?: number;
-  /** Targets that a shot goes through. */
+  /** How many targets a shot passes through. */
   pierce?: number;
   extraShots?: number;
-  /** Share of hits evaded. */
+  /** Chance to evade a hit, 0 to 1. */
   evadeChance?: number;
-  /** The ship starts with a shield for one hit. */
+  /** Starts with a shield that absorbs one hit. */
   shield?: boolean;
-  /** Milliseconds until a broken shield returns. */
+  /** Milliseconds until a broken shield recharges. */
   shieldRegen?: number;
 }
 
-export interface HeroRow {
-  id: string;
+export interface HeroRow<Id extends string = HeroId> {
+  id: Id;
   name: string;
   description: string;
-  /** Where the hull comes from. */
+  /** The ship's history, shown in the hangar. */
   log: string;
   color: number;
   accent: number;
   theme: string;
-  /** Picture of the ship. */
   previewSprite: string;
-  /** Name of the hull's design. */
+  /** Name of the hull. */
   hdShipName: string;
-  /** Character of a plain hull. */
+  /** Animation of the simple hull that replaces a missing model. */
   animationStyle: string;
   ability: HeroAbility;
   /** Factor on the flight speed. */
   speed: number;
-  /** Size; the hit radius is 0.85 of it. */
+  /** Size of the ship. The collision radius is 0.85 of it. */
   radius: number;
 }
 
-export const HEROES: readonly HeroRow[] = [
+const ROWS = [
   {
     id: "scout",
     name: "Nova Scout",
@@ -248,4 +250,16 @@ export const HEROES: readonly HeroRow[] = [
     speed: 1.28,
     radius: 0.37,
   },
-];
+] as const satisfies readonly HeroRow<string>[];
+
+export type HeroId = (typeof ROWS)[number]["id"];
+
+export const HEROES: readonly HeroRow[] = ROWS;
+
+export const HERO_IDS: readonly HeroId[] = ROWS.map(({ id }) => id);
+
+/**
+ * The ship with this id, or the first ship for an unknown id: save files, other pilots and the console may send any
+ * text.
+ */
+export const toHeroId = (id: string): HeroId => HERO_IDS.find((known) => known === id) ?? ROWS[0].id;

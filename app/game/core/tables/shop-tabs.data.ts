@@ -1,4 +1,4 @@
-/** The shop's tabs, in order. */
+/** The tabs of the shop. */
 
 export interface ShopTab {
   id: string;

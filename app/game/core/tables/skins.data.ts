@@ -1,9 +1,9 @@
-/** Size, reach and colour of the deck mines. */
+/** Sizes and colours of the deck mines. */
 
 export interface GroundHazardSkin {
-  /** Size factor of the mine's core. */
+  /** Factor on the size of the core. */
   scale: number;
-  /** Reach of its touch. */
+  /** Collision radius. */
   radius: number;
   hull: number;
 }

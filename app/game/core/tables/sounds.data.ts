@@ -1,4 +1,5 @@
-/** Recorded sounds of deck impacts, and the colour of each ship's thruster burst. */
+/** Sound files of impacts on the deck, and the colours of the ships' thruster bursts. */
+import type { HeroId } from "./ships.data";
 
 const SCIFI = "assets/sfx/scifi/Audio";
 
@@ -13,8 +14,7 @@ export interface ShipAccelerationRow {
   burstColor: number;
 }
 
-/** By ship; a ship without a row takes the scout's. */
-export const SHIP_ACCELERATION_SOUNDS: Readonly<Record<string, ShipAccelerationRow>> = {
+export const SHIP_ACCELERATION_SOUNDS: Readonly<Record<HeroId, ShipAccelerationRow>> = {
   scout: { burstColor: 0x28d7ff },
   knight: { burstColor: 0xffd166 },
   spark: { burstColor: 0xff4d2e },

@@ -1,4 +1,4 @@
-/** The four voices of the story: who they are, their faces, and how one of several lines is picked for them. */
+/** The four characters of the story, and their portraits. */
 import { html, svg, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import type { Speaker, StoryLine } from "./";
@@ -7,11 +7,11 @@ interface SpeakerRow {
   name: string;
   role: string;
   color: string;
-  /** The plate behind the face. */
+  /** Background of the portrait. */
   dark: string;
-  /** Its words arrive broken. */
+  /** The text is shown with a glitch effect. */
   glitch?: boolean;
-  /** On a square of 48 units, in thin lines of the speaker's colour. */
+  /** SVG paths in a 48 × 48 square. Lines have the speaker's colour by default. */
   face: TemplateResult;
 }
 
@@ -68,13 +68,16 @@ export function portrait(who: Speaker): TemplateResult {
   </svg>`;
 }
 
-const pickedLast = new Map<string, number>();
+const lastIndexes = new Map<string, number>();
 
-/** A line of a pool, never the same twice in a row under one key. What is said decides nothing: the run's chance stays. */
+/**
+ * Picks a random line, but never the same one twice in a row for the same key. It uses `Math.random`, so that the radio
+ * doesn't change the random numbers of a seeded run.
+ */
 export function pickLine(pool: readonly StoryLine[], key: string): StoryLine | undefined {
   if (pool.length === 0) return undefined;
   let index = Math.floor(Math.random() * pool.length);
-  if (pool.length > 1 && index === pickedLast.get(key)) index = (index + 1) % pool.length;
-  pickedLast.set(key, index);
+  if (pool.length > 1 && index === lastIndexes.get(key)) index = (index + 1) % pool.length;
+  lastIndexes.set(key, index);
   return pool[index];
 }

@@ -1,15 +1,15 @@
-/** Every word that the Vireon's crew, the clans and the signal say. One breath each: a line is heard in a fight. */
+/** The radio lines of the story. Keep them short: players read them during a fight. */
 
-/** The carrier's captain, its mind, the leader of the clans, and what sends the signal. */
+/** Captain Hollin, TALLY, Korrin Dask and the Sower (speakers.ts). */
 export type Speaker = "C" | "V" | "K" | "S";
 export type StoryLine = readonly [who: Speaker, text: string];
 /** Lines for the first, second and third act. */
 export type ByAct = readonly [readonly StoryLine[], readonly StoryLine[], readonly StoryLine[]];
 
-/** The signal's last words; the ending begins with them too. */
+/** After the last boss, and again as the first line of the ending. */
 const LAST_WORDS: StoryLine = ["S", "then … you … plant … them"];
 
-/** On the first entry into each sector of a run. */
+/** When a sector begins. */
 export const SECTOR_LINES: Readonly<Record<number, StoryLine>> = {
   1: ["C", "Captain Hollin, Vireon. That dust behind us was our moon. Keep the rest of it off my deck."],
   2: ["V", "These asteroids glow because they are charged. I am told it is pretty. I have it down as a hazard."],
@@ -64,7 +64,7 @@ export const SECTOR_LINES: Readonly<Record<number, StoryLine>> = {
   51: ["C", "There's the gate, and there's what stands in it. Keep my deck clean once more. Then we get rain."],
 };
 
-/** When the boss of a sector enters the fight. */
+/** When the boss of a sector arrives. */
 export const BOSS_LINES: Readonly<Record<number, StoryLine>> = {
   5: ["V", "Dide Devovo, says its transponder. Its mines follow heat, and you are the warmest thing out there."],
   10: ["K", "The Gravity Warden keeps my gate. Nothing heavy gets past him, and you look heavy to me."],
@@ -79,7 +79,7 @@ export const BOSS_LINES: Readonly<Record<number, StoryLine>> = {
   51: ["S", "SOWER … HAS … NO … SEEDS … GIVE … SEEDS"],
 };
 
-/** When that boss is shot down. */
+/** When that boss is destroyed. */
 export const BOSS_DOWN_LINES: Readonly<Record<number, StoryLine>> = {
   5: ["C", "Dide Devovo is down. Log the kill, and then log my complaint about the mines."],
   10: ["C", "The Gravity Warden has let go of us. I'd forgotten what my own feet weigh."],
@@ -94,7 +94,7 @@ export const BOSS_DOWN_LINES: Readonly<Record<number, StoryLine>> = {
   51: LAST_WORDS,
 };
 
-/** What is said of things that happen in any sector, picked from a few; some of it differs by act. */
+/** Random lines for events that can happen in any sector. Some differ by act. */
 export const POOLS: Readonly<
   Record<"boss" | "bossDown" | "raider", ByAct> &
     Record<"vireonHit" | "vireonLow" | "revive" | "endless" | "daily", readonly StoryLine[]>
@@ -165,7 +165,7 @@ export const POOLS: Readonly<
   daily: [["C", "Same sky for every pilot today. Some are back already, and they won't talk about it."]],
 };
 
-/** On the screen of a defeat, by what was lost. */
+/** On the defeat screen, after the loss of the ship or of the carrier. */
 export const DEFEAT_LINES: Readonly<Record<"ship" | "vireon", readonly StoryLine[]>> = {
   ship: [
     ["C", "Your pod's back in the hangar with you in it. Drink something. Then take the spare."],
@@ -177,7 +177,7 @@ export const DEFEAT_LINES: Readonly<Record<"ship" | "vireon", readonly StoryLine
   ],
 };
 
-/** After the last sector, one after another. */
+/** After the last sector, in this order. */
 export const ENDING: readonly StoryLine[] = [
   LAST_WORDS,
   ["V", "Gate at ninety percent. Ninety-five. I am counting aloud because the children asked me to."],

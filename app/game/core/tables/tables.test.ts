@@ -16,7 +16,7 @@ import {
 const weapon = (id: string) => WEAPONS.find((row) => row.id === id) as WeaponRow;
 
 describe("sectors", () => {
-  it("number 51", () => expect(LEVELS).toHaveLength(51));
+  it("there are 51", () => expect(LEVELS).toHaveLength(51));
 
   it.each([
     [1, "Orbital Gate", 1500, 0.075, undefined],
@@ -41,7 +41,7 @@ describe("sectors", () => {
     [Number.NaN, 0],
     [5, 3.8523],
     [45, 8.2316],
-  ])("the late index softens %d to %d", (raw, soft) => expect(getSoftLateDifficultyIndex(raw)).toBeCloseTo(soft, 4));
+  ])("the difficulty index of %d is %d", (raw, soft) => expect(getSoftLateDifficultyIndex(raw)).toBeCloseTo(soft, 4));
 });
 
 describe("weapons", () => {
@@ -61,24 +61,24 @@ describe("weapons", () => {
     ["pulse", 44, 2930],
     ["pulse", 45, 0],
     ["nova", 1, 848],
-  ])("%s costs from level %i on %i coins", (id, level, coins) => {
+  ])("%s at level %i: the next level costs %i coins", (id, level, coins) => {
     expect(weaponUpgradeCostFor(level, weaponBasePrice(weapon(id)))).toBe(coins);
   });
 });
 
-it("has every row, and no id twice", () => {
+it("tables have all rows, and no duplicate ids", () => {
   for (const table of [QUESTS, RUN_MODULES, CAMPAIGN_ROUTES, WEAPONS]) {
     expect(new Set(table.map((row) => row.id)).size).toBe(table.length);
   }
   expect([QUESTS.length, RUN_MODULES.length, CAMPAIGN_ROUTES.length, WEAPONS.length]).toEqual([38, 16, 8, 10]);
 });
 
-it("writes progress as the pilot reads it", () => {
+it("quests show their progress", () => {
   const text = (id: string, value: number) => QUESTS.find((row) => row.id === id)?.progressText(value);
   expect(text("score_150", 1234.4)).toBe("1,234/3,000 score");
   expect(text("clear_1", 0)).toBe("0/1 level");
 });
 
-it("sorts prices", () => {
+it("rarity depends on the price", () => {
   expect([79, 80, 250, 500].map(getItemRarity)).toEqual(["standard", "rare", "epic", "legendary"]);
 });

@@ -1,4 +1,4 @@
-/** What opens to a new pilot, one thing after another. */
+/** Features that a new pilot unlocks one by one. `isUnlocked()` in state/unlocks.ts checks them. */
 export interface UnlockRow {
   id:
     | "checkpoint"
@@ -12,20 +12,20 @@ export interface UnlockRow {
     | "missions"
     | "talents";
   text: string;
-  /** The sector, from 1, that must have been reached. */
+  /** Unlocks when the pilot reaches this sector, from 1. */
   sector?: number;
-  /** The pilot level that must have been reached. */
+  /** Unlocks at this pilot level. */
   pilot?: number;
 }
 
-/** Told as a sector begins, all that is new in one notice. */
+/** Announced together in one message when a sector begins. */
 export const SECTOR_UNLOCKS: readonly UnlockRow[] = [
   { id: "checkpoint", sector: 3, text: "Unlocked: Shop, Repair and expedition events at checkpoints." },
   { id: "directives", sector: 4, text: "Unlocked: mission directives. Complete them for bonus coins." },
   { id: "routes", sector: 5, text: "Unlocked: sector routes, fleet roles and expedition modes." },
 ];
 
-/** Told in countdowns, each on a card of its own, in this order. */
+/** Announced in countdowns, each on its own card, in this order. */
 export const UNLOCK_CARDS: readonly (UnlockRow & { title: string })[] = [
   {
     id: "salvo",

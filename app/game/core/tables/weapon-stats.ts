@@ -1,21 +1,24 @@
-/** What a weapon does at a level, and what the next level costs. */
+/** The numbers of a gun at a certain level, and the prices of the levels. */
 import { MAX_WEAPON_LEVEL, UPGRADE_PRICE_SCALE } from "./constants";
 import type { WeaponRow } from "./weapons.data";
 
-/** A weapon's row with its numbers at a level in place of those of level 1. */
+/** A gun's row, with its numbers at a certain level instead of level 1. */
 export interface WeaponStats extends WeaponRow {
   level: number;
   /** Damage of one shot to meteors. */
   virizaDamage: number;
-  /** Volleys a second. */
+  /** Volleys per second. */
   firePerSecond: number;
-  /** Damage a second to ships. */
+  /** Damage per second to ships. */
   dps: number;
 }
 
 export const roundTo = (value: number, places: number) => Math.round(value * 10 ** places) / 10 ** places;
 
-/** A weapon at a level, without any bonus of ship or run. Levels count less from 20 on, and less again from 36. */
+/**
+ * A gun at a certain level, without the bonuses of ship and run. From level 20 on, levels have less effect, and even
+ * less from 36.
+ */
 export function calculateWeaponStats(weapon: WeaponRow, level: number): WeaponStats {
   const past = level - 1;
   const early = Math.min(past, 18);
@@ -40,11 +43,11 @@ export function calculateWeaponStats(weapon: WeaponRow, level: number): WeaponSt
   };
 }
 
-/** Coins from this level to the next for a weapon of this base price; 0 at the last level. */
+/** Coins for the next level. 0 at the highest level. */
 export function weaponUpgradeCostFor(level: number, basePrice = 0): number {
   if (level >= MAX_WEAPON_LEVEL) return 0;
   return Math.round((20 + basePrice * 0.07 + 7 * level + 3.5 * level ** 1.38) * UPGRADE_PRICE_SCALE);
 }
 
-/** What a weapon's levels are priced by. */
+/** The price on which the prices of the levels are based. */
 export const weaponBasePrice = (weapon: Pick<WeaponRow, "cost">) => weapon.cost / UPGRADE_PRICE_SCALE;

@@ -1,41 +1,44 @@
-/** The ten weapons at level 1. Their ids are stored in records, so they never change. */
+/**
+ * The ten guns at level 1. A new row here makes the compiler ask for the gun's sounds, looks, bonus and turret. Save
+ * files store the ids, so an id never changes.
+ */
 
-/** From these levels on a gun is more: its bonus is the strong one, then it looks greater, and greater again. */
+/** Weapon levels at which a gun's bonus gets stronger, and at which its looks improve. */
 export const GUN_MILESTONES = { strongBonus: 5, markTwo: 10, markThree: 25 } as const;
 
-export interface WeaponRow {
-  id: string;
+export interface WeaponRow<Id extends string = WeaponId> {
+  id: Id;
   name: string;
-  /** In a word or two: what it is for, what it looks like, and its bonus. */
+  /** Purpose, look and bonus, in one or two words. */
   role: string;
   style: string;
   bonus: string;
-  /** What the bonus does, and its strong form. The numbers act where `weapons/` asks for `hasStrongBonus()`. */
+  /** Describes the bonus, and its stronger form. The numbers are in `combat/weapons/gun-bonuses.data.ts`. */
   bonusText: readonly [string, string];
   description: string;
-  /** Coins. The dearer a gun, the dearer its levels. */
+  /** Coins. Levels of an expensive gun cost more, too. */
   cost: number;
   /** Damage of one shot to ships. */
   damage: number;
-  /** Factor on the damage to meteors. */
+  /** Factor on its damage to meteors. */
   virizaDamageMultiplier: number;
   /** Milliseconds between two volleys. */
   fireRate: number;
-  /** Most shots a second, all bonuses included. */
+  /** Maximum shots per second, including all bonuses. */
   rateCap: number;
   /** Units per step. */
   speed: number;
-  /** Shots of one volley. */
+  /** Shots per volley. */
   shots: number;
   /** Sideways offset between the shots of a volley. */
   spread: number;
   color: number;
   accent: number;
-  /** Look and sound of its shots. */
-  shape: string;
+  /** Only for the console: the look of its shots, which has the gun's id. */
+  shape: Id;
 }
 
-export const WEAPONS: readonly WeaponRow[] = [
+const ROWS = [
   {
     id: "pulse",
     name: "Pulse Blaster",
@@ -57,7 +60,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0x49f5ff,
     accent: 0xffffff,
-    shape: "pulse",
   },
   {
     id: "spark",
@@ -80,7 +82,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0xfff27a,
     accent: 0xff9b42,
-    shape: "spark",
   },
   {
     id: "rail",
@@ -103,7 +104,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0xbfd6ff,
     accent: 0x49f5ff,
-    shape: "rail",
   },
   {
     id: "tri",
@@ -123,7 +123,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0.11,
     color: 0xffa31a,
     accent: 0xfff2a8,
-    shape: "tri",
   },
   {
     id: "plasma",
@@ -146,7 +145,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0x3dff8a,
     accent: 0xb6ffd2,
-    shape: "plasma",
   },
   {
     id: "laser",
@@ -169,7 +167,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0xff4d4d,
     accent: 0xfff2a8,
-    shape: "laser",
   },
   {
     id: "frost",
@@ -183,7 +180,7 @@ export const WEAPONS: readonly WeaponRow[] = [
     ],
     description: "Sprays sharp ice crystals that slow and shatter meteors.",
     cost: 4500,
-    // biome-ignore lint/suspicious/noApproximativeNumericConstant: a damage, not a root
+    // biome-ignore lint/suspicious/noApproximativeNumericConstant: a damage value, not 1/√2
     damage: 0.707,
     virizaDamageMultiplier: 1.2,
     fireRate: 378,
@@ -193,7 +190,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0x9ee7ff,
     accent: 0xffffff,
-    shape: "frost",
   },
   {
     id: "solar",
@@ -216,7 +212,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0xff9b42,
     accent: 0xfff27a,
-    shape: "solar",
   },
   {
     id: "void",
@@ -239,7 +234,6 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0,
     color: 0x8c7dff,
     accent: 0xff8bd1,
-    shape: "void",
   },
   {
     id: "nova",
@@ -262,6 +256,16 @@ export const WEAPONS: readonly WeaponRow[] = [
     spread: 0.035,
     color: 0xffffff,
     accent: 0xffd34f,
-    shape: "nova",
   },
-];
+] as const satisfies readonly Omit<WeaponRow<string>, "shape">[];
+
+export type WeaponId = (typeof ROWS)[number]["id"];
+
+export const WEAPONS: readonly WeaponRow[] = ROWS.map((row) => ({ ...row, shape: row.id }));
+
+export const WEAPON_IDS: readonly WeaponId[] = ROWS.map(({ id }) => id);
+
+/**
+ * The gun with this id, or the first gun for an unknown id: save files, other pilots and the console may send any text.
+ */
+export const toWeaponId = (id: string): WeaponId => WEAPON_IDS.find((known) => known === id) ?? ROWS[0].id;

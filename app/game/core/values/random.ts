@@ -1,28 +1,28 @@
-/** The game's one source of chance. Tests seed it; the game never does. */
+/** Random numbers. The game uses these instead of `Math.random`, so that tests can seed them. */
 
 let source: () => number = Math.random;
 
-/** A number from 0 up to, not including, 1. */
+/** A number from 0 up to but not including 1. */
 export function random(): number {
   return source();
 }
 
-/** A number from `low` up to, not including, `high`. */
+/** A number from `low` up to but not including `high`. */
 export function randomBetween(low: number, high: number): number {
   return low + source() * (high - low);
 }
 
-/** A number from minus to plus half of `width`. */
+/** A number between −width / 2 and width / 2. */
 export function jitter(width: number): number {
   return (source() - 0.5) * width;
 }
 
-/** One entry of a list, each with equal chance. */
+/** A random entry of a list. */
 export function randomOf<T>(list: readonly T[]): T {
   return list[Math.floor(source() * list.length)] as T;
 }
 
-/** One entry of a list, each as often as its weight says. */
+/** A random entry of a list, in proportion to the weights. */
 export function randomByWeight<T extends { weight: number }>(list: readonly T[]): T {
   let roll = source() * list.reduce((sum, { weight }) => sum + weight, 0);
   for (const entry of list) {
@@ -32,13 +32,13 @@ export function randomByWeight<T extends { weight: number }>(list: readonly T[])
   return list.at(-1) as T;
 }
 
-/** Makes chance repeatable; without a seed it is chance again. */
+/** Makes all following numbers repeatable. Without a seed they are random again. */
 export function seedRandom(seed?: number): void {
-  source = seed === undefined ? Math.random : chance(seed);
+  source = seed === undefined ? Math.random : seededRandom(seed);
 }
 
-/** Numbers from 0 up to 1 that are always the same for a seed. */
-export function chance(seed: number): () => number {
+/** A generator that always returns the same numbers for a seed. */
+export function seededRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
     state = (state + 0x6d2b79f5) >>> 0;
@@ -48,8 +48,8 @@ export function chance(seed: number): () => number {
   };
 }
 
-/** The same from another series. Pictures are painted by it: with any other one they would come out anew. */
-export function repeatableChance(seed: number): () => number {
+/** Another one, for generated textures and models: with a different algorithm they would look different. */
+export function paintingRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
     state = (Math.imul(state, 1664525) + 1013904223) >>> 0;

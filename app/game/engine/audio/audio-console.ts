@@ -4,9 +4,9 @@ import { exposeToConsole } from "../../core/console-names";
 import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { applyMasterVolume } from "./buses";
-import { flipMute, moveMusicLevel, moveSfxLevel, musicLevel, sfxLevel } from "./levels";
+import { flipMute, musicLevel, setMusicLevel, setSfxLevel, sfxLevel } from "./levels";
 
-/** The mute button. */
+/** Mutes or unmutes all sound. */
 export function toggleMute(): void {
   flipMute();
   applyLevels();
@@ -31,19 +31,19 @@ function audioConsole(): TemplateResult {
     <button id="muteButton" type="button" class="dv-btn" @click=${() => toggleMute()}>
       ${progress.muted ? "Unmute All" : "Mute All"}
     </button>
-    ${slider("music", "Music", musicLevel(), moveMusicLevel)} ${slider("sfx", "Effects", sfxLevel(), moveSfxLevel)}
+    ${slider("music", "Music", musicLevel(), setMusicLevel)} ${slider("sfx", "Effects", sfxLevel(), setSfxLevel)}
   </section>`;
 }
 
-function slider(id: "music" | "sfx", label: string, level: number, move: (level: number) => void): TemplateResult {
+function slider(id: "music" | "sfx", label: string, level: number, setLevel: (level: number) => void): TemplateResult {
   const percent = Math.round(level * 100);
-  const take = (event: Event) => {
-    move(Number((event.target as HTMLInputElement).value) / 100);
+  const onInput = (event: Event) => {
+    setLevel(Number((event.target as HTMLInputElement).value) / 100);
     applyLevels();
   };
   return html`<label class="dv-row">
     <span>${label}</span>
-    <input id="${id}VolumeSlider" type="range" min="0" max="100" .value=${String(percent)} @input=${take} />
+    <input id="${id}VolumeSlider" type="range" min="0" max="100" .value=${String(percent)} @input=${onInput} />
     <output id="${id}VolumeValue">${progress.muted ? "Muted" : `${percent}%`}</output>
   </label>`;
 }

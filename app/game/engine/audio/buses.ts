@@ -1,4 +1,4 @@
-/** The way of all sound: the buses for music and effects, the master bus, and the limiter before the speakers. */
+/** Audio routing: the music and effects buses feed the master bus, which reaches the speakers through a limiter. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
@@ -9,22 +9,22 @@ import { musicLevel, sfxLevel } from "./levels";
 
 declare module "../../core/services" {
   interface Services {
-    /** The limiter behind the master bus; null without sound. */
+    /** The limiter after the master bus; null while there is no audio context. */
     virizaMasterLimiter: () => DynamicsCompressorNode | null;
   }
 }
 
-/** Seconds that a level takes for most of its way; it never jumps, so it never clicks. */
-const GLIDE = 0.025;
+/** Time constant of volume changes, in seconds. An instant change would click. */
+const FADE = 0.025;
 
-/** Narrows the gap between the loudest moments and the quiet interface. */
+/** Brings the loudest moments closer to the quiet interface sounds. */
 const LIMITER = { threshold: -12, knee: 8, ratio: 6, attack: 0.003, release: 0.22 };
-/** Takes back the level that the limiter adds. */
+/** Cancels the compressor's make-up gain. */
 const TRIM = 0.62;
 
 let limiter: DynamicsCompressorNode | null = null;
 
-/** Builds the buses when they are missing, and brings them to the pilot's levels. */
+/** Creates the buses if they are missing and applies the player's volumes. */
 export function ensureAudioRouting(): void {
   const context = stage.audioContext;
   if (!context) return;
@@ -36,12 +36,12 @@ export function ensureAudioRouting(): void {
 
 function buildMaster(context: AudioContext): GainNode {
   const master = new GainNode(context);
-  limiter = limit(master, context.destination);
+  limiter = addLimiter(master, context.destination);
   return master;
 }
 
-/** Puts the limiter between a bus and where it goes. */
-export function limit(bus: AudioNode, output: AudioNode): DynamicsCompressorNode {
+/** Connects a bus to an output through a limiter. */
+export function addLimiter(bus: AudioNode, output: AudioNode): DynamicsCompressorNode {
   const compressor = new DynamicsCompressorNode(bus.context, LIMITER);
   bus
     .connect(compressor)
@@ -56,19 +56,19 @@ function buildBus(master: GainNode): GainNode {
   return bus;
 }
 
-/** Moves the buses to the pilot's levels. */
+/** Applies the player's volumes and mute to the buses. */
 export function applyMasterVolume(): void {
-  glide(stage.masterGainNode, progress.muted ? 0 : 1);
-  glide(stage.musicGainNode, musicLevel());
-  glide(stage.sfxGainNode, sfxLevel());
+  fadeTo(stage.masterGainNode, progress.muted ? 0 : 1);
+  fadeTo(stage.musicGainNode, musicLevel());
+  fadeTo(stage.sfxGainNode, sfxLevel());
   emit("volumeChanged");
 }
 
-function glide(bus: GainNode | null, level: number): void {
+function fadeTo(bus: GainNode | null, level: number): void {
   if (!bus) return;
   const now = bus.context.currentTime;
   bus.gain.cancelScheduledValues(now);
-  bus.gain.setTargetAtTime(level, now, GLIDE);
+  bus.gain.setTargetAtTime(level, now, FADE);
 }
 
 publish("virizaMasterLimiter", () => limiter);

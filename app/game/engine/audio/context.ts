@@ -1,4 +1,4 @@
-/** The page's one audio context: opened at start-up, woken by whatever the player does, and tried again at a run's start. */
+/** The page's only AudioContext: created at start-up, resumed on user input, and retried when a run starts. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { exposeToConsole } from "../../core/console-names";
@@ -8,21 +8,21 @@ import { stage } from "../../core/state/stage";
 import { ensureAudioRouting } from "./buses";
 import { scheduleGameAudioAssets } from "./sound-files";
 
-/** The context while it can be heard: it runs, and the pilot has not muted the game. */
+/** The audio context, or null while it is suspended or the game is muted. */
 export function audibleContext(): AudioContext | null {
   const context = stage.audioContext;
   return context?.state === "running" && !progress.muted ? context : null;
 }
 
-/** Opens the audio context when there is none. Without one the game is silent, and otherwise the same. */
+/** Creates the audio context if there is none. If that fails, the game runs without sound. */
 export function openAudio(): void {
   if (stage.audioContext || typeof AudioContext === "undefined") return;
   try {
-    // A larger buffer keeps sound whole on slow phones.
+    // Slow phones need a larger buffer, or the sound stutters.
     stage.audioContext = new AudioContext(runtimeProfile.isAndroid ? { latencyHint: "playback" } : {});
     ensureAudioRouting();
     scheduleGameAudioAssets();
-    listenForLife();
+    resumeOnActivity();
     emit("audioOpened");
   } catch (error) {
     stage.audioContext = null;
@@ -33,28 +33,31 @@ export function openAudio(): void {
 on("runStarting", () => {
   openAudio();
   ensureAudioRouting();
-  wake();
+  resume();
 });
 
-/** Browsers hold sound back until the player acts, and may stop it while the page is away or the speakers change. */
-function listenForLife(): void {
-  document.addEventListener("pointerdown", wake, true);
+/**
+ * Browsers keep a context suspended until the first user gesture. They may also suspend it while the page is hidden or
+ * when the output device changes.
+ */
+function resumeOnActivity(): void {
+  document.addEventListener("pointerdown", resume, true);
   for (const type of ["pointerup", "touchend", "click", "keydown"]) document.addEventListener(type, unlock, true);
-  for (const type of ["focus", "pageshow"]) window.addEventListener(type, wakeAgain);
-  document.addEventListener("visibilitychange", wakeAgain);
-  navigator.mediaDevices?.addEventListener("devicechange", wakeAgain);
+  for (const type of ["focus", "pageshow"]) window.addEventListener(type, resumeIfAllowed);
+  document.addEventListener("visibilitychange", resumeIfAllowed);
+  navigator.mediaDevices?.addEventListener("devicechange", resumeIfAllowed);
 }
 
-function wake(): void {
+function resume(): void {
   const context = stage.audioContext;
   if (context && context.state !== "running" && context.state !== "closed") context.resume().catch(() => {});
 }
 
 let isUnlocked = false;
 
-/** Older iPhones are silent until something has played within a tap: one sample of nothing is enough. */
+/** Older iPhones stay silent until a sound has played inside a tap handler. One silent sample is enough. */
 function unlock(): void {
-  wake();
+  resume();
   const context = stage.audioContext;
   if (isUnlocked || !context || context.state === "closed") return;
   isUnlocked = true;
@@ -65,9 +68,9 @@ function unlock(): void {
   silence.start();
 }
 
-/** Only what was once heard comes back by itself: before the player's first act a browser would refuse. */
-function wakeAgain(): void {
-  if (!document.hidden && navigator.userActivation?.hasBeenActive !== false) wake();
+/** Browsers refuse to resume before the first user gesture. */
+function resumeIfAllowed(): void {
+  if (!document.hidden && navigator.userActivation?.hasBeenActive !== false) resume();
 }
 
 exposeToConsole({ openAudio });

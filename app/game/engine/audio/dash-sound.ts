@@ -4,26 +4,26 @@ import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { publish } from "../../core/services";
 import { audibleContext } from "./context";
-import { play } from "./layers";
 import { noise, noiseOffset } from "./noise";
 import { getAudioOutput } from "./sound-outputs";
-import { mayPlay } from "./throttle";
+import { playLayers } from "./synth";
+import { claimSound } from "./throttle";
 
 declare module "../../core/services" {
   interface Services {
-    /** When the pilot last dashed, heard or not. */
+    /** When the pilot last dashed, even if the sound was muted. */
     __virizaBarrelRollAt: number;
   }
 }
 
-/** The ship dashes. */
+/** Plays the dash sound and records the time of the dash. */
 export function playDashSound(): void {
   publish("__virizaBarrelRollAt", clock.now());
   const context = audibleContext();
   const output = getAudioOutput();
-  if (!context || !output || !mayPlay("dash", 90)) return;
+  if (!context || !output || !claimSound("dash", 90)) return;
   whoosh(context, output);
-  play(output, [
+  playLayers(output, [
     { source: "sine", pitch: { from: 110, to: 38 }, glide: 0.22, volume: 0.14, duration: 0.26, silence: 0.0001 },
     {
       source: "triangle",
@@ -37,7 +37,7 @@ export function playDashSound(): void {
   ]);
 }
 
-/** Air that rushes up and past. */
+/** Band-passed noise that sweeps up and back down. */
 function whoosh(context: AudioContext, output: AudioNode): void {
   const now = context.currentTime;
   const air = new AudioBufferSourceNode(context, { buffer: noise(context, "white"), loop: true });

@@ -1,4 +1,4 @@
-/** The engines of the pilot's ship: a rumble, a turbine's whine and a rush of air that follow its flight. */
+/** The engine loop of the player's ship: rumble, turbine whine and air noise that follow its speed. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { run } from "../../core/state/run";
@@ -6,21 +6,21 @@ import { stage } from "../../core/state/stage";
 import type { HeroRow } from "../../core/tables";
 import { SHIP_BASE_SPEED } from "../../core/tables/constants";
 import { audibleContext } from "./context";
-import { Follower } from "./follower";
 import { noise } from "./noise";
+import { SmoothedParam } from "./smoothed-param";
 import { getAudioOutput } from "./sound-outputs";
 
 const LEVEL = 0.32;
-/** Seconds from the stop to silence. */
+/** Seconds until the stopped engines are silent. */
 const FADE_OUT = 0.3;
 
 class Engine {
   readonly #out: GainNode;
   readonly #panner: StereoPannerNode;
   readonly #sources: AudioScheduledSourceNode[];
-  readonly #followers;
+  readonly #params;
   #lastSpeed = 0;
-  /** How hard it pushes now, 0 to 1. */
+  /** Current thrust, 0 to 1. */
   #boost = 0;
 
   constructor(output: AudioNode) {
@@ -50,18 +50,18 @@ class Engine {
 
     this.#sources = [rumble, whineA, whineB, air];
     for (const source of this.#sources) source.start(0);
-    this.#followers = {
-      out: new Follower(this.#out.gain, 0.2),
-      pan: new Follower(this.#panner.pan, 0.15, 1),
-      rumble: new Follower(rumbleGain.gain, 0.08),
-      rumbleCutoff: new Follower(rumbleFilter.frequency, 0.08),
-      whine: new Follower(whineGain.gain, 0.08),
-      whineCutoff: new Follower(whineFilter.frequency, 0.08),
-      // A pitch is heard to a hundredth.
-      pitchA: new Follower(whineA.frequency, 0.12, 20),
-      pitchB: new Follower(whineB.frequency, 0.12, 40),
-      air: new Follower(airGain.gain, 0.08),
-      airCutoff: new Follower(airFilter.frequency, 0.08),
+    this.#params = {
+      out: new SmoothedParam(this.#out.gain, 0.2),
+      pan: new SmoothedParam(this.#panner.pan, 0.15, 1),
+      rumble: new SmoothedParam(rumbleGain.gain, 0.08),
+      rumbleCutoff: new SmoothedParam(rumbleFilter.frequency, 0.08),
+      whine: new SmoothedParam(whineGain.gain, 0.08),
+      whineCutoff: new SmoothedParam(whineFilter.frequency, 0.08),
+      // The ear notices pitch changes of 1 %, so these get a finer threshold.
+      pitchA: new SmoothedParam(whineA.frequency, 0.12, 20),
+      pitchB: new SmoothedParam(whineB.frequency, 0.12, 40),
+      air: new SmoothedParam(airGain.gain, 0.08),
+      airCutoff: new SmoothedParam(airFilter.frequency, 0.08),
     };
   }
 
@@ -75,17 +75,17 @@ class Engine {
     const b = this.#boost;
     const now = this.#out.context.currentTime;
     const pitch = 82 + 70 * v + 26 * b;
-    const follow = this.#followers;
-    follow.out.follow(LEVEL, now);
-    follow.pan.follow(Math.min(0.6, Math.max(-0.6, stage.player.position.x / 14)), now);
-    follow.rumble.follow(0.05 + 0.07 * v + 0.03 * b, now);
-    follow.rumbleCutoff.follow(150 + 330 * v + 160 * b, now);
-    follow.whine.follow(0.008 + 0.02 * v + 0.014 * b, now);
-    follow.whineCutoff.follow(380 + 900 * v + 400 * b, now);
-    follow.pitchA.follow(pitch, now);
-    follow.pitchB.follow(2.01 * pitch, now);
-    follow.air.follow(0.05 * v * v, now);
-    follow.airCutoff.follow(2200 + 2600 * v, now);
+    const params = this.#params;
+    params.out.moveTo(LEVEL, now);
+    params.pan.moveTo(Math.min(0.6, Math.max(-0.6, stage.player.position.x / 14)), now);
+    params.rumble.moveTo(0.05 + 0.07 * v + 0.03 * b, now);
+    params.rumbleCutoff.moveTo(150 + 330 * v + 160 * b, now);
+    params.whine.moveTo(0.008 + 0.02 * v + 0.014 * b, now);
+    params.whineCutoff.moveTo(380 + 900 * v + 400 * b, now);
+    params.pitchA.moveTo(pitch, now);
+    params.pitchB.moveTo(2.01 * pitch, now);
+    params.air.moveTo(0.05 * v * v, now);
+    params.airCutoff.moveTo(2200 + 2600 * v, now);
   }
 
   stop(): void {
@@ -105,19 +105,19 @@ export function isEngineRunning(): boolean {
   return engine !== null;
 }
 
-/** The engines start. */
+/** Starts the engine loop if sound is on. */
 export function startEngineLoop(): void {
   const output = audibleContext() && getAudioOutput();
   if (output) engine ??= new Engine(output);
 }
 
-/** The engines fade out. */
+/** Fades the engine loop out. */
 export function stopEngineLoop(): void {
   engine?.stop();
   engine = null;
 }
 
-/** The engines follow ship and stick for one step; speed in units per step. */
+/** Updates the engine loop for one simulation step; speed in units per step. */
 export function updateEngineLoop(hero: HeroRow, desiredSpeed: number): void {
   if (!run.gameRunning || !audibleContext()) {
     stopEngineLoop();

@@ -1,29 +1,30 @@
-/** What each part of the score sounds like. */
-import type { Layer, Wave } from "./layers";
-import type { Note, Part } from "./soundtrack-score";
+/** Synth recipes for the soundtrack's instruments. */
 
-/** What the sound of a note depends on. */
+import type { Note, Part } from "./soundtrack-score";
+import type { SoundLayer, Wave } from "./synth";
+
+/** What a note's sound depends on. */
 interface Setting {
   /** Seconds from one step to the next. */
   step: number;
   intensity: number;
-  /** Phones play fewer voices, and dry ones. */
+  /** On phones: fewer voices and less reverb. */
   isLite: boolean;
 }
 
 interface Instrument {
-  layers(pitch: number, setting: Setting): Layer[];
-  /** How much of it goes to the reverb and to the echo. */
+  layers(pitch: number, setting: Setting): SoundLayer[];
+  /** Send levels to the reverb and the echo. */
   reverb?: number;
   echo?: number;
 }
 
-/** Nothing is left of a note at this level. */
+/** Gain at which a note counts as silent. */
 const SILENCE = 0.0001;
-/** Two voices a little apart sound wide. */
+/** Frequency ratio of 8 cents. Two slightly detuned voices sound wider. */
 const DETUNE = 2 ** (8 / 1200);
 
-/** A played note: it rises, holds and fades. Seconds; the cutoff in Hz. */
+/** A sustained note with an attack, hold and release in seconds; the cutoff in Hz. */
 function played(
   source: Wave,
   pitch: number,
@@ -31,7 +32,7 @@ function played(
   [attack, hold, release]: readonly [number, number, number],
   cutoff: number,
   q = 0.7,
-): Layer {
+): SoundLayer {
   return {
     source,
     pitch: { from: pitch },
@@ -44,7 +45,8 @@ function played(
   };
 }
 
-function struck(type: BiquadFilterType, from: number, q: number, volume: number, duration: number): Layer {
+/** A drum hit: a short burst of filtered noise. */
+function struck(type: BiquadFilterType, from: number, q: number, volume: number, duration: number): SoundLayer {
   return { source: "white", filter: { type, from, q }, volume, duration, silence: SILENCE };
 }
 
@@ -101,7 +103,7 @@ export const INSTRUMENTS: Readonly<Record<Part, Instrument>> = {
   },
 };
 
-/** Hertz of a note number. */
+/** The frequency of a MIDI note in Hz. */
 export function pitchOf({ note }: Note): number {
   return 440 * 2 ** ((note - 69) / 12);
 }

@@ -1,38 +1,38 @@
-/** The sounds of the menus and of what happens in a run, short and quiet. */
+/** Short, quiet sounds for the menus and for run events. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { define } from "../../core/operations";
 import { COIN, INTERFACE_SOUNDS, levelUp, METEOR_FALL, RUN_LOST, SECTOR_DONE } from "./interface-sounds.data";
-import { playKept } from "./kept-sounds";
-import { playEffect } from "./plain-sounds";
+import { playSfx } from "./plain-sounds";
+import { playCached } from "./sound-cache";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The run is lost. */
+    /** Plays the sound of a lost run. */
     playGameOverCrash(): void;
   }
 }
 
-/** A short sound of the interface; "module" is for what the ship gains. */
+/** Plays an interface sound; "module" is for ship upgrades. */
 export function playUiSound(type: keyof typeof INTERFACE_SOUNDS = "click"): void {
-  playEffect(INTERFACE_SOUNDS[type] ?? INTERFACE_SOUNDS.click);
+  playSfx(INTERFACE_SOUNDS[type] ?? INTERFACE_SOUNDS.click);
 }
-/** A coin or capsule is taken. */
+/** A coin or power-up capsule is collected. */
 export function playCoinPickup(): void {
-  playKept("coin", () => COIN);
+  playCached("coin", () => COIN);
 }
-/** A step up: sector, combo, skill. */
+/** A new sector, combo level or skill. */
 export function playLevelUpSound(index = 0): void {
-  playKept(`level-up ${index}`, () => levelUp(index));
+  playCached(`level-up ${index}`, () => levelUp(index));
 }
-/** A sector is done. */
+/** A sector is cleared. */
 export function playLevelCompleteSound(): void {
-  playEffect(SECTOR_DONE);
+  playSfx(SECTOR_DONE);
 }
-define("playGameOverCrash", () => playEffect(RUN_LOST));
-/** A meteor comes down. */
+define("playGameOverCrash", () => playSfx(RUN_LOST));
+/** A meteor starts to fall. */
 export function playObstacleFall(): void {
-  playKept("meteor-fall", () => METEOR_FALL);
+  playCached("meteor-fall", () => METEOR_FALL);
 }
 
 exposeToConsole({ playUiSound, playCoinPickup, playLevelUpSound, playLevelCompleteSound, playObstacleFall });

@@ -1,10 +1,10 @@
-/** The pilot's two volumes and the mute, kept with the record, and what each control makes of them. */
+/** The player's music and effects volume and the mute switch, as stored in the pilot's record. */
 import { progress } from "../../core/state/progress";
 import { clampVolume } from "./sound-outputs";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** Levels of music and effects, 0 to 1; `volume` stands in for a missing one. */
+    /** Volume of music and effects, 0 to 1. Older records have only `volume`, which then counts for both. */
     musicVolume?: number;
     sfxVolume?: number;
   }
@@ -13,22 +13,22 @@ declare module "../../core/state/progress" {
 export const musicLevel = () => clampVolume(progress.musicVolume ?? progress.volume);
 export const sfxLevel = () => clampVolume(progress.sfxVolume ?? progress.volume);
 
-export function moveMusicLevel(level: number): void {
+export function setMusicLevel(level: number): void {
   progress.musicVolume = progress.volume = clampVolume(level);
-  muteWhenSilent();
+  updateMute();
 }
 
-export function moveSfxLevel(level: number): void {
+export function setSfxLevel(level: number): void {
   progress.sfxVolume = clampVolume(level);
-  muteWhenSilent();
+  updateMute();
 }
 
-/** Either slider decides on mute anew. */
-function muteWhenSilent(): void {
+/** Moving either slider unmutes, unless both are at 0. */
+function updateMute(): void {
   progress.muted = musicLevel() === 0 && sfxLevel() === 0;
 }
 
-/** Muting keeps both levels; unmuting always brings something to be heard. */
+/** Muting keeps both volumes. Unmuting raises a volume of 0, so that something is always audible. */
 export function flipMute(): void {
   progress.muted = !progress.muted;
   if (progress.muted) return;

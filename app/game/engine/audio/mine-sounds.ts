@@ -1,16 +1,16 @@
-/** A deck mine goes off: a recorded impact over a burst, a falling pitch and a low tone. */
+/** The explosion of a deck mine: a recorded impact layered with a noise burst, a pitch drop and a low tone. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
 import { HAZARD_IMPACT_SOUND_PATHS } from "../../core/tables";
-import { playKept } from "./kept-sounds";
-import type { Layer } from "./layers";
 import { vary } from "./noise";
-import { noiseBurst, pitchDrop, plainTone, playEffect } from "./plain-sounds";
+import { noiseBurst, pitchDrop, plainTone, playSfx } from "./plain-sounds";
+import { playCached } from "./sound-cache";
 import { loadAudioBuffer } from "./sound-files";
+import type { SoundLayer } from "./synth";
 
-/** What has arrived so far; a missing file leaves the list shorter. */
+/** The recordings loaded so far. Files that fail to load are left out. */
 const impacts: AudioBuffer[] = [];
 
 on("soundsWanted", () => {
@@ -24,14 +24,14 @@ on("soundsWanted", () => {
   }
 });
 
-/** A mine goes off; 1 is full force. */
+/** A mine explodes; power 1 is full force. */
 export function playGroundHazardImpact(type: string, power = 1): void {
   const isSaw = type === "gravitySaw";
-  playEffect(recordedImpact(power, isSaw ? 1.12 : 0.92));
-  playKept(`mine ${isSaw} ${power}`, () => (isSaw ? sawBreaks(power) : mineBlast(power)));
+  playSfx(recordedImpact(power, isSaw ? 1.12 : 0.92));
+  playCached(`mine ${isSaw} ${power}`, () => (isSaw ? sawBreaks(power) : mineBlast(power)));
 }
 
-function sawBreaks(power: number): Layer[] {
+function sawBreaks(power: number): SoundLayer[] {
   return [
     noiseBurst(0.2, 0.18 * power, 1800, "bandpass"),
     pitchDrop(520, 90, 0.24, 0.14 * power, "square"),
@@ -39,12 +39,12 @@ function sawBreaks(power: number): Layer[] {
   ];
 }
 
-function mineBlast(power: number): Layer[] {
+function mineBlast(power: number): SoundLayer[] {
   return [noiseBurst(0.28, 0.18 * power, 720), pitchDrop(240, 48, 0.24, 0.14 * power), plainTone(72, 0.18 * power)];
 }
 
-/** One of the recordings that have arrived; force makes it louder and brighter. */
-function recordedImpact(power: number, rate: number): Layer[] {
+/** A random recording, louder and brighter with more power; empty while none is loaded. */
+function recordedImpact(power: number, rate: number): SoundLayer[] {
   const source = impacts[Math.floor(vary(0, impacts.length))];
   if (!source) return [];
   return [

@@ -2,20 +2,20 @@ import { beforeAll, expect, test } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
-import { limit } from "./buses";
+import { addLimiter } from "./buses";
 import { blast, enemyShot, hullHit } from "./combat-sounds.data";
 import { RUN_LOST } from "./interface-sounds.data";
-import { play } from "./layers";
-import { SoundtrackRoom } from "./soundtrack-room";
+import { SoundtrackMixer } from "./soundtrack-mixer";
 import { moodOf } from "./soundtrack-score";
+import { playLayers } from "./synth";
 import { playShot } from "./weapon-shots";
 
 beforeAll(() => openGame());
 
-test("the soundtrack rises from calm to groove to boss", async () => {
+test("the soundtrack gets louder from calm to groove and brighter for a boss", async () => {
   const music = (await services.virizaAudioV2?.renderDemo(16)) as AudioBuffer;
   const samples = music.getChannelData(0);
-  /** Strength of the music between two times; steps from sample to sample count the bright parts. */
+  /** Loudness (RMS) between two times. Differences between neighbouring samples measure the high frequencies only. */
   const strength = (from: number, to: number, isBright = false) => {
     let sum = 0;
     for (let i = from * music.sampleRate; i < to * music.sampleRate; i++) {
@@ -32,15 +32,15 @@ test("the loudest moment of a fight does not clip", async () => {
   await services.VirizaWeaponAudio?.loadSamples(stage.audioContext as AudioContext);
   const context = new OfflineAudioContext(2, 44100 * 3, 44100);
   const master = new GainNode(context);
-  limit(master, context.destination);
-  const music = new SoundtrackRoom(master);
+  addLimiter(master, context.destination);
+  const music = new SoundtrackMixer(master);
   for (let step = 0; step < 16; step++) music.playStep(step, moodOf(0), 1, 0.14 * step);
   for (let at = 0.5; at < 2.5; at += 0.15) {
     for (const id of ["nova", "void", "rail"]) playShot(id, master, at);
-    for (const sound of [blast(1.55), enemyShot("", true), hullHit(true)]) play(master, sound, at);
+    for (const sound of [blast(1.55), enemyShot("", true), hullHit(true)]) playLayers(master, sound, at);
   }
-  play(master, blast(1.25, true), 1);
-  play(master, RUN_LOST, 1);
+  playLayers(master, blast(1.25, true), 1);
+  playLayers(master, RUN_LOST, 1);
   const mix = await context.startRendering();
   const loudest = mix.getChannelData(0).reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
   expect(loudest).toBeGreaterThan(0.1);

@@ -1,25 +1,28 @@
-/** The noise that all sounds are cut from: made once per colour, looped without a seam, never made per sound. */
+/** Looping noise buffers, generated once per colour and shared by all sounds. */
 
 export type NoiseColour = "white" | "brown" | "crackle";
 
 const SECONDS = 3;
-/** The end runs into the beginning over this time, so that a loop is never heard to turn. */
+/** Crossfade between the end and the start, so that the loop point is inaudible. */
 const SEAM_SECONDS = 0.05;
 
-/** Sound has a chance of its own: a muted run must go as one that is heard. */
+/**
+ * A random number for sounds. It must not come from the game's seeded `random()`: a muted run has to play out exactly
+ * like an audible one.
+ */
 export function vary(low: number, high: number): number {
   return low + Math.random() * (high - low);
 }
 
 const buffers = new Map<string, AudioBuffer>();
 
-/** A loop of three seconds; start it at any `noiseOffset()`. */
+/** A three-second noise loop. Start it at `noiseOffset()`, so that sounds differ. */
 export function noise(context: BaseAudioContext, colour: NoiseColour): AudioBuffer {
   const key = `${colour} ${context.sampleRate}`;
   let buffer = buffers.get(key);
   if (!buffer) {
     buffer = new AudioBuffer({ length: context.sampleRate * SECONDS, sampleRate: context.sampleRate });
-    PAINTERS[colour](buffer.getChannelData(0), context.sampleRate);
+    GENERATORS[colour](buffer.getChannelData(0), context.sampleRate);
     buffers.set(key, buffer);
   }
   return buffer;
@@ -29,7 +32,7 @@ export function noiseOffset(): number {
   return vary(0, SECONDS);
 }
 
-const PAINTERS: Record<NoiseColour, (samples: Float32Array, sampleRate: number) => void> = {
+const GENERATORS: Record<NoiseColour, (samples: Float32Array, sampleRate: number) => void> = {
   white(samples) {
     for (let i = 0; i < samples.length; i++) samples[i] = vary(-1, 1);
   },
@@ -45,7 +48,7 @@ const PAINTERS: Record<NoiseColour, (samples: Float32Array, sampleRate: number) 
     for (let i = 0; i < seam; i++) samples[i] = (samples[i] as number) * (i / seam) + next() * (1 - i / seam);
   },
 
-  /** Silence with 45 short grains a second, as of sparks. */
+  /** Sparse crackling: 45 short grains of noise per second. */
   crackle(samples, sampleRate) {
     for (let grain = 0; grain < 45 * SECONDS; grain++) {
       const start = Math.floor(vary(0, samples.length));

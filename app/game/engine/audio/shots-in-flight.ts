@@ -1,4 +1,4 @@
-/** Gives the pilot's shots their sound on the way, and takes it away when they are gone. */
+/** Attaches flight sounds to the player's projectiles and stops them when the projectiles are gone. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { on } from "../../core/moments";
@@ -9,22 +9,22 @@ import { audibleContext } from "./context";
 import { FlightSoundVoice } from "./flight-sound";
 import { FLIGHT_SOUNDS } from "./flight-sounds.data";
 import { getAudioOutput } from "./sound-outputs";
-import { earTime } from "./throttle";
+import { realTime } from "./throttle";
 import { weaponBus } from "./weapon-bus";
 
-/** Most shots that are heard on their way, all guns together. */
-const MOST = 8;
+/** Maximum projectiles heard at once, over all weapons. */
+const MAX_VOICES = 8;
 const LEVEL = 0.4;
-/** Deck units at which a shot is far, and at which it is wholly to one side. */
-const FAR = 20;
-const ASIDE = 8;
-/** Looks this often whether the shots still fly. */
+/** Distances from the ship, in units, at which a shot sounds farthest and is panned fully to one side. */
+const MAX_DISTANCE = 20;
+const PAN_DISTANCE = 8;
+/** How often to check for a stalled simulation. */
 const CHECK_MS = 250;
 
-export const heardShots = new Map<PlayerProjectileRecord, FlightSoundVoice>();
-/** Voices that have ended, by weapon, for the next shots. */
+export const audibleShots = new Map<PlayerProjectileRecord, FlightSoundVoice>();
+/** Ended voices by weapon, for reuse. */
 const spareVoices = new Map<string, FlightSoundVoice[]>();
-/** Without a step of the shots for this long, all fall silent: the run stands still. */
+/** All flight sounds stop when there was no simulation step for this long, since the game is paused then. */
 export const flightSettings = { stallMs: 400 };
 let lastStepAt = 0;
 
@@ -33,41 +33,41 @@ on("shotFired", (shot) => {
   const output = getAudioOutput();
   if (!context || !output) return;
   const id = shot.weaponId.toLowerCase();
-  if (!hasRoomFor(id, [...heardShots.values()])) return;
+  if (!canHearAnother(id, [...audibleShots.values()])) return;
   const voice = spareVoices.get(id)?.pop() ?? new FlightSoundVoice(weaponBus(output).shots, id);
-  heardShots.set(shot, voice.start(context.currentTime + 0.005, LEVEL));
+  audibleShots.set(shot, voice.start(context.currentTime + 0.005, LEVEL));
 });
 
-/** Whether one more shot of a weapon is heard beside those that are. */
-export function hasRoomFor(id: string, heard: readonly { id: string }[]): boolean {
-  const most = FLIGHT_SOUNDS.get(id)?.most ?? 0;
-  return heard.length < MOST && heard.filter((other) => other.id === id).length < most;
+/** Whether there is a free voice for one more projectile of this weapon. */
+export function canHearAnother(id: string, heard: readonly { id: string }[]): boolean {
+  const maxVoices = FLIGHT_SOUNDS.get(id)?.maxVoices ?? 0;
+  return heard.length < MAX_VOICES && heard.filter((other) => other.id === id).length < maxVoices;
 }
 
-/** Sounds follow their shots, once in each step. */
+/** Moves the sounds with their projectiles; called every simulation step. */
 export function updateShotSounds(): void {
-  lastStepAt = earTime();
-  if (heardShots.size === 0) return;
+  lastStepAt = realTime();
+  if (audibleShots.size === 0) return;
   const context = run.gameRunning ? audibleContext() : null;
   if (!context) {
     silenceShots();
     return;
   }
-  for (const [shot, voice] of heardShots) {
+  for (const [shot, voice] of audibleShots) {
     if (run.projectiles.includes(shot)) {
       follow(shot, voice, context.currentTime);
     } else {
-      // A hit cuts the sound off, a miss lets it fade.
+      // A hit cuts the sound short, a miss fades it out.
       endVoice(voice, context.currentTime, shot.hitTargets.size > 0 ? 0.04 : 0.15);
-      heardShots.delete(shot);
+      audibleShots.delete(shot);
     }
   }
 }
 
 function follow(shot: PlayerProjectileRecord, voice: FlightSoundVoice, now: number): void {
-  const place = shot.mesh.position;
+  const { position } = shot.mesh;
   const ship = stage.player.position;
-  voice.set(now, place.distanceTo(ship) / FAR, (place.x - ship.x) / ASIDE);
+  voice.set(now, position.distanceTo(ship) / MAX_DISTANCE, (position.x - ship.x) / PAN_DISTANCE);
 }
 
 function endVoice(voice: FlightSoundVoice, now: number, fade: number): void {
@@ -80,12 +80,12 @@ function endVoice(voice: FlightSoundVoice, now: number, fade: number): void {
 
 function silenceShots(): void {
   const now = stage.audioContext?.currentTime ?? 0;
-  for (const voice of heardShots.values()) endVoice(voice, now, 0.12);
-  heardShots.clear();
+  for (const voice of audibleShots.values()) endVoice(voice, now, 0.12);
+  audibleShots.clear();
 }
 
 on("ready", () => {
   setInterval(() => {
-    if (heardShots.size > 0 && earTime() - lastStepAt > flightSettings.stallMs) silenceShots();
+    if (audibleShots.size > 0 && realTime() - lastStepAt > flightSettings.stallMs) silenceShots();
   }, CHECK_MS);
 });

@@ -1,4 +1,4 @@
-/** Fetches and decodes the recorded sounds, once the player has seen the game. */
+/** Loads and decodes sound files. The download waits until the game itself has loaded. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
@@ -6,7 +6,7 @@ import { fetchAsset } from "../scene/asset-files";
 
 const sounds = new Map<string, Promise<AudioBuffer>>();
 
-/** A sound file, decoded once. One that failed is tried again at the next call. */
+/** Loads and decodes a sound file once. After a failure, the next call tries again. */
 export function loadAudioBuffer(path: string, context: BaseAudioContext): Promise<AudioBuffer> {
   let sound = sounds.get(path);
   if (!sound) {
@@ -18,16 +18,16 @@ export function loadAudioBuffer(path: string, context: BaseAudioContext): Promis
 }
 
 const AFTER_BOOT_MS = 1500;
-/** A start-up that never ends does not keep the game silent. */
-const PATIENCE_MS = 30_000;
+/** The sounds load after this time even if the boot screen never closes. */
+const BOOT_TIMEOUT_MS = 30_000;
 
-/** Sees to it that the sound files are fetched, but not while the game itself still loads. */
+/** Loads the sound files after the boot screen has closed, on the first input or after a short delay. */
 export function scheduleGameAudioAssets(): void {
-  const calm = bootOverlayGone().then(() => Promise.race([firstInput(), wait(AFTER_BOOT_MS)]));
-  Promise.race([calm, wait(PATIENCE_MS)]).then(() => loadGameAudioAssets());
+  const afterBoot = bootOverlayGone().then(() => Promise.race([firstInput(), wait(AFTER_BOOT_MS)]));
+  Promise.race([afterBoot, wait(BOOT_TIMEOUT_MS)]).then(() => loadGameAudioAssets());
 }
 
-/** Fetches the sound files; rooms of sound add theirs. */
+/** Asks every module with sound files to load them. */
 export function loadGameAudioAssets(): void {
   emit("soundsWanted");
 }
@@ -44,20 +44,20 @@ function firstInput(): Promise<void> {
   });
 }
 
-/** Resolves when nothing covers the page any more. */
+/** Resolves when the boot screen has closed. */
 function bootOverlayGone(): Promise<void> {
   const overlay = document.getElementById("dvBoot");
   const page = overlay?.parentNode;
   const isGone = () => !overlay?.isConnected || overlay.classList.contains("done");
   if (!overlay || !page || isGone()) return Promise.resolve();
   return new Promise((resolve) => {
-    const watcher = new MutationObserver(() => {
+    const observer = new MutationObserver(() => {
       if (!isGone()) return;
-      watcher.disconnect();
+      observer.disconnect();
       resolve();
     });
-    watcher.observe(overlay, { attributeFilter: ["class"] });
-    watcher.observe(page, { childList: true });
+    observer.observe(overlay, { attributeFilter: ["class"] });
+    observer.observe(page, { childList: true });
   });
 }
 

@@ -18,13 +18,13 @@ test.each([
   [4, 0, GROOVE, ["hat 0", "arpeggio 76"]],
   [4, 0, BUSY, ["hat 0", "arpeggio 76", "snare 0", "snareBody 0"]],
   [5, 0, BOSS, ["arpeggio 72"]],
-  // The second bar stands on F, the ninth sector sounds like the first.
+  // The second bar's chord is F; sector 9 repeats the music of sector 1.
   [16, 8, CALM, ["pad 65", "pad 81", "pad 84", "subPad 53"]],
 ])("step %i in sector %i at intensity %d", (step, sector, intensity, notes) => {
   expect(played(step, sector, intensity)).toEqual(notes);
 });
 
-test("a boss brings four beats to the bar, a stab every other bar and a faster pulse", () => {
+test("a boss adds four kicks to the bar, a stab every other bar and a faster tempo", () => {
   const stepsOf = (part: Part, intensity: number) =>
     Array.from({ length: 32 }, (_, step) => step).filter((step) =>
       notesAt(step, moodOf(0), intensity).some((note) => note.part === part),
@@ -46,6 +46,6 @@ test.each([
   expect(intensityOf({ isRunning, enemies, meteors, isBossAlive })).toBeCloseTo(intensity);
 });
 
-test("a new key begins with a new bar", () => {
+test("a new key starts on the next bar", () => {
   expect([37, 48].map(nextBar)).toEqual([48, 48]);
 });

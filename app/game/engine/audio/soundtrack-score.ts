@@ -1,17 +1,17 @@
-/** The score: which notes fall on a step, from the sector's key and from how hard the fight is. No sound is made here. */
+/** The soundtrack's score: which notes start on each step, by the sector's key and the intensity of the fight. */
 
 export interface Mood {
-  /** Note number of the key's root; 69 is A at 440 Hz. */
+  /** MIDI note of the key's root; 69 is A at 440 Hz. */
   root: number;
   /** Beats per minute; a beat has four steps, a bar sixteen. */
   bpm: number;
-  /** The chords of four bars, as degrees of the scale. */
+  /** The chords of four bars, as scale degrees. */
   progression: readonly [number, number, number, number];
 }
 
 const mood = (root: number, bpm: number, ...progression: Mood["progression"]): Mood => ({ root, bpm, progression });
 
-/** By sector, over and over: A, D, E, G, F, F sharp, C and G sharp minor. */
+/** One per sector, repeating every eight sectors: A, D, E, G, F, F sharp, C and G sharp minor. */
 const MOODS: readonly Mood[] = [
   mood(45, 100, 0, 5, 2, 6),
   mood(50, 96, 0, 3, 5, 4),
@@ -27,7 +27,7 @@ export function moodOf(sector: number): Mood {
   return MOODS[sector % MOODS.length] as Mood;
 }
 
-/** Above this intensity a boss is alive: everything is faster and harder. */
+/** Only a boss fight goes above this intensity. The music then gets faster and harder. */
 const BOSS_INTENSITY = 0.95;
 
 /** Seconds from one step to the next. */
@@ -42,7 +42,7 @@ interface Fight {
   meteors: number;
 }
 
-/** How hard the fight is, from 0 to 1. */
+/** The intensity of the fight, from 0 to 1. */
 export function intensityOf({ isRunning, isBossAlive, enemies, meteors }: Fight): number {
   if (!isRunning) return 0.18;
   if (isBossAlive) return 1;
@@ -52,7 +52,7 @@ export function intensityOf({ isRunning, isBossAlive, enemies, meteors }: Fight)
 export type Part =
   "pad" | "subPad" | "bass" | "bassSub" | "hat" | "openHat" | "arpeggio" | "kick" | "snare" | "snareBody" | "stab";
 
-/** Drums have no pitch to speak of: their note is 0. */
+/** A MIDI note; 0 for drums. */
 export interface Note {
   part: Part;
   note: number;
@@ -67,10 +67,10 @@ function degreeNote(root: number, degree: number): number {
 const BASS_STEPS = [0, 3, 6, 8, 11, 14];
 const KICK_STEPS = [0, 7, 8, 10];
 const BOSS_KICK_STEPS = [0, 4, 8, 12];
-/** Chord tones of the arpeggio; 3 is the root again, an octave up. */
+/** Chord tones of the arpeggio; 3 is the root an octave up. */
 const ARPEGGIO = [0, 1, 2, 3, 2, 1, 0, 2];
 
-/** The notes that start on a step, counted from the first bar. */
+/** The notes that start on a step. Steps are counted from the first bar, sixteen to a bar. */
 export function notesAt(step: number, { root, progression }: Mood, intensity: number): Note[] {
   const bar = Math.floor(step / 16);
   const s = step % 16;
@@ -109,7 +109,7 @@ export function notesAt(step: number, { root, progression }: Mood, intensity: nu
   return notes;
 }
 
-/** A new sector's key begins with a new bar. */
+/** The first step of the next bar, or this step if it starts one. */
 export function nextBar(step: number): number {
   return Math.ceil(step / 16) * 16;
 }

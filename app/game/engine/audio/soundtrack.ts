@@ -1,4 +1,4 @@
-/** Plays the soundtrack while a run goes: a little ahead of time, as hard as the fight is. */
+/** Plays the soundtrack during a run. Notes are scheduled slightly ahead, with an intensity that follows the fight. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
@@ -10,39 +10,39 @@ import { audibleContext } from "./context";
 import { isEngineRunning, stopEngineLoop } from "./engine-sound";
 import { noise } from "./noise";
 import { getMusicAudioOutput } from "./sound-outputs";
-import { SoundtrackRoom } from "./soundtrack-room";
+import { SoundtrackMixer } from "./soundtrack-mixer";
 import { intensityOf, moodOf, nextBar, stepLength } from "./soundtrack-score";
 
 declare module "../../core/services" {
   interface Services {
     virizaAudioV2: {
-      /** The soundtrack, drawn without playing it. */
+      /** Renders the soundtrack offline. */
       renderDemo(seconds?: number, sector?: number): Promise<AudioBuffer>;
       music(): { on: boolean; intensity: number; sector: number; step: number };
-      /** Whether the engines are heard. */
+      /** Whether the engine loop is playing. */
       engine(): boolean;
     };
   }
 }
 
 const TICK_MS = 30;
-/** Seconds of music that are always handed over ahead, so that a busy page doesn't make it stumble. */
+/** Seconds of music scheduled ahead, so that a busy main thread causes no gaps. */
 const AHEAD = 0.6;
-/** Share of the way to the fight's intensity that a tick goes. */
+/** How far the intensity moves towards the fight's with each tick, as a fraction. */
 const EASE = 0.05;
 
 const music = {
   timer: 0,
-  /** The next step, and its time on the audio clock. */
+  /** The next step to schedule, and its time on the audio clock. */
   step: 0,
   nextTime: 0,
   intensity: 0.2,
-  /** Sector, from 0, whose mood is played. */
+  /** The sector whose music plays, counted from 0. */
   sector: 0,
-  room: null as SoundtrackRoom | null,
+  mixer: null as SoundtrackMixer | null,
 };
 
-/** Starts the music; while it plays already, it only turns to the present sector. */
+/** Starts the music. If it is already playing, it only switches to the current sector. */
 export function playBackgroundMusic(): void {
   ensureAudioRouting();
   if (!stage.audioContext) return;
@@ -53,7 +53,7 @@ export function playBackgroundMusic(): void {
   music.timer = window.setInterval(tick, TICK_MS);
 }
 
-/** Stops the music and the engines. Notes that have begun ring out. */
+/** Stops the music and the engine loop. Notes that have started ring out. */
 export function stopBackgroundMusic(): void {
   clearInterval(music.timer);
   music.timer = 0;
@@ -65,32 +65,32 @@ on("sectorShown", (index) => {
   music.step = nextBar(music.step);
 });
 
-/** What takes a while to make is made one by one before a run: no ship must stand still for it. */
+/** Prepares everything slow before the first run, one task at a time, so that it doesn't drop frames in a fight. */
 on("audioOpened", () => {
   const context = stage.audioContext;
   if (!context) return;
-  setTimeout(buildRoom);
+  setTimeout(createMixer);
   for (const colour of ["brown", "white", "crackle"] as const) setTimeout(() => noise(context, colour));
-  // Browsers draw each wave when it is first asked for.
+  // Browsers compute the wavetable of an oscillator type on first use.
   for (const type of ["sawtooth", "triangle"] as const) setTimeout(() => new OscillatorNode(context, { type }));
 });
 
-function buildRoom(): void {
+function createMixer(): void {
   const output = getMusicAudioOutput();
-  if (output) music.room ??= new SoundtrackRoom(output);
+  if (output) music.mixer ??= new SoundtrackMixer(output);
 }
 
 function tick(): void {
   const context = audibleContext();
   if (!context) return;
-  buildRoom();
-  if (!music.room) return;
+  createMixer();
+  if (!music.mixer) return;
   music.intensity += EASE * (fightIntensity() - music.intensity);
   const mood = moodOf(music.sector);
   const now = context.currentTime;
   if (music.nextTime < now - AHEAD) music.nextTime = now + 0.05;
   while (music.nextTime < now + AHEAD) {
-    music.room.playStep(music.step, mood, music.intensity, music.nextTime);
+    music.mixer.playStep(music.step, mood, music.intensity, music.nextTime);
     music.step++;
     music.nextTime += stepLength(mood, music.intensity);
   }
@@ -105,16 +105,16 @@ function fightIntensity(): number {
   });
 }
 
-/** Draws calm, groove and boss one after another; the last second is left to the tails. */
+/** Renders calm, groove and boss music in turn. The last second has no new notes, so that reverb and echo can fade. */
 function renderDemo(seconds = 30, sector = 0): Promise<AudioBuffer> {
   const context = new OfflineAudioContext(2, Math.floor(44100 * seconds), 44100);
-  const room = new SoundtrackRoom(context.destination);
+  const mixer = new SoundtrackMixer(context.destination);
   const mood = moodOf(sector);
   let step = 0;
   for (let at = 0.05; at < seconds - 1; step++) {
-    const share = at / seconds;
-    const intensity = share < 0.25 ? 0.18 : share < 0.62 ? 0.7 : 1;
-    room.playStep(step, mood, intensity, at);
+    const progress = at / seconds;
+    const intensity = progress < 0.25 ? 0.18 : progress < 0.62 ? 0.7 : 1;
+    mixer.playStep(step, mood, intensity, at);
     at += stepLength(mood, intensity);
   }
   return context.startRendering();

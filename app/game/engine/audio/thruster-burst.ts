@@ -1,7 +1,7 @@
-/** The engines follow the ship in every step; when it speeds up hard, they throw out a burst that is seen. */
+/** Updates the engine loop every step, and emits a visible thruster burst when the ship accelerates hard. */
 import { Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { type HeroRow, SHIP_ACCELERATION_SOUNDS } from "../../core/tables";
@@ -12,7 +12,7 @@ const BURST_GAP_MS = 700;
 let lastBurstAt = Number.NEGATIVE_INFINITY;
 let lastSpeed = 0;
 
-/** Engines and thrusters for one step; speed in units per step. */
+/** Updates engine sound and thruster burst for one simulation step; speed in units per step. */
 export function updateAccelerationAudio(now: number, hero: HeroRow, desiredSpeed: number): void {
   updateEngineLoop(hero, desiredSpeed);
   const speed = run.playerVelocity?.length() ?? 0;
@@ -25,13 +25,12 @@ export function updateAccelerationAudio(now: number, hero: HeroRow, desiredSpeed
 
 const behind = new Vector3();
 
-function emitShipAccelerationEffect({ id, radius, accent }: HeroRow, strength: number): void {
-  const row = SHIP_ACCELERATION_SOUNDS[id] ?? SHIP_ACCELERATION_SOUNDS.scout;
-  const color = services.VirizaShipColors?.trailColor() || row?.burstColor || accent;
+function emitShipAccelerationEffect({ id, radius }: HeroRow, strength: number): void {
+  const color = services.VirizaShipColors?.trailColor() || SHIP_ACCELERATION_SOUNDS[id].burstColor;
   behind
     .copy(run.playerVelocity)
     .setLength(-0.82 * radius)
-    .add(shipSeenAt());
+    .add(visibleShipPosition());
   emitParticles(behind, Math.ceil(5 + 11 * strength), color, true);
   if (strength > 0.5) emitEnergyRing(behind, color, radius * (0.24 + 0.18 * strength), 0.025 + 0.018 * strength);
 }

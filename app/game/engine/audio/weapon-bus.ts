@@ -1,16 +1,19 @@
-/** Where the pilot's guns sound: drawn shots are bent softly and thrown back by the hull, recordings go straight; both at the weapon volume. */
+/**
+ * The bus for the player's weapons. Synthesized shots get soft clipping, compression and a slap-back echo; recordings
+ * are only compressed. Both follow the weapon volume.
+ */
 
 import { on } from "../../core/moments";
 import { publish, services } from "../../core/services";
 import { comfort } from "../../core/state/settings";
-import { clamp01 } from "../../core/values/rounding";
+import { clamp01 } from "../../core/values/math";
 import { getAudioOutput } from "./sound-outputs";
 
 declare module "../../core/services" {
   interface Services {
-    /** The pilot's weapon volume, 0 to 1. Whoever changes it by hand calls `__virizaApplyWeaponVolume`. */
+    /** The weapon volume, 0 to 1. Call `__virizaApplyWeaponVolume` after changing it by hand. */
     __virizaWeaponVolume: number;
-    /** Brings the guns to the pilot's weapon volume. */
+    /** Applies the weapon volume to the bus. */
     __virizaApplyWeaponVolume: () => void;
   }
 }
@@ -18,12 +21,13 @@ declare module "../../core/services" {
 const SHOTS_LEVEL = 0.45;
 const SHOTS_COMPRESSOR = { threshold: -16, knee: 10, ratio: 4, attack: 0.002, release: 0.12 };
 const RECORDINGS_COMPRESSOR = { threshold: -14, knee: 8, ratio: 3.5, attack: 0.003, release: 0.15 };
-const BEND = 1.6;
-/** The way to the hull and back, in seconds. */
+/** Strength of the soft clipping. */
+const DRIVE = 1.6;
+/** Delay of the slap-back echo, in seconds. */
 const SLAP_BACK = 0.072;
 
 class WeaponBus {
-  /** Inputs for drawn shots and for recordings. */
+  /** Inputs for synthesized shots and for recordings. */
   readonly shots: AudioNode;
   readonly recordings: AudioNode;
   readonly #shotsVolume: GainNode;
@@ -34,11 +38,11 @@ class WeaponBus {
     this.#shotsVolume = new GainNode(context);
     this.#shotsVolume.connect(output);
     this.shots = new WaveShaperNode(context, { curve: SOFT_CLIP, oversample: "2x" });
-    const squeezed = this.shots.connect(new DynamicsCompressorNode(context, SHOTS_COMPRESSOR));
-    squeezed.connect(this.#shotsVolume);
+    const compressed = this.shots.connect(new DynamicsCompressorNode(context, SHOTS_COMPRESSOR));
+    compressed.connect(this.#shotsVolume);
 
     const slapBack = new DelayNode(context, { maxDelayTime: 0.3, delayTime: SLAP_BACK });
-    squeezed.connect(new GainNode(context, { gain: 0.16 })).connect(slapBack);
+    compressed.connect(new GainNode(context, { gain: 0.16 })).connect(slapBack);
     const damping = slapBack.connect(new BiquadFilterNode(context, { frequency: 1900 }));
     damping.connect(new GainNode(context, { gain: 0.28 })).connect(slapBack);
     damping.connect(this.#shotsVolume);
@@ -62,12 +66,12 @@ function weaponVolume(): number {
   return Number.isFinite(volume) ? clamp01(volume) : 1;
 }
 
-/** Its middle is exactly 0: silence must stay silence. */
-const SOFT_CLIP = Float32Array.from({ length: 1025 }, (_, i) => Math.tanh(BEND * (i / 512 - 1)) / Math.tanh(BEND));
+/** An odd length, so that the middle sample is exactly 0 and silence stays silent. */
+const SOFT_CLIP = Float32Array.from({ length: 1025 }, (_, i) => Math.tanh(DRIVE * (i / 512 - 1)) / Math.tanh(DRIVE));
 
 const buses = new WeakMap<AudioNode, WeaponBus>();
 
-/** The guns' bus into an output, built at their first shot. */
+/** The weapon bus for an output, created on first use. */
 export function weaponBus(output: AudioNode): WeaponBus {
   let bus = buses.get(output);
   if (!bus) {

@@ -1,21 +1,22 @@
-/** Draws the guns without playing them, to listen to and to compare. */
+/** Console service for weapon sounds: plays single shots and renders all weapons offline for comparison. */
 import { publish } from "../../core/services";
+import { WEAPON_IDS, WEAPONS } from "../../core/tables";
 import { FlightSoundVoice } from "./flight-sound";
 import { FLIGHT_SOUNDS } from "./flight-sounds.data";
-import { type Layer, play } from "./layers";
 import { vary } from "./noise";
-import { flightSettings, heardShots } from "./shots-in-flight";
+import { audibleShots, flightSettings } from "./shots-in-flight";
+import { playLayers, type SoundLayer } from "./synth";
 import { weaponBus } from "./weapon-bus";
 import { loadRecordings, recordings } from "./weapon-recordings";
 import { playShot, playWeaponFireSound } from "./weapon-shots";
-import { WEAPON_IDS, weaponSound } from "./weapon-shots.data";
+import { weaponSound } from "./weapon-shots.data";
 
 declare module "../../core/services" {
   interface Services {
     VirizaWeaponAudio: {
       version: string;
       fireWeapon(weapon: { id?: string }): void;
-      /** Plays one shot; `synth` draws it even where there is a recording. */
+      /** Plays one shot; `synth` forces the synthesized version. */
       play(
         id: string,
         context: BaseAudioContext,
@@ -24,12 +25,12 @@ declare module "../../core/services" {
         options?: { volume?: number; synth?: boolean },
       ): void;
       loadSamples(context: BaseAudioContext): Promise<void>;
-      /** The recordings that have arrived, by weapon. */
+      /** The recordings loaded so far, by weapon. */
       samples: Readonly<Record<string, AudioBuffer>>;
       ids: readonly string[];
-      /** Shots of each weapon in turn; seconds from one to the next. */
+      /** Renders shots of each weapon in turn; `spacing` is in seconds. */
       renderDemo(ids?: readonly string[], spacing?: number, repeats?: number): Promise<AudioBuffer>;
-      /** Shots of each weapon with their way and their hit; seconds for each weapon. */
+      /** Renders shots with flight and hit sounds; `segment` is the time for each weapon in seconds. */
       renderTrails(ids?: readonly string[], segment?: number): Promise<AudioBuffer>;
       startTrail(
         context: BaseAudioContext,
@@ -38,14 +39,17 @@ declare module "../../core/services" {
         at: number,
         level?: number,
       ): FlightSoundVoice;
-      trails: typeof heardShots;
+      trails: typeof audibleShots;
       trailCfg: typeof flightSettings;
     };
   }
 }
 
 const SAMPLE_RATE = 44100;
-const HEAVY = ["rail", "tri", "void", "nova"];
+/** Weapons with a longer interval between shots fire once in a preview, faster ones several times. */
+const SLOW_GUN_MS = 600;
+
+const isSlow = (id: string) => WEAPONS.some((gun) => gun.id === id && gun.fireRate > SLOW_GUN_MS);
 
 function offline(seconds: number): OfflineAudioContext {
   return new OfflineAudioContext(2, Math.ceil(SAMPLE_RATE * seconds), SAMPLE_RATE);
@@ -56,7 +60,7 @@ function renderDemo(ids: readonly string[] = WEAPON_IDS, spacing = 0.9, repeats 
   Array.from({ length: repeats }, () => ids)
     .flat()
     .forEach((id, turn) => {
-      const shots = HEAVY.includes(id) ? 1 : 3;
+      const shots = isSlow(id) ? 1 : 3;
       const gap = (weaponSound(id).gapMs + 40) / 1000;
       for (let i = 0; i < shots; i++) playShot(id, context.destination, 0.1 + turn * spacing + i * gap);
     });
@@ -64,28 +68,28 @@ function renderDemo(ids: readonly string[] = WEAPON_IDS, spacing = 0.9, repeats 
 }
 
 const QUICK_SHOTS = [0, 0.16, 0.32, 0.48, 1.1];
-const HEAVY_SHOTS = [0, 0.9];
+const SLOW_SHOTS = [0, 0.9];
 
 function renderTrails(ids: readonly string[] = [...FLIGHT_SOUNDS.keys()], segment = 2.4): Promise<AudioBuffer> {
   const context = offline(ids.length * segment + 0.6);
   const { shots } = weaponBus(context.destination);
   ids.forEach((id, turn) => {
-    const isHeavy = HEAVY.includes(id);
-    for (const start of isHeavy ? HEAVY_SHOTS : QUICK_SHOTS) {
+    const isSlowGun = isSlow(id);
+    for (const start of isSlowGun ? SLOW_SHOTS : QUICK_SHOTS) {
       const at = 0.1 + turn * segment + start;
-      const flight = isHeavy ? vary(0.6, 0.9) : vary(0.35, 0.6);
+      const flight = isSlowGun ? vary(0.6, 0.9) : vary(0.35, 0.6);
       const side = vary(-0.3, 0.3);
       playShot(id, context.destination, at, { synth: true });
       const voice = new FlightSoundVoice(shots, id).start(at + 0.01);
       for (let j = 0; j <= 10; j++) voice.set(at + (flight * j) / 10, j / 10, side * (1 - j / 12));
       voice.stop(at + flight);
-      play(shots, HIT, at + flight);
+      playLayers(shots, HIT, at + flight);
     }
   });
   return context.startRendering();
 }
 
-const HIT: readonly Layer[] = [
+const HIT: readonly SoundLayer[] = [
   { source: "white", filter: { type: "highpass", from: 3000, q: 0.8 }, volume: 0.12, duration: 0.05 },
   { source: "brown", filter: { type: "lowpass", from: 1200, to: 140, q: 0.8 }, volume: 0.2, duration: 0.32 },
   { source: "sine", pitch: { from: 140, to: 34 }, volume: 0.18, duration: 0.3 },
@@ -101,6 +105,6 @@ publish("VirizaWeaponAudio", {
   renderDemo,
   renderTrails,
   startTrail: (_context, output, id, at, level) => new FlightSoundVoice(output, id).start(at, level),
-  trails: heardShots,
+  trails: audibleShots,
   trailCfg: flightSettings,
 });

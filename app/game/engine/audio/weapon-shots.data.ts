@@ -1,21 +1,22 @@
-/** Shots drawn by the audio graph: what a gun sounds like until its recording has arrived. */
-import type { Glide, Layer, Wave } from "./layers";
+/** Synth recipes for weapon shots, used until a weapon's recording has loaded. */
+import { toWeaponId, type WeaponId } from "../../core/tables";
+import type { Glide, SoundLayer, Wave } from "./synth";
 
-/** What differs from one shot to the next. */
+/** What varies from shot to shot. */
 interface ShotVariation {
   level: number;
-  /** Factor on the pitch. */
+  /** Pitch multiplier. */
   pitch: number;
-  /** This gun's shots so far, this one included. */
+  /** Number of this weapon's shots so far, including this one. */
   count: number;
 }
 
-type Recipe = (shot: ShotVariation) => Layer[];
-type Options = Pick<Layer, "delay" | "pan" | "glide"> & { q?: number; rise?: number };
+type Recipe = (shot: ShotVariation) => SoundLayer[];
+type Options = Pick<SoundLayer, "delay" | "pan" | "glide"> & { q?: number; rise?: number };
 
 const SILENCE = 0.0001;
 
-/** Hz, gain, and seconds of the fall after the attack. */
+/** Filtered noise: cutoff in Hz, gain, and decay in seconds. */
 function burst(
   source: "white" | "brown",
   type: BiquadFilterType,
@@ -23,7 +24,7 @@ function burst(
   volume: number,
   decay: number,
   { q = 0.8, rise = 0.001, ...options }: Options = {},
-): Layer {
+): SoundLayer {
   const filter = { type, q, ...glideOf(range) };
   return { source, filter, volume, attack: rise, duration: rise + decay, glide: decay, silence: SILENCE, ...options };
 }
@@ -34,7 +35,7 @@ function tone(
   volume: number,
   decay: number,
   { rise = 0.002, cutoff, ...options }: Options & { cutoff?: number } = {},
-): Layer {
+): SoundLayer {
   const filter = cutoff ? { type: "lowpass" as const, from: cutoff } : undefined;
   const pitch = glideOf(range);
   return {
@@ -54,8 +55,8 @@ function glideOf(range: number | readonly [number, number]): Glide {
   return typeof range === "number" ? { from: range } : { from: range[0], to: range[1] };
 }
 
-/** Metal that rings on at a few pitches, the higher the shorter. */
-function ring(pitches: readonly number[], volume: number, decay: number, delay: number): Layer[] {
+/** Ringing metal at several pitches; higher ones fade sooner. */
+function ring(pitches: readonly number[], volume: number, decay: number, delay: number): SoundLayer[] {
   return pitches.map((pitch, i) =>
     burst("white", "bandpass", pitch, volume / (i + 1), decay / (1 + 0.4 * i), { q: 28, delay }),
   );
@@ -63,7 +64,7 @@ function ring(pitches: readonly number[], volume: number, decay: number, delay: 
 
 const SPARK_PITCHES = [1, 0.96, 1.03, 0.98, 1.05, 0.95];
 
-const RECIPES = {
+const RECIPES: Readonly<Record<WeaponId, Recipe>> = {
   pulse: ({ pitch: p, count }) => {
     const pan = count % 2 === 1 ? 0.18 : -0.18;
     return [
@@ -122,12 +123,12 @@ const RECIPES = {
   ],
   solar: ({ pitch }) => [
     ...[0, 1].flatMap((report) => {
-      const place = { delay: 0.014 * report, pan: report ? 0.3 : -0.3 };
+      const placement = { delay: 0.014 * report, pan: report ? 0.3 : -0.3 };
       const q = pitch * (report ? 0.97 : 1);
       return [
-        burst("white", "highpass", 3200, 0.12, 0.028, place),
-        burst("white", "bandpass", [760 * q, 260], 0.2, 0.1, { q: 0.9, ...place }),
-        tone("sine", [96 * q, 40], 0.22, 0.12, place),
+        burst("white", "highpass", 3200, 0.12, 0.028, placement),
+        burst("white", "bandpass", [760 * q, 260], 0.2, 0.1, { q: 0.9, ...placement }),
+        tone("sine", [96 * q, 40], 0.22, 0.12, placement),
       ];
     }),
     burst("white", "bandpass", 2300 * pitch, 0.05, 0.03, { q: 6, delay: 0.06 }),
@@ -140,38 +141,39 @@ const RECIPES = {
   ],
   nova: ({ pitch: p }) => [
     ...[-0.28, 0.28, 0].flatMap((pan, report) => {
-      const place = { delay: 0.02 * report, pan };
+      const placement = { delay: 0.02 * report, pan };
       return [
-        burst("white", "highpass", 2600, 0.14, 0.04, place),
-        burst("white", "bandpass", [560 * p, 160], 0.18, 0.16, place),
+        burst("white", "highpass", 2600, 0.14, 0.04, placement),
+        burst("white", "bandpass", [560 * p, 160], 0.18, 0.16, placement),
       ];
     }),
     tone("sine", [62 * p, 24], 0.42, 0.4),
     burst("brown", "lowpass", [900, 90], 0.2, 0.55, { delay: 0.03 }),
     burst("white", "bandpass", [420, 160], 0.05, 0.3, { q: 0.7, delay: 0.24 }),
   ],
-} satisfies Record<string, Recipe>;
+};
 
-type WeaponId = keyof typeof RECIPES;
-export const WEAPON_IDS = Object.keys(RECIPES) as WeaponId[];
-
-/** The layers of one shot, in order; a gun without a recipe sounds like the pulse. */
-export function shotLayers(id: string, shot: ShotVariation): Layer[] {
-  const recipe = Object.hasOwn(RECIPES, id) ? RECIPES[id as WeaponId] : RECIPES.pulse;
-  return recipe(shot).map((layer) => ({ ...layer, volume: shot.level * layer.volume }));
+/** The layers of one shot. An unknown weapon sounds like the pulse cannon. */
+export function shotLayers(id: string, shot: ShotVariation): SoundLayer[] {
+  return RECIPES[toWeaponId(id)](shot).map((layer) => ({ ...layer, volume: shot.level * layer.volume }));
 }
 
 interface WeaponSound {
-  /** Least time between two shots that are heard. */
+  /** Minimum time between two audible shots. */
   gapMs: number;
-  /** Level of the drawn shot and of the recording. */
-  drawn: number;
+  /** Gain of the synthesized shot and of the recording. */
+  synthesized: number;
   recorded: number;
 }
 
-const sound = (gapMs: number, drawn: number, recorded: number): WeaponSound => ({ gapMs, drawn, recorded });
+const sound = (gapMs: number, synthesized: number, recorded: number): WeaponSound => ({
+  gapMs,
+  synthesized,
+  recorded,
+});
 
-const SOUNDS: Readonly<Record<WeaponId, WeaponSound>> = {
+/** `other` is for unknown ids, which the console may pass. */
+const SOUNDS: Readonly<Record<WeaponId | "other", WeaponSound>> = {
   pulse: sound(70, 0.8, 0.5),
   spark: sound(60, 0.5, 0.42),
   rail: sound(120, 0.9, 0.7),
@@ -182,9 +184,9 @@ const SOUNDS: Readonly<Record<WeaponId, WeaponSound>> = {
   solar: sound(85, 0.85, 0.6),
   void: sound(130, 0.9, 0.72),
   nova: sound(150, 0.95, 0.8),
+  other: sound(80, 0.8, 0.55),
 };
-const OTHER = sound(80, 0.8, 0.55);
 
 export function weaponSound(id: string): WeaponSound {
-  return Object.hasOwn(SOUNDS, id) ? SOUNDS[id as WeaponId] : OTHER;
+  return Object.hasOwn(SOUNDS, id) ? SOUNDS[id as WeaponId] : SOUNDS.other;
 }

@@ -1,4 +1,4 @@
-/** Copies of the pilot's ship made of light, for one that is half out of this world. */
+/** Ghost copies of the player's ship, for the phase shift ability. */
 import {
   AdditiveBlending,
   BoxGeometry,
@@ -13,8 +13,8 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { stage } from "../../core/state/stage";
-import { BodyBatch } from "./body-batch";
-import { fx } from "./timed-effects";
+import { MeshBatch } from "./mesh-batch";
+import { startEffect } from "./timed-effects";
 
 const VERTEX = /* glsl */ `
   varying vec3 vNormal;
@@ -47,7 +47,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const light = new ShaderMaterial({
+const material = new ShaderMaterial({
   vertexShader: VERTEX,
   fragmentShader: FRAGMENT,
   transparent: true,
@@ -55,25 +55,28 @@ const light = new ShaderMaterial({
   blending: AdditiveBlending,
 });
 
-// Any solid shape has the shader made that a hull's will need.
-const afterimages = new BodyBatch("afterimages", new BoxGeometry(), light, 16);
+// The box is a placeholder: drawing it once compiles the shader before the first ability.
+const afterimages = new MeshBatch("afterimages", new BoxGeometry(), material, 16);
 
-/** The hull that the pilot's ship wears, and the shape that was made of it. */
-let shapeOf: Object3D | undefined;
+/** The hull whose geometry the batch currently has. */
+let currentHull: Object3D | undefined;
 
 const hullOf = (ship: Object3D) => ship.children.find(({ userData }) => userData.hdShip) ?? ship;
 
-function placeOf(hull: Object3D): Matrix4 {
+function worldMatrixOf(hull: Object3D): Matrix4 {
   hull.updateWorldMatrix(true, false);
   return hull.matrixWorld;
 }
 
-/** Merges the parts of a hull that can be seen and are `meant` into one shape, in the hull's own frame. */
-export function shapeOfParts(hull: Object3D, meant: (part: Mesh<BufferGeometry, Material>) => boolean): BufferGeometry {
-  const toHull = placeOf(hull).clone().invert();
+/** Merges the visible meshes of a hull that pass the filter into one geometry, in the hull's local space. */
+export function mergeMeshes(
+  hull: Object3D,
+  isIncluded: (part: Mesh<BufferGeometry, Material>) => boolean,
+): BufferGeometry {
+  const toHull = worldMatrixOf(hull).clone().invert();
   const parts: BufferGeometry[] = [];
   hull.traverseVisible((node) => {
-    if (!(node instanceof Mesh) || "isInstancedMesh" in node || !meant(node)) return;
+    if (!(node instanceof Mesh) || "isInstancedMesh" in node || !isIncluded(node)) return;
     const { index, attributes } = node.geometry;
     const part = new BufferGeometry();
     for (const name of ["position", "normal"]) part.setAttribute(name, (attributes[name] as BufferAttribute).clone());
@@ -84,30 +87,30 @@ export function shapeOfParts(hull: Object3D, meant: (part: Mesh<BufferGeometry, 
   return mergeGeometries(parts);
 }
 
-/** Makes the shape of a hull, once for each ship that is built. */
-function takeShape(hull: Object3D): void {
-  if (hull === shapeOf) return;
-  shapeOf = hull;
-  afterimages.reshape(shapeOfParts(hull, ({ material }) => material.blending !== AdditiveBlending));
+/** Gives the batch the hull's geometry; merged only once for each ship that is built. */
+function useHull(hull: Object3D): void {
+  if (hull === currentHull) return;
+  currentHull = hull;
+  afterimages.setGeometry(mergeMeshes(hull, ({ material }) => material.blending !== AdditiveBlending));
 }
 
 const tint = new Color();
 
-function show(place: Matrix4, color: number, opacity: number): void {
-  afterimages.write(place, tint.set(color).convertSRGBToLinear().multiplyScalar(opacity));
+function drawGhost(matrix: Matrix4, color: number, opacity: number): void {
+  afterimages.write(matrix, tint.set(color).convertSRGBToLinear().multiplyScalar(opacity));
 }
 
-/** Draws the hull as light in the next picture, where it is. */
-export function shimmer(color: number, opacity: number): void {
+/** Draws a ghost over the ship in the next frame. */
+export function drawAfterimage(color: number, opacity: number): void {
   const hull = hullOf(stage.player);
-  takeShape(hull);
-  show(placeOf(hull), color, opacity);
+  useHull(hull);
+  drawGhost(worldMatrixOf(hull), color, opacity);
 }
 
-/** Leaves an image where the hull is now; it fades within so many ms. */
+/** Leaves a ghost at the ship's current position that fades out over `ms`. */
 export function leaveAfterimage(color: number, opacity: number, ms: number): void {
   const hull = hullOf(stage.player);
-  takeShape(hull);
-  const place = placeOf(hull).clone();
-  fx(ms, (t) => show(place, color, opacity * (1 - t)));
+  useHull(hull);
+  const matrix = worldMatrixOf(hull).clone();
+  startEffect(ms, (t) => drawGhost(matrix, color, opacity * (1 - t)));
 }

@@ -1,15 +1,15 @@
-/** The small effects that are always there: the ship's trail, smoke from a damaged carrier, raiders' glints and the aim's tracer. */
+/** Small ambient effects during a run: engine trail, smoke from a damaged carrier, raider glints and the aim tracer. */
 import { Vector3 } from "three";
-import { isRunGoing } from "../../core/loop/run-clock";
+import { isCombatActive } from "../../core/loop/run-clock";
 import { define } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { getHero } from "../../core/state/lookups";
-import { carrierShare, carrierState, run } from "../../core/state/run";
+import { carrierIntegrityRatio, carrierState, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ARENA_RADIUS } from "../../core/tables/constants";
 import { random, randomBetween } from "../../core/values/random";
 import { effectsLevel } from "./effects-level";
-import { oneIn } from "./emitters";
+import { everyNth } from "./emitters";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 import { emitShard, emitSoftGlow } from "./shards";
@@ -17,30 +17,30 @@ import { showEngineGlow } from "./ship-trail";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The small effects that are always there: trail, smoke, glints, tracer. */
+    /** Emits the ambient effects: trail, smoke, glints, tracer. */
     updateVisualPolishFX(now: number): void;
   }
 }
 
-/** When each effect showed last, on the frame's time. */
+/** Frame time at which each effect was last emitted. */
 const shownAt = { smoke: 0, glint: 0, tracer: 0 };
-/** Fewer effects keep every second call, minimal ones none. */
-const thinned = () => [0, 2, 1][effectsLevel()] as number;
-const trailTurn = oneIn();
-const tracerTurn = oneIn();
+/** Emit on every nth call: every call at full effects, every second one at "fewer", none at "minimal". */
+const interval = () => [0, 2, 1][effectsLevel()] as number;
+const trailTurn = everyNth();
+const tracerTurn = everyNth();
 
 define("updateVisualPolishFX", (now) => {
-  if (!stage.scene || !isRunGoing()) return;
-  if (trailTurn(thinned())) showEngineGlow(now);
+  if (!stage.scene || !isCombatActive()) return;
+  if (trailTurn(interval())) showEngineGlow(now);
   showCarrierSmoke(now);
   showRaiderGlint(now);
-  if (tracerTurn(thinned())) showAimTracer(now);
+  if (tracerTurn(interval())) showAimTracer(now);
 });
 
 const smoke: PuffRequest = { x: 0, y: 0.18, z: 0, life: 72 };
 
 function showCarrierSmoke(now: number): void {
-  const integrity = carrierShare();
+  const integrity = carrierIntegrityRatio();
   if (integrity >= 0.82 || now - shownAt.smoke < (carrierState() === "critical" ? 180 : 360)) return;
   shownAt.smoke = now;
   const severity = 1 - integrity;
@@ -88,22 +88,22 @@ const tracer: PuffRequest = {
   life: 12,
   opacity: 0.26,
 };
-const way = new Vector3();
+const toTarget = new Vector3();
 
 /** A thin line from the ship to the locked target. */
 function showAimTracer(now: number): void {
   const target = run.lockedCombatTarget?.mesh;
   if (!target || now - shownAt.tracer < 180) return;
   shownAt.tracer = now;
-  const from = shipSeenAt();
-  way.subVectors(target.position, from);
-  tracer.x = from.x + way.x / 2;
-  tracer.y = from.y + way.y / 2;
-  tracer.z = from.z + way.z / 2;
-  tracer.sz = Math.max(0.4, way.length());
-  way.normalize();
-  tracer.rx = Math.atan2(-way.y, way.z);
-  tracer.ry = Math.asin(way.x);
+  const from = visibleShipPosition();
+  toTarget.subVectors(target.position, from);
+  tracer.x = from.x + toTarget.x / 2;
+  tracer.y = from.y + toTarget.y / 2;
+  tracer.z = from.z + toTarget.z / 2;
+  tracer.sz = Math.max(0.4, toTarget.length());
+  toTarget.normalize();
+  tracer.rx = Math.atan2(-toTarget.y, toTarget.z);
+  tracer.ry = Math.asin(toTarget.x);
   tracer.color = getHero().accent || 0x49f5ff;
   emitPuff(tracer);
 }

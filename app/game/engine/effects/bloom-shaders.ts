@@ -1,4 +1,4 @@
-/** The three passes behind the finished picture: its bright parts, their blur, and both together. */
+/** The shader passes of the bloom: extract the bright parts, blur them, add them to the frame. */
 import { ShaderMaterial, type Texture, Vector2 } from "three";
 
 const VERTEX = /* glsl */ `
@@ -66,8 +66,12 @@ function pass<U extends ShaderMaterial["uniforms"]>(fragmentShader: string, unif
   return { material, uniforms };
 }
 
-const picture = () => ({ value: null as Texture | null });
+const textureUniform = () => ({ value: null as Texture | null });
 
-export const brightPass = pass(BRIGHT, { image: picture(), texel: { value: new Vector2() }, threshold: { value: 0 } });
-export const blurPass = pass(BLUR, { image: picture(), reach: { value: new Vector2() } });
-export const screenPass = pass(SCREEN, { image: picture(), glow: picture(), strength: { value: 0 } });
+export const brightPass = pass(BRIGHT, {
+  image: textureUniform(),
+  texel: { value: new Vector2() },
+  threshold: { value: 0 },
+});
+export const blurPass = pass(BLUR, { image: textureUniform(), reach: { value: new Vector2() } });
+export const screenPass = pass(SCREEN, { image: textureUniform(), glow: textureUniform(), strength: { value: 0 } });

@@ -8,8 +8,8 @@ import { stage } from "../../core/state/stage";
 const bloom = () => services.virizaPostFx as NonNullable<typeof services.virizaPostFx>;
 const textures = () => stage.renderer.info.memory.textures;
 
-/** The shown colours in the middle, beside the light and far from it. */
-function look(): number[][] {
+/** The screen colours in the light, right beside it and far from it. */
+function screenColors(): number[][] {
   drawFrames(1);
   const { width, height } = stage.canvas;
   const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
@@ -19,8 +19,8 @@ function look(): number[][] {
 
 beforeAll(async () => {
   await openGame(1, { drawn: true });
-  stage.renderer.setSize(320, 180); // a small picture is soon drawn
-  // The camera sees a dark wall with a white band of light, and nothing else.
+  stage.renderer.setSize(320, 180); // small, to render fast
+  // The camera sees only a dark wall with a white stripe.
   const wall = new Mesh(new PlaneGeometry(9, 9), new MeshBasicMaterial({ color: 0x102030, fog: false }));
   const light = new Mesh(new PlaneGeometry(9, 0.3), new MeshBasicMaterial({ color: 0xffffff, fog: false }));
   wall.position.z = -2;
@@ -30,8 +30,8 @@ beforeAll(async () => {
   Object.assign(window, { __virizaBloomForce: true });
 });
 
-it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as it does without", (quality) => {
-  ops.setGraphicsQuality(quality); // what the quality itself loads is not the bloom's
+it.each(["medium", "high"])("in %s quality bloom brightens the surroundings of a light and nothing else", (quality) => {
+  ops.setGraphicsQuality(quality); // loads the quality's own textures, which don't count as the bloom's
   bloom().disable();
   drawFrames(1);
   ops.setGraphicsQuality("low");
@@ -39,11 +39,11 @@ it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as i
   const without = textures();
   ops.setGraphicsQuality(quality);
   bloom().disable();
-  const [light, beside, far] = look() as [number[], number[], number[]];
+  const [light, beside, far] = screenColors() as [number[], number[], number[]];
   expect(beside).toEqual(far);
 
   bloom().enable();
-  const [litLight, litBeside, litFar] = look() as [number[], number[], number[]];
+  const [litLight, litBeside, litFar] = screenColors() as [number[], number[], number[]];
   for (const i of [0, 1, 2]) {
     expect(litFar[i]).toBeCloseTo(far[i] as number, -0.7);
     expect(litLight[i]).toBeGreaterThanOrEqual(light[i] as number);
@@ -55,16 +55,16 @@ it.each(["medium", "high"])("in %s quality light bleeds, and all else looks as i
   expect(textures()).toBe(without);
 });
 
-it("a failing bloom still shows the picture, and stays off", () => {
+it("when a bloom pass fails, the frame is still drawn and bloom stays off", () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   ops.setGraphicsQuality("medium");
   bloom().disable();
-  const plain = look();
+  const plain = screenColors();
   bloom().enable();
   vi.spyOn(stage.renderer, "copyFramebufferToTexture").mockImplementationOnce(() => {
     throw new Error("lost");
   });
-  expect(look()).toEqual(plain);
+  expect(screenColors()).toEqual(plain);
   expect(bloom().isActive()).toBe(false);
   expect(warn).toHaveBeenCalledOnce();
 });

@@ -1,8 +1,7 @@
 /**
- * Bright things bleed light. The finished picture is copied from the screen, its
- * bright parts are blurred at a quarter of the size and laid over it. All else
- * therefore looks the same with and without bloom. Where it costs too much it
- * goes off for good.
+ * Bloom. Copies the finished frame from the screen, blurs its bright parts at a quarter of the resolution and adds them
+ * on top. Everything else therefore looks the same with and without bloom. On slow machines it turns itself off for the
+ * session.
  */
 import {
   FramebufferTexture,
@@ -15,19 +14,19 @@ import {
   Vector2,
   WebGLRenderTarget,
 } from "three";
-import { drawsInSoftware } from "../../core/browser/graphics-card";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
+import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { stage } from "../../core/state/stage";
 import type { QualityName } from "../../core/tables";
 import { blurPass, brightPass, screenPass } from "./bloom-shaders";
-import { frameWatches, statistics } from "./frame-budget";
-import { BloomWatch } from "./frame-rate-watchers";
+import { frameRateMonitors, frameStatistics } from "./frame-budget";
+import { BloomMonitor } from "./frame-rate-monitors";
 
 interface BloomSettings {
   strength: number;
-  /** Brightness on the screen from which on things glow. */
+  /** Screen brightness above which things glow. */
   threshold: number;
 }
 
@@ -41,46 +40,46 @@ const SETTINGS: Record<QualityName, BloomSettings | null> = {
 
 let disabledForSession = false;
 
-/** Set on the window, this keeps the bloom whatever it costs. */
+/** Setting this flag on the window keeps bloom on even if it is slow. */
 const isForced = () => Boolean((globalThis as { __virizaBloomForce?: boolean }).__virizaBloomForce);
 
-function presentSettings(): BloomSettings | null {
+function currentSettings(): BloomSettings | null {
   const quality = ops.getGraphicsQuality();
   if (disabledForSession || (runtimeProfile.isMobile && quality !== "high")) return null;
-  if (drawsInSoftware() && !isForced()) return null;
+  if (usesSoftwareRendering() && !isForced()) return null;
   return SETTINGS[quality];
 }
 
-interface Images {
-  picture: FramebufferTexture;
+interface Buffers {
+  frame: FramebufferTexture;
   bright: WebGLRenderTarget;
   halfBlurred: WebGLRenderTarget;
   blurred: WebGLRenderTarget;
 }
 
-let images: Images | null = null;
+let buffers: Buffers | null = null;
 const size = new Vector2();
 
-/** The images for the screen's present size, made anew only when that changes. */
-function fittingImages(): Images {
+/** The buffers at the current screen size, recreated when the size changes. */
+function fittingBuffers(): Buffers {
   stage.renderer.getDrawingBufferSize(size);
   const width = Math.max(1, size.x);
   const height = Math.max(1, size.y);
-  if (images?.picture.width === width && images.picture.height === height) return images;
-  freeImages();
-  const picture = new FramebufferTexture(width, height);
-  picture.minFilter = picture.magFilter = LinearFilter;
+  if (buffers?.frame.width === width && buffers.frame.height === height) return buffers;
+  disposeBuffers();
+  const frame = new FramebufferTexture(width, height);
+  frame.minFilter = frame.magFilter = LinearFilter;
   const quarter = () =>
     new WebGLRenderTarget(Math.max(1, width >> 2), Math.max(1, height >> 2), { depthBuffer: false });
-  images = { picture, bright: quarter(), halfBlurred: quarter(), blurred: quarter() };
-  return images;
+  buffers = { frame, bright: quarter(), halfBlurred: quarter(), blurred: quarter() };
+  return buffers;
 }
 
-function freeImages(): void {
-  if (!images) return;
-  const { picture, bright, halfBlurred, blurred } = images;
-  for (const image of [picture, bright, halfBlurred, blurred]) image.dispose();
-  images = null;
+function disposeBuffers(): void {
+  if (!buffers) return;
+  const { frame, bright, halfBlurred, blurred } = buffers;
+  for (const buffer of [frame, bright, halfBlurred, blurred]) buffer.dispose();
+  buffers = null;
 }
 
 const quad = new Mesh(new PlaneGeometry(2, 2));
@@ -88,7 +87,7 @@ quad.frustumCulled = false;
 const passScene = new Scene().add(quad);
 const passCamera = new OrthographicCamera();
 
-function draw({ material }: { material: ShaderMaterial }, target: WebGLRenderTarget | null): void {
+function renderPass({ material }: { material: ShaderMaterial }, target: WebGLRenderTarget | null): void {
   quad.material = material;
   stage.renderer.setRenderTarget(target);
   stage.renderer.render(passScene, passCamera);
@@ -97,56 +96,56 @@ function draw({ material }: { material: ShaderMaterial }, target: WebGLRenderTar
 function blur(from: WebGLRenderTarget, to: WebGLRenderTarget, x: number, y: number): void {
   blurPass.uniforms.image.value = from.texture;
   blurPass.uniforms.reach.value.set(x / from.width, y / from.height);
-  draw(blurPass, to);
+  renderPass(blurPass, to);
 }
 
-function layBloomOver({ picture, bright, halfBlurred, blurred }: Images, { strength, threshold }: BloomSettings): void {
-  stage.renderer.copyFramebufferToTexture(picture);
-  brightPass.uniforms.image.value = picture;
-  brightPass.uniforms.texel.value.set(1 / picture.width, 1 / picture.height);
+function addBloom({ frame, bright, halfBlurred, blurred }: Buffers, { strength, threshold }: BloomSettings): void {
+  stage.renderer.copyFramebufferToTexture(frame);
+  brightPass.uniforms.image.value = frame;
+  brightPass.uniforms.texel.value.set(1 / frame.width, 1 / frame.height);
   brightPass.uniforms.threshold.value = threshold;
-  draw(brightPass, bright);
+  renderPass(brightPass, bright);
   blur(bright, halfBlurred, 1, 0);
   blur(halfBlurred, blurred, 0, 1);
   blur(blurred, halfBlurred, 2, 0);
   blur(halfBlurred, blurred, 0, 2);
-  screenPass.uniforms.image.value = picture;
+  screenPass.uniforms.image.value = frame;
   screenPass.uniforms.glow.value = blurred.texture;
   screenPass.uniforms.strength.value = strength;
-  draw(screenPass, null);
+  renderPass(screenPass, null);
 }
 
-function switchOff(): void {
+function disable(): void {
   disabledForSession = true;
-  freeImages();
+  disposeBuffers();
 }
 
-const watch = new BloomWatch();
-frameWatches.push(watch);
+const monitor = new BloomMonitor();
+frameRateMonitors.push(monitor);
 
 wrap("drawScene", "bloom", (next) => (now) => {
   const { renderer } = stage;
-  // One picture's counts are those of all its passes.
+  // Reset by hand, so that the draw call counts include all passes of the frame.
   renderer.info.autoReset = false;
   renderer.info.reset();
-  const settings = presentSettings();
+  const settings = currentSettings();
   if (!settings) {
-    freeImages();
+    disposeBuffers();
     next(now);
     return;
   }
   next(now);
   try {
-    layBloomOver(fittingImages(), settings);
+    addBloom(fittingBuffers(), settings);
   } catch (error) {
     console.warn("[Drovanne] Bloom disabled:", error);
-    switchOff();
+    disable();
     renderer.setRenderTarget(null);
     next(now);
     return;
   }
-  if (watch.isTooSlow(statistics.average, now) && !isForced()) {
-    switchOff();
+  if (monitor.isTooSlow(frameStatistics.average, now) && !isForced()) {
+    disable();
     console.info("[Drovanne] Bloom turned off for this session to keep the frame rate up.");
   }
 });
@@ -154,7 +153,7 @@ wrap("drawScene", "bloom", (next) => (now) => {
 declare module "../../core/services" {
   interface Services {
     virizaPostFx: {
-      /** Bloom would run for the next picture. */
+      /** Whether bloom will run in the next frame. */
       isActive(): boolean;
       disable(): void;
       enable(): void;
@@ -163,10 +162,10 @@ declare module "../../core/services" {
 }
 
 publish("virizaPostFx", {
-  isActive: () => presentSettings() !== null,
-  disable: switchOff,
+  isActive: () => currentSettings() !== null,
+  disable,
   enable() {
     disabledForSession = false;
-    watch.forget();
+    monitor.reset();
   },
 });

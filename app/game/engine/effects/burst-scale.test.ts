@@ -11,14 +11,14 @@ it.each<[number, Partial<BurstConditions>, number]>([
   [0, {}, 1],
   [10, { level: 1 }, 6],
   [10, { level: 0 }, 4],
-  // The pilot's amount counts for the burst and again for what is left of it.
+  // The particle amount setting counts twice.
   [10, { amount: 1.5 }, 23],
   [1, { amount: 0.25 }, 0],
 ])("a burst of %i with %j has %i particles", (count, conditions, size) => {
   expect(burstSize(count, { ...usual, ...conditions })).toBe(size);
 });
 
-it("a glow keeps most of its size on low quality, and never fills the screen", () => {
+it("a glow keeps most of its size on low quality and has a maximum size", () => {
   expect(glowSize(3, usual)).toBe(1.15);
   expect(glowSize(0.5, { ...usual, quality: "low" })).toBeCloseTo(0.31);
 });

@@ -1,6 +1,6 @@
 /**
- * Soft noise from 0 to 1 for shaders that draw smoke, fire and soot: `cloud(at)`. What is seen large and from near asks
- * for `swirl(at)`, which costs twice as much and shows no rows and columns.
+ * GLSL noise functions from 0 to 1 for smoke, fire and soot. `cloud(at)` is value noise. `swirl(at)` is gradient noise:
+ * it costs twice as much, but shows no grid artifacts on large close-up effects.
  */
 export const CLOUD_NOISE = /* glsl */ `
   float grain(vec2 at) {

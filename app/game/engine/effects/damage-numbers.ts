@@ -1,7 +1,4 @@
-/**
- * Damage numbers that rise from what was hit. They keep their size on the screen,
- * however far the camera is. Sprites and labels are used again and again.
- */
+/** Floating damage numbers. They have the same screen size at any camera distance. Sprites and textures are pooled. */
 
 import {
   CanvasTexture,
@@ -19,32 +16,33 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { gameplay } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
 import { randomBetween } from "../../core/values/random";
-import { givingWay } from "./clear-view";
+import { fadeOverShip } from "./ship-fade";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** A damage number that rises from what was hit. */
+    /** Shows a damage number that rises from the target. */
     spawnFloatingDamageText(position: Vector3Like, amount: number, critical?: boolean, color?: number): void;
   }
 }
 
 const ORANGE = "#ff7a1a";
-/** Ordinary numbers at once; critical ones always show. */
+/** No ordinary number is added while this many numbers are visible. Critical hits always show. */
 const MAX_ORDINARY = 16;
-/** How far apart two of them must stand to be read, sideways and upwards, in units. */
-const BESIDE = 2;
-const LINE = 0.9;
+/** Two critical numbers closer than this, horizontally and vertically, would overlap; in units. */
+const WIDTH = 2;
+const HEIGHT = 0.9;
 const MAX_LABELS = 80;
-/** Width of a label by its height. */
-const LABEL_SHAPE = 256 / 96;
+const LABEL_ASPECT = 256 / 96;
 
 interface Look {
   font: string;
   outline: number;
   blur: number;
-  /** Height of the label as a share of the screen's, its least height in pixels, and its gain per step as a share. */
+  /** Height as a fraction of the screen's. */
   height: number;
-  leastPixels: number;
+  /** Minimum height in CSS pixels. */
+  minPixels: number;
+  /** Relative growth per step. */
   growth: number;
   rise: number;
   life: number;
@@ -55,7 +53,7 @@ const ORDINARY: Look = {
   outline: 7,
   blur: 10,
   height: 0.046,
-  leastPixels: 34,
+  minPixels: 34,
   growth: 0.0056,
   rise: 0.045,
   life: 32,
@@ -65,7 +63,7 @@ const CRITICAL: Look = {
   outline: 9,
   blur: 14,
   height: 0.05,
-  leastPixels: 38,
+  minPixels: 38,
   growth: 0.0053,
   rise: 0.058,
   life: 42,
@@ -78,16 +76,16 @@ interface DamageNumber {
   velocity: Vector3;
 }
 
-/** The rising numbers; those that ended wait behind them. */
+/** The first `liveCount` numbers are live; the rest are kept for reuse. */
 const numbers: DamageNumber[] = [];
-let rising = 0;
+let liveCount = 0;
 
-/** Painted labels by their text, the most recent last. */
+/** Label textures by text, least recently used first. */
 const labels = new Map<string, CanvasTexture>();
 
 function labelTexture(value: number, look: Look): CanvasTexture {
   const text = look === CRITICAL ? `CRIT ${value}` : String(value);
-  const texture = labels.get(text) ?? paintLabel(text, look);
+  const texture = labels.get(text) ?? createLabel(text, look);
   labels.delete(text);
   labels.set(text, texture);
   if (labels.size > MAX_LABELS) {
@@ -98,7 +96,7 @@ function labelTexture(value: number, look: Look): CanvasTexture {
   return texture;
 }
 
-function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture {
+function createLabel(text: string, { font, outline, blur }: Look): CanvasTexture {
   const canvas = document.createElement("canvas");
   canvas.width = 256;
   canvas.height = 96;
@@ -122,9 +120,11 @@ function paintLabel(text: string, { font, outline, blur }: Look): CanvasTexture 
   return texture;
 }
 
-function makeNumber(): DamageNumber {
+function createNumber(): DamageNumber {
   const sprite = new Sprite(
-    givingWay(new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false })),
+    fadeOverShip(
+      new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false }),
+    ),
   );
   sprite.renderOrder = DRAW_ORDER.damage;
   stage.scene.add(sprite);
@@ -132,43 +132,43 @@ function makeNumber(): DamageNumber {
 }
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
-  if (!gameplay.damageNumbers || !stage.scene || (!critical && rising >= MAX_ORDINARY)) return;
+  if (!gameplay.damageNumbers || !stage.scene || (!critical && liveCount >= MAX_ORDINARY)) return;
   const look = critical ? CRITICAL : ORDINARY;
-  const number = numbers[rising] ?? makeNumber();
-  numbers[rising] = number;
-  rising += 1;
+  const number = numbers[liveCount] ?? createNumber();
+  numbers[liveCount] = number;
+  liveCount += 1;
   number.look = look;
   number.life = look.life;
   number.velocity.set(randomBetween(-0.012, 0.012), look.rise, randomBetween(-0.012, 0.012));
   const { sprite } = number;
   sprite.material.map = labelTexture(Math.max(1, Math.round(amount) || 0), look);
   sprite.material.opacity = 1;
-  const share = Math.max(look.height, look.leastPixels / getViewportSize().height);
-  const height = share * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
-  sprite.scale.set(height * LABEL_SHAPE, height, 1);
+  const heightRatio = Math.max(look.height, look.minPixels / getViewportSize().height);
+  const height = heightRatio * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
+  sprite.scale.set(height * LABEL_ASPECT, height, 1);
   sprite.position.set(
     position.x + randomBetween(-0.12, 0.12),
     position.y + randomBetween(0.95, 1.23),
     position.z + randomBetween(-0.12, 0.12),
   );
-  if (look === CRITICAL) climbOver(number);
+  if (look === CRITICAL) stackAbove(number);
   sprite.visible = true;
 });
 
-/** Critical hits on one target stand over one another, not on one another. */
-function climbOver(number: DamageNumber): void {
+/** Moves a critical number up until it no longer overlaps earlier ones. */
+function stackAbove(number: DamageNumber): void {
   const { position } = number.sprite;
-  for (let i = 0; i < rising - 1; i++) {
+  for (let i = 0; i < liveCount - 1; i++) {
     const { look, sprite } = numbers[i] as DamageNumber;
     const other = sprite.position;
-    const isClose = Math.abs(other.x - position.x) < BESIDE && Math.abs(other.z - position.z) < BESIDE;
-    if (look === CRITICAL && isClose && Math.abs(other.y - position.y) < LINE) position.y = other.y + LINE;
+    const isClose = Math.abs(other.x - position.x) < WIDTH && Math.abs(other.z - position.z) < WIDTH;
+    if (look === CRITICAL && isClose && Math.abs(other.y - position.y) < HEIGHT) position.y = other.y + HEIGHT;
   }
 }
 
-/** One simulation step of all damage numbers. */
+/** Moves and fades all damage numbers by one simulation step. */
 export function stepDamageNumbers(): void {
-  for (let i = rising - 1; i >= 0; i--) {
+  for (let i = liveCount - 1; i >= 0; i--) {
     const { sprite, look, velocity } = numbers[i] as DamageNumber;
     const life = --(numbers[i] as DamageNumber).life;
     if (life <= 0) {
@@ -181,14 +181,14 @@ export function stepDamageNumbers(): void {
   }
 }
 
-function endNumber(place: number): void {
-  const number = numbers[place] as DamageNumber;
+function endNumber(index: number): void {
+  const number = numbers[index] as DamageNumber;
   number.sprite.visible = false;
-  rising -= 1;
-  numbers[place] = numbers[rising] as DamageNumber;
-  numbers[rising] = number;
+  liveCount -= 1;
+  numbers[index] = numbers[liveCount] as DamageNumber;
+  numbers[liveCount] = number;
 }
 
 export function clearDamageNumbers(): void {
-  while (rising > 0) endNumber(rising - 1);
+  while (liveCount > 0) endNumber(liveCount - 1);
 }

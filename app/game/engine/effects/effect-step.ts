@@ -1,4 +1,4 @@
-/** One simulation step of everything that lights up and fades, in every state of the run. */
+/** Updates all short-lived effects by one simulation step, also while the run is paused or over. */
 import type { Material, Mesh } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
@@ -11,12 +11,12 @@ import { clearHitFlashes, stepHitFlashes } from "./hit-flash";
 import { GRAVITY } from "./particle-shader";
 import { clearParticles, stepParticles } from "./particles";
 
-/** Most effects with a mesh of their own that move in one step, by quality; the others wait. */
-const BUDGET = { low: 60, medium: 115, high: 180, cinematic: 115 };
-/** Effects with at most this many steps left go first. */
+/** How many effects with their own mesh are updated per step, by quality. The others freeze until there is room. */
+const MAX_UPDATES = { low: 60, medium: 115, high: 180, cinematic: 115 };
+/** Effects with at most this many steps left are updated first. */
 const SHORT_LIFE = 18;
 
-/** One step of all effects, in every state of the run. */
+/** Updates all effects by one step. */
 export function updateParticles(): void {
   if (run.particles.length > 0) stepOwnMeshes(run.particles);
   stepDamageNumbers();
@@ -24,21 +24,25 @@ export function updateParticles(): void {
   stepParticles();
 }
 
-on("fieldCleared", () => {
-  clearDamageNumbers();
-  clearHitFlashes();
-  clearParticles();
-});
+on(
+  "fieldCleared",
+  () => {
+    clearDamageNumbers();
+    clearHitFlashes();
+    clearParticles();
+  },
+  { order: "last" },
+);
 
-/** Moves, fades and ends the effects that other rooms draw with meshes of their own. */
+/** Moves, fades and removes the effects that have their own mesh. */
 function stepOwnMeshes(list: ParticleRecord[]): void {
   bringShortLivesForward(list);
-  const budget = BUDGET[ops.getGraphicsQuality()];
+  const maxUpdates = MAX_UPDATES[ops.getGraphicsQuality()];
   let kept = 0;
   for (let i = 0; i < list.length; i++) {
     const effect = list[i] as ParticleRecord;
     if (effect.__dead || !effect.mesh) continue;
-    if (i < budget && !stepOne(effect)) {
+    if (i < maxUpdates && !stepOne(effect)) {
       releaseParticleItem(effect);
       continue;
     }
@@ -57,7 +61,7 @@ function bringShortLivesForward(list: ParticleRecord[]): void {
   }
 }
 
-/** False once the effect has ended. */
+/** Returns false when the effect has ended. */
 function stepOne(effect: ParticleRecord): boolean {
   const { mesh, velocity, spin = 0, scaleGrowth = 0 } = effect;
   if (velocity) {
@@ -70,8 +74,8 @@ function stepOne(effect: ParticleRecord): boolean {
   const material = (mesh as Mesh).material as Material | undefined;
   if (material && !Array.isArray(material)) {
     effect.baseOpacity ??= scaleGrowth ? Math.min(1, material.opacity) : 1;
-    const left = Math.min(1, Math.max(0, effect.life / (effect.initialLife ?? 45)));
-    material.opacity = left * effect.baseOpacity;
+    const remaining = Math.min(1, Math.max(0, effect.life / (effect.initialLife ?? 45)));
+    material.opacity = remaining * effect.baseOpacity;
   }
   if (effect.life <= 0) return false;
   if (scaleGrowth) mesh.scale.addScalar(scaleGrowth);

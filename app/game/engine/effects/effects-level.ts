@@ -1,7 +1,7 @@
 /**
- * How much the effects may cost: 2 full, 1 fewer, 0 minimal. A machine that draws
- * too slowly in play goes down a level and draws in low quality, and comes back
- * when it runs smoothly. The pilot's own choice of quality stays as it was.
+ * The effects level: 2 full, 1 fewer, 0 minimal. When the frame rate drops during play, the level goes down and the
+ * game renders in low quality; it recovers when the frame rate does. The player's stored quality setting is not
+ * touched.
  */
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
@@ -13,43 +13,43 @@ import { progress } from "../../core/state/progress";
 import { comfort } from "../../core/state/settings";
 import { isTraining } from "../../core/state/training";
 import { applyRendererQuality } from "../scene/quality";
-import { frameWatches } from "./frame-budget";
-import { EffectsWatch } from "./frame-rate-watchers";
+import { frameRateMonitors } from "./frame-budget";
+import { EffectsMonitor } from "./frame-rate-monitors";
 
 type Level = 0 | 1 | 2;
 
 const LEVEL_KEY = "virizaFxLevel";
-/** Holds the pilot's quality while the game draws in low in its place. */
+/** Set while the game renders in low quality instead of the player's choice, which it stores. */
 const REDUCED_KEY = "virizaFxPrevQuality";
 
 const clampLevel = (value: unknown): Level => Math.min(2, Math.max(0, Math.trunc(Number(value)))) as Level;
 
-let automatic: Level = 2;
+let autoLevel: Level = 2;
 let isQualityReduced = false;
 let wasReduced = false;
 
-const watch = new EffectsWatch();
-frameWatches.push(watch);
+const monitor = new EffectsMonitor();
+frameRateMonitors.push(monitor);
 
 on("starting", () => {
   const level = safeStorageGet(LEVEL_KEY);
-  if (level !== null && !Number.isNaN(Number(level))) automatic = clampLevel(level);
+  if (level !== null && !Number.isNaN(Number(level))) autoLevel = clampLevel(level);
   isQualityReduced = Boolean(safeStorageGet(REDUCED_KEY));
 });
 
-/** The level that holds: the pilot's choice, else the automatic one. */
+/** The current level: the player's setting, or the automatic level if that is set to "auto". */
 export function effectsLevel(): Level {
-  if (comfort.effects === "auto") return automatic;
+  if (comfort.effects === "auto") return autoLevel;
   return comfort.effects === "full" ? 2 : 0;
 }
 
 function setLevel(value: number): void {
   const level = clampLevel(value);
-  if (level === automatic) return;
-  const isLower = level < automatic;
-  automatic = level;
+  if (level === autoLevel) return;
+  const isLower = level < autoLevel;
+  autoLevel = level;
   safeStorageSet(LEVEL_KEY, String(level));
-  watch.forget();
+  monitor.reset();
   if (isLower) {
     wasReduced = true;
     reduceQuality();
@@ -76,7 +76,7 @@ function restoreQuality(): void {
 
 wrap("getGraphicsQuality", "effects-level", (next) => () => (isQualityReduced ? "low" : next()));
 
-/** A pilot who picks a quality gets it. Only changes that nobody picked give a reason. */
+/** When the player picks a quality, it applies at once. Only automatic changes pass a reason. */
 wrap("setGraphicsQuality", "effects-level", (next) => (value, reason) => {
   if (!reason) restoreQuality();
   return next(value, reason);
@@ -90,24 +90,24 @@ function notify(text: string): void {
 on("frame", (now) => {
   const isAutomatic = progress.autoQuality !== false;
   if (!isAutomatic) restoreQuality();
-  const step = watch.frame(now, isPlaying() && !document.hidden, isAutomatic && comfort.effects === "auto");
-  if (step === 0 || clampLevel(automatic + step) === automatic) return;
-  setLevel(automatic + step);
+  const step = monitor.addFrame(now, isPlaying() && !document.hidden, isAutomatic && comfort.effects === "auto");
+  if (step === 0 || clampLevel(autoLevel + step) === autoLevel) return;
+  setLevel(autoLevel + step);
   if (step > 0) notify("Smooth again: more effects");
 });
 
 on("runStarted", () => {
   wasReduced = effectsLevel() < 2;
-  watch.forget();
+  monitor.reset();
 });
 
 declare module "../../core/services" {
   interface Services {
     virizaPerfGuard: {
       version: string;
-      /** Effects: 2 full, 1 fewer, 0 minimal. Without this service they are full. */
+      /** 2 full, 1 fewer, 0 minimal effects. */
       readonly level: 0 | 1 | 2;
-      /** Whether the present run has at any time gone without full effects. */
+      /** Whether the effects were reduced at any time during this run. */
       readonly wasReduced: boolean;
       set(level: number): void;
       readonly fps: number;
@@ -126,7 +126,7 @@ publish("virizaPerfGuard", {
   },
   set: setLevel,
   get fps() {
-    return watch.fps;
+    return monitor.fps;
   },
   toast: notify,
 });

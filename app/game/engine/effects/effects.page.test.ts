@@ -1,7 +1,7 @@
 import { BoxGeometry, Group, type InstancedBufferGeometry, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
-import { refitCanvas } from "../../core/browser/viewport";
+import { requestCanvasResize } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -14,7 +14,7 @@ import { clearRunObjects } from "../../progression/run/clear-field";
 import { flushRetiredGameObjects, removeAndRetire } from "../scene/disposal";
 import { updateParticles } from "./effect-step";
 import { emitParticles } from "./emitters";
-import { pictureBudget, trackPerformance } from "./frame-budget";
+import { renderBudget, trackPerformance } from "./frame-budget";
 import { flashCombatTarget } from "./hit-flash";
 import { showWake } from "./ship-trail";
 import { drawInBatch } from "./shot-batch";
@@ -27,7 +27,7 @@ const drawCalls = () => {
 
 beforeAll(() => openGame());
 beforeEach(() => {
-  // The world itself is not needed here, and costs most of each frame.
+  // Hides the world, which takes most of the frame time and isn't needed here.
   for (const node of stage.scene.children) node.visible = false;
   clearRunObjects();
   ops.setGraphicsQuality("high");
@@ -38,7 +38,7 @@ describe("particles", () => {
     ["low", 320],
     ["medium", 600],
     ["high", 900],
-  ])("of 2,000 asked for, %s quality shows %i in a handful of draws", (quality, limit) => {
+  ])("of 2,000 requested, %s quality shows %i in a few draw calls", (quality, limit) => {
     ops.setGraphicsQuality(quality);
     drawFrames(2);
     const before = drawCalls();
@@ -49,7 +49,7 @@ describe("particles", () => {
     expect(particles()).toBe(0);
   });
 
-  it("move on in menus and are gone with the run", () => {
+  it("keep moving behind menus and are removed with the run", () => {
     emitParticles({ x: 0, y: 1, z: 0 }, 10, 0xff7a1a, true);
     run.menuPauseActive = true;
     advance(21);
@@ -60,7 +60,7 @@ describe("particles", () => {
   });
 });
 
-it("a flying ship leaves an even trail of light, and none in a pause", () => {
+it("a flying ship leaves an even trail, and none while paused", () => {
   const lights = stage.scene.children.find(
     ({ name }) => name === "virizaParticleBatch light",
   ) as Mesh<InstancedBufferGeometry>;
@@ -76,7 +76,7 @@ it("a flying ship leaves an even trail of light, and none in a pause", () => {
   };
   Object.assign(run, { gameRunning: true, menuPauseActive: false });
   run.playerVelocity.set(0.1, 0, 0);
-  // Twenty pairs a second live for 34 steps, fifteen smaller ones for 24.
+  // Each second 20 pairs of wake lights live for 34 steps and 15 pairs of engine glows for 24.
   expect(Math.abs(second() - 34)).toBeLessThanOrEqual(4);
   run.menuPauseActive = true;
   expect(second()).toBe(0);
@@ -88,33 +88,33 @@ describe("hit flash", () => {
   const hull = () => new MeshStandardMaterial({ color: 0x336699 });
   const target = () => {
     const group = new Group();
-    const [own, pair] = [hull(), [hull(), hull()]];
+    const [single, pair] = [hull(), [hull(), hull()]];
     const halo = new MeshBasicMaterial({ transparent: true });
-    group.add(new Mesh(undefined, own), new Mesh(undefined, pair), new Mesh(undefined, halo));
+    group.add(new Mesh(undefined, single), new Mesh(undefined, pair), new Mesh(undefined, halo));
     stage.scene.add(group);
-    const worn = () => group.children.map((part) => (part as Mesh).material);
-    return { group, worn, own: [own, pair, halo] };
+    const materials = () => group.children.map((part) => (part as Mesh).material);
+    return { group, materials, originals: [single, pair, halo] };
   };
 
-  it("ends with the target's own materials, also after a second hit and with the run", () => {
-    const { group, worn, own } = target();
+  it("restores the target's materials, also after a second hit and at the end of a run", () => {
+    const { group, materials, originals } = target();
     flashCombatTarget(group);
     advance(5);
     flashCombatTarget(group);
     advance(8);
-    expect(worn().map((material, i) => material === own[i])).toEqual([false, false, true]);
+    expect(materials().map((material, i) => material === originals[i])).toEqual([false, false, true]);
     advance(1);
-    expect(worn()).toEqual(own);
+    expect(materials()).toEqual(originals);
 
     flashCombatTarget(group);
     clearRunObjects();
-    expect(worn()).toEqual(own);
+    expect(materials()).toEqual(originals);
   });
 
-  it("cools down for each target by itself, also where two share a material", () => {
+  it("fades separately for each target, even if two share a material", () => {
     const [first, second] = [target(), target()];
     (second.group.children[0] as Mesh).material = (first.group.children[0] as Mesh).material;
-    const glow = ({ worn }: typeof first) => (worn()[0] as MeshStandardMaterial).emissiveIntensity;
+    const glow = ({ materials }: typeof first) => (materials()[0] as MeshStandardMaterial).emissiveIntensity;
     flashCombatTarget(first.group);
     advance(6);
     const cooled = glow(first);
@@ -122,21 +122,21 @@ describe("hit flash", () => {
     expect([glow(first), glow(second)]).toEqual([cooled, 1.2]);
   });
 
-  it("ends before a target is freed, so that its own materials go too", () => {
-    const { group, own } = target();
-    let freed = 0;
-    (own[0] as MeshStandardMaterial).addEventListener("dispose", () => freed++);
+  it("ends before a target is disposed, so that its own materials are disposed too", () => {
+    const { group, originals } = target();
+    let disposed = 0;
+    (originals[0] as MeshStandardMaterial).addEventListener("dispose", () => disposed++);
     flashCombatTarget(group);
     removeAndRetire({ mesh: group });
     flushRetiredGameObjects();
-    expect(freed).toBe(1);
+    expect(disposed).toBe(1);
   });
 });
 
-it("ordinary damage numbers stop at 16, critical ones always show", () => {
+it("ordinary damage numbers are limited to 16, critical ones always show", () => {
   const numbers = () => stage.scene.children.filter((node) => node.renderOrder === 999 && node.visible).length;
   for (let i = 0; i < 40; i++) {
-    clock.skip(60); // every second one follows too closely
+    clock.skip(60);
     ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, i);
   }
   expect(numbers()).toBe(16);
@@ -151,7 +151,7 @@ it("ordinary damage numbers stop at 16, critical ones always show", () => {
 describe("shots and coins", () => {
   beforeAll(() => {
     ops.setGraphicsQuality("high");
-    drawFrames(80); // all that the idle deck draws ahead
+    drawFrames(80); // until the menu has compiled all shaders
   });
 
   const stats = () => {
@@ -161,7 +161,7 @@ describe("shots and coins", () => {
   const shape = new BoxGeometry(0.2, 0.2, 0.2);
   shape.userData.keepAlive = true;
 
-  it("draw 65 equal parts at once, each as long as it is seen", () => {
+  it("draw 65 equal parts in one call, and only visible ones", () => {
     const coins = Array.from({ length: 65 }, (_, i) => {
       const mesh = new Group().add(new Mesh(shape, new MeshBasicMaterial({ color: i * 1000 })));
       mesh.position.set((i % 13) - 6, 1, Math.floor(i / 13) - 2);
@@ -180,7 +180,7 @@ describe("shots and coins", () => {
     expect(stats()).toMatchObject({ drawCalls: 0, parts: 0, projectiles: 0 });
   });
 
-  it("share one batch also when one is first seen in the light of a hit", () => {
+  it("share one batch even if one is first drawn during a hit flash", () => {
     const coins = Array.from({ length: 2 }, () => new Group().add(new Mesh(shape, new MeshStandardMaterial())));
     stage.scene.add(...coins);
     flashCombatTarget(coins[0] as Group);
@@ -191,22 +191,22 @@ describe("shots and coins", () => {
     stage.scene.remove(...coins);
   });
 
-  it("are drawn once with what they wear, also where that is drawn in batches by itself", () => {
-    const worn = new Group().add(new Mesh(shape, new MeshBasicMaterial()));
-    const wearer = new Group().add(worn);
-    stage.scene.add(wearer);
-    for (const group of [worn, wearer]) drawInBatch(group);
+  it("draw an attached group only once, even if it is batched itself", () => {
+    const child = new Group().add(new Mesh(shape, new MeshBasicMaterial()));
+    const parent = new Group().add(child);
+    stage.scene.add(parent);
+    for (const group of [child, parent]) drawInBatch(group);
     expect(stats()).toMatchObject({ parts: 1 });
-    stage.scene.attach(worn);
-    stage.scene.remove(wearer);
+    stage.scene.attach(child);
+    stage.scene.remove(parent);
     expect(stats()).toMatchObject({ parts: 1 });
-    stage.scene.remove(worn);
+    stage.scene.remove(child);
     expect(stats()).toMatchObject({ projectiles: 0 });
   });
 });
 
 describe("a slow machine", () => {
-  /** Feeds frames of a rate for some seconds. */
+  /** Simulates frames at a frame rate for some seconds. */
   const feed = (fps: number, seconds: number, frame: (now: number) => void) => {
     for (let i = 0; i < fps * seconds; i++) {
       clock.skip(1000 / fps);
@@ -214,9 +214,9 @@ describe("a slow machine", () => {
     }
   };
 
-  it("draws fewer pixels, and as many as before once the pilot says so", () => {
-    pictureBudget.scale = 1; // whatever the tests before it have cost
-    refitCanvas();
+  it("renders at a lower resolution, and at the full one when automatic quality is turned off", () => {
+    renderBudget.scale = 1; // earlier tests may have lowered it
+    requestCanvasResize();
     drawFrames(1);
     const ratio = stage.renderer.getPixelRatio();
     clock.skip(6000);
@@ -230,7 +230,7 @@ describe("a slow machine", () => {
     progress.autoQuality = true;
   });
 
-  it("has fewer effects in low quality, and all in the pilot's own when it runs smoothly", () => {
+  it("gets fewer effects and low quality, and both back when it runs smoothly", () => {
     const notices = () => document.querySelector("#virizaMegaToastWrap")?.lastElementChild?.textContent;
     const play = (now: number) => emit("frame", now, 1);
     Object.assign(run, { gameRunning: true, menuOpen: false, tutorialMode: false });
@@ -239,7 +239,7 @@ describe("a slow machine", () => {
     expect([ops.getGraphicsQuality(), progress.graphicsQuality]).toEqual(["low", "high"]);
     expect(notices()).toBe("Performance mode: fewer effects");
     expect(document.documentElement.classList).toContain("viriza-performance-mode");
-    ops.setGraphicsQuality("high"); // the lights of the fight wait for the effects all the same
+    ops.setGraphicsQuality("high"); // combat lights also need full effects
     feed(60, 1, play);
     expect(stage.combatLight?.visible).toBe(false);
     feed(60, 22, play);

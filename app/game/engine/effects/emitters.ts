@@ -1,4 +1,4 @@
-/** The effects that every room calls: bursts, glows, rings and smoke. */
+/** The general-purpose particle effects: bursts, glows, rings and smoke. */
 import type { Vector3Like } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
@@ -11,8 +11,8 @@ import { effectsLevel } from "./effects-level";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
-/** Lets one call in n through; 0 lets none through. */
-export function oneIn(): (n: number) => boolean {
+/** Returns a counter whose result is true on every nth call, and never for n = 0. */
+export function everyNth(): (n: number) => boolean {
   let calls = 0;
   return (n) => {
     if (n === 0) return false;
@@ -23,7 +23,7 @@ export function oneIn(): (n: number) => boolean {
 
 const spark: PuffRequest = { x: 0, y: 0, z: 0, additive: true };
 
-/** A burst of sparks and orbs. */
+/** Emits a burst of sparks and orbs. */
 export function emitParticles(position: Vector3Like, count: number, color: number, tiny = false): void {
   const size = burstSize(count, burstConditions());
   spark.x = position.x;
@@ -48,9 +48,9 @@ export function emitParticles(position: Vector3Like, count: number, color: numbe
 }
 
 const glow: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, shape: "glow", opacity: 0.8, growth: 0.055 };
-const glowTurn = oneIn();
+const glowTurn = everyNth();
 
-/** A glow that rises and grows; `life` in steps. */
+/** Emits a glow that rises and grows; `life` is in steps. */
 export function emitGlowFlash(position: Vector3Like, color: number, scale = 0.5, life = 16): void {
   if (!glowTurn(effectsLevel() === 0 ? 2 : 1)) return;
   const conditions = burstConditions();
@@ -65,9 +65,9 @@ export function emitGlowFlash(position: Vector3Like, color: number, scale = 0.5,
 }
 
 const ring: PuffRequest = { x: 0, y: 0, z: 0, shape: "ring" };
-const ringTurn = oneIn();
+const ringTurn = everyNth();
 
-/** A flat ring that grows by `growth` of its radius per step. */
+/** Emits a flat ring that grows by `growth` times its radius per step. */
 export function emitEnergyRing(position: Vector3Like, color: number, radius = 0.18, growth = 0.04): void {
   if (!ringTurn(effectsLevel() === 0 ? 2 : 1)) return;
   ring.x = position.x;
@@ -82,16 +82,16 @@ export function emitEnergyRing(position: Vector3Like, color: number, radius = 0.
   emitPuff(ring);
 }
 
-/** Least time between two shockwaves, in ms. */
-const SHOCKWAVE_GAP = { low: 450, medium: 260, high: 160, cinematic: 160 };
+/** Minimum time between two shockwaves, by quality. */
+const SHOCKWAVE_GAP_MS = { low: 450, medium: 260, high: 160, cinematic: 160 };
 let lastShockwaveAt = -Infinity;
-const shockwaveTurn = oneIn();
+const shockwaveTurn = everyNth();
 
-/** An expanding shockwave on the deck; one that follows another too closely is left out. */
+/** Emits an expanding shockwave on the deck, unless there was one just before. */
 export function emitShockwave(position: Vector3Like, color: number): void {
   if (!shockwaveTurn(effectsLevel() === 0 ? 2 : 1)) return;
   const now = clock.now();
-  if (now - lastShockwaveAt < SHOCKWAVE_GAP[ops.getGraphicsQuality()]) return;
+  if (now - lastShockwaveAt < SHOCKWAVE_GAP_MS[ops.getGraphicsQuality()]) return;
   lastShockwaveAt = now;
   ring.x = position.x;
   ring.y = Math.max(0.35, position.y);
@@ -106,14 +106,14 @@ export function emitShockwave(position: Vector3Like, color: number): void {
 }
 
 const smoke: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.004, life: 55, opacity: 0.35, color: 0x9ca3af };
-const smokeTurn = oneIn();
+const smokeTurn = everyNth();
 
-/** One puff behind a missile. */
+/** Emits a puff of smoke behind a missile. */
 export function spawnMissileSmoke({ mesh, velocity }: EnemyProjectileRecord): void {
   if (!mesh || !smokeTurn(3 - effectsLevel())) return;
   const back = -0.45 / (velocity.length() || 1);
   smoke.x = mesh.position.x + velocity.x * back + randomBetween(-0.06, 0.06);
-  // What is seen of a shot may fly higher than its place.
+  // The visible model may be offset upwards from the shot's position.
   smoke.y = mesh.position.y + (mesh.children[0]?.position.y ?? 0) + randomBetween(-0.06, 0.06);
   smoke.z = mesh.position.z + velocity.z * back + randomBetween(-0.06, 0.06);
   smoke.size = randomBetween(0.09, 0.17);

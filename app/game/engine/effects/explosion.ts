@@ -1,27 +1,28 @@
-/** The great explosion: a flash, a ball of fire that turns to smoke, a ring that sweeps the deck, shards and debris. */
+/** Large explosions: flashes, a fireball that turns to smoke, a ring on the deck, shards and debris. */
 import { Vector3, type Vector3Like } from "three";
 import { ops } from "../../core/operations";
 import { random, randomBetween, randomOf } from "../../core/values/random";
-import { addBurstLight } from "./burst-lights";
 import { emitEnergyRing, emitGlowFlash } from "./emitters";
+import { addExplosionSprite } from "./explosion-sprites";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
 
-type Range = readonly [least: number, most: number];
+type Range = readonly [min: number, max: number];
+type FlashSize = readonly [scale: number, life: number];
 
 interface Blast {
-  /** Shards by quality; a third as many pieces of debris go with them. */
+  /** Number of shards by quality. There is one piece of debris for every three shards. */
   shards: Readonly<Record<"low" | "medium" | "high" | "cinematic", number>>;
-  /** Sizes and steps of the two flashes, in the main and in the second colour. */
-  flashes: readonly [main: Range, second: Range];
+  /** Size and lifetime in steps of the two flashes, one in each colour. */
+  flashes: readonly [main: FlashSize, secondary: FlashSize];
   ring: readonly [radius: number, growth: number];
   disk: Readonly<Pick<PuffRequest, "size" | "opacity" | "life" | "growth">>;
-  /** Speeds of a shard, its length, and the steps that it lives. */
+  /** Of the shards: upward and sideways speed in units per step, length in units, lifetime in steps. */
   rise: Range;
   speed: Range;
   length: Range;
   life: Range;
-  /** Radius of what burns. */
+  /** Radius of the fireball. */
   fire: number;
 }
 
@@ -69,30 +70,30 @@ export function emitCinematicExplosion(
   const blast = isBig ? BIG : SMALL;
   const { x, y, z } = position;
   for (const puff of [disk, shard, debris]) Object.assign(puff, { x, y, z });
-  const [main, second] = blast.flashes;
-  emitGlowFlash(position, color, ...main);
-  emitGlowFlash(position, secondary, ...second);
+  const [mainFlash, secondaryFlash] = blast.flashes;
+  emitGlowFlash(position, color, ...mainFlash);
+  emitGlowFlash(position, secondary, ...secondaryFlash);
   emitEnergyRing({ x, y: Math.max(0.28, y), z }, color, ...blast.ring);
   emitPuff(Object.assign(disk, blast.disk, { y: Math.max(0.05, y), color }));
 
   const count = blast.shards[ops.getGraphicsQuality()];
-  addBurstLight("blast", position, blast.fire, randomOf(FIRE));
+  addExplosionSprite("blast", position, blast.fire, randomOf(FIRE));
   for (let i = 0; i < count; i++) throwShard(i % 3 === 0 ? secondary : color, blast);
   for (let i = 0; i < count / 3; i++) throwDebris(2 * blast.fire);
 }
 
-const spot = new Vector3();
+const blastPosition = new Vector3();
 
-/** The end of something great: one blast that swallows it, with others all round. */
-export function emitGreatBlast(position: Vector3Like, color: number, radius: number): void {
+/** The explosion of something huge: one blast in the middle and smaller ones all around. */
+export function emitHugeExplosion(position: Vector3Like, color: number, radius: number): void {
   emitCinematicExplosion(position, color, 0xfff2bf, true);
-  addBurstLight("ring", spot.copy(position).setY(0.25), radius, 0xffb36a);
+  addExplosionSprite("ring", blastPosition.copy(position).setY(0.25), radius, 0xffb36a);
   for (let i = 0; i < 5; i++) {
     const heading = ((i + random()) * 2 * Math.PI) / 5;
-    spot.set(Math.cos(heading), randomBetween(0, 0.5), Math.sin(heading)).multiplyScalar(0.9 * radius);
-    addBurstLight("blast", spot.add(position), randomBetween(0.4, 0.6) * radius, randomOf(FIRE));
+    blastPosition.set(Math.cos(heading), randomBetween(0, 0.5), Math.sin(heading)).multiplyScalar(0.9 * radius);
+    addExplosionSprite("blast", blastPosition.add(position), randomBetween(0.4, 0.6) * radius, randomOf(FIRE));
   }
-  addBurstLight("blast", position, radius, FIRE[0] as number);
+  addExplosionSprite("blast", position, radius, FIRE[0] as number);
 }
 
 function throwShard(color: number, { rise, speed, length, life }: Blast): void {
@@ -102,7 +103,7 @@ function throwShard(color: number, { rise, speed, length, life }: Blast): void {
   shard.sz = randomBetween(...length);
   shard.color = color;
   shard.life = randomBetween(...life);
-  // Short-lived ones are fainter from the start.
+  // Shards with a short life start fainter.
   shard.opacity = shard.life / life[1];
   emitPuff(shard);
 }
@@ -114,7 +115,7 @@ function throwDebris(size: number): void {
   emitPuff(debris);
 }
 
-/** Sends a piece off in any direction, tumbling. */
+/** Gives a particle a random direction and spin. */
 function fling(puff: PuffRequest, speed: number, rise: number): void {
   const heading = random() * Math.PI * 2;
   puff.vx = Math.cos(heading) * speed;

@@ -1,66 +1,75 @@
-/** What strikes are staged with: flashes, rings, waves of force, beams and sparks. Times are in ms. */
+/**
+ * Timed effects for abilities and attacks: flashes, rings, shockwaves, beams, lightning and sparks. Durations are in
+ * ms.
+ */
 import { Vector3, type Vector3Like } from "three";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { glowScale } from "../../core/state/settings";
 import { random, randomBetween } from "../../core/values/random";
-import { draw, face, lay, shell } from "./lights";
+import { drawBeam, drawBillboard, drawDisc, drawSphere } from "./light-shapes";
 import type { PuffRequest } from "./particle-pool";
 import { emitPuff } from "./particles";
-import { fx } from "./timed-effects";
+import { startEffect } from "./timed-effects";
 
 const copyOf = ({ x, y, z }: Vector3Like) => new Vector3(x, y, z);
 
 export function flash(at: Vector3Like, color: number, size: number, duration: number): void {
-  const place = copyOf(at);
-  // Some pilots have asked for less glare.
+  const position = copyOf(at);
+  // Follows the glare setting.
   const strength = glowScale();
-  fx(duration, (t) => face("flare", place, size * (0.6 + 0.8 * t), color, strength * (1 - t) ** 1.3));
+  startEffect(duration, (t) =>
+    drawBillboard("flare", position, size * (0.6 + 0.8 * t), color, strength * (1 - t) ** 1.3),
+  );
 }
 
-/** A flat ring that grows or closes in, fast first. */
+/** A flat ring that grows or shrinks from one radius to another, slowing down. */
 export function ring(at: Vector3Like, color: number, from: number, to: number, duration: number, height = 0.15): void {
-  const place = copyOf(at).setY(height);
-  fx(duration, (t) => lay("ring", place, (from + (to - from) * (1 - (1 - t) ** 2.2)) / 0.9, color, 1 - t));
+  const position = copyOf(at).setY(height);
+  startEffect(duration, (t) =>
+    drawDisc("ring", position, (from + (to - from) * (1 - (1 - t) ** 2.2)) / 0.9, color, 1 - t),
+  );
 }
 
 export function shockSphere(at: Vector3Like, color: number, radius: number, duration: number, opacity = 0.45): void {
-  const place = copyOf(at);
-  fx(duration, (t) => shell("wave", place, 0.2 + radius * (1 - (1 - t) ** 3), color, 2 * opacity * (1 - t)));
+  const position = copyOf(at);
+  startEffect(duration, (t) =>
+    drawSphere("wave", position, 0.2 + radius * (1 - (1 - t) ** 3), color, 2 * opacity * (1 - t)),
+  );
 }
 
-/** It stays between its two ends where they move. */
+/** A beam of light. It keeps a reference to both end points, so it follows them when they move. */
 export function beam(from: Vector3Like, to: Vector3Like, color: number, width: number, duration: number): void {
-  fx(duration, (t) => draw("beam", from, to, 4 * width * (1 - 0.6 * t), color, 1 - t * t));
+  startEffect(duration, (t) => drawBeam("beam", from, to, 4 * width * (1 - 0.6 * t), color, 1 - t * t));
 }
 
 const JOINTS = 7;
 
-/** Lightning: a path that jumps from bend to bend, anew several times while it lasts. */
+/** A lightning bolt whose zigzag path changes five times while it lasts. */
 export function lightning(from: Vector3Like, to: Vector3Like, color: number, duration: number): void {
   const start = copyOf(from);
   const end = copyOf(to);
   const path = Array.from({ length: JOINTS + 1 }, () => new Vector3());
-  let leap = -1;
-  fx(duration, (t) => {
-    if (Math.floor(t * 5) !== leap) {
-      leap = Math.floor(t * 5);
+  let shape = -1;
+  startEffect(duration, (t) => {
+    if (Math.floor(t * 5) !== shape) {
+      shape = Math.floor(t * 5);
       for (const [i, joint] of path.entries()) {
-        const reach = 0.85 * Math.sin((Math.PI * i) / JOINTS);
+        const offset = 0.85 * Math.sin((Math.PI * i) / JOINTS);
         joint.lerpVectors(start, end, i / JOINTS);
-        joint.x += (Math.random() - 0.5) * reach;
-        joint.y += (Math.random() - 0.5) * reach;
-        joint.z += (Math.random() - 0.5) * reach;
+        joint.x += (Math.random() - 0.5) * offset;
+        joint.y += (Math.random() - 0.5) * offset;
+        joint.z += (Math.random() - 0.5) * offset;
       }
     }
     for (let i = 0; i < JOINTS; i++) {
-      draw("beam", path[i] as Vector3, path[i + 1] as Vector3, 0.2, color, 1 - t * t);
+      drawBeam("beam", path[i] as Vector3, path[i + 1] as Vector3, 0.2, color, 1 - t * t);
     }
   });
 }
 
 const spark: PuffRequest = { x: 0, y: 0, z: 0, additive: true };
 
-/** Glowing splinters that fly up and fall; `speed` in units per second. */
+/** Glowing sparks that fly up and fall; `speed` is in units per second. */
 export function sparks(at: Vector3Like, color: number, count: number, speed = 4, duration = 700): void {
   const { x, y, z } = at;
   Object.assign(spark, { x, y, z, color });

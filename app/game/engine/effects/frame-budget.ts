@@ -1,12 +1,11 @@
 /**
- * Keeps the frame rate up without a word: a desktop draws fewer pixels after
- * slow seconds and more after smooth ones, a phone goes down and up a tier of
- * caps, which it remembers.
+ * Adaptive rendering. Desktops lower the render resolution when frames are slow and raise it again when they are
+ * smooth. Phones switch between tiers of limits instead; the tier is stored.
  */
 
 import { getViewportSize, runtimeProfile } from "../../core/browser/runtime-profile";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
-import { refitCanvas } from "../../core/browser/viewport";
+import { requestCanvasResize } from "../../core/browser/viewport";
 import { exposeToConsole } from "../../core/console-names";
 import { requestNextFrame, restartFrameClock } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
@@ -14,7 +13,7 @@ import { define, ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { ANDROID_PERF_TIER_KEY } from "../../core/tables/constants";
 import { applyRendererQuality } from "../scene/quality";
-import { PictureWatch } from "./frame-rate-watchers";
+import { ResolutionMonitor } from "./frame-rate-monitors";
 import { FrameStatistics } from "./frame-statistics";
 import { phonePreset, pixelRatioFor, readTier } from "./phone-tiers";
 
@@ -25,20 +24,20 @@ declare module "../../core/operations" {
   }
 }
 
-export const statistics = new FrameStatistics();
-export const pictureBudget = { scale: 1, tier: 0 };
-const picture = new PictureWatch(pictureBudget);
-/** Everyone who counts slow frames. The time away from the page says nothing about the machine. */
-export const frameWatches: { forget(): void }[] = [picture];
+export const frameStatistics = new FrameStatistics();
+export const renderBudget = { scale: 1, tier: 0 };
+const monitor = new ResolutionMonitor(renderBudget);
+/** All frame rate monitors. They are reset when the page becomes visible again, since hidden pages get no frames. */
+export const frameRateMonitors: { reset(): void }[] = [monitor];
 
 on("starting", () => {
-  pictureBudget.tier = readTier(safeStorageGet(ANDROID_PERF_TIER_KEY));
+  renderBudget.tier = readTier(safeStorageGet(ANDROID_PERF_TIER_KEY));
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) return;
     restartFrameClock();
-    statistics.restart();
+    frameStatistics.restart();
     lastPhoneFrameAt = 0;
-    for (const watch of frameWatches) watch.forget();
+    for (const each of frameRateMonitors) each.reset();
   });
 });
 
@@ -48,28 +47,28 @@ define("getRenderPixelRatio", () => {
     deviceRatio: window.devicePixelRatio,
     isPhone: runtimeProfile.isPhone,
   };
-  return pixelRatioFor(display, ops.getGraphicsQuality(), ops.getQualityPreset().pixelRatio, pictureBudget);
+  return pixelRatioFor(display, ops.getGraphicsQuality(), ops.getQualityPreset().pixelRatio, renderBudget);
 });
 
 wrap("getQualityPreset", "frame-budget", (next) => () => {
   const preset = next();
-  return runtimeProfile.isPhone ? phonePreset(preset, pictureBudget.tier) : preset;
+  return runtimeProfile.isPhone ? phonePreset(preset, renderBudget.tier) : preset;
 });
 
-/** Counts one frame, and acts on a second of slow or smooth ones. */
+/** Records a frame and adapts the render budget once per second. */
 export function trackPerformance(now: number): void {
-  if (!statistics.frame(now)) return;
-  const window = { now, p95: statistics.p95, fps: statistics.average };
-  if (!picture.judge(window, runtimeProfile.isPhone, progress.autoQuality !== false)) return;
+  if (!frameStatistics.addFrame(now)) return;
+  const window = { now, p95: frameStatistics.p95, fps: frameStatistics.average };
+  if (!monitor.update(window, runtimeProfile.isPhone, progress.autoQuality !== false)) return;
   if (runtimeProfile.isPhone) {
-    safeStorageSet(ANDROID_PERF_TIER_KEY, String(pictureBudget.tier));
+    safeStorageSet(ANDROID_PERF_TIER_KEY, String(renderBudget.tier));
     applyRendererQuality();
   } else {
-    refitCanvas();
+    requestCanvasResize();
   }
 }
 
-/** Phones with faster screens still run 60 frames a second; a hair less than a frame's length counts as one. */
+/** Caps phones with fast screens at 60 frames per second. The tolerance absorbs timestamp jitter. */
 const PHONE_FRAME_MS = 1000 / 60 - 0.5;
 let lastPhoneFrameAt = 0;
 

@@ -1,17 +1,18 @@
-/** Measures the frame rate: a running average, and second by second how evenly the frames came. */
-/** A frame longer than this, in ms, is seen as a hitch. */
+/** Measures the frame rate: a running average, and frame time percentiles for windows of one second. */
+
+/** Longer frames count as hitches. */
 const HITCH_MS = 1000 / 30;
 const WINDOW_MS = 1000;
-const LEAST_FRAMES = 10;
+const MIN_WINDOW_FRAMES = 10;
 
-const EVEN_MS = 1000 / 60;
+const DEFAULT_FRAME_MS = 1000 / 60;
 
 export class FrameStatistics {
-  /** Mean rate of the last frames, in frames per second. */
+  /** Average frames per second over the last 120 frames. */
   average = 60;
-  p95 = EVEN_MS;
-  p99 = EVEN_MS;
-  /** Hitches of the last closed window, and of all. */
+  p95 = DEFAULT_FRAME_MS;
+  p99 = DEFAULT_FRAME_MS;
+  /** Hitches in the last complete window, and since the page was opened. */
   lastHitches = 0;
   totalHitches = 0;
   private lastFrameAt = 0;
@@ -23,15 +24,15 @@ export class FrameStatistics {
   private next = 0;
   private sum = 0;
 
-  /** Adds one frame; true when it closed a window. */
-  frame(now: number): boolean {
+  /** Records a frame. Returns true if it completed a window. */
+  addFrame(now: number): boolean {
     if (this.lastFrameAt === 0) {
       this.lastFrameAt = this.windowAt = now;
       return false;
     }
     const time = now - this.lastFrameAt;
     this.lastFrameAt = now;
-    // The page's first frame is drawn out of turn, so the display's next one may bear an earlier time.
+    // The first frame isn't drawn by requestAnimationFrame, so the next timestamp may be earlier.
     if (time <= 0) return false;
     this.addRate(1000 / time);
     this.times.push(time);
@@ -39,7 +40,7 @@ export class FrameStatistics {
       this.hitches += 1;
       this.totalHitches += 1;
     }
-    if (now - this.windowAt < WINDOW_MS || this.times.length < LEAST_FRAMES) return false;
+    if (now - this.windowAt < WINDOW_MS || this.times.length < MIN_WINDOW_FRAMES) return false;
     this.times.sort(ascending);
     this.p95 = percentile(this.times, 0.95);
     this.p99 = percentile(this.times, 0.99);
@@ -59,7 +60,7 @@ export class FrameStatistics {
     this.average = this.sum / this.filled;
   }
 
-  /** Measures afresh from the next frame on; the total of hitches stays. */
+  /** Starts measuring again with the next frame. The total number of hitches is kept. */
   restart(): void {
     this.average = 60;
     this.lastFrameAt = this.hitches = this.lastHitches = 0;
@@ -70,7 +71,6 @@ export class FrameStatistics {
 
 const ascending = (a: number, b: number) => a - b;
 
-/** The value below which a share of the sorted times lies. */
-function percentile(sorted: readonly number[], share: number): number {
-  return sorted[Math.min(sorted.length, Math.ceil(sorted.length * share)) - 1] ?? 0;
+function percentile(sorted: readonly number[], fraction: number): number {
+  return sorted[Math.min(sorted.length, Math.ceil(sorted.length * fraction)) - 1] ?? 0;
 }

@@ -1,4 +1,4 @@
-/** How long steps and pictures take: for the frame-rate panel, diagnostics and the benchmark. */
+/** Measures how long simulation steps and rendering take, for the frame rate panel, diagnostics and the benchmark. */
 
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { wrap } from "../../core/operations";
@@ -6,7 +6,7 @@ import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { roundTo } from "../../core/tables";
-import { pictureBudget, statistics } from "./frame-budget";
+import { frameStatistics, renderBudget } from "./frame-budget";
 import { liveParticles } from "./particles";
 
 export interface Timing {
@@ -45,7 +45,7 @@ declare module "../../core/services" {
   }
 }
 
-/** The last 120 durations of one kind, in ms. */
+/** The last 120 durations, in ms. */
 class Durations {
   private readonly values = new Float64Array(120);
   private count = 0;
@@ -62,9 +62,9 @@ class Durations {
 }
 
 const steps = new Durations();
-const pictures = new Durations();
+const renders = new Durations();
 
-// Real time, also while a test holds the game's clock.
+// Uses performance.now(), because tests stop the game's clock.
 wrap("runSimulationStep", "frame-timing", (next) => (now) => {
   const start = performance.now();
   try {
@@ -77,7 +77,7 @@ wrap("runSimulationStep", "frame-timing", (next) => (now) => {
 wrap("drawScene", "frame-timing", (next) => (now) => {
   const start = performance.now();
   next(now);
-  pictures.add(performance.now() - start);
+  renders.add(performance.now() - start);
 });
 
 const STATISTICS_VERSION = "v59-android-frame-sharpness";
@@ -86,23 +86,23 @@ const DIAGNOSTICS_VERSION = "v60-cpu-render-frame-diagnostics";
 publish("VirizaPerformanceV59", {
   version: STATISTICS_VERSION,
   snapshot: () => ({
-    averageFps: Math.round(statistics.average),
-    frameTimeP95Ms: roundTo(statistics.p95, 1),
-    frameTimeP99Ms: roundTo(statistics.p99, 1),
-    hitchesOver33Ms: statistics.totalHitches,
-    lastWindowHitches: statistics.lastHitches,
-    adaptiveRenderScale: roundTo(pictureBudget.scale, 2),
+    averageFps: Math.round(frameStatistics.average),
+    frameTimeP95Ms: roundTo(frameStatistics.p95, 1),
+    frameTimeP99Ms: roundTo(frameStatistics.p99, 1),
+    hitchesOver33Ms: frameStatistics.totalHitches,
+    lastWindowHitches: frameStatistics.lastHitches,
+    adaptiveRenderScale: roundTo(renderBudget.scale, 2),
   }),
 });
 
-/** Steps, pictures and what there is to draw. */
+/** Simulation and render times, draw calls and object counts. */
 export const diagnostics: FrameDiagnosticsService = {
   version: DIAGNOSTICS_VERSION,
   snapshot: () => ({
     version: DIAGNOSTICS_VERSION,
     platform: runtimeProfile.isAndroid ? "android" : globalThis.virizaShell ? "desktop" : "browser",
     simulation: steps.summary(),
-    render: pictures.summary(),
+    render: renders.summary(),
     renderer: stage.renderer
       ? { drawCalls: stage.renderer.info.render.calls, triangles: stage.renderer.info.render.triangles }
       : null,

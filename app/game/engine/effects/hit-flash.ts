@@ -1,154 +1,159 @@
 /**
- * What was hit lights up in orange and cools down at once. A flash wears
- * look-alikes of its target's materials and gives the target its own back at the
- * end; the look-alikes wait for the next flash. Only solid parts flash: halos and
- * bars would turn into blobs.
+ * The orange flash of a target that was hit. For its duration the target's meshes get clones of their materials, so
+ * that other objects with the same materials don't flash too; the clones are reused. Only opaque meshes flash: halos
+ * and health bars would turn into orange blobs.
  */
 
 import type { Color, Material, Mesh, Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
-import { lightOf } from "../../core/scene/light-colour";
+import { linearColor } from "../../core/scene/linear-colour";
 import { prefersReducedMotion } from "./burst-scale";
 import { spawnPolishImpactBurst } from "./shards";
 
 const HIT_FEEDBACK_ORANGE = 0xff7a1a;
-/** Strength of the light at the moment of the hit. */
+/** Emissive intensity at the moment of the hit. */
 const GLOW = 1.2;
-/** Steps that a flash lasts, whatever the caller asks for. */
+/** Duration in steps, normally and with reduced motion. */
 const LIFE = { full: 9, reduced: 6 };
 
-type Worn = Material | Material[];
-type Coloured = Material & { color?: Color; emissive?: Color; emissiveIntensity?: number };
+type MeshMaterial = Material | Material[];
+type ColoredMaterial = Material & { color?: Color; emissive?: Color; emissiveIntensity?: number };
 
-/** The flashing parts of a target, with what each wore before and wears now, in lists side by side. */
+/** One target's flash. `meshes`, `originals` and `clones` are parallel lists. */
 interface Flash {
   target: Object3D | null;
   life: number;
   initialLife: number;
-  parts: Mesh[];
-  own: Worn[];
-  worn: Worn[];
+  meshes: Mesh[];
+  originals: MeshMaterial[];
+  clones: MeshMaterial[];
 }
 
-const orange = lightOf(HIT_FEEDBACK_ORANGE);
-/** What is lit glows in orange by itself; all the light of the scene on top of that would wash it out. */
-const ember = lightOf(HIT_FEEDBACK_ORANGE).multiplyScalar(0.25);
-/** Look-alikes that no flash wears now. Others may share a target's materials, but never its flash. */
-const spares = new WeakMap<Worn, Worn[]>();
-/** The running flashes; those that ended wait behind them to be used again. */
+const orange = linearColor(HIT_FEEDBACK_ORANGE);
+/**
+ * The base colour of lit materials while they flash. It is darker, since their emissive colour already glows orange.
+ */
+const darkOrange = linearColor(HIT_FEEDBACK_ORANGE).multiplyScalar(0.25);
+/** Unused clones by original material. */
+const spareClones = new WeakMap<MeshMaterial, MeshMaterial[]>();
+/** The first `liveCount` flashes are running; the rest are kept for reuse. */
 const flashes: Flash[] = [];
-let running = 0;
+let liveCount = 0;
 
-function lookAlikeOf(own: Material): Material {
-  const worn = own.clone();
-  worn.onBeforeCompile = own.onBeforeCompile;
-  worn.customProgramCacheKey = own.customProgramCacheKey;
-  worn.userData = { pooled: true };
-  own.addEventListener("dispose", () => worn.dispose());
-  return worn;
+function cloneMaterial(original: Material): Material {
+  const clone = original.clone();
+  clone.onBeforeCompile = original.onBeforeCompile;
+  clone.customProgramCacheKey = original.customProgramCacheKey;
+  clone.userData = { pooled: true };
+  original.addEventListener("dispose", () => clone.dispose());
+  return clone;
 }
 
-function takeLookAlike(own: Worn): Worn {
-  return spares.get(own)?.pop() ?? (Array.isArray(own) ? own.map(lookAlikeOf) : lookAlikeOf(own));
+function acquireClone(original: MeshMaterial): MeshMaterial {
+  const spare = spareClones.get(original)?.pop();
+  return spare ?? (Array.isArray(original) ? original.map(cloneMaterial) : cloneMaterial(original));
 }
 
-function keepLookAlike(own: Worn, worn: Worn): void {
-  const waiting = spares.get(own);
-  if (waiting) waiting.push(worn);
-  else spares.set(own, [worn]);
+function releaseClone(original: MeshMaterial, clone: MeshMaterial): void {
+  const spares = spareClones.get(original);
+  if (spares) spares.push(clone);
+  else spareClones.set(original, [clone]);
 }
 
 function findFlash(target: Object3D): Flash | undefined {
-  for (let i = 0; i < running; i++) if (flashes[i]?.target === target) return flashes[i];
+  for (let i = 0; i < liveCount; i++) if (flashes[i]?.target === target) return flashes[i];
 }
 
-/** What was hit flashes in orange; a second hit starts the flash afresh. */
+/** Flashes a target that was hit. Another hit restarts its flash. */
 export function flashCombatTarget(mesh: Object3D): void {
   if (!mesh) return;
   const flash = findFlash(mesh) ?? startFlash(mesh);
   if (!flash) return;
   flash.life = flash.initialLife;
-  heat(flash);
+  updateMaterials(flash);
   spawnPolishImpactBurst(mesh.position, HIT_FEEDBACK_ORANGE);
 }
 
-let filled: Flash;
+/** The flash that `swapMaterial` fills. A module variable saves a closure per hit. */
+let newFlash: Flash;
 
-/** Dresses a target; nothing when it has no solid part. */
+/** Swaps the target's materials for clones. Returns undefined if it has no opaque mesh. */
 function startFlash(target: Object3D): Flash | undefined {
-  filled = flashes[running] ?? { target: null, life: 0, initialLife: 0, parts: [], own: [], worn: [] };
-  flashes[running] = filled;
-  target.traverse(dress);
-  if (filled.parts.length === 0) return undefined;
-  running += 1;
-  filled.target = target;
-  filled.initialLife = prefersReducedMotion() ? LIFE.reduced : LIFE.full;
-  return filled;
+  newFlash = flashes[liveCount] ?? { target: null, life: 0, initialLife: 0, meshes: [], originals: [], clones: [] };
+  flashes[liveCount] = newFlash;
+  target.traverse(swapMaterial);
+  if (newFlash.meshes.length === 0) return undefined;
+  liveCount += 1;
+  newFlash.target = target;
+  newFlash.initialLife = prefersReducedMotion() ? LIFE.reduced : LIFE.full;
+  return newFlash;
 }
 
-function dress(node: Object3D): void {
-  const part = node as Mesh;
-  if (!part.isMesh || !part.material) return;
-  const first = Array.isArray(part.material) ? part.material[0] : part.material;
+function swapMaterial(node: Object3D): void {
+  const mesh = node as Mesh;
+  if (!mesh.isMesh || !mesh.material) return;
+  const first = Array.isArray(mesh.material) ? mesh.material[0] : mesh.material;
   if (!first || first.transparent) return;
-  const worn = takeLookAlike(part.material);
-  filled.parts.push(part);
-  filled.own.push(part.material);
-  filled.worn.push(worn);
-  part.material = worn;
+  const clone = acquireClone(mesh.material);
+  newFlash.meshes.push(mesh);
+  newFlash.originals.push(mesh.material);
+  newFlash.clones.push(clone);
+  mesh.material = clone;
 }
 
-/** Brings the look-alikes to the flash's present strength: all at the hit, none at the end. Large targets ask for less. */
-function heat({ target, life, initialLife, own, worn }: Flash): void {
+/** Fades the clones from full orange back to the originals' colours. Large targets reduce the strength by `hitGlow`. */
+function updateMaterials({ target, life, initialLife, originals, clones }: Flash): void {
   const strength = (life / initialLife) ** 2 * (target?.userData.hitGlow ?? 1);
-  for (let i = 0; i < own.length; i++) {
-    const [from, to] = [own[i] as Worn, worn[i] as Worn];
-    if (!Array.isArray(from)) heatOne(from, to as Material, strength);
+  for (let i = 0; i < originals.length; i++) {
+    const [original, clone] = [originals[i] as MeshMaterial, clones[i] as MeshMaterial];
+    if (!Array.isArray(original)) tint(original, clone as Material, strength);
     else
-      for (let j = 0; j < from.length; j++) heatOne(from[j] as Material, (to as Material[])[j] as Material, strength);
+      for (let j = 0; j < original.length; j++)
+        tint(original[j] as Material, (clone as Material[])[j] as Material, strength);
   }
 }
 
-function heatOne(own: Coloured, worn: Coloured, strength: number): void {
-  if (own.color) worn.color?.lerpColors(own.color, own.emissive ? ember : orange, strength);
-  if (!own.emissive) return;
-  worn.emissive?.lerpColors(own.emissive, orange, Math.min(1, 2 * strength));
-  worn.emissiveIntensity = (own.emissiveIntensity ?? 1) * (1 - strength) + GLOW * strength;
+function tint(original: ColoredMaterial, clone: ColoredMaterial, strength: number): void {
+  if (original.color) clone.color?.lerpColors(original.color, original.emissive ? darkOrange : orange, strength);
+  if (!original.emissive) return;
+  clone.emissive?.lerpColors(original.emissive, orange, Math.min(1, 2 * strength));
+  clone.emissiveIntensity = (original.emissiveIntensity ?? 1) * (1 - strength) + GLOW * strength;
 }
 
-/** One simulation step of all flashes. */
+/** Updates all flashes by one simulation step. */
 export function stepHitFlashes(): void {
-  for (let i = running - 1; i >= 0; i--) {
+  for (let i = liveCount - 1; i >= 0; i--) {
     const flash = flashes[i] as Flash;
     flash.life -= 1;
-    if (flash.life > 0) heat(flash);
+    if (flash.life > 0) updateMaterials(flash);
     else endFlash(i);
   }
 }
 
-function endFlash(place: number): void {
-  const flash = flashes[place] as Flash;
-  for (let i = 0; i < flash.parts.length; i++) {
-    const [part, own, worn] = [flash.parts[i] as Mesh, flash.own[i] as Worn, flash.worn[i] as Worn];
-    // A part that was dressed anew in the meantime keeps that.
-    if (part.material === worn) part.material = own;
-    keepLookAlike(own, worn);
+function endFlash(index: number): void {
+  const flash = flashes[index] as Flash;
+  for (let i = 0; i < flash.meshes.length; i++) {
+    const mesh = flash.meshes[i] as Mesh;
+    const [original, clone] = [flash.originals[i] as MeshMaterial, flash.clones[i] as MeshMaterial];
+    // Keep the new material if the mesh got another one in the meantime.
+    if (mesh.material === clone) mesh.material = original;
+    releaseClone(original, clone);
   }
   flash.target = null;
-  flash.parts.length = flash.own.length = flash.worn.length = 0;
-  running -= 1;
-  flashes[place] = flashes[running] as Flash;
-  flashes[running] = flash;
+  flash.meshes.length = flash.originals.length = flash.clones.length = 0;
+  liveCount -= 1;
+  flashes[index] = flashes[liveCount] as Flash;
+  flashes[liveCount] = flash;
 }
 
-/** A target that is freed while it flashes must be freed in its own materials. */
+/** A target that is disposed while it flashes needs its own materials back, or they would leak. */
 on("objectDisposed", (target) => {
-  for (let i = 0; i < running; i++) if (flashes[i]?.target === target) return endFlash(i);
+  for (let i = 0; i < liveCount; i++) if (flashes[i]?.target === target) return endFlash(i);
 });
 
 export function clearHitFlashes(): void {
-  while (running > 0) endFlash(running - 1);
+  while (liveCount > 0) endFlash(liveCount - 1);
 }
 
 exposeToConsole({ flashCombatTarget });

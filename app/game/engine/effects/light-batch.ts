@@ -1,6 +1,6 @@
 /**
- * Light that is written anew for every picture: one draw for all of it, however much there is. Nothing in it lives on,
- * so nothing has to be taken away.
+ * Glowing shapes in immediate mode: callers write every shape again for each frame, and all of them are one draw call.
+ * What isn't written disappears, so nothing has to be removed.
  */
 import {
   type BufferGeometry,
@@ -15,7 +15,7 @@ import {
 } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 
-/** Numbers per light, laid out as the shaders read them. */
+/** The shader's instance attributes with their sizes, in buffer order. */
 const LAYOUT = { spot: 4, aim: 4, tint: 4, kind: 1 } as const;
 const STRIDE = 13;
 
@@ -26,14 +26,14 @@ export class LightBatch {
   readonly mesh: Mesh<InstancedBufferGeometry, ShaderMaterial>;
   private readonly numbers: Float32Array;
   private readonly buffer: InstancedInterleavedBuffer;
-  private readonly upload = { start: 0, count: 0 };
+  private readonly uploadRange = { start: 0, count: 0 };
   private count = 0;
-  /** Drawn once while still empty, it has its shader ready before the first use. */
+  /** False until the batch was drawn once. It is drawn empty to compile its shader before the first use. */
   private isWarm = false;
 
   constructor(
     name: string,
-    shape: BufferGeometry,
+    baseGeometry: BufferGeometry,
     material: ShaderMaterial,
     private readonly capacity: number,
   ) {
@@ -41,8 +41,8 @@ export class LightBatch {
     this.buffer = new InstancedInterleavedBuffer(this.numbers, STRIDE);
     this.buffer.setUsage(DynamicDrawUsage);
     const geometry = new InstancedBufferGeometry();
-    geometry.index = shape.index;
-    geometry.setAttribute("position", shape.getAttribute("position"));
+    geometry.index = baseGeometry.index;
+    geometry.setAttribute("position", baseGeometry.getAttribute("position"));
     let offset = 0;
     for (const [attribute, size] of Object.entries(LAYOUT)) {
       geometry.setAttribute(attribute, new InterleavedBufferAttribute(this.buffer, size, offset));
@@ -61,7 +61,10 @@ export class LightBatch {
     };
   }
 
-  /** Adds one light to the next picture. What `aim` and `turn` say depends on the kind. */
+  /**
+   * Adds one shape to the next frame; ignored when the batch is full. The meaning of `aim` and `turn` depends on the
+   * kind.
+   */
   write(
     kind: number,
     at: Vector3Like,
@@ -73,33 +76,33 @@ export class LightBatch {
   ): void {
     if (this.count === this.capacity || opacity <= 0 || size <= 0) return;
     const { numbers } = this;
-    const place = this.count++ * STRIDE;
-    numbers[place] = at.x;
-    numbers[place + 1] = at.y;
-    numbers[place + 2] = at.z;
-    numbers[place + 3] = size;
-    numbers[place + 4] = aim.x;
-    numbers[place + 5] = aim.y;
-    numbers[place + 6] = aim.z;
-    numbers[place + 7] = turn;
-    // The picture is made of light; colours are meant as they look.
+    const offset = this.count++ * STRIDE;
+    numbers[offset] = at.x;
+    numbers[offset + 1] = at.y;
+    numbers[offset + 2] = at.z;
+    numbers[offset + 3] = size;
+    numbers[offset + 4] = aim.x;
+    numbers[offset + 5] = aim.y;
+    numbers[offset + 6] = aim.z;
+    numbers[offset + 7] = turn;
+    // Colour management is off, so convert by hand.
     tint
       .set(color)
       .convertSRGBToLinear()
-      .toArray(numbers, place + 8);
-    numbers[place + 11] = opacity;
-    numbers[place + 12] = kind;
+      .toArray(numbers, offset + 8);
+    numbers[offset + 11] = opacity;
+    numbers[offset + 12] = kind;
   }
 
-  /** Hands over what was written since the last picture. */
-  show(): void {
-    const { mesh, buffer, upload, count } = this;
+  /** Sends the shapes written since the last frame to the GPU. */
+  upload(): void {
+    const { mesh, buffer, uploadRange, count } = this;
     mesh.geometry.instanceCount = count;
     mesh.visible = count > 0 || !this.isWarm;
     this.count = 0;
     if (count === 0) return;
-    upload.count = count * STRIDE;
-    if (buffer.updateRanges.length === 0) buffer.updateRanges.push(upload);
+    uploadRange.count = count * STRIDE;
+    if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);
     buffer.needsUpdate = true;
   }
 }

@@ -1,6 +1,10 @@
-/** How the light of abilities and of the carrier's systems is painted. Light covers a part of what is behind it: without that it would pale over the bright deck, and many lights would add up to white. */
-import { CLEAR_VIEW } from "./clear-view";
+/**
+ * Shaders of the glowing shapes (light-shapes.ts). They blend between additive and normal: purely additive light would
+ * look pale over the bright deck, and many overlapping lights would add up to white.
+ */
+
 import { CLOUD_NOISE } from "./cloud-noise";
+import { SHIP_FADE } from "./ship-fade";
 
 const ATTRIBUTES = /* glsl */ `
   attribute vec4 spot;  // place, and size
@@ -17,7 +21,7 @@ const PAINT = /* glsl */ `
   varying float vKind;
 
   ${CLOUD_NOISE}
-  ${CLEAR_VIEW}
+  ${SHIP_FADE}
 
   bool is(float kind) {
     return abs(vKind - kind) < 0.5;

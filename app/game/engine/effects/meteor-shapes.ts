@@ -1,4 +1,4 @@
-/** No two meteors in a row look alike: each rock is stretched in one of four ways. */
+/** Stretches each new meteor in one of four ways, so that meteors look less alike. */
 import { after } from "../../core/operations";
 import type { VirizaVisual } from "../../core/state/records";
 import { random } from "../../core/values/random";

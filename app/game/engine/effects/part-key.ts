@@ -1,6 +1,6 @@
-/** Tells which parts of shots and coins one batch can draw: those that differ in place, colour and opacity alone. */
+/** Decides which parts of shots and coins can share a batch: parts that differ only in position, colour and opacity. */
 import { Material, type Mesh, Object3D } from "three";
-import type { PartMaterial } from "./part-pool";
+import type { PartMaterial } from "./part-batch";
 
 const TEXTURES = [
   "map",
@@ -18,7 +18,7 @@ const TEXTURES = [
   "gradientMap",
 ];
 
-/** The same text for all parts that one batch can draw; empty for a part that needs a draw of its own. */
+/** The same key for all parts that can share a batch; empty for a part that needs its own draw call. */
 export function partKey(part: Mesh): string {
   const { geometry, renderOrder } = part;
   const material = part.material as PartMaterial;
@@ -44,13 +44,15 @@ export function partKey(part: Mesh): string {
   return key.join("|");
 }
 
-/** A mesh without tricks, of a shape that outlives it. */
+/** A mesh without shadows, morphs or callbacks, whose geometry is shared and outlives it. */
 function isPlain({ geometry, type, castShadow, receiveShadow, onBeforeRender, userData }: Mesh): boolean {
   const { __virizaShared, keepAlive } = geometry.userData;
-  const isLasting = __virizaShared || keepAlive || userData.disposeGeometry === false;
+  const hasSharedGeometry = __virizaShared || keepAlive || userData.disposeGeometry === false;
   const hasMorphs = Object.keys(geometry.morphAttributes).length > 0;
   const isOrdinary = type === "Mesh" && onBeforeRender === Object3D.prototype.onBeforeRender;
-  return isOrdinary && isLasting && !hasMorphs && !castShadow && !receiveShadow && "position" in geometry.attributes;
+  return (
+    isOrdinary && hasSharedGeometry && !hasMorphs && !castShadow && !receiveShadow && "position" in geometry.attributes
+  );
 }
 
 function isPlainMaterial(material: Material): boolean {

@@ -1,4 +1,4 @@
-/** One pool of equal-shaped particles: a block of numbers and one draw, whatever their number. */
+/** A pool of particles with the same geometry: one instance buffer and one draw call. */
 import {
   type BufferGeometry,
   Color,
@@ -13,8 +13,8 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { KINDS } from "./particle-shader";
 
 /**
- * One particle of the pools; velocities, spin, growth and life go by steps. What
- * grows (smoke, fire, light) floats, all else falls.
+ * One particle. Velocity, spin and growth are per simulation step, life is in steps. Particles that grow (smoke, fire,
+ * light) float, all others fall.
  */
 export interface PuffRequest {
   x: number;
@@ -26,7 +26,7 @@ export interface PuffRequest {
   rx?: number;
   ry?: number;
   rz?: number;
-  /** Extent on all axes, or on each. */
+  /** Size on all axes, or one per axis. */
   size?: number;
   sx?: number;
   sy?: number;
@@ -37,46 +37,49 @@ export interface PuffRequest {
   life?: number;
   opacity?: number;
   color?: number | Color;
-  /** Light that adds to what is behind it; glows, rings and disks always do. */
+  /** Additive blending; always on for glows, rings and disks. */
   additive?: boolean;
-  /** It comes from the pilot's own ship, and is seen in full over its hull. */
+  /** Emitted by the player's ship, so it doesn't fade out over the ship's hull. */
   fromShip?: boolean;
-  /** A glow faces the camera; a ring and a disk lie flat, their `size` being the radius. */
+  /** A glow faces the camera; rings and disks are horizontal, and their `size` is the radius. */
   shape?: "sphere" | "box" | "tetra" | "glow" | "ring" | "disk";
 }
 
-/** Numbers per particle, laid out as the shader reads them. */
+/** The shader's instance attributes with their sizes, in buffer order. */
 const LAYOUT = { birth: 4, flight: 4, turn: 4, extent: 4, tint: 4, light: 1, own: 1 } as const;
 const STRIDE = 22;
 
-/** How far the square reaches beyond what it shows: a ring has a haze, an orb a halo, smoke a ragged edge. */
-const REACH = { glow: 1, ring: 1 / 0.86, disk: 1, orb: 2.4, smoke: 1.4 };
+/**
+ * Size of the quad relative to the particle's radius, with room for the haze of a ring, an orb's halo and smoke's soft
+ * edge.
+ */
+const QUAD_SCALE = { glow: 1, ring: 1 / 0.86, disk: 1, orb: 2.4, smoke: 1.4 };
 
 const tint = new Color();
 
 export class ParticlePool {
   readonly mesh: Mesh<InstancedBufferGeometry, ShaderMaterial>;
-  /** Live particles; they fill the block from its start. */
+  /** Number of live particles; they fill the buffer from the start. */
   count = 0;
   private readonly numbers: Float32Array;
-  /** The step at which each particle ends. */
-  private readonly ends: Float64Array;
+  /** The step at which each particle dies. */
+  private readonly endSteps: Float64Array;
   private readonly buffer: InstancedInterleavedBuffer;
-  /** What the graphics card does not know yet, in particles. */
+  /** The range of particles that changed since the last upload. */
   private dirtyFrom = 0;
   private dirtyTo = 0;
   private readonly uploadRange = { start: 0, count: 0 };
-  /** Drawn once while still empty, the pool has its shader ready before the first blast. */
-  private drawn = false;
+  /** False until the pool was drawn once. It is drawn empty to compile its shader before the first explosion. */
+  private isWarm = false;
 
   constructor(
     name: string,
-    shape: BufferGeometry,
+    baseGeometry: BufferGeometry,
     material: ShaderMaterial,
     readonly capacity: number,
   ) {
     this.numbers = new Float32Array(capacity * STRIDE);
-    this.ends = new Float64Array(capacity);
+    this.endSteps = new Float64Array(capacity);
     this.buffer = new InstancedInterleavedBuffer(this.numbers, STRIDE);
     this.buffer.setUsage(DynamicDrawUsage);
     this.buffer.onUpload(() => {
@@ -84,9 +87,9 @@ export class ParticlePool {
     });
 
     const geometry = new InstancedBufferGeometry();
-    geometry.index = shape.index;
-    geometry.setAttribute("position", shape.getAttribute("position"));
-    geometry.setAttribute("normal", shape.getAttribute("normal"));
+    geometry.index = baseGeometry.index;
+    geometry.setAttribute("position", baseGeometry.getAttribute("position"));
+    geometry.setAttribute("normal", baseGeometry.getAttribute("normal"));
     let offset = 0;
     for (const [attribute, size] of Object.entries(LAYOUT)) {
       geometry.setAttribute(attribute, new InterleavedBufferAttribute(this.buffer, size, offset));
@@ -101,28 +104,28 @@ export class ParticlePool {
     this.mesh.renderOrder = DRAW_ORDER.glow;
     this.mesh.matrixAutoUpdate = false;
     this.mesh.onAfterRender = () => {
-      this.drawn = true;
+      this.isWarm = true;
     };
   }
 
-  /** Adds a particle that is born `now`. At the limit the one nearest to its end gives way. */
-  write(puff: Readonly<PuffRequest>, now: number, limit = this.capacity): void {
-    const slot = this.count < limit ? this.count++ : this.nearestToItsEnd();
+  /** Adds a particle that is born at this step. At the limit it replaces the one closest to its end. */
+  write(puff: Readonly<PuffRequest>, step: number, limit = this.capacity): void {
+    const slot = this.count < limit ? this.count++ : this.findNextToEnd();
     const { shape = "sphere", additive } = puff;
     const life = puff.life || 30;
     const scale = puff.scale || 1;
     const size = puff.size || 0.05;
     const kind = shape === "box" || shape === "tetra" ? null : shape !== "sphere" ? shape : additive ? "orb" : "smoke";
-    const extent = kind ? scale * REACH[kind] : scale;
-    this.ends[slot] = now + life;
-    this.touch(slot);
+    const extent = kind ? scale * QUAD_SCALE[kind] : scale;
+    this.endSteps[slot] = step + life;
+    this.markDirty(slot);
 
     const { numbers } = this;
     const at = slot * STRIDE;
     numbers[at] = puff.x;
     numbers[at + 1] = puff.y;
     numbers[at + 2] = puff.z;
-    numbers[at + 3] = now;
+    numbers[at + 3] = step;
     numbers[at + 4] = puff.vx ?? 0;
     numbers[at + 5] = puff.vy ?? 0;
     numbers[at + 6] = puff.vz ?? 0;
@@ -135,7 +138,7 @@ export class ParticlePool {
     numbers[at + 13] = (puff.sy || size) * extent;
     numbers[at + 14] = (puff.sz || size) * extent;
     numbers[at + 15] = (puff.growth ?? 0) / scale;
-    // The picture is made of light; colours are meant as they look.
+    // Colour management is off, so convert by hand.
     tint
       .set(puff.color ?? 0xffffff)
       .convertSRGBToLinear()
@@ -145,37 +148,37 @@ export class ParticlePool {
     numbers[at + 21] = puff.fromShip ? 1 : 0;
   }
 
-  private nearestToItsEnd(): number {
+  private findNextToEnd(): number {
     let found = 0;
-    for (let i = 1; i < this.count; i++) if ((this.ends[i] as number) < (this.ends[found] as number)) found = i;
+    for (let i = 1; i < this.count; i++) if ((this.endSteps[i] as number) < (this.endSteps[found] as number)) found = i;
     return found;
   }
 
-  /** Drops what has ended; the last particle fills each gap. */
-  dropEnded(now: number): void {
+  /** Removes dead particles. The last particle moves into each gap. */
+  dropEnded(step: number): void {
     let slot = 0;
     while (slot < this.count) {
-      if ((this.ends[slot] as number) > now) {
+      if ((this.endSteps[slot] as number) > step) {
         slot += 1;
         continue;
       }
       const last = --this.count;
       if (slot === last) break;
-      this.ends[slot] = this.ends[last] as number;
+      this.endSteps[slot] = this.endSteps[last] as number;
       this.numbers.copyWithin(slot * STRIDE, last * STRIDE, (last + 1) * STRIDE);
-      this.touch(slot);
+      this.markDirty(slot);
     }
   }
 
-  private touch(slot: number): void {
+  private markDirty(slot: number): void {
     this.dirtyFrom = this.dirtyTo === 0 ? slot : Math.min(this.dirtyFrom, slot);
     this.dirtyTo = Math.max(this.dirtyTo, slot + 1);
   }
 
-  /** Hands the changes to the next draw. */
-  show(): void {
+  /** Sends the changed particles to the GPU. */
+  upload(): void {
     this.mesh.geometry.instanceCount = this.count;
-    this.mesh.visible = this.count > 0 || !this.drawn;
+    this.mesh.visible = this.count > 0 || !this.isWarm;
     if (this.dirtyTo === 0) return;
     this.uploadRange.start = this.dirtyFrom * STRIDE;
     this.uploadRange.count = (this.dirtyTo - this.dirtyFrom) * STRIDE;

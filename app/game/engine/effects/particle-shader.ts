@@ -1,20 +1,18 @@
 /**
- * How a particle is drawn. The graphics card works out place, turn, size and
- * fade from what was written at birth, so a living particle costs the game
- * nothing. Light is white-hot at birth and cools into its colour; smoke is soft
- * and ragged.
+ * Particle shaders. Position, rotation, size and fade are computed on the GPU from the values at birth, so live
+ * particles cost no CPU time. Glowing particles start white-hot and cool down to their colour.
  */
 import { DoubleSide, ShaderMaterial } from "three";
-import { CLEAR_VIEW, clearView } from "./clear-view";
 import { CLOUD_NOISE } from "./cloud-noise";
+import { SHIP_FADE, shipFadeUniforms } from "./ship-fade";
 
-/** Speed that a solid particle gains downwards, in units per step. What spreads as it flies (smoke, fire, light) floats. */
+/** Downward acceleration of solid particles, in units per step². Particles that grow (smoke, fire, light) float. */
 export const GRAVITY = 0.004;
 
-/** What all pools are drawn with: their time in steps, and a pixel's size in units at distance 1. */
-export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...clearView };
+/** Uniforms of all particle pools: the time in steps, and the size of a pixel in units at distance 1. */
+export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...shipFadeUniforms };
 
-/** What the shader knows the shapes by that always face the camera or lie flat. */
+/** The shader's numbers for the flat shapes, which are drawn on quads. */
 export const KINDS = { glow: 0, ring: 1, disk: 2, orb: 3, smoke: 4 };
 
 const FLIGHT = /* glsl */ `
@@ -61,7 +59,7 @@ const OUTPUT = /* glsl */ `
   varying float vLight;
   varying float vHeat;
 
-  ${CLEAR_VIEW}
+  ${SHIP_FADE}
 
   /** The colour as it glows: hotter means paler first, then white. */
   vec3 glowing(vec3 color, float heat) {
@@ -81,7 +79,7 @@ const OUTPUT = /* glsl */ `
   }
 `;
 
-/** Splinters and debris: small bodies that tumble. */
+/** Splinters and debris: small solid meshes that tumble. */
 const BODY_VERTEX = /* glsl */ `
   ${FLIGHT}
   varying vec3 vSpot;
@@ -121,7 +119,7 @@ const BODY_FRAGMENT = /* glsl */ `
   }
 `;
 
-/** What is round: glows, orbs and smoke face the camera, rings and disks lie flat. */
+/** Round particles on quads: glows, orbs and smoke face the camera, rings and disks are horizontal. */
 const ROUND_VERTEX = /* glsl */ `
   ${FLIGHT}
   varying vec2 vSpot;
@@ -181,7 +179,7 @@ const ROUND_FRAGMENT = /* glsl */ `
 `;
 
 function material(vertexShader: string, fragmentShader: string, uniforms = particleView): ShaderMaterial {
-  const made = new ShaderMaterial({
+  const result = new ShaderMaterial({
     uniforms,
     vertexShader,
     fragmentShader,
@@ -190,8 +188,8 @@ function material(vertexShader: string, fragmentShader: string, uniforms = parti
     side: DoubleSide,
     premultipliedAlpha: true,
   });
-  made.userData.keepAlive = true;
-  return made;
+  result.userData.keepAlive = true;
+  return result;
 }
 
 export const bodyMaterial = () => material(BODY_VERTEX, BODY_FRAGMENT);

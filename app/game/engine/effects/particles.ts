@@ -1,7 +1,6 @@
 /**
- * All short-lived light, fire, smoke and debris. Whoever wants a particle writes
- * one into a pool here; each pool is one draw. They move with the simulation
- * steps, also in pauses and menus.
+ * The particle system: all short-lived light, fire, smoke and debris. `emitPuff` adds a particle to one of four pools,
+ * each of which is one draw call. Particles move with the simulation steps, also during pauses and behind menus.
  */
 import { BoxGeometry, MathUtils, PlaneGeometry, TetrahedronGeometry } from "three";
 import { stepFraction } from "../../core/loop/frame-loop";
@@ -10,14 +9,14 @@ import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
 import { stage } from "../../core/state/stage";
-import { keepShipInView } from "./clear-view";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { bodyMaterial, particleView, roundMaterial } from "./particle-shader";
+import { updateShipFade } from "./ship-fade";
 
-/** Most live bodies over all pools, by quality. */
+/** Maximum sparks, orbs, smoke and debris over all pools, by quality. */
 const MAX_LIVE = { low: 320, medium: 600, high: 900, cinematic: 600 };
 const CAPACITY = 900;
-/** Glows, rings and disks are large, so the quality's own limit on effects holds for them. */
+/** Glows, rings and disks are large, so the quality preset's `maxParticles` limits them as well. */
 const LIGHT_CAPACITY = 420;
 
 const bodies = {
@@ -28,10 +27,10 @@ const bodies = {
 const lights = new ParticlePool("light", new PlaneGeometry(2, 2), roundMaterial(), LIGHT_CAPACITY);
 const pools = [bodies.sphere, bodies.tetra, bodies.box, lights];
 
-/** Steps that the pools have lived. */
-let now = 0;
+/** The particles' clock, in steps. */
+let currentStep = 0;
 
-/** Live sparks, orbs, smoke and debris. */
+/** The number of live sparks, orbs, smoke and debris. */
 export function liveParticles(): number {
   return bodies.box.count + bodies.sphere.count + bodies.tetra.count;
 }
@@ -40,33 +39,33 @@ function hasRoom(): boolean {
   return liveParticles() < MAX_LIVE[ops.getGraphicsQuality()];
 }
 
-/** Writes one particle; false when there is no room for it. */
+/** Emits one particle. Returns false if the limit is reached. */
 export function emitPuff(puff: Readonly<PuffRequest>): boolean {
   if (!stage.scene) return false;
   const shape = puff.shape ?? "sphere";
   const isLight = shape === "glow" || shape === "ring" || shape === "disk";
   if (!isLight && !hasRoom()) return false;
-  if (isLight) lights.write(puff, now, Math.min(LIGHT_CAPACITY, ops.getQualityPreset().maxParticles));
-  else bodies[shape].write(puff, now);
+  if (isLight) lights.write(puff, currentStep, Math.min(LIGHT_CAPACITY, ops.getQualityPreset().maxParticles));
+  else bodies[shape].write(puff, currentStep);
   return true;
 }
 
-/** One simulation step of all pools. */
+/** Advances all pools by one simulation step. */
 export function stepParticles(): void {
-  now += 1;
+  currentStep += 1;
   let live = 0;
   for (const pool of pools) {
-    pool.dropEnded(now);
+    pool.dropEnded(currentStep);
     live += pool.count;
   }
-  // The clock starts afresh when it can, so that its fractions stay exact.
-  if (live === 0) now = 0;
+  // Restart the clock whenever no particle is alive: the shader's floats lose precision with large times.
+  if (live === 0) currentStep = 0;
 }
 
 export function clearParticles(): void {
   for (const pool of pools) {
     pool.clear();
-    pool.show();
+    pool.upload();
   }
 }
 
@@ -75,11 +74,11 @@ on("ready", () => {
 });
 
 on("frame", () => {
-  particleView.time.value = now + stepFraction();
+  particleView.time.value = currentStep + stepFraction();
   const { camera, canvas } = stage;
   particleView.pixel.value = (2 * Math.tan(MathUtils.degToRad(camera.fov / 2))) / canvas.height;
-  keepShipInView(getHero().radius);
-  for (const pool of pools) pool.show();
+  updateShipFade(getHero().radius);
+  for (const pool of pools) pool.upload();
 });
 
 declare module "../../core/services" {
@@ -87,7 +86,7 @@ declare module "../../core/services" {
     VirizaParticleBatch: {
       live(): number;
       clear(): void;
-      /** False when the pools are full. */
+      /** Returns false if the limit is reached. */
       emitPuff(request: PuffRequest): boolean;
       hasRoom(): boolean;
     };

@@ -17,8 +17,8 @@ it.each<[string, number, number, number, QualityName, number, number | null, num
   ["the same, scaled down", 1920, 1080, 1, "high", 0.65, null, 0.65],
   ["a 4K screen", 3840, 2160, 2, "medium", 1, null, 0.581],
   ["a slow phone", 412, 915, 3, "high", 1, 2, 1.05],
-  ["a huge wall", 9000, 6000, 1, "low", 0.65, null, 0.4],
-])("%s is drawn at its ratio", (_, width, height, deviceRatio, quality, scale, tier, ratio) => {
+  ["a huge video wall", 9000, 6000, 1, "low", 0.65, null, 0.4],
+])("pixel ratio of %s", (_, width, height, deviceRatio, quality, scale, tier, ratio) => {
   const isPhone = tier !== null;
   const preset = GRAPHICS_QUALITY_PRESETS[quality];
   const { pixelRatio } = isPhone ? phonePreset(preset, tier) : preset;
@@ -26,7 +26,7 @@ it.each<[string, number, number, number, QualityName, number, number | null, num
   expect(pixelRatioFor(display, quality, pixelRatio, { scale, tier: tier ?? 0 })).toBeCloseTo(ratio, 3);
 });
 
-it("a phone's tier caps what the quality allows", () => {
+it("a phone tier limits the values of the quality preset", () => {
   const preset = phonePreset(GRAPHICS_QUALITY_PRESETS.high, 1);
   expect(preset).toMatchObject({ maxParticles: 40, shadows: false, targetFps: 30, visualUpdateStep: 5 });
 });

@@ -1,9 +1,9 @@
-/** What a phone may draw, in three tiers, and the pixel ratio that a device can bear. */
+/** Three tiers of limits for phones, and the pixel ratio to render at on any device. */
 import type { QualityName, QualityPreset } from "../../core/tables";
 
 export type PhonePreset = QualityPreset & { targetFps?: number };
 
-/** Caps of the tiers, from the fastest phones to the slowest. */
+/** From the fastest phones to the slowest. */
 const TIERS = [
   {
     maxParticles: 54,
@@ -56,17 +56,17 @@ const CAPPED = [
   "starCount",
 ] as const;
 
-/** A stored tier; anything unreadable counts as the best. */
+/** Parses a stored tier. An invalid value becomes 0, the fastest. */
 export function readTier(stored: unknown): 0 | 1 | 2 {
   const tier = Math.floor(Number(stored)) || 0;
   return Math.min(2, Math.max(0, tier)) as 0 | 1 | 2;
 }
 
-const derived = new Map<Readonly<QualityPreset>, PhonePreset[]>();
+const phonePresets = new Map<Readonly<QualityPreset>, PhonePreset[]>();
 
-/** A quality's numbers on a phone of this tier, worked out once. */
+/** The quality preset with the limits of a phone tier applied. Computed once for each preset. */
 export function phonePreset(preset: Readonly<QualityPreset>, tier: number): PhonePreset {
-  let presets = derived.get(preset);
+  let presets = phonePresets.get(preset);
   if (!presets) {
     presets = TIERS.map((caps) => {
       const capped: PhonePreset = {
@@ -83,27 +83,27 @@ export function phonePreset(preset: Readonly<QualityPreset>, tier: number): Phon
       for (const key of CAPPED) capped[key] = Math.min(preset[key], caps[key]);
       return capped;
     });
-    derived.set(preset, presets);
+    phonePresets.set(preset, presets);
   }
   return presets[tier] as PhonePreset;
 }
 
-/** Most pixels in one picture, by quality. */
-const PIXELS: Record<"phone" | "desktop", Record<QualityName, number>> = {
+/** Maximum pixels per frame, by quality. */
+const MAX_PIXELS: Record<"phone" | "desktop", Record<QualityName, number>> = {
   phone: { low: 1_400_000, medium: 2_200_000, high: 3_000_000, cinematic: 2_200_000 },
   desktop: { low: 1_600_000, medium: 2_800_000, high: 4_300_000, cinematic: 2_800_000 },
 };
 
 export interface Display {
-  /** Size in page pixels. */
+  /** Size in CSS pixels. */
   width: number;
   height: number;
-  /** The device's own pixels per page pixel. */
+  /** Device pixels per CSS pixel. */
   deviceRatio: number;
   isPhone: boolean;
 }
 
-/** Pixels drawn per page pixel: as many as device, quality and pixel budget allow, times the present scale. */
+/** Rendered pixels per CSS pixel: the most that device, quality and pixel budget allow, times the adaptive scale. */
 export function pixelRatioFor(
   { width, height, deviceRatio, isPhone }: Display,
   quality: QualityName,
@@ -111,9 +111,9 @@ export function pixelRatioFor(
   budget: { scale: number; tier: number },
 ): number {
   const pixels = isPhone
-    ? Math.min(PIXELS.phone[quality], TIERS[budget.tier]?.pixels ?? Number.POSITIVE_INFINITY)
-    : PIXELS.desktop[quality];
-  const bearable = Math.sqrt(pixels / Math.max(1, width * height));
-  const ratio = Math.max(isPhone ? 0.55 : 0.4, Math.min(deviceRatio || 1, presetRatio, bearable));
+    ? Math.min(MAX_PIXELS.phone[quality], TIERS[budget.tier]?.pixels ?? Number.POSITIVE_INFINITY)
+    : MAX_PIXELS.desktop[quality];
+  const affordable = Math.sqrt(pixels / Math.max(1, width * height));
+  const ratio = Math.max(isPhone ? 0.55 : 0.4, Math.min(deviceRatio || 1, presetRatio, affordable));
   return Math.max(isPhone ? 0.45 : 0.4, ratio * budget.scale);
 }

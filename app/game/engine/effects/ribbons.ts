@@ -1,4 +1,6 @@
-/** Ribbons of light that face the camera, all in one draw: the trails of shots. Whoever draws them writes them afresh for each picture. */
+/**
+ * Camera-facing ribbons for the trails of shots, all in one draw call. Callers write every ribbon again for each frame.
+ */
 import {
   BufferAttribute,
   BufferGeometry,
@@ -13,10 +15,10 @@ import {
 } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 
-/** Places along one ribbon, from its head to its tail. */
+/** Points along a ribbon, from its head to its tail. */
 export const RIBBON_POINTS = 12;
-const MOST = 160;
-/** Place 3, direction 3, side and half width 2, colour and opacity 4. */
+const MAX_RIBBONS = 160;
+/** Floats per vertex: position 3, direction 3, side and half width 2, colour and opacity 4. */
 const STRIDE = 12;
 
 const VERTEX = /* glsl */ `
@@ -36,7 +38,7 @@ const VERTEX = /* glsl */ `
   }
 `;
 
-/** White-hot along the middle of the head; it covers what is behind it in part, or it would pale over the bright deck. */
+/** White-hot along the middle of the head. Not purely additive, or it would look pale over the bright deck. */
 const FRAGMENT = /* glsl */ `
   varying vec4 vTint;
   varying float vAcross;
@@ -51,14 +53,14 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const numbers = new Float32Array(MOST * RIBBON_POINTS * 2 * STRIDE);
+const numbers = new Float32Array(MAX_RIBBONS * RIBBON_POINTS * 2 * STRIDE);
 const buffer = new InterleavedBuffer(numbers, STRIDE).setUsage(DynamicDrawUsage);
 const uploadRange = { start: 0, count: 0 };
 let written = 0;
 
 function indices(): Uint16Array {
   const list: number[] = [];
-  for (let ribbon = 0; ribbon < MOST; ribbon++) {
+  for (let ribbon = 0; ribbon < MAX_RIBBONS; ribbon++) {
     for (let i = 0; i < RIBBON_POINTS - 1; i++) {
       const at = (ribbon * RIBBON_POINTS + i) * 2;
       list.push(at, at + 1, at + 2, at + 2, at + 1, at + 3);
@@ -67,8 +69,8 @@ function indices(): Uint16Array {
   return new Uint16Array(list);
 }
 
-/** The mesh that draws them all. */
-export function makeRibbons(): Mesh {
+/** Creates the mesh that draws all ribbons. */
+export function createRibbonMesh(): Mesh {
   const geometry = new BufferGeometry();
   geometry.setIndex(new BufferAttribute(indices(), 1));
   for (const [name, size, offset] of [
@@ -97,28 +99,31 @@ export function makeRibbons(): Mesh {
   return mesh;
 }
 
-/** Writes one ribbon through these places. It thins out from `width` at its head and fades to nothing at its tail. */
+/**
+ * Adds a ribbon through these points to the next frame. It narrows from `width` at its head and fades out towards its
+ * tail.
+ */
 export function writeRibbon(
-  places: readonly Vector3[],
+  points: readonly Vector3[],
   width: number,
   opacity: number,
   colors: readonly Color[],
 ): void {
-  if (written === MOST) return;
+  if (written === MAX_RIBBONS) return;
   for (let i = 0; i < RIBBON_POINTS; i++) {
-    const place = places[i] as Vector3;
-    const before = places[Math.max(0, i - 1)] as Vector3;
-    const behind = places[Math.min(RIBBON_POINTS - 1, i + 1)] as Vector3;
+    const point = points[i] as Vector3;
+    const previous = points[Math.max(0, i - 1)] as Vector3;
+    const next = points[Math.min(RIBBON_POINTS - 1, i + 1)] as Vector3;
     const tail = i / (RIBBON_POINTS - 1);
     const color = colors[i % colors.length] as Color;
     for (const side of SIDES) {
       const at = ((written * RIBBON_POINTS + i) * 2 + (side > 0 ? 1 : 0)) * STRIDE;
-      numbers[at] = place.x;
-      numbers[at + 1] = place.y;
-      numbers[at + 2] = place.z;
-      numbers[at + 3] = before.x - behind.x;
-      numbers[at + 4] = before.y - behind.y;
-      numbers[at + 5] = before.z - behind.z;
+      numbers[at] = point.x;
+      numbers[at + 1] = point.y;
+      numbers[at + 2] = point.z;
+      numbers[at + 3] = previous.x - next.x;
+      numbers[at + 4] = previous.y - next.y;
+      numbers[at + 5] = previous.z - next.z;
       numbers[at + 6] = side;
       numbers[at + 7] = width * (1 - 0.7 * tail);
       numbers[at + 8] = color.r;
@@ -132,8 +137,8 @@ export function writeRibbon(
 
 const SIDES = [-1, 1] as const;
 
-/** Hands what was written since the last time to the next picture. */
-export function showRibbons(mesh: Mesh): void {
+/** Sends the ribbons written since the last frame to the GPU. */
+export function uploadRibbons(mesh: Mesh): void {
   mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6);
   uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE;
   if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);

@@ -1,4 +1,4 @@
-/** Burns that blasts leave on the deck: black, cracked, with embers that cool. All marks are one draw. */
+/** Scorch marks that explosions leave on the deck, with cracks and cooling embers. All marks are one draw call. */
 import {
   DoubleSide,
   DynamicDrawUsage,
@@ -19,12 +19,14 @@ import { random } from "../../core/values/random";
 import { CLOUD_NOISE } from "./cloud-noise";
 import { effectsLevel } from "./effects-level";
 
-const MOST_MARKS = 16;
-const LIFE = 9000;
-const LIGHT_DEVICE_LIFE = 6000;
-/** Milliseconds in which the burn fades at its end, and in which the embers cool. */
-const FADE = 2000;
-const COOLING = 3400;
+const MAX_MARKS = 16;
+const LIFE_MS = 9000;
+/** On phones and in low quality. */
+const SHORT_LIFE_MS = 6000;
+/** Duration of the fade-out at the end. */
+const FADE_MS = 2000;
+/** Time until the embers are cold. */
+const COOLING_MS = 3400;
 
 export interface ScorchMark {
   x: number;
@@ -38,16 +40,16 @@ export interface ScorchMark {
 /** Oldest first. */
 export const marks: ScorchMark[] = [];
 
-const MOST_WOUNDS = 8;
+const MAX_BREACHES = 8;
 
-/** A burn that neither cools nor fades. */
-export type Wound = Pick<ScorchMark, "x" | "z" | "size" | "turn"> & { heat: number };
+/** A burning hole in a damaged carrier's deck. It neither cools nor fades. */
+export type DeckBreach = Pick<ScorchMark, "x" | "z" | "size" | "turn"> & { heat: number };
 
-let wounds: readonly Wound[] = [];
+let breaches: readonly DeckBreach[] = [];
 
-/** Shows these wounds from now on, and no others. */
-export function showWounds(present: readonly Wound[]): void {
-  wounds = present.slice(0, MOST_WOUNDS);
+/** Replaces the visible breaches. */
+export function showDeckBreaches(visible: readonly DeckBreach[]): void {
+  breaches = visible.slice(0, MAX_BREACHES);
 }
 
 const VERTEX = /* glsl */ `
@@ -93,10 +95,10 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const place = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 4), 4).setUsage(
+const place = new InstancedBufferAttribute(new Float32Array((MAX_MARKS + MAX_BREACHES) * 4), 4).setUsage(
   DynamicDrawUsage,
 );
-const heat = new InstancedBufferAttribute(new Float32Array((MOST_MARKS + MOST_WOUNDS) * 2), 2).setUsage(
+const heat = new InstancedBufferAttribute(new Float32Array((MAX_MARKS + MAX_BREACHES) * 2), 2).setUsage(
   DynamicDrawUsage,
 );
 
@@ -130,18 +132,18 @@ on("ready", () => {
   stage.scene.add(mesh);
 });
 
-/** Leaves a mark on the deck; past the most, the oldest gives way. */
+/** Leaves a scorch mark on the deck. At the limit it replaces the oldest one. */
 export function scorch(x: number, z: number, size = 1): void {
   if (effectsLevel() === 0) return;
-  if (marks.length === MOST_MARKS) marks.shift();
-  const isLight = runtimeProfile.isMobile || ops.getGraphicsQuality() === "low";
+  if (marks.length === MAX_MARKS) marks.shift();
+  const isShortLived = runtimeProfile.isMobile || ops.getGraphicsQuality() === "low";
   marks.push({
     x,
     z,
     size: (3 + random() * 0.7) * size,
     turn: random() * Math.PI * 2,
     bornAt: clock.now(),
-    life: isLight ? LIGHT_DEVICE_LIFE : LIFE,
+    life: isShortLived ? SHORT_LIFE_MS : LIFE_MS,
   });
 }
 
@@ -150,24 +152,24 @@ on("fieldCleared", () => {
 });
 
 on("frame", (now) => {
-  if (marks.length === 0 && wounds.length === 0 && !mesh.visible) return;
+  if (marks.length === 0 && breaches.length === 0 && !mesh.visible) return;
   if (!run.gameRunning) marks.length = 0;
-  let shown = 0;
-  const show = ({ x, z, size, turn }: Omit<Wound, "heat">, burn: number, glow: number) => {
-    place.setXYZW(shown, x, z, size, turn);
-    heat.setXY(shown, burn, glow * (0.75 + 0.25 * Math.sin(now * 0.02 + shown)));
-    shown++;
+  let count = 0;
+  const show = ({ x, z, size, turn }: Omit<DeckBreach, "heat">, burn: number, glow: number) => {
+    place.setXYZW(count, x, z, size, turn);
+    heat.setXY(count, burn, glow * (0.75 + 0.25 * Math.sin(now * 0.02 + count)));
+    count++;
   };
-  for (const wound of wounds) show(wound, 1, wound.heat);
+  for (const breach of breaches) show(breach, 1, breach.heat);
   let kept = 0;
   for (const mark of marks) {
     const age = now - mark.bornAt;
     if (age >= mark.life) continue;
     marks[kept++] = mark;
-    show(mark, Math.min(1, (mark.life - age) / FADE), Math.max(0, 1 - age / COOLING));
+    show(mark, Math.min(1, (mark.life - age) / FADE_MS), Math.max(0, 1 - age / COOLING_MS));
   }
   marks.length = kept;
-  mesh.geometry.instanceCount = shown;
-  mesh.visible = shown > 0;
+  mesh.geometry.instanceCount = count;
+  mesh.visible = count > 0;
   place.needsUpdate = heat.needsUpdate = true;
 });

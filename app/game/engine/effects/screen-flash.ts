@@ -1,58 +1,70 @@
-/** Every flash over the whole screen goes through here, so that reduced motion and the pilot's comfort soften them. */
+/**
+ * Full-screen flashes. They all go through here, so that reduced motion and the comfort settings soften every one of
+ * them.
+ */
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
 import { flashScale } from "../../core/state/settings";
 import { prefersReducedMotion } from "./burst-scale";
 
+/** Strength of flashes with reduced motion. */
 const REDUCED_MOTION = 0.38;
-/** Too faint to dazzle: a mere glow at the screen's edge, which answers a move of the pilot's own. */
-const GENTLE = "dvDodgeFlash";
+/** Never softened: only a faint glow at the screen's edge, which confirms the player's own dodge. */
+const ALWAYS_FULL = "dvDodgeFlash";
 
-/** One kind of flash. It remembers what it was last: in a fight the same ones come many times a second. */
 interface Flash {
   element: HTMLElement;
+  /** Remembered, so that the frequent flashes of a fight set the style only when it changes. */
   background: string;
-  fading?: Animation;
+  animation?: Animation;
 }
 
+/** Returns the keyframes of a flash. `isLit` says that the last flash with this id is still running. */
+type Keyframes = (opacity: number, isLit: boolean) => Keyframe[];
+
+/** By element id. */
 const flashes = new Map<string, Flash>();
 
-/**
- * Lights up the whole screen and lets it fade over `ms`. With a `swell` it comes in so many ms, stays until `ms` are
- * over, and goes as it came. Each kind of flash has its own element under its own id; a new flash starts it afresh.
- */
-export function flashScreen(id: string, background: string, strength: number, ms: number, swell?: number): void {
+/** Lights up the whole screen at once, then fades out over `ms`. A new flash replaces the last one with the same id. */
+export function flashScreen(id: string, background: string, strength: number, ms: number): void {
+  playFlash(id, background, strength, ms, ms, (opacity) => [{ opacity, easing: "ease-out" }, { opacity: 0 }]);
+}
+
+/** Fades a screen flash in over `fadeMs`, holds it until `ms` have passed, then fades it out over `fadeMs`. */
+export function holdScreenFlash(id: string, background: string, strength: number, ms: number, fadeMs: number): void {
+  const duration = ms + fadeMs;
+  playFlash(id, background, strength, ms, duration, (opacity, isLit) => [
+    // Starts at full strength if the last flash is still lit. Reading its real opacity would force a layout in
+    // mid-fight.
+    { opacity: isLit ? opacity : 0, easing: "ease" },
+    { opacity, offset: Math.min(ms, fadeMs) / duration },
+    { opacity, offset: ms / duration, easing: "ease" },
+    { opacity: 0 },
+  ]);
+}
+
+function playFlash(
+  id: string,
+  background: string,
+  strength: number,
+  ms: number,
+  duration: number,
+  keyframes: Keyframes,
+): void {
   emit("screenFlashed", id, ms);
-  const softening = id === GENTLE ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
+  const softening = id === ALWAYS_FULL ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
   const opacity = Math.min(1, strength) * softening;
   if (opacity <= 0) return;
   const flash = addScreenFlash(id);
   if (flash.background !== background) flash.element.style.background = background;
   flash.background = background;
-  const [frames, duration] = swell === undefined ? fade(opacity, ms) : stay(flash, opacity, ms, swell);
-  flash.fading?.cancel();
-  flash.fading = flash.element.animate(frames, duration);
+  const isLit = flash.animation?.playState === "running";
+  flash.animation?.cancel();
+  flash.animation = flash.element.animate(keyframes(opacity, isLit), duration);
 }
 
-type Light = [frames: Keyframe[], duration: number];
-
-const fade = (opacity: number, ms: number): Light => [[{ opacity, easing: "ease-out" }, { opacity: 0 }], ms];
-
-function stay({ fading }: Flash, opacity: number, ms: number, swell: number): Light {
-  // What is still bright stays so. Asking how bright it is would lay out the page in mid-fight.
-  const from = fading?.playState === "running" ? opacity : 0;
-  const duration = ms + swell;
-  const frames = [
-    { opacity: from, easing: "ease" },
-    { opacity, offset: Math.min(ms, swell) / duration },
-    { opacity, offset: ms / duration, easing: "ease" },
-    { opacity: 0 },
-  ];
-  return [frames, duration];
-}
-
-/** The element of a kind of flash is there from its first use on, or from this call. */
+/** Returns the element of a flash. It is created on the first call. */
 export function addScreenFlash(id: string): Flash {
   let flash = flashes.get(id);
   if (!flash) {

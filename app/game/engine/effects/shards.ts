@@ -1,4 +1,4 @@
-/** Small glows and thin glowing shards, and the burst of both where something was hit. */
+/** Small glows, thin glowing shards, and the impact burst made of both. */
 import type { Vector3Like } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { random, randomBetween } from "../../core/values/random";
@@ -7,7 +7,7 @@ import { emitPuff } from "./particles";
 
 const glow: PuffRequest = { x: 0, y: 0, z: 0, shape: "glow", opacity: 0.58, growth: 0.012 };
 
-/** A soft glow that drifts. */
+/** Emits a soft drifting glow; `size` is its diameter, velocities are per step. */
 export function emitSoftGlow(
   x: number,
   y: number,
@@ -33,7 +33,7 @@ export function emitSoftGlow(
 
 const shard: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", additive: true, sx: 0.035, sy: 0.035 };
 
-/** A thin shard that tumbles. */
+/** Emits a thin tumbling shard. */
 export function emitShard(
   x: number,
   y: number,
@@ -61,7 +61,7 @@ export function emitShard(
   emitPuff(shard);
 }
 
-/** A glow and seven shards. */
+/** Emits an impact burst: a glow and seven shards. */
 export function spawnPolishImpactBurst(position: Vector3Like, color: number = 0xff7a1a): void {
   const { x, z } = position;
   const y = position.y + 0.08;

@@ -1,96 +1,110 @@
 /**
- * What an ability or the carrier has begun and what still comes of it. Its time goes with the steps of the run and stands
- * behind the menu and at a checkpoint: what is on its way then arrives afterwards. All of it ends with the run at the latest.
+ * Timers and animated effects for abilities and carrier systems. They run on simulation time, which stops behind the
+ * menu and at a checkpoint, and are all cancelled when the run ends.
  */
 import { SIMULATION_STEP_MS, stepFraction } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
-import { showLights } from "./lights";
+import { uploadLights } from "./light-shapes";
 
-interface Job {
+interface Timer {
   at: number;
-  act(): void;
+  callback(): void;
 }
 
 interface Effect {
   startedAt: number;
   duration: number;
-  /** Writes the effect into the picture; `t` goes from 0 to 1. */
+  /** Draws the effect for one frame; `t` goes from 0 to 1. */
   draw(t: number): void;
-  end?(): void;
+  onEnd?(): void;
 }
 
-/** Milliseconds. */
+/** Simulation time in ms, and the interpolated time of the last drawn frame. */
 let time = 0;
 let drawnTime = 0;
-let jobs: Job[] = [];
+let timers: Timer[] = [];
 let effects: Effect[] = [];
 
-/** The present time for what turns or flickers, in ms. */
+/** The effects' time in ms, for animations that rotate or flicker. */
 export const effectTime = () => drawnTime;
 
-export function schedule(delay: number, act: () => void): void {
-  jobs.push({ at: time + delay, act });
+/** Calls back after `delay` ms. */
+export function schedule(delay: number, callback: () => void): void {
+  timers.push({ at: time + delay, callback });
 }
 
-/** Does something at once with the next step, and then every so many ms until the time is over. */
-export function repeat(interval: number, duration: number, act: () => void): void {
+/** Calls back with the next step, and then every `interval` ms until `duration` ms have passed. */
+export function repeat(interval: number, duration: number, callback: () => void): void {
   const endsAt = time + duration;
   const again = () => {
     if (time >= endsAt) return;
     schedule(interval, again);
-    act();
+    callback();
   };
   schedule(0, again);
 }
 
-/** Shows something for so many ms, and then does what comes of it. */
-export function fx(duration: number, draw: (t: number) => void, end?: () => void): void {
-  effects.push({ startedAt: time, duration, draw, end });
+/** Calls `draw` in every frame for `duration` ms, with `t` from 0 to 1, then `onEnd`. */
+export function startEffect(duration: number, draw: (t: number) => void, onEnd?: () => void): void {
+  effects.push({ startedAt: time, duration, draw, onEnd });
 }
 
-/** The number of live effects. */
+/** The number of running effects. */
 export const activeEffects = () => effects.length;
 
-function doJob({ act }: Job): void {
+function runTimer({ callback }: Timer): void {
   try {
-    act();
+    callback();
   } catch (error) {
     console.warn("A timed effect failed:", error);
   }
 }
 
-on("runStep", () => {
-  time += SIMULATION_STEP_MS;
-  // What is due may add to the lists, or end the run and empty them.
-  for (let i = jobs.length - 1; i >= 0; i--) {
-    const job = jobs[i];
-    if (!job || job.at > time) continue;
-    jobs.splice(i, 1);
-    doJob(job);
-  }
-  for (let i = effects.length - 1; i >= 0; i--) {
-    const effect = effects[i];
-    if (!effect || time - effect.startedAt < effect.duration) continue;
-    effects.splice(i, 1);
-    effect.end?.();
-  }
-});
+on(
+  "runStep",
+  () => {
+    time += SIMULATION_STEP_MS;
+    // A callback may add to the lists, or end the run and clear them.
+    for (let i = timers.length - 1; i >= 0; i--) {
+      const timer = timers[i];
+      if (!timer || timer.at > time) continue;
+      timers.splice(i, 1);
+      runTimer(timer);
+    }
+    for (let i = effects.length - 1; i >= 0; i--) {
+      const effect = effects[i];
+      if (!effect || time - effect.startedAt < effect.duration) continue;
+      effects.splice(i, 1);
+      effect.onEnd?.();
+    }
+  },
+  { order: "first" },
+);
 
-/** Everything is in the place where it will be drawn. Layers further out write their own light into the same picture. */
-on("draw", () => {
-  drawnTime = Math.max(drawnTime, time - (1 - stepFraction()) * SIMULATION_STEP_MS);
-  for (const { draw, startedAt, duration } of effects) {
-    draw(Math.min(1, Math.max(0, (drawnTime - startedAt) / duration)));
-  }
-  showLights(drawnTime);
-});
+// Last, because this also uploads the light shapes that other listeners draw for this frame.
+on(
+  "draw",
+  () => {
+    drawnTime = Math.max(drawnTime, time - (1 - stepFraction()) * SIMULATION_STEP_MS);
+    for (const { draw, startedAt, duration } of effects) {
+      draw(Math.min(1, Math.max(0, (drawnTime - startedAt) / duration)));
+    }
+    uploadLights(drawnTime);
+  },
+  { order: "last" },
+);
 
 function clear(): void {
-  jobs = [];
+  timers = [];
   effects = [];
 }
 
-on("fieldCleared", clear);
-on("runEnded", () => {
-  clear();
-});
+// Others may still add effects when they reset.
+on("fieldCleared", clear, { order: "last" });
+on(
+  "runEnded",
+  () => {
+    clear();
+  },
+  { order: "first" },
+);

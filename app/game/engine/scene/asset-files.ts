@@ -1,29 +1,30 @@
-/** Reads the game's own files: bytes and texts. */
+/** Loads the game's own files. */
 
 import { exposeToConsole } from "../../core/console-names";
 
-/** A file of the game as bytes. */
+/** Loads a binary file. */
 export function fetchAsset(path: string, responseType: "arraybuffer"): Promise<ArrayBuffer> {
-  return read(path, responseType) as Promise<ArrayBuffer>;
-}
-/** A file of the game as text. */
-export function loadTextAsset(path: string): Promise<string> {
-  return read(path, "text") as Promise<string>;
+  return load(path, responseType) as Promise<ArrayBuffer>;
 }
 
-async function read(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
+/** Loads a text file. */
+export function loadTextAsset(path: string): Promise<string> {
+  return load(path, "text") as Promise<string>;
+}
+
+async function load(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
   let response: Response;
   try {
     response = await fetch(path);
     if (response.ok) return await (type === "text" ? response.text() : response.arrayBuffer());
   } catch {
-    return readLocally(path, type);
+    return loadWithXhr(path, type);
   }
   throw new Error(`Unable to load ${path}`);
 }
 
-/** A page that was opened from a local file may not fetch; this older way it may read. */
-function readLocally(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
+/** On a page opened from a `file:` address fetch() always fails, but XMLHttpRequest may work. */
+function loadWithXhr(path: string, type: "arraybuffer" | "text"): Promise<ArrayBuffer | string> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open("GET", path);

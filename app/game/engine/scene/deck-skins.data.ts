@@ -1,10 +1,10 @@
-/** How a plain deck looks in each sector, in rounds of eight. */
+/** The look of the plain deck by sector, repeating every eight sectors. */
 
 export interface DeckSkin {
   color: number;
   /** Colour of the glowing seams. */
   emissive: number;
-  /** How often the plating repeats across the deck. */
+  /** How many times the plating texture repeats across the deck. */
   repeat: number;
   metalness: number;
   roughness: number;

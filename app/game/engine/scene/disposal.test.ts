@@ -17,18 +17,18 @@ import { stage } from "../../core/state/stage";
 import "./quality";
 import { flushRetiredGameObjects, releaseParticleItem, removeAndRetire } from "./disposal";
 import { trimRuntimeCollections } from "./live-caps";
-import { keepAlive, keepTreeAlive } from "./shared-marks";
+import { keepAlive, keepTreeAlive } from "./shared-resources";
 
-/** A box of its own in the scene, with what has been freed of it. */
+/** Adds a box to the scene and records which of its resources are disposed. */
 function box(parent: Object3D = stage.scene) {
   const material = new MeshBasicMaterial({ map: new Texture() });
   const mesh = new Mesh(new BoxGeometry(), material);
   parent.add(mesh);
-  const freed: string[] = [];
-  mesh.geometry.addEventListener("dispose", () => freed.push("geometry"));
-  material.addEventListener("dispose", () => freed.push("material"));
-  material.map?.addEventListener("dispose", () => freed.push("texture"));
-  return { mesh, freed };
+  const disposed: string[] = [];
+  mesh.geometry.addEventListener("dispose", () => disposed.push("geometry"));
+  material.addEventListener("dispose", () => disposed.push("material"));
+  material.map?.addEventListener("dispose", () => disposed.push("texture"));
+  return { mesh, disposed };
 }
 
 beforeEach(() => {
@@ -38,31 +38,31 @@ beforeEach(() => {
   flushRetiredGameObjects();
 });
 
-describe("what is retired", () => {
+describe("a retired object", () => {
   const all = ["geometry", "material"];
   it.each<[string, (mesh: ReturnType<typeof box>["mesh"]) => void, string[]]>([
-    ["goes with the next frame", () => {}, all],
-    ["lives on when it is back in the scene", (mesh) => stage.scene.add(mesh), []],
-    ["lives on while a meteor wears it", (mesh) => run.obstacles.push({ mesh } as unknown as VirizaRecord), []],
-    ["lives on as the pilot's ship", (mesh) => Object.assign(stage, { player: mesh }), []],
-    ["leaves a shared geometry", (mesh) => keepAlive(mesh.geometry), ["material"]],
+    ["is disposed with the next frame", () => {}, all],
+    ["is kept if it is back in the scene", (mesh) => stage.scene.add(mesh), []],
+    ["is kept while a meteor uses it", (mesh) => run.obstacles.push({ mesh } as unknown as VirizaRecord), []],
+    ["is kept if it is the player's ship", (mesh) => Object.assign(stage, { player: mesh }), []],
+    ["keeps a shared geometry", (mesh) => keepAlive(mesh.geometry), ["material"]],
     [
-      "leaves a geometry whose node is pooled",
+      "keeps the geometry of a pooled node",
       (mesh) => Object.assign(mesh.userData, { __virizaPooledResource: true }),
       ["material"],
     ],
-    ["leaves a shared material", (mesh) => keepAlive(mesh.material), ["geometry"]],
-    ["leaves a tree that is kept whole", (mesh) => keepTreeAlive(mesh), []],
+    ["keeps a shared material", (mesh) => keepAlive(mesh.material), ["geometry"]],
+    ["keeps everything below a node marked with keepTreeAlive", (mesh) => keepTreeAlive(mesh), []],
   ])("%s", (_, meanwhile, expected) => {
-    const { mesh, freed } = box();
+    const { mesh, disposed } = box();
     removeAndRetire({ mesh });
     meanwhile(mesh);
-    expect(freed).toEqual([]);
+    expect(disposed).toEqual([]);
     flushRetiredGameObjects();
-    expect(freed).toEqual(expected);
+    expect(disposed).toEqual(expected);
   });
 
-  it("is freed below its root too, even when one part fails; the sprites' common quad stays", () => {
+  it("is disposed with its children, even if another object fails; the shared sprite geometry is kept", () => {
     const group = new Group();
     const [first, second] = [box(group), box(group)];
     const sprite = new Sprite(new SpriteMaterial());
@@ -73,27 +73,27 @@ describe("what is retired", () => {
     };
     for (const mesh of [broken.mesh, group.add(sprite)]) removeAndRetire({ mesh });
     flushRetiredGameObjects();
-    expect([...first.freed, ...second.freed]).toEqual([...all, ...all]);
+    expect([...first.disposed, ...second.disposed]).toEqual([...all, ...all]);
     expect(quad).not.toHaveBeenCalled();
   });
 });
 
-it("an ended effect is freed at once with its texture", () => {
+it("an ended effect is disposed at once, including its texture", () => {
   const spark = box();
   releaseParticleItem({ mesh: spark.mesh, life: 0 });
-  expect(spark.freed).toEqual(["geometry", "texture", "material"]);
+  expect(spark.disposed).toEqual(["geometry", "texture", "material"]);
   expect(spark.mesh.parent).toBeNull();
 });
 
-it("a list over its cap loses its oldest effects, at most every 300 ms", () => {
+it("a list over its cap loses its oldest entries, at most every 300 ms", () => {
   const { maxParticles } = ops.getQualityPreset();
-  const made = Array.from({ length: maxParticles + 2 }, () => box());
+  const boxes = Array.from({ length: maxParticles + 2 }, () => box());
   const list = run.particles;
-  list.push(...made.map(({ mesh }) => ({ mesh, life: 9 }) as ParticleRecord));
+  list.push(...boxes.map(({ mesh }) => ({ mesh, life: 9 }) as ParticleRecord));
 
   expect(trimRuntimeCollections(5000)).toBe(true);
   expect(list).toHaveLength(maxParticles);
-  expect(list.slice(0, 2).map(({ mesh }) => mesh)).toEqual([made[2]?.mesh, made[3]?.mesh]);
-  expect(made[1]?.freed).toContain("geometry");
+  expect(list.slice(0, 2).map(({ mesh }) => mesh)).toEqual([boxes[2]?.mesh, boxes[3]?.mesh]);
+  expect(boxes[1]?.disposed).toContain("geometry");
   expect(trimRuntimeCollections(5299)).toBe(false);
 });

@@ -1,7 +1,7 @@
 /**
- * The way out of the scene. What a rule takes away is retired at once and freed
- * at the start of the next frame, unless it is back in use by then; an effect
- * that ends is freed on the spot. Shared things are never freed.
+ * Removes objects from the scene and disposes their GPU resources. Game objects are "retired": they are disposed at the
+ * start of the next frame, unless they are in use again by then. Ended effects are disposed at once. Shared resources
+ * are never disposed.
  */
 
 import { type BufferGeometry, InstancedMesh, type Material, type Object3D, type Texture } from "three";
@@ -10,91 +10,93 @@ import { emit } from "../../core/moments";
 import type { ParticleRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { hasSharedGeometry, isSharedMaterial, isSharedTexture, materialsOf } from "./shared-marks";
+import { hasSharedGeometry, isSharedMaterial, isSharedTexture, materialsOf } from "./shared-resources";
 
-/** Two lists that take turns: what is retired while one is freed waits in the other for the next frame. */
+/** Two lists that are swapped every frame, since disposing an object may retire others. */
 let retired: Object3D[] = [];
-let freeing: Object3D[] = [];
+let disposing: Object3D[] = [];
 
-/** Frees an object that left the scene, at the start of the next frame. */
+/** Schedules a removed object to be disposed at the start of the next frame. */
 export function retireGameObject(object: Object3D | null | undefined): void {
   if (object) retired.push(object);
 }
 
-/** Takes a record's mesh out of the scene and retires it. */
+/** Removes a record's mesh from the scene and retires it. */
 export function removeAndRetire({ mesh }: { mesh?: Object3D | null }): void {
   if (!mesh) return;
   stage.scene.remove(mesh);
   retireGameObject(mesh);
 }
 
-/** Ends one effect that has a mesh of its own. */
+/** Removes an effect's mesh from the scene and disposes it. */
 export function releaseParticleItem(item: ParticleRecord): void {
   if (!item.mesh) return;
   stage.scene.remove(item.mesh);
   disposeParticleMesh(item.mesh);
 }
 
-/** Frees what was retired since the last frame. */
+/** Disposes the objects retired since the last frame. */
 export function flushRetiredGameObjects(): void {
   if (retired.length === 0) return;
-  [retired, freeing] = [freeing, retired];
-  for (const object of freeing) {
+  [retired, disposing] = [disposing, retired];
+  for (const object of disposing) {
     if (object.parent || isLiveMesh(object)) continue;
     try {
       disposeObject3D(object);
     } catch {
-      // One object that can't be freed must not keep the others.
+      // An object that can't be disposed must not block the others.
     }
   }
-  freeing.length = 0;
+  disposing.length = 0;
 }
 
-/** Frees an object's geometries and materials, shared ones excepted. Textures stay: they come from caches. */
+/**
+ * Disposes an object's geometries and materials, except shared ones. Textures are kept, since they come from caches.
+ */
 export function disposeObject3D(object: Object3D | null | undefined): void {
   if (!object) return;
   emit("objectDisposed", object);
-  object.traverse(freeNode);
+  object.traverse(disposeNode);
 }
 
-/** Frees a removed effect's mesh with its own textures; false when it belongs to something alive. */
+/** Disposes a removed effect's mesh and its textures. Returns false if a live object uses the mesh. */
 export function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {
   if (!mesh || isLiveMesh(mesh)) return false;
   return freeTree(mesh);
 }
 
-/** Frees an object's geometries, materials and textures, shared ones excepted; false when that failed. */
+/** Disposes an object's geometries, materials and textures, except shared ones. Returns false if that failed. */
 export function freeTree(root: Object3D): boolean {
   try {
-    root.traverse(freeNodeWithTextures);
+    root.traverse(disposeNodeWithTextures);
     return true;
   } catch {
     return false;
   }
 }
 
-/** Whether this is the look of the ship, the shield or anything that still takes part in the run. */
+/** Whether this is the mesh of the ship, the carrier's shield or any object that is still in play. */
 function isLiveMesh(mesh: Object3D): boolean {
   if (mesh === stage.player || mesh === stage.playerBody || mesh === stage.carrierShieldMesh) return true;
-  const shows = (record: { mesh: Object3D }) => record.mesh === mesh;
+  const usesMesh = (record: { mesh: Object3D }) => record.mesh === mesh;
   return (
-    run.obstacles.some(shows) ||
-    run.enemies.some(shows) ||
-    run.projectiles.some(shows) ||
-    run.enemyProjectiles.some(shows) ||
-    run.coins.some(shows) ||
-    run.pickups.some(shows) ||
-    run.groundHazards.some(shows)
+    run.obstacles.some(usesMesh) ||
+    run.enemies.some(usesMesh) ||
+    run.projectiles.some(usesMesh) ||
+    run.enemyProjectiles.some(usesMesh) ||
+    run.coins.some(usesMesh) ||
+    run.pickups.some(usesMesh) ||
+    run.groundHazards.some(usesMesh)
   );
 }
 
-function freeNode(node: Object3D): void {
-  freeGeometry(node);
+function disposeNode(node: Object3D): void {
+  disposeGeometry(node);
   for (const material of materialsOf(node)) if (!isSharedMaterial(material)) material.dispose();
 }
 
-function freeNodeWithTextures(node: Object3D): void {
-  freeGeometry(node);
+function disposeNodeWithTextures(node: Object3D): void {
+  disposeGeometry(node);
   for (const material of materialsOf(node)) {
     if (isSharedMaterial(material)) continue;
     for (const slot of TEXTURE_SLOTS) {
@@ -116,7 +118,7 @@ const TEXTURE_SLOTS = [
   "bumpMap",
 ];
 
-function freeGeometry(node: Object3D & { geometry?: BufferGeometry }): void {
+function disposeGeometry(node: Object3D & { geometry?: BufferGeometry }): void {
   if (!node.geometry || hasSharedGeometry(node)) return;
   node.geometry.dispose();
   if (node instanceof InstancedMesh) node.dispose();

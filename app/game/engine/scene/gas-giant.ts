@@ -1,4 +1,4 @@
-/** The banded gas giant far behind the carrier, with its air and its ring, in the sector's colours. */
+/** The gas giant in the background, with atmosphere and ring, in the colours of the sector. */
 import {
   AdditiveBlending,
   Color,
@@ -12,22 +12,22 @@ import {
   type Texture,
   Vector3,
 } from "three";
-import { repeatableChance } from "../../core/values/random";
-import { finishTexture, LIGHT_OF_PAINT, openCanvas } from "./painting";
+import { paintingRandom } from "../../core/values/random";
+import { createCanvas, SRGB_TO_LINEAR, toTexture } from "./canvas-textures";
 import { getQualityNumber } from "./quality";
 import type { SkyPalette } from "./sky-palettes.data";
 
 const RADIUS = 30;
-const AIR_RADIUS = 32.5;
+const ATMOSPHERE_RADIUS = 32.5;
 const RING = { inner: 40, outer: 62 };
 
 export interface GasGiant {
   group: Group;
-  /** Moves it into the picture: an upright one is too narrow for its place at the side. */
-  frame(aspect: number): void;
-  wear(palette: SkyPalette): void;
-  /** Turns planet and ring by `dt` seconds. */
-  turn(dt: number): void;
+  /** Moves the planet into view. In portrait format the screen is too narrow for its usual position. */
+  fitAspect(aspect: number): void;
+  setPalette(palette: SkyPalette): void;
+  /** Rotates planet and ring; `dt` is in seconds. */
+  update(dt: number): void;
 }
 
 export function createGasGiant(): GasGiant {
@@ -36,7 +36,7 @@ export function createGasGiant(): GasGiant {
     base: { value: colors.base },
     bands: { value: colors.bands },
     air: { value: colors.air },
-    // The way to the light that also falls on the deck, and the planet's place.
+    // The direction of the deck's key light, and the planet's position.
     sun: { value: new Vector3(8, 12, 6).normalize() },
     centre: { value: new Vector3() },
   };
@@ -58,7 +58,7 @@ export function createGasGiant(): GasGiant {
   );
   planet.rotation.z = 0.32;
   const air = new Mesh(
-    new SphereGeometry(AIR_RADIUS, 48, 32),
+    new SphereGeometry(ATMOSPHERE_RADIUS, 48, 32),
     material(PART.air, null, { depthWrite: false, blending: AdditiveBlending }),
   );
   const ring = new Mesh(
@@ -71,16 +71,16 @@ export function createGasGiant(): GasGiant {
   group.add(planet, air, ring);
   return {
     group,
-    frame(aspect) {
+    fitAspect(aspect) {
       group.position.set(aspect < 0.82 ? -30 : -104, -36, -165);
       shared.centre.value.copy(group.position);
     },
-    wear(palette) {
+    setPalette(palette) {
       colors.base.setHex(palette.planet);
       colors.bands.setHex(palette.bands);
       colors.air.setHex(palette.atmosphere);
     },
-    turn(dt) {
+    update(dt) {
       planet.rotation.y += 0.012 * dt;
       ring.rotation.z += 0.004 * dt;
     },
@@ -98,13 +98,13 @@ void main() {
   gl_Position = projectionMatrix * viewMatrix * place;
 }`;
 
-/** Each part has its own program: without a graphics card all branches of one are worked out for each pixel. */
+/** Each part compiles to its own program. Software renderers evaluate all branches of a shader for every pixel. */
 const PART = { ball: 0, air: 1, ring: 2 };
 
 const FRAGMENT = `
 uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
 varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
-${LIGHT_OF_PAINT}
+${SRGB_TO_LINEAR}
 // Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air.
 vec4 ball(vec3 n, float facing) {
   float curl = lightOfPaint(texture2D(surface, vUv * vec2(3.0, 1.0)).rrr).r - 0.5;
@@ -146,9 +146,9 @@ void main() {
 }`;
 
 function paintBands(): Texture {
-  const pen = openCanvas(1024, 512);
+  const pen = createCanvas(1024, 512);
   const { width, height } = pen.canvas;
-  const draw = repeatableChance(1337);
+  const rng = paintingRandom(1337);
   for (let y = 0; y < height; y++) {
     const v = y / height;
     const grey = 0.55 + 0.25 * Math.sin(38 * v + 2 * Math.sin(9 * v)) + 0.12 * Math.sin(91 * v + 1.3);
@@ -158,16 +158,16 @@ function paintBands(): Texture {
   }
   pen.globalAlpha = 0.18;
   for (let i = 0; i < 900; i++) {
-    const y = draw() * height;
-    pen.fillStyle = draw() > 0.5 ? "#fff" : "#404040";
-    const [x, long] = [draw() * width, 40 + 220 * draw()];
-    const thick = 1 + 3 * draw();
-    pen.fillRect(x, y, long, thick);
-    pen.fillRect(x - width, y, long, thick);
+    const y = rng() * height;
+    pen.fillStyle = rng() > 0.5 ? "#fff" : "#404040";
+    const [x, length] = [rng() * width, 40 + 220 * rng()];
+    const thickness = 1 + 3 * rng();
+    pen.fillRect(x, y, length, thickness);
+    pen.fillRect(x - width, y, length, thickness);
   }
   pen.globalAlpha = 1;
   for (let i = 0; i < 4; i++) {
-    const [x, y, r] = [draw() * width, height * (0.3 + 0.4 * draw()), 14 + 34 * draw()];
+    const [x, y, r] = [rng() * width, height * (0.3 + 0.4 * rng()), 14 + 34 * rng()];
     pen.save();
     pen.translate(x, y);
     pen.scale(1.8, 1);
@@ -179,16 +179,16 @@ function paintBands(): Texture {
     pen.fillRect(-r, -r, 2 * r, 2 * r);
     pen.restore();
   }
-  return finishTexture(pen, { anisotropy: 2, repeat: [1, 1], data: true });
+  return toTexture(pen, { anisotropy: 2, repeat: [1, 1], data: true });
 }
 
 function paintRing(): Texture {
-  const pen = openCanvas(512, 8);
+  const pen = createCanvas(512, 8);
   for (let x = 0; x < 512; x++) {
     const u = x / 512;
     const gaps = 0.35 + 0.35 * Math.sin(60 * u) + 0.25 * Math.sin(13 * u);
     pen.fillStyle = `rgb(255 255 255 / ${Math.min(1, Math.max(0, Math.sin(Math.PI * u) * gaps))})`;
     pen.fillRect(x, 0, 1, 8);
   }
-  return finishTexture(pen, { anisotropy: 2 });
+  return toTexture(pen, { anisotropy: 2 });
 }

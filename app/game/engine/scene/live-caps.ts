@@ -1,4 +1,4 @@
-/** Keeps the lists of short-lived things within the quality's limits: the oldest go first. */
+/** Keeps the lists of short-lived objects within the limits of the quality preset. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
@@ -10,7 +10,7 @@ import { freeTree } from "./disposal";
 const TRIM_INTERVAL_MS = 300;
 let lastTrimAt = 0;
 
-/** Keeps the live lists within the quality's limits; false when it was too early. */
+/** Trims all lists. Returns false if the last call was too recent. */
 export function trimRuntimeCollections(now: number = clock.now()): boolean {
   if (now - lastTrimAt < TRIM_INTERVAL_MS) return false;
   lastTrimAt = now;
@@ -24,7 +24,7 @@ export function trimRuntimeCollections(now: number = clock.now()): boolean {
   return true;
 }
 
-/** Takes the oldest entries beyond the cap out of the list, which stays the same object. */
+/** Removes the oldest entries beyond the cap, in place. */
 function trim(list: Pick<ParticleRecord, "mesh">[], cap: number): void {
   let surplus = list.length - cap;
   if (surplus <= 0) return;

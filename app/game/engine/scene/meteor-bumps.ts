@@ -1,34 +1,34 @@
-/** The pits and craters that all plain meteors share, painted once as a relief. */
+/** The bump map with pits and craters that all plain meteors share. */
 import type { Texture } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
-import { repeatableChance } from "../../core/values/random";
-import { finishTexture, openCanvas, type Pen } from "./painting";
+import { paintingRandom } from "../../core/values/random";
+import { createCanvas, type Pen, toTexture } from "./canvas-textures";
 
-const SIDE = 256;
-/** Its own chance: it may be painted in the middle of a run, which goes on as it would have. */
-const random = repeatableChance(256);
-const randomBetween = (least: number, most: number) => least + (most - least) * random();
+const SIZE = 256;
+/** Not the game's `random()`: the texture may be painted in mid-run, which must not change how the run plays out. */
+const random = paintingRandom(256);
+const randomBetween = (min: number, max: number) => min + (max - min) * random();
 
-/** The bumps of a meteor's surface; null where nothing can be painted. */
+/** The bump map; null if the browser can't create a canvas. */
 export function getVirizaSurfaceBumpTexture(): Texture | null {
   if (stage.virizaSurfaceBumpTexture) return stage.virizaSurfaceBumpTexture;
   let pen: Pen;
   try {
-    pen = openCanvas(SIDE, SIDE);
+    pen = createCanvas(SIZE, SIZE);
   } catch {
     return null;
   }
   pen.fillStyle = "#777";
-  pen.fillRect(0, 0, SIDE, SIDE);
+  pen.fillRect(0, 0, SIZE, SIZE);
   for (let i = 0; i < 720; i++) {
     const grey = Math.round(randomBetween(78, 190));
     pen.fillStyle = `rgb(${grey} ${grey} ${grey} / ${randomBetween(0.08, 0.4)})`;
-    disc(pen, random() * SIDE, random() * SIDE, randomBetween(0.35, 3.15));
+    disc(pen, random() * SIZE, random() * SIZE, randomBetween(0.35, 3.15));
   }
   for (let i = 0; i < 22; i++) {
-    const [x, y, radius] = [random() * SIDE, random() * SIDE, randomBetween(5, 22)];
+    const [x, y, radius] = [random() * SIZE, random() * SIZE, randomBetween(5, 22)];
     const crater = pen.createRadialGradient(x, y, 0.22 * radius, x, y, radius);
     crater.addColorStop(0, "rgb(38 38 38 / 0.66)");
     crater.addColorStop(0.72, "rgb(95 95 95 / 0.28)");
@@ -37,7 +37,7 @@ export function getVirizaSurfaceBumpTexture(): Texture | null {
     disc(pen, x, y, radius);
   }
   const anisotropy = Math.min(4, ops.getQualityPreset().worldAnisotropy);
-  stage.virizaSurfaceBumpTexture = finishTexture(pen, { anisotropy, repeat: [1, 1], data: true });
+  stage.virizaSurfaceBumpTexture = toTexture(pen, { anisotropy, repeat: [1, 1], data: true });
   return stage.virizaSurfaceBumpTexture;
 }
 

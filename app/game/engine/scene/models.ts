@@ -1,7 +1,6 @@
 /**
- * Loads the model files while the first picture is already drawn. A file that is
- * missing or broken costs one warning, and whoever wanted it builds a plain
- * shape. Loaded models live as long as the page.
+ * Loads the model files after the first frame. If a file is missing or broken, the game logs one warning and uses a
+ * simple shape instead. Loaded models are never disposed.
  */
 import { type BufferGeometry, MeshStandardMaterial } from "three";
 import { page, setHudText } from "../../core/browser/page-elements";
@@ -11,7 +10,7 @@ import { loadTextAsset } from "./asset-files";
 import { platformSurface } from "./platform-materials.data";
 import { parseDaeGeometry } from "./read-collada";
 import { parseCarrierPlatformObj, parseRockObj } from "./read-obj";
-import { keepAlive, keepTreeAlive } from "./shared-marks";
+import { keepAlive, keepTreeAlive } from "./shared-resources";
 
 const ROCKS = "assets/rocks/rocks.obj";
 const PLATFORM = "assets/tripo-platform/drovanne-platform.obj";
@@ -21,7 +20,7 @@ const SPACE_KIT_MODEL_PATHS: Readonly<Record<string, string>> = {
   machineWireless: "machine_wireless.dae",
 };
 
-/** Loads the rocks, for whoever first needs them; it never rejects. */
+/** Loads the meteors' rock models when they are first needed. Never rejects. */
 export async function loadRockModels(): Promise<void> {
   try {
     stage.rockGeometries = parseRockObj(await loadTextAsset(ROCKS)).map(keepAlive);
@@ -33,7 +32,7 @@ export async function loadRockModels(): Promise<void> {
   }
 }
 
-/** Loads the kit models; it never rejects. */
+/** Loads the space kit models. Never rejects. */
 export async function loadSpaceKitModels(): Promise<void> {
   await Promise.all(Object.entries(SPACE_KIT_MODEL_PATHS).map(([key, file]) => loadKitModel(key, KIT + file)));
 }
@@ -42,22 +41,22 @@ async function loadKitModel(key: string, path: string): Promise<void> {
   let model: BufferGeometry | null = null;
   try {
     model = parseDaeGeometry(await loadTextAsset(path));
-    if (!model) throw new Error("It holds no mesh.");
+    if (!model) throw new Error("The file contains no mesh.");
     keepAlive(model);
   } catch (error) {
-    console.warn(`A plain shape stands in for ${path}:`, error);
+    console.warn(`Using a plain shape instead of ${path}:`, error);
   }
   stage.assetModelGeometries[key] = model;
 }
 
-/** Loads the platform for a plain deck; it never rejects. */
+/** Loads the platform model for the plain deck. Never rejects. */
 export async function loadCarrierPlatformModel(): Promise<void> {
-  // The carrier model needs no platform.
+  // Only the plain deck has a ground mesh; the carrier model needs no platform.
   if (!stage.ground) return;
   try {
     const surface = (name: string) => new MeshStandardMaterial(platformSurface(name));
     const platform = parseCarrierPlatformObj(await loadTextAsset(PLATFORM), surface);
-    if (!platform) throw new Error("It holds no shape.");
+    if (!platform) throw new Error("The file contains no mesh.");
     stage.carrierPlatformModel = keepTreeAlive(platform);
   } catch (error) {
     stage.carrierPlatformModel = null;

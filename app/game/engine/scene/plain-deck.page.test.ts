@@ -8,7 +8,7 @@ const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 const warnings = (about: string) => warn.mock.calls.filter(([text]) => String(text).includes(about)).length;
 
 beforeAll(() => {
-  // The carrier's deck can't be painted, one model is missing and one breaks off.
+  // The carrier's deck can't be painted, one model file is missing and one is cut off.
   vi.spyOn(CanvasRenderingContext2D.prototype, "roundRect").mockImplementation(() => {
     throw new Error("not in this browser");
   });
@@ -22,9 +22,9 @@ beforeAll(() => {
   return openGame(1, { signedIn: false });
 });
 
-it("a plain deck stands in for the carrier, first in simple shapes and then with the platform's", async () => {
+it("the plain deck replaces the carrier, first with simple shapes and then with the platform model", async () => {
   expect(services.virizaCarrierV2?.ready()).toBe(false);
-  expect(warnings("plain deck stands in")).toBe(1);
+  expect(warnings("using a plain deck")).toBe(1);
   expect(stage.platformLines?.children).toHaveLength(3);
   await vi.waitFor(() => expect(stage.platformLines?.children).toHaveLength(14), 10_000);
   drawFrames(2);
@@ -33,7 +33,7 @@ it("a plain deck stands in for the carrier, first in simple shapes and then with
   expect((stage.ground as Mesh).parent).toBe(stage.scene);
 });
 
-it.each(["machineGenerator", "machineWireless"])("without %s there is one warning, and the game goes on", (key) => {
+it.each(["machineGenerator", "machineWireless"])("without %s the game logs one warning and continues", (key) => {
   const file = key.replace("machine", "machine_").toLowerCase();
   expect(stage.assetModelGeometries[key]).toBeNull();
   expect(warnings(file)).toBe(1);

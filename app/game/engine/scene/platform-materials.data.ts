@@ -1,4 +1,4 @@
-/** The surfaces of the carrier platform by the names that its file gives them. */
+/** The materials of the carrier platform, by their names in the model file. */
 
 export interface PlatformSurface {
   color: number;
@@ -27,7 +27,7 @@ const ROWS: Readonly<Record<string, Row>> = {
   hangarDoor: [0x050d13, 0.32, 0.58, 0x031018, 0.18],
 };
 
-/** A surface by name; an unknown name is plain deck. */
+/** The material with this name; "deck" if the name is unknown. */
 export function platformSurface(name: string): PlatformSurface {
   const row = (Object.hasOwn(ROWS, name) ? ROWS[name] : ROWS.deck) as Row;
   const [color, metalness, roughness, emissive = 0, emissiveIntensity = 0] = row;

@@ -1,11 +1,11 @@
-/** The graphics quality: how it is chosen and kept, and what it does to the renderer. */
+/** The graphics quality setting: choosing and storing it, and applying it to the renderer. */
 
 import { DirectionalLight } from "three";
-import { drawsInSoftware } from "../../core/browser/graphics-card";
 import { page, setHudText } from "../../core/browser/page-elements";
 import { detectRuntimeProfile, runtimeProfile } from "../../core/browser/runtime-profile";
+import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
-import { refitCanvas } from "../../core/browser/viewport";
+import { requestCanvasResize } from "../../core/browser/viewport";
 import { exposeToConsole } from "../../core/console-names";
 import { emit, on } from "../../core/moments";
 import { define, ops, wrap } from "../../core/operations";
@@ -16,23 +16,23 @@ import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../../core/tables/con
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The present quality. */
+    /** The current quality. */
     getGraphicsQuality(): QualityName;
-    /** Keeps and applies a quality. Without a reason, which the frame-rate panel shows, it is the pilot's choice. */
+    /** Stores and applies a quality. A `reason` marks an automatic change and is shown in the status line. */
     setGraphicsQuality(value: string, reason?: string): QualityName;
-    /** The numbers of the present quality; only read them. Phones add a frame rate to draw at. */
+    /** The read-only preset of the current quality. On phones it also has a target frame rate. */
     getQualityPreset(): QualityPreset & { targetFps?: number };
   }
 }
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The pilot has picked the quality. One that was picked for the device stays there. */
+    /** The player chose the quality. A quality chosen automatically for one device isn't used on others. */
     qualityChosen?: boolean;
   }
 }
 
-/** The quality of this name; an unknown name gives the device's default. */
+/** Returns a valid quality name; the device's default if the value is unknown. */
 function normalizeGraphicsQuality(value: unknown): QualityName {
   if (typeof value === "string" && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, value)) return value as QualityName;
   return detectRuntimeProfile().isMobile ? "low" : "medium";
@@ -48,45 +48,45 @@ define("getGraphicsQuality", () => {
 define("setGraphicsQuality", (value, reason = "") => {
   const quality = normalizeGraphicsQuality(value);
   if (!reason) progress.qualityChosen = true;
-  keepQuality(quality);
+  storeQuality(quality);
   applyRendererQuality();
   if (reason) setHudText(page.statusDisplay, reason);
   return quality;
 });
 
-function keepQuality(quality: QualityName): void {
+function storeQuality(quality: QualityName): void {
   progress.graphicsQuality = quality;
   safeStorageSet(GRAPHICS_QUALITY_KEY, quality);
   ops.saveProgress();
 }
 
 /**
- * A desktop starts one step above the general default, once: who then chooses
- * medium keeps it. Without a graphics card it starts where it can play.
+ * On the first start, desktops switch from the default "medium" to "high", or to "low" without a GPU. This happens only
+ * once, so that a player can still choose "medium" later.
  */
 on("starting", () => {
   if (safeStorageGet(QUALITY_DEFAULT_KEY) === "1") return;
   safeStorageSet(QUALITY_DEFAULT_KEY, "1");
   const quality = ops.getGraphicsQuality();
-  const isUnchosen = !runtimeProfile.isMobile && quality === "medium";
-  keepQuality(isUnchosen ? (drawsInSoftware() ? "low" : "high") : quality);
+  const isDesktopDefault = !runtimeProfile.isMobile && quality === "medium";
+  storeQuality(isDesktopDefault ? (usesSoftwareRendering() ? "low" : "high") : quality);
 });
 
 define("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS[ops.getGraphicsQuality()]);
 
-/** One of three numbers, by quality. */
+/** Picks one of three numbers by quality. */
 export function getQualityNumber(low: number, medium: number, high: number): number {
   const quality = ops.getGraphicsQuality();
   if (quality === "low") return low;
   return quality === "high" ? high : medium;
 }
 
-/** Applies the present quality to the renderer and the scene. */
+/** Applies the current quality to the renderer and the scene. */
 export function applyRendererQuality(): void {
   const { renderer, scene } = stage;
   if (!renderer) return;
   const preset = ops.getQualityPreset();
-  refitCanvas();
+  requestCanvasResize();
   renderer.shadowMap.enabled = preset.shadows;
   scene.traverse((node) => {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset);
@@ -94,10 +94,7 @@ export function applyRendererQuality(): void {
   emit("qualityChanged");
 }
 
-/**
- * Shadows go on and off with their lights alone. Meshes keep their own marks,
- * so that shadows come back with the quality.
- */
+/** Switches shadows at the lights only. The meshes' `castShadow` flags are kept for when the quality goes up again. */
 function applyShadowQuality(light: DirectionalLight, { shadows, shadowMapSize }: QualityPreset): void {
   light.userData.castsShadow ??= light.castShadow;
   light.castShadow = shadows && light.userData.castsShadow;
@@ -113,12 +110,12 @@ on("frameStart", () => {
   frames += 1;
 });
 
-/** Whether this frame moves the scenery. */
+/** Whether the scenery is updated in this frame; in low qualities it isn't in every frame. */
 export function shouldUpdateVisualLayer(step: number = ops.getQualityPreset().visualUpdateStep): boolean {
   return step <= 1 || frames % step === 0;
 }
 
-/** The small ambient effects run on every second frame that moves the scenery. */
+/** The ambient effects run only on every second scenery update. */
 let polishCalls = 0;
 wrap("updateVisualPolishFX", "quality", (next) => (now) => {
   polishCalls += 1;

@@ -14,7 +14,7 @@ const triangle: QuantizedMesh = {
   idx: text(new Uint16Array([0, 1, 2])),
 };
 
-test("a mesh comes back from its numbers", () => {
+test("reads positions, normals, texture coordinates and indices", () => {
   const { attributes, index } = readQuantizedMesh(triangle);
   expect(Array.from(attributes.position?.array ?? [], (value) => Math.round(value * 32767))).toEqual([
     ...[22, -2510, 20104],
@@ -27,10 +27,10 @@ test("a mesh comes back from its numbers", () => {
 });
 
 test.each([
-  ["too few places", { pos: "FgAy9ohO" }],
-  ["a corner beyond its vertices", { idx: text(new Uint16Array([0, 1, 3])) }],
-  ["half a number", { uv: btoa("x") }],
-  ["letters that are no Base64", { nor: "?" }],
-])("a mesh with %s is refused", (_, fault) => {
+  ["too few positions", { pos: "FgAy9ohO" }],
+  ["an index out of range", { idx: text(new Uint16Array([0, 1, 3])) }],
+  ["half a value", { uv: btoa("x") }],
+  ["invalid Base64", { nor: "?" }],
+])("throws for a mesh with %s", (_, fault) => {
   expect(() => readQuantizedMesh({ ...triangle, ...fault })).toThrow();
 });

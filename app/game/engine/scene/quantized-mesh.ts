@@ -1,33 +1,34 @@
-/** Reads meshes of the game's compact model files: whole numbers in Base64, a quarter of what plain numbers take. */
+/** Decodes the game's compact mesh format: integers in Base64, a quarter of the size of plain JSON numbers. */
 import { BufferAttribute, BufferGeometry } from "three";
-import { keepAlive } from "./shared-marks";
+import { keepAlive } from "./shared-resources";
 
 export interface QuantizedMesh {
-  /** Vertices. */
+  /** Number of vertices. */
   count: number;
-  /** Places as signed 16-bit numbers; 32767 is 1. */
+  /** Positions as signed 16-bit integers; 32767 is 1. */
   pos: string;
   /** Normals as signed bytes; 127 is 1. */
   nor: string;
-  /** Texture places as 16-bit numbers that span the box at `uvMin` with the size `uvRange`. */
+  /** Texture coordinates as unsigned 16-bit integers: 0 is `uvMin`, 65535 is `uvMin + uvRange`. */
   uv: string;
   uvMin: readonly [number, number];
   uvRange: readonly [number, number];
-  /** Three 16-bit numbers of vertices for each triangle. */
+  /** Triangle indices as unsigned 16-bit integers. */
   idx: string;
 }
 
-/** A mesh to share. One that is not whole is an error, so that nothing is drawn from beyond its data. */
+/** Decodes a mesh as a shared geometry. Throws if its data is inconsistent, since the GPU would read out of bounds. */
 export function readQuantizedMesh({ count, pos, nor, uv, uvMin, uvRange, idx }: QuantizedMesh): BufferGeometry {
-  const places = new Int16Array(bytes(pos));
+  const positions = new Int16Array(bytes(pos));
   const normals = new Int8Array(bytes(nor));
-  const texturePlaces = new Uint16Array(bytes(uv));
-  const corners = new Uint16Array(bytes(idx));
-  const isWhole = places.length === 3 * count && normals.length === 3 * count && texturePlaces.length === 2 * count;
-  if (!isWhole || corners.length % 3 !== 0 || corners.some((corner) => corner >= count)) {
-    throw new Error("The mesh is not whole.");
+  const textureCoordinates = new Uint16Array(bytes(uv));
+  const indices = new Uint16Array(bytes(idx));
+  const isComplete =
+    positions.length === 3 * count && normals.length === 3 * count && textureCoordinates.length === 2 * count;
+  if (!isComplete || indices.length % 3 !== 0 || indices.some((index) => index >= count)) {
+    throw new Error("The mesh data is inconsistent.");
   }
-  const uvs = Float32Array.from(texturePlaces, (value, i) => {
+  const uvs = Float32Array.from(textureCoordinates, (value, i) => {
     const axis = i % 2 === 0 ? 0 : 1;
     return uvMin[axis] + (value / 65535) * uvRange[axis];
   });
@@ -35,7 +36,7 @@ export function readQuantizedMesh({ count, pos, nor, uv, uvMin, uvRange, idx }: 
   geometry.setAttribute(
     "position",
     new BufferAttribute(
-      Float32Array.from(places, (value) => value / 32767),
+      Float32Array.from(positions, (value) => value / 32767),
       3,
     ),
   );
@@ -47,7 +48,7 @@ export function readQuantizedMesh({ count, pos, nor, uv, uvMin, uvRange, idx }: 
     ),
   );
   geometry.setAttribute("uv", new BufferAttribute(uvs, 2));
-  geometry.setIndex(new BufferAttribute(corners, 1));
+  geometry.setIndex(new BufferAttribute(indices, 1));
   geometry.computeBoundingSphere();
   return keepAlive(geometry);
 }

@@ -9,28 +9,28 @@ function sizeOf(geometry: BufferGeometry): number[] {
   return (geometry.boundingBox?.getSize(new Vector3()).toArray() ?? []).map((side) => Number(side.toFixed(3)));
 }
 
-describe("a rock pack", () => {
+describe("parseRockObj", () => {
   it.each([
-    ["cuts a face into triangles, whatever follows its slashes", `${SQUARE}f 1 2/7 3//8 4/1/1`, [2]],
-    ["holds one rock before its first name", `${SQUARE}f 1 2 3\no empty\n`, [1]],
-    ["keeps rocks of one name apart", `${SQUARE}o a\nf 1 2 3\no a\nf 1 2 3 4\n# f 1 2 3`, [1, 2]],
-    ["drops triangles whose corner is missing", `${SQUARE}f 1 2 9\nf -1 -2 -3`, []],
+    ["splits faces into triangles and ignores texture and normal indices", `${SQUARE}f 1 2/7 3//8 4/1/1`, [2]],
+    ["accepts a rock without a name", `${SQUARE}f 1 2 3\no empty\n`, [1]],
+    ["doesn't merge rocks with the same name", `${SQUARE}o a\nf 1 2 3\no a\nf 1 2 3 4\n# f 1 2 3`, [1, 2]],
+    ["skips triangles with a missing vertex", `${SQUARE}f 1 2 9\nf -1 -2 -3`, []],
   ])("%s", (_, text, triangles) => {
     expect(parseRockObj(text).map((rock) => rock.getAttribute("position").count / 3)).toEqual(triangles);
   });
 
-  it("gives rocks of size 1 round the origin", () => {
+  it("returns rocks of size 1, centred on the origin", () => {
     const [rock] = parseRockObj(`${SQUARE}f 1 2 3 4`) as [BufferGeometry];
     expect(sizeOf(rock)).toEqual([1, 0.5, 0.25]);
     expect(rock.boundingBox?.getCenter(new Vector3()).length()).toBeCloseTo(0);
   });
 
-  it.each(["v 0 0 x", "v 0 0"])("refuses a corner that is no place: %s", (corner) => {
-    expect(() => parseRockObj(`${corner}\nv 1 0 0\nv 0 1 0\nf 1 2 3`)).toThrow();
+  it.each(["v 0 0 x", "v 0 0"])("throws for an invalid vertex: %s", (vertex) => {
+    expect(() => parseRockObj(`${vertex}\nv 1 0 0\nv 0 1 0\nf 1 2 3`)).toThrow();
   });
 });
 
-it("a platform has one mesh for each material, and its deck lies just above 0", () => {
+it("the platform has one mesh per material, and its deck is just above 0", () => {
   const text =
     "v 0 2.25 0\nv 15.4 2.25 0\nv 0 2.25 1\nusemtl hull\nf 1 2 3\nusemtl deck\nf 1 2 3\nusemtl hull\nf 1 2 3";
   const platform = parseCarrierPlatformObj(text, () => new MeshStandardMaterial());

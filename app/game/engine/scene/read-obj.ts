@@ -1,21 +1,21 @@
-/** Reads models from OBJ texts: of the format only corners, faces, and the names that part one shape from the next. */
+/** Parses OBJ files. Only vertex positions, faces, and object or material names are used. */
 import { type BufferGeometry, Group, Mesh, type MeshStandardMaterial } from "three";
 import { ARENA_RADIUS } from "../../core/tables/constants";
 import { flatGeometry, normalizeBufferGeometry } from "./model-geometry";
 
-/** Each object of a rock pack as a geometry of size 1. */
+/** Returns each object of a rock pack as a geometry of size 1. */
 export function parseRockObj(text: string): BufferGeometry[] {
-  // Objects of one name are still objects of their own.
+  // Numbers as keys, since several objects may have the same name.
   let count = 0;
   const shapes = readShapes(text, "o", () => String(count++));
   return [...shapes.values()].map(normalizeBufferGeometry);
 }
 
-/** The file's deck lies this high and reaches this far; in the scene it lies just above 0 and fills the arena. */
+/** Height and radius of the deck in the file. In the scene it is just above 0 and fills the arena. */
 const FILE_DECK = { height: 2.25, radius: 15.4 };
 const DECK_HEIGHT = 0.1;
 
-/** A carrier platform with one mesh for each material; null when the text holds no shape. */
+/** Returns the carrier platform with one mesh per material, or null if the file contains no faces. */
 export function parseCarrierPlatformObj(
   text: string,
   materialOf: (name: string) => MeshStandardMaterial,
@@ -37,17 +37,17 @@ export function parseCarrierPlatformObj(
   return platform;
 }
 
-/** The triangles of a text, gathered by what the `divider` lines name, in the order of first use. */
+/** Groups the file's triangles by the names in the `divider` lines ("o" or "usemtl"). */
 function readShapes(text: string, divider: string, keyOf: (name: string) => string, first = ""): Map<string, number[]> {
-  const corners: number[][] = [];
+  const vertices: number[][] = [];
   const shapes = new Map<string, number[]>();
   let key = first;
   for (const line of text.split(/\r?\n/)) {
     const [kind, ...words] = line.trim().split(/\s+/);
-    if (kind === "v") corners.push([Number(words[0]), Number(words[1]), Number(words[2])]);
+    if (kind === "v") vertices.push([Number(words[0]), Number(words[1]), Number(words[2])]);
     else if (kind === divider) key = keyOf(words[0] ?? "");
     else if (kind === "f") {
-      const face = words.map((word) => corners[Number.parseInt(word, 10) - 1]);
+      const face = words.map((word) => vertices[Number.parseInt(word, 10) - 1]);
       for (let i = 1; i + 1 < face.length; i++) {
         const [a, b, c] = [face[0], face[i], face[i + 1]];
         if (!a || !b || !c) continue;

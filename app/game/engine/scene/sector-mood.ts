@@ -1,6 +1,6 @@
 /**
- * A colour wash over the picture during a run, in the colours of the sector's
- * sky. Two layers take turns, so that one sector's mood fades into the next.
+ * A colour overlay during runs, in the colours of the sector's sky. Two elements alternate to crossfade between
+ * sectors.
  */
 import { cssColour } from "../../core/browser/css-colour";
 import { on } from "../../core/moments";
@@ -13,7 +13,7 @@ declare module "../../core/services" {
     virizaSectorMood: {
       /** Fades to the mood of a sector, counted from 0. */
       set(sectorIndex: number): void;
-      /** Number of the present mood; -1 before the first. */
+      /** The current mood, 0 to 7; -1 before the first. */
       current(): number;
     };
   }
@@ -21,7 +21,7 @@ declare module "../../core/services" {
 
 let current = -1;
 let front = 0;
-let washes: HTMLElement[] = [];
+let overlays: HTMLElement[] = [];
 
 on("ready", () => {
   const layers = ["virizaMood0", "virizaMood1", "virizaVignette"].map((id) => {
@@ -29,8 +29,8 @@ on("ready", () => {
     layer.id = id;
     return layer;
   });
-  washes = layers.slice(0, 2);
-  for (const wash of washes) wash.className = "viriza-mood";
+  overlays = layers.slice(0, 2);
+  for (const overlay of overlays) overlay.className = "viriza-mood";
   document.body.append(...layers);
   setMood(run.levelIndex);
 });
@@ -38,7 +38,7 @@ on("sectorShown", () => setMood(run.levelIndex));
 
 function setMood(sectorIndex: number): void {
   const mood = skyNumber(sectorIndex);
-  const [shown, next] = [washes[front], washes[1 - front]];
+  const [shown, next] = [overlays[front], overlays[1 - front]];
   if (mood === current || !shown || !next) return;
   current = mood;
   const { nebulaA, nebulaB } = skyPalette(mood);
@@ -50,13 +50,13 @@ function setMood(sectorIndex: number): void {
   front = 1 - front;
 }
 
-/** The style sheets know by this class that a run is on the screen. */
-let flying = false;
+/** Adds a class for the style sheets while a run is on the screen. */
+let isActive = false;
 on("frame", () => {
-  const now = run.gameRunning && !run.menuPauseActive;
-  if (now === flying) return;
-  flying = now;
-  document.documentElement.classList.toggle("viriza-run-active", flying);
+  const shouldBeActive = run.gameRunning && !run.menuPauseActive;
+  if (shouldBeActive === isActive) return;
+  isActive = shouldBeActive;
+  document.documentElement.classList.toggle("viriza-run-active", isActive);
 });
 
 publish("virizaSectorMood", { set: setMood, current: () => current });

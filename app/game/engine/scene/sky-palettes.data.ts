@@ -1,13 +1,13 @@
-/** The eight skies of the campaign; a sector takes the one of its place in rounds of eight. */
+/** The colours of the eight skies. They repeat every eight sectors. */
 
 export interface SkyPalette {
-  /** The two clouds that fill the sky. */
+  /** The two cloud colours. */
   nebulaA: number;
   nebulaB: number;
-  /** The warm or bright heart of the clouds. */
+  /** The bright centre of the clouds. */
   accent: number;
   starTint: number;
-  /** The gas giant, its bands and its air. */
+  /** The gas giant, its bands and its atmosphere. */
   planet: number;
   bands: number;
   atmosphere: number;
@@ -38,7 +38,7 @@ export const SKY_PALETTES: readonly SkyPalette[] = ROWS.map(
   }),
 );
 
-/** A sector's place among the skies, 0 to 7; 0 for what is no sector. */
+/** The index of a sector's sky, 0 to 7; 0 for an invalid sector. */
 export function skyNumber(sectorIndex: number): number {
   const count = SKY_PALETTES.length;
   return Number.isFinite(sectorIndex) ? ((Math.trunc(sectorIndex) % count) + count) % count : 0;

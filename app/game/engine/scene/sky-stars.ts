@@ -1,11 +1,13 @@
-/** The stars of the painted sky: points of light that stay sharp at any size of the picture. They turn with their sky. */
+/**
+ * The stars of the painted sky, drawn as points, so that they are sharp at any resolution. They rotate with the sky.
+ */
 import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial } from "three";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween } from "../../core/values/random";
 import { getQualityNumber } from "./quality";
 
 const tint = { value: new Color() };
-/** Pixels of the picture for one of the page. */
+/** Framebuffer pixels per CSS pixel. */
 const pixel = { value: 1 };
 
 const VERTEX = /* glsl */ `
@@ -38,8 +40,9 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-/** How many there are, in low quality and else, and their sizes and brightness. */
-type Range = readonly [number, number];
+type Range = readonly [min: number, max: number];
+
+/** Three kinds of stars: `few` in low quality, `many` otherwise; size in CSS pixels and brightness. */
 const KINDS: readonly { few: number; many: number; size: Range; light: Range }[] = [
   { few: 700, many: 2400, size: [2, 2.6], light: [0.25, 0.7] },
   { few: 120, many: 380, size: [2.6, 3.4], light: [0.5, 0.9] },
@@ -47,7 +50,7 @@ const KINDS: readonly { few: number; many: number; size: Range; light: Range }[]
 ];
 
 export function addSkyStars(radius: number): void {
-  const places: number[] = [];
+  const positions: number[] = [];
   const stars: number[] = [];
   for (const { few, many, size, light } of KINDS) {
     const count = getQualityNumber(few, many, many);
@@ -55,12 +58,12 @@ export function addSkyStars(radius: number): void {
       const y = randomBetween(-1, 1);
       const angle = 2 * Math.PI * random();
       const ring = Math.sqrt(1 - y * y);
-      places.push(radius * ring * Math.cos(angle), radius * y, radius * ring * Math.sin(angle));
+      positions.push(radius * ring * Math.cos(angle), radius * y, radius * ring * Math.sin(angle));
       stars.push(randomBetween(...size), randomBetween(...light));
     }
   }
   const geometry = new BufferGeometry();
-  geometry.setAttribute("position", new Float32BufferAttribute(places, 3));
+  geometry.setAttribute("position", new Float32BufferAttribute(positions, 3));
   geometry.setAttribute("star", new Float32BufferAttribute(stars, 2));
   const material = new ShaderMaterial({
     uniforms: { tint, pixel },
@@ -81,7 +84,7 @@ export function tintSkyStars(color: number): void {
   tint.value.set(color);
 }
 
-/** Keeps them as sharp as the picture is at present. */
-export function sharpenSkyStars(): void {
+/** Adapts the point size to the current render resolution. */
+export function updateSkyStarSize(): void {
   pixel.value = stage.canvas.height / Math.max(1, window.innerHeight);
 }

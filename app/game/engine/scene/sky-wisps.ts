@@ -1,6 +1,6 @@
 /**
- * Fine threads in the clouds of the painted sky. A picture of the whole sphere would have to be huge to be as sharp as the
- * deck, so the graphics card draws them, once for all skies; in low quality the picture stands alone.
+ * Fine wisps in the clouds of the painted sky. A panorama texture with this much detail would be huge, so the GPU
+ * renders the wisps once into a cube map that all skies share. Low quality has none, except on fast phones.
  */
 import {
   BackSide,
@@ -14,9 +14,9 @@ import {
   WebGLCubeRenderTarget,
 } from "three";
 import { stage } from "../../core/state/stage";
-import { LIGHT_OF_PAINT } from "./painting";
+import { SRGB_TO_LINEAR } from "./canvas-textures";
 
-const THREADS = /* glsl */ `
+const WISPS_FRAGMENT = /* glsl */ `
   varying vec3 vWay;
 
   float grainAt(vec3 cell) {
@@ -56,44 +56,44 @@ const THREADS = /* glsl */ `
   }
 `;
 
-const threads = { value: null as WebGLCubeRenderTarget["texture"] | null };
+const cubeMap = { value: null as WebGLCubeRenderTarget["texture"] | null };
 
-/** The threads in all directions: too much work for each pixel of each frame. */
-function drawThreads(): void {
+/** Renders the cube map. The noise is too expensive to compute in every frame. */
+function renderCubeMap(): void {
   const target = new WebGLCubeRenderTarget(1024, { format: RedFormat, depthBuffer: false });
   const material = new ShaderMaterial({
     side: BackSide,
     vertexShader:
       "varying vec3 vWay; void main() { vWay = position; gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0); }",
-    fragmentShader: THREADS,
+    fragmentShader: WISPS_FRAGMENT,
   });
   const box = new Mesh(new BoxGeometry(2, 2, 2), material);
   new CubeCamera(0.1, 4, target).update(stage.renderer, new Scene().add(box));
   box.geometry.dispose();
   material.dispose();
-  threads.value = target.texture;
+  cubeMap.value = target.texture;
 }
 
-/** Draws the threads anew with the next picture, when the graphics card has lost them. */
-export function forgetThreads(): void {
-  threads.value = null;
+/** Renders the cube map again with the next frame, after the WebGL context was lost. */
+export function resetWisps(): void {
+  cubeMap.value = null;
 }
 
-export function setWisps(sky: MeshBasicMaterial, areSeen: boolean): void {
-  if (areSeen && !threads.value) drawThreads();
-  if (Boolean(sky.defines?.WISPS) === areSeen) return;
-  sky.defines = areSeen ? { WISPS: 1 } : {};
+export function showWisps(sky: MeshBasicMaterial, areVisible: boolean): void {
+  if (areVisible && !cubeMap.value) renderCubeMap();
+  if (Boolean(sky.defines?.WISPS) === areVisible) return;
+  sky.defines = areVisible ? { WISPS: 1 } : {};
   sky.needsUpdate = true;
 }
 
 export function skyMaterial(): MeshBasicMaterial {
-  // The smooth darkness would show steps without dithering.
+  // Without dithering, the dark gradients show banding.
   const material = new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true });
   material.onBeforeCompile = (shader) => {
-    shader.uniforms.threads = threads;
+    shader.uniforms.threads = cubeMap;
     shader.vertexShader = shader.vertexShader
       .replace("#include <common>", "#include <common>\nvarying vec3 vWay;")
-      // As far away as anything can be.
+      // At the far plane, behind everything else.
       .replace(
         "#include <project_vertex>",
         "#include <project_vertex>\nvWay = position;\ngl_Position.z = gl_Position.w;",
@@ -101,7 +101,7 @@ export function skyMaterial(): MeshBasicMaterial {
     shader.fragmentShader = shader.fragmentShader
       .replace(
         "#include <common>",
-        `#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;${LIGHT_OF_PAINT}`,
+        `#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;${SRGB_TO_LINEAR}`,
       )
       .replace(
         "#include <map_fragment>",

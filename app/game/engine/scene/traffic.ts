@@ -1,25 +1,26 @@
-/** Distant ships that cross the view on their own business. */
+/** Distant ships that fly past in the background. */
 import { Group, type Material, type Mesh } from "three";
 import { services } from "../../core/services";
+import type { HeroId } from "../../core/tables";
 import { random, randomBetween, randomOf } from "../../core/values/random";
-import { keepAlive, keepTreeAlive } from "./shared-marks";
+import { keepAlive, keepTreeAlive } from "./shared-resources";
 
-const HULLS = ["void", "miner", "knight", "spark", "phantom", "lunar"];
+const HULLS: readonly HeroId[] = ["void", "miner", "knight", "spark", "phantom", "lunar"];
 const ACCENTS = [0x9fd0ff, 0xffd166, 0x7dffcf, 0xff9b6a];
-/** Beyond this they are gone. */
-const LIMIT = 180;
+/** Ships are removed beyond this distance to either side. */
+const MAX_DISTANCE = 180;
 
 interface Ship {
   hull: Group;
-  /** Units a second, with its direction. */
+  /** Along the x axis, in units per second; negative to the left. */
   speed: number;
 }
 
 export interface Traffic {
   group: Group;
   readonly ships: readonly Ship[];
-  /** Moves the ships by `dt` seconds and keeps as many flying as wanted. */
-  fly(t: number, dt: number, wanted: number): void;
+  /** Moves the ships by `dt` seconds, and adds or removes ships until there are `wanted` of them. */
+  update(t: number, dt: number, wanted: number): void;
 }
 
 export function createTraffic(): Traffic {
@@ -28,9 +29,9 @@ export function createTraffic(): Traffic {
   return {
     group,
     ships,
-    fly(t, dt, wanted) {
+    update(t, dt, wanted) {
       if (ships.length < wanted) {
-        const ship = launch(ships.length === 0);
+        const ship = spawnShip(ships.length === 0);
         if (ship) {
           ships.push(ship);
           group.add(ship.hull);
@@ -40,7 +41,7 @@ export function createTraffic(): Traffic {
         const { hull, speed } = ships[i] as Ship;
         hull.position.x += speed * dt;
         hull.position.y += 0.6 * dt * Math.sin(0.4 * t + i);
-        if (Math.abs(hull.position.x) <= LIMIT && ships.length <= wanted) continue;
+        if (Math.abs(hull.position.x) <= MAX_DISTANCE && ships.length <= wanted) continue;
         group.remove(hull);
         ships.splice(i, 1);
       }
@@ -48,8 +49,8 @@ export function createTraffic(): Traffic {
   };
 }
 
-/** The first ship of an empty sky is already on its way; later ones come in from the side. */
-function launch(first: boolean): Ship | null {
+/** The first ship starts in view, all others at the side. Returns null while the ship models are loading. */
+function spawnShip(first: boolean): Ship | null {
   const models = services.virizaHdShips;
   if (!models?.hasModel("void")) return null;
   const hull = models.createHostile(randomOf(HULLS), 3 + 3 * random(), randomOf(ACCENTS));
@@ -57,25 +58,31 @@ function launch(first: boolean): Ship | null {
   hull.traverse((node) => {
     const mesh = node as Mesh;
     if (!mesh.material) return;
-    mesh.material = Array.isArray(mesh.material) ? mesh.material.map(clearOfFog) : clearOfFog(mesh.material);
+    mesh.material = Array.isArray(mesh.material) ? mesh.material.map(withoutFog) : withoutFog(mesh.material);
     mesh.castShadow = mesh.receiveShadow = false;
   });
   keepTreeAlive(hull);
-  const way = random() < 0.5 ? 1 : -1;
-  hull.position.set(first ? randomBetween(-140, 140) : -170 * way, randomBetween(-32, -6), randomBetween(-195, -135));
-  hull.rotation.set(0, (way * Math.PI) / 2, randomBetween(-0.1, 0.1));
-  return { hull, speed: way * randomBetween(5, 12) };
+  const direction = random() < 0.5 ? 1 : -1;
+  hull.position.set(
+    first ? randomBetween(-140, 140) : -170 * direction,
+    randomBetween(-32, -6),
+    randomBetween(-195, -135),
+  );
+  hull.rotation.set(0, (direction * Math.PI) / 2, randomBetween(-0.1, 0.1));
+  return { hull, speed: direction * randomBetween(5, 12) };
 }
 
-const clearCopies = new Map<string, Material>();
+const fogFreeMaterials = new Map<string, Material>();
 
-/** So far out the sector's fog would swallow them. One copy serves all ships of a material. */
-function clearOfFog(material: Material): Material {
-  let copy = clearCopies.get(material.uuid);
+/**
+ * Returns a copy of a material without fog, which would hide ships at this distance. Each material is copied only once.
+ */
+function withoutFog(material: Material): Material {
+  let copy = fogFreeMaterials.get(material.uuid);
   if (!copy) {
     const { onBeforeCompile, customProgramCacheKey } = material;
     copy = keepAlive(Object.assign(material.clone(), { fog: false, onBeforeCompile, customProgramCacheKey }));
-    clearCopies.set(material.uuid, copy);
+    fogFreeMaterials.set(material.uuid, copy);
   }
   return copy;
 }

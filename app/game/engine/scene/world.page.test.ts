@@ -8,52 +8,52 @@ import { stage } from "../../core/state/stage";
 import { applyLevel } from "../../progression/run/sector";
 import { removeAndRetire } from "./disposal";
 import { loadRockModels } from "./models";
-import { paintSkyAhead } from "./sky";
+import { needsSkyPainting, paintSkyAhead } from "./sky";
 
 beforeAll(() => {
   after("loadProgress", "carrier-model", () =>
     localStorage.setItem("drovanneCampaignMapV2", JSON.stringify({ unlockedSector: 3 })),
   );
-  return openGame(1, { drawn: true, signedIn: false }); // nobody whose profile would take the place of that record
+  return openGame(1, { drawn: true, signedIn: false }); // a pilot's profile would replace this record
 });
 
-it("the deck waits under the sky of the sector that the pilot has reached", () => {
+it("the menu shows the sky of the sector that the pilot has reached", () => {
   expect(services.virizaSectorMood?.current()).toBe(2);
 });
 
-/** The strongest colour found round a spot of the carrier, in its own measures. */
-function lookAt(x: number, y: number, z: number): [number, number, number] {
+/** The brightest colour around a point of the carrier, given in the carrier's local coordinates. */
+function colorAt(x: number, y: number, z: number): [number, number, number] {
   drawFrames(1);
-  const spot = new Vector3(x, y, z).multiplyScalar(1.3).project(stage.camera);
+  const point = new Vector3(x, y, z).multiplyScalar(1.3).project(stage.camera);
   const { width, height } = stage.canvas;
   const copy = new OffscreenCanvas(width, height).getContext("2d") as OffscreenCanvasRenderingContext2D;
   copy.drawImage(stage.canvas, 0, 0);
-  const { data } = copy.getImageData(((spot.x + 1) / 2) * width - 3, ((1 - spot.y) / 2) * height - 3, 7, 7);
+  const { data } = copy.getImageData(((point.x + 1) / 2) * width - 3, ((1 - point.y) / 2) * height - 3, 7, 7);
   const strongest: [number, number, number] = [0, 0, 0];
   for (let i = 0; i < data.length; i++)
     if (i % 4 < 3) strongest[i % 4] = Math.max(strongest[i % 4] as number, data[i] as number);
   return strongest;
 }
 
-it("the rim wears the colour of the sector", () => {
+it("the carrier's rim has the colour of the sector", () => {
   expect(services.virizaCarrierV2?.ready()).toBe(true);
   applyLevel(0, true);
-  const [red, , blue] = lookAt(-14, 0, 0);
+  const [red, , blue] = colorAt(-14, 0, 0);
   applyLevel(8, true);
-  const [otherRed, , otherBlue] = lookAt(-14, 0, 0);
+  const [otherRed, , otherBlue] = colorAt(-14, 0, 0);
   // From cyan to rose.
   expect(otherRed).toBeGreaterThan(red + 30);
   expect(otherBlue).toBeLessThan(blue - 30);
 });
 
-it("a new sky is painted while the game goes on; sectors 1 and 9 share one", async () => {
+it("a new sky is painted in the background; sectors 1 and 9 share one", async () => {
   const sky = () => stage.panoramaSky?.material.map;
   const skies = [];
   for (const index of [0, 1, 8]) {
     applyLevel(index, true);
     await vi.waitFor(() => {
       drawFrames(1);
-      expect(paintSkyAhead(index)).toBe(true);
+      expect(needsSkyPainting(index)).toBe(false);
     }, 10_000);
     drawFrames(1);
     skies.push(sky());
@@ -62,17 +62,17 @@ it("a new sky is painted while the game goes on; sectors 1 and 9 share one", asy
   expect(skies[1]).not.toBe(skies[0]);
 });
 
-it("a better quality has a finer sky, which then stays", () => {
+it("a higher quality repaints the sky in higher resolution, which is then kept", () => {
   const width = () => stage.panoramaSky?.material.map?.width;
   const before = width() as number;
   ops.setGraphicsQuality("medium");
-  while (!paintSkyAhead(run.levelIndex));
+  while (needsSkyPainting(run.levelIndex)) paintSkyAhead(run.levelIndex);
   ops.setGraphicsQuality("low");
   drawFrames(1);
   expect(width()).toBe(2 * before);
 });
 
-it("a checkpoint paints the next sector's sky ahead", async () => {
+it("the next sector's sky is painted at a checkpoint", async () => {
   applyLevel(3, true);
   run.rewardPause = { type: "level", createdAt: 0 };
   await vi.waitFor(() => {
@@ -84,8 +84,8 @@ it("a checkpoint paints the next sector's sky ahead", async () => {
   expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
 });
 
-it("200 retired meshes and ten sector changes give their memory back", () => {
-  drawFrames(80); // the idle deck has drawn ahead what runs begin with
+it("200 retired meshes and ten sector changes leak no GPU memory", () => {
+  drawFrames(80); // until the menu has compiled all shaders
   const { memory } = stage.renderer.info;
   const before = { ...memory };
   const meshes = Array.from({ length: 200 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
@@ -98,7 +98,7 @@ it("200 retired meshes and ten sector changes give their memory back", () => {
   expect({ ...memory }).toEqual(before);
 });
 
-it("every model file is there and readable", async () => {
+it("all model files load", async () => {
   await loadRockModels();
   expect(stage.rockGeometries).toHaveLength(8);
   await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(2));

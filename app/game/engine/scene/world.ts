@@ -1,4 +1,4 @@
-/** Builds the world round the deck, once, in this order: stars, sky, shield. The carrier adds itself. */
+/** Builds the world around the carrier. The carrier itself is added by `combat/carrier/`. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { run } from "../../core/state/run";
@@ -6,7 +6,7 @@ import { addCarrierShieldVisual } from "./shield-dome";
 import { addPanoramaSky } from "./sky";
 import { addStarField, addVisualBackdrops } from "./stars";
 
-/** Builds deck, stars, sky, backdrops and the carrier's shield. */
+/** Adds stars, sky and the carrier's shield. */
 export function addWorld(): void {
   addStarField();
   addPanoramaSky(run.levelIndex);

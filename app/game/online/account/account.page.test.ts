@@ -8,10 +8,11 @@ import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
 import { syncOnlineProfile } from "./cloud-sync";
-import { inTurn } from "./last-agreed";
+import { lease } from "./lease";
 import { login, register } from "./sign-in";
-import { account, lease } from "./state";
+import { account } from "./state";
 import { storedToken } from "./stored-sign-in";
+import { withSyncLock } from "./sync-lock";
 import { cancelUploads, retryLater, upload } from "./upload-state";
 
 const profile = () => services.virizaOnlineProfile as NonNullable<typeof services.virizaOnlineProfile>;
@@ -19,7 +20,7 @@ const status = () => document.getElementById("dvLoginStatus")?.textContent;
 
 beforeAll(async () => {
   await openGame(1, { signedIn: false });
-  window.requestAnimationFrame = () => 0; // nothing here is seen, and pictures take time
+  window.requestAnimationFrame = () => 0; // nothing here is looked at, and drawing is slow
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -27,48 +28,53 @@ afterEach(() => {
   ops.gameOver("");
 });
 
-/** A second sign-in would end the token with which the last test's run is still being wound up. */
+/** Signs in only once: a second sign-in would revoke the token while the last test's run is still being ended. */
 const signIn = async () => profile().authenticated() || (await profile().guest());
 
-type Act = "claim" | "heartbeat" | "release";
-/** What the service answers, by the second of the run; 0 = nothing comes. */
-type Answers = (act: Act, second: number) => number;
+type Action = "claim" | "heartbeat" | "release";
+/** The status that the service responds with, by the second of the run; 0 = no response. */
+type Responses = (action: Action, second: number) => number;
 
-/** Starts a run under a clock that the test moves, with a service that answers about leases as told. */
-async function fly(answers: Answers): Promise<string[]> {
+/** Starts a run with a clock that the test controls and a service that responds to lease requests as given. */
+async function fly(responses: Responses): Promise<string[]> {
   await signIn();
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
   const start = Date.now();
-  const asked: string[] = [];
+  const requests: string[] = [];
   const { fetch } = window;
   vi.spyOn(window, "fetch").mockImplementation(async (url, init) => {
-    const act = /session\/(\w+)$/.exec(String(url))?.[1] as Act | undefined;
-    if (!act) return fetch(url, init);
+    const action = /session\/(\w+)$/.exec(String(url))?.[1] as Action | undefined;
+    if (!action) return fetch(url, init);
     const second = Math.round((Date.now() - start) / 1000);
-    asked.push(`${act} ${second}`);
-    const code = answers(act, second);
+    requests.push(`${action} ${second}`);
+    const code = responses(action, second);
     if (code === 0) throw new TypeError("Failed to fetch");
     const refusal = { error: code === 401 ? "not-authenticated" : "game-session-lost" };
     return new Response(JSON.stringify(code === 200 ? { leaseToken: `lease ${second}` } : refusal), { status: code });
   });
   expect(await ops.startGame()).toBe(true);
-  stopBackgroundMusic(); // it has a timer for every beat
-  return asked;
+  stopBackgroundMusic(); // it sets a timer for every beat
+  return requests;
 }
 
 const silentFrom =
-  (from: number, to: number): Answers =>
+  (from: number, to: number): Responses =>
   (_, second) =>
     second >= from && second < to ? 0 : 200;
 
-test.each<[string, Answers, number, boolean]>([
-  ["every renewal is heard", () => 200, 100, true],
-  ["the service is silent for a while", silentFrom(16, 43), 120, true],
-  ["the service stays silent", silentFrom(16, 999), 43, true],
-  ["the service stays silent to the end of the lease", silentFrom(16, 999), 45, false],
-  ["the service has lost the lease", (act, second) => (act === "heartbeat" && second < 20 ? 409 : 200), 120, true],
-  ["another device has taken it", (act, second) => (act === "claim" && second === 0 ? 200 : 409), 17, false],
-  ["the token has ended", (act) => (act === "heartbeat" ? 401 : 200), 17, false],
+test.each<[string, Responses, number, boolean]>([
+  ["every renewal succeeds", () => 200, 100, true],
+  ["the service doesn't respond for a while", silentFrom(16, 43), 120, true],
+  ["the service stops responding", silentFrom(16, 999), 43, true],
+  ["the service stops responding until the lease ends", silentFrom(16, 999), 45, false],
+  [
+    "the service has lost the lease",
+    (action, second) => (action === "heartbeat" && second < 20 ? 409 : 200),
+    120,
+    true,
+  ],
+  ["another device has claimed it", (action, second) => (action === "claim" && second === 0 ? 200 : 409), 17, false],
+  ["the token has expired", (action) => (action === "heartbeat" ? 401 : 200), 17, false],
 ])("a run when %s", async (_, answers, seconds, goesOn) => {
   await fly(answers);
   await vi.advanceTimersByTimeAsync(seconds * 1000);
@@ -76,25 +82,25 @@ test.each<[string, Answers, number, boolean]>([
   if (!goesOn) expect(status()).toBe("Online play authorization was lost. Please log in again to play.");
 });
 
-test("the lease is renewed from a third of its length on, and outlives a stall by 90 s", async () => {
-  const asked = await fly((act, second) => (act === "heartbeat" && second < 18 ? 0 : 200));
+test("the lease is renewed after a third of its length, and survives a frozen page by 90 s", async () => {
+  const requests = await fly((action, second) => (action === "heartbeat" && second < 18 ? 0 : 200));
   await vi.advanceTimersByTimeAsync(34_000);
-  expect(asked).toEqual(["claim 0", "heartbeat 16", "heartbeat 17", "heartbeat 18", "heartbeat 34"]);
+  expect(requests).toEqual(["claim 0", "heartbeat 16", "heartbeat 17", "heartbeat 18", "heartbeat 34"]);
   vi.setSystemTime(Date.now() + 134_000);
   expect(profile().canPlay()).toBe(true);
   vi.setSystemTime(Date.now() + 2000);
   expect(profile().canPlay()).toBe(false);
 });
 
-test("a page that closes in the middle of a run gives the lease back, and its last frames sign nobody out", async () => {
-  const asked = await fly(() => 200);
+test("a page that is closed during a run releases the lease, and its last frames don't sign the pilot out", async () => {
+  const requests = await fly(() => 200);
   window.dispatchEvent(new Event("pagehide"));
   ops.animate(performance.now());
-  expect(asked).toEqual(["claim 0", "release 0"]);
+  expect(requests).toEqual(["claim 0", "release 0"]);
   expect([profile().authenticated(), storedToken()]).toEqual([true, account.token]);
 });
 
-test("a paused run waits for the pilot and for the service", async () => {
+test("a paused run survives while the pilot and the service are away", async () => {
   await fly(silentFrom(10, 999));
   ops.toggleMenu();
   await vi.advanceTimersByTimeAsync(200_000);
@@ -110,7 +116,7 @@ test("pressing launch twice starts one run", async () => {
   expect(progress.totalRunsStarted).toBe(before + 1);
 });
 
-test("a launch that waits for a slow service is seen to wait, and the last wish counts", async () => {
+test("a start that waits for a slow service shows the loading screen, and the last request counts", async () => {
   await signIn();
   const { fetch } = window;
   let answer = () => {};
@@ -122,13 +128,13 @@ test("a launch that waits for a slow service is seen to wait, and the last wish 
     return fetch(url, init);
   });
   const starts = [ops.startGame({ sector: 1 }), ops.startGame({ mode: "endless" })];
-  const cover = () => document.querySelector("#virizaMegaLoading:modal");
-  await vi.waitUntil(cover);
+  const loadingScreen = () => document.querySelector("#virizaMegaLoading:modal");
+  await vi.waitUntil(loadingScreen);
   answer();
-  expect([...(await Promise.all(starts)), run.mode, cover()]).toEqual([true, true, "endless", null]);
+  expect([...(await Promise.all(starts)), run.mode, loadingScreen()]).toEqual([true, true, "endless", null]);
 });
 
-test("a refused start changes nothing and says why, once", async () => {
+test("a refused start changes nothing and shows the reason once", async () => {
   await signIn();
   const before = progress.totalRunsStarted;
   const refusal = { error: "account-already-playing", message: "Ace is flying.", retryAfterMs: 12_001 };
@@ -155,13 +161,13 @@ test.each([
   [() => register("a!", "long enough"), "Choose a pilot name with at least 2 letters or numbers."],
   [() => register("a-", "1234567"), "Password must contain 8 to 128 characters."],
   [() => register("Ace", "long enough", "long enuff"), "Passwords do not match."],
-])("%s tells: %s", async (signIn, text) => {
+])("%s shows: %s", async (signIn, text) => {
   expect(await signIn()).toBe(false);
   expect(status()).toBe(text);
   expect(document.querySelector<HTMLButtonElement>("#dvLoginSubmit")?.disabled).toBe(false);
 });
 
-test("the loading screen says what goes on, and leaves with a sign-in that fails", async () => {
+test("the loading screen shows the sign-in, and closes when it fails", async () => {
   const screen = () => document.querySelector("#virizaMegaLoading:modal")?.textContent;
   const signingIn = login("Nobody", "long enough");
   expect(screen()).toContain("Signing in and loading your pilot profile...");
@@ -170,20 +176,23 @@ test("the loading screen says what goes on, and leaves with a sign-in that fails
 });
 
 test.each<[string, () => unknown]>([
-  ["a tab hangs in it", () => navigator.locks.request("kalvion-profile", () => new Promise(() => {})).catch(() => {})],
   [
-    "the browser keeps nothing and refuses it",
+    "another tab hangs while it holds the lock",
+    () => navigator.locks.request("kalvion-profile", () => new Promise(() => {})).catch(() => {}),
+  ],
+  [
+    "the browser blocks storage and refuses locks",
     () => vi.spyOn(navigator.locks, "request").mockRejectedValue(new DOMException("The request was denied.")),
   ],
-])("all who wait for their turn get it, also when %s", async (_, hinder) => {
+])("all syncs that wait for the lock are done, even if %s", async (_, blockLock) => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
-  hinder();
-  const works = [1, 2].map((tab) => inTurn(() => new Promise((done) => setTimeout(done, 50, tab))));
+  blockLock();
+  const syncs = [1, 2].map((tab) => withSyncLock(() => new Promise((done) => setTimeout(done, 50, tab))));
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(await Promise.all(works)).toEqual([1, 2]);
+  expect(await Promise.all(syncs)).toEqual([1, 2]);
 });
 
-test("a guest whom the service has forgotten keeps what was reached", async () => {
+test("a guest whom the service has deleted keeps the progress", async () => {
   await signIn();
   const { accountId } = progress;
   progress.coins = 77;
@@ -194,13 +203,13 @@ test("a guest whom the service has forgotten keeps what was reached", async () =
   expect(profile().storedGuest().name).toBe(progress.playerName);
 });
 
-test("a quality travels only when a pilot has picked it", async () => {
+test("a graphics quality is only synced if the pilot has chosen it", async () => {
   await signIn();
   const { accountId: id, playerName: username } = progress;
-  const there = () => askService<{ profile: typeof progress; revision: number }>("/api/profile", account);
-  /** Another device of this pilot uploads its quality. */
-  const arrives = async (quality: object) => {
-    const { profile, revision } = await there();
+  const loadProfile = () => askService<{ profile: typeof progress; revision: number }>("/api/profile", account);
+  /** Uploads a quality as another device of this pilot would. */
+  const uploadElsewhere = async (quality: object) => {
+    const { profile, revision } = await loadProfile();
     const body = { profile: { ...profile, ...quality }, revision };
     await askService("/api/profile", { method: "PUT", token: account.token, body });
     await services.virizaOnlineProfile?.hydrate(account.token, { id, username, guest: true });
@@ -208,15 +217,15 @@ test("a quality travels only when a pilot has picked it", async () => {
   };
   progress.coins += 1;
   await syncOnlineProfile();
-  expect((await there()).profile).not.toHaveProperty("graphicsQuality");
-  expect(await arrives({ graphicsQuality: "high" })).toBe("low");
-  expect(await arrives({ graphicsQuality: "medium", qualityChosen: true })).toBe("medium");
+  expect((await loadProfile()).profile).not.toHaveProperty("graphicsQuality");
+  expect(await uploadElsewhere({ graphicsQuality: "high" })).toBe("low");
+  expect(await uploadElsewhere({ graphicsQuality: "medium", qualityChosen: true })).toBe("medium");
   ops.setGraphicsQuality("low");
   await syncOnlineProfile();
-  expect((await there()).profile.graphicsQuality).toBe("low");
+  expect((await loadProfile()).profile.graphicsQuality).toBe("low");
 });
 
-test("what the pilot sets on another device holds here at once", async () => {
+test("a setting from another device applies here at once", async () => {
   await signIn();
   progress.coins += 1;
   await syncOnlineProfile();
@@ -232,7 +241,7 @@ test("what the pilot sets on another device holds here at once", async () => {
   expect(gameplay.damageNumbers).toBe(false);
 });
 
-test("a conflict is an answer: the next failure is tried again as soon as a first one", async () => {
+test("a conflict resets the retry delay", async () => {
   await signIn();
   await vi.waitUntil(() => !upload.inFlight);
   retryLater(() => {});
@@ -253,9 +262,9 @@ test.each([
   ["a profile without coins", 200, { profile: {}, revision: 9 }],
   ["a conflict with nothing", 409, { error: "profile-conflict" }],
   ["a conflict with an empty profile", 409, { error: "profile-conflict", profile: {}, revision: 9 }],
-])("an upload that is answered with %s changes nothing here", async (_, status, answer) => {
+])("an upload with %s as the response changes nothing here", async (_, status, answer) => {
   await signIn();
-  await vi.waitUntil(() => !upload.inFlight); // the last run's result
+  await vi.waitUntil(() => !upload.inFlight); // the upload of the last run's result
   progress.coins = 300;
   const { fetch } = window;
   vi.spyOn(window, "fetch").mockImplementation(async (url, init) =>

@@ -1,21 +1,21 @@
-/** Claims the right to fly before a run and renews it while the run goes on. */
+/** Claims the play lease before a run and renews it while the run goes on. */
 import { messageOf, refusalOf } from "../../core/browser/ask-service";
+import { accountStatus } from "./account-ui";
 import { runQueuedUpload } from "./cloud-sync";
-import { askForLease, askSession, holdLease } from "./held-lease";
 import { invalidateAccount } from "./invalidate";
-import { account, authenticated, canPlay, isRunWaiting, lease, sameSignIn } from "./state";
+import { canPlay, holdLease, isRunPaused, lease, requestNewLease, requestSession } from "./lease";
+import { account, authenticated, captureSignIn } from "./state";
 import { upload } from "./upload-state";
-import { accountStatus } from "./view";
 
-/** A lease is renewed once this share of its length is all that may still be left. */
+/** A lease is renewed once at most this share of its length is left. */
 const RENEWAL_SHARE = 0.66;
-/** A failure this close to the end ends the sign-in. */
+/** A renewal that fails with less than this left ends the sign-in. */
 const LAST_MOMENT_MS = 1200;
 
-/** True when a run may start now. Whoever asks while a claim is under way gets its answer. */
+/** Returns true when a run may start now. Several calls at the same time share one request. */
 export async function claimGameSession(): Promise<boolean> {
   if (account.loggingIn || account.loggingOut) return false;
-  const isCurrent = sameSignIn();
+  const isCurrent = captureSignIn();
   if (account.restoring) await account.restoring;
   if (!isCurrent()) return false;
   if (!authenticated()) {
@@ -23,39 +23,39 @@ export async function claimGameSession(): Promise<boolean> {
     return false;
   }
   if (canPlay()) return true;
-  if (account.claim) return account.claim;
+  if (account.leaseRequest) return account.leaseRequest;
 
-  const claim = requestLease(isCurrent).finally(() => {
-    if (account.claim !== claim) return;
-    account.claim = null;
+  const request = claimLease(isCurrent).finally(() => {
+    if (account.leaseRequest !== request) return;
+    account.leaseRequest = null;
     if (isCurrent() && authenticated()) runQueuedUpload();
   });
-  account.claim = claim;
-  return claim;
+  account.leaseRequest = request;
+  return request;
 }
 
-async function requestLease(isCurrent: () => boolean): Promise<boolean> {
+async function claimLease(isCurrent: () => boolean): Promise<boolean> {
   const { token } = account;
   const isSameToken = () => isCurrent() && authenticated() && token === account.token;
-  // What was changed without a lease reaches the service before the run locks it.
+  // An upload that was sent without a lease must arrive before the lease locks the profile.
   await upload.inFlight?.catch(() => {});
   if (!isSameToken()) return false;
   try {
-    const answer = await askForLease();
+    const response = await requestNewLease();
     if (!isSameToken()) {
-      askSession("release", answer.leaseToken, token).catch(() => {});
+      requestSession("release", response.leaseToken, token).catch(() => {});
       return false;
     }
-    holdLease(answer, renewal(isCurrent));
+    holdLease(response, createRenewal(isCurrent));
     return true;
   } catch (error) {
-    if (isCurrent()) tellRefusal(error);
+    if (isCurrent()) showRefusal(error);
     return false;
   }
 }
 
-/** Says why no run starts. */
-function tellRefusal(error: unknown): void {
+/** Shows why no run starts. */
+function showRefusal(error: unknown): void {
   const { status, code, message, retryAfterMs } = refusalOf(error);
   if (status === 401 || code === "not-authenticated") {
     invalidateAccount(message || "Your pilot login expired. Please sign in again.");
@@ -70,50 +70,50 @@ function tellRefusal(error: unknown): void {
   accountStatus(text, "error");
 }
 
-/** The step that keeps a lease alive; `tickLease` and the lease's own timer call it. */
-function renewal(isCurrent: () => boolean): () => void {
+/** Returns the function that renews the lease if that is due. `tickLease` calls it every second. */
+function createRenewal(isCurrent: () => boolean): () => void {
   const { token: accountToken } = account;
   const isHeld = () => isCurrent() && lease.accountToken === accountToken;
-  let asking = false;
+  let isRenewing = false;
 
-  const renewed = (token = lease.token) => {
+  function extend(token = lease.token): void {
     lease.token = token;
     lease.expiresAt = Date.now() + lease.lengthMs;
-  };
+  }
 
   async function renew(): Promise<void> {
     try {
-      await askSession("heartbeat", lease.token);
-      if (isHeld()) renewed();
+      await requestSession("heartbeat", lease.token);
+      if (isHeld()) extend();
     } catch (error) {
       if (!isHeld()) return;
       const { status, code } = refusalOf(error);
       if (status === 409 || code === "game-session-lost") await claimAgain();
-      else failed(status === 401);
+      else handleFailure(status === 401);
     }
   }
 
-  /** The service no longer knows this lease: the run goes on if nobody else has one. */
+  /** The service no longer knows this lease. The run goes on if no other page has claimed one. */
   async function claimAgain(): Promise<void> {
     try {
-      const answer = await askForLease();
-      if (isHeld()) renewed(answer.leaseToken);
+      const { leaseToken } = await requestNewLease();
+      if (isHeld()) extend(leaseToken);
     } catch (error) {
-      if (isHeld()) failed(refusalOf(error).status > 0);
+      if (isHeld()) handleFailure(refusalOf(error).status > 0);
     }
   }
 
-  /** Without an answer the next step tries again, as long as there is time. */
-  function failed(isRefused: boolean): void {
-    const isLastMoment = !isRunWaiting() && Date.now() >= lease.expiresAt - LAST_MOMENT_MS;
+  /** If the service didn't respond, the next tick tries again for as long as the lease lasts. */
+  function handleFailure(isRefused: boolean): void {
+    const isLastMoment = !isRunPaused() && Date.now() >= lease.expiresAt - LAST_MOMENT_MS;
     if (isRefused || isLastMoment) invalidateAccount();
   }
 
   return () => {
-    if (asking || !isHeld() || Date.now() < lease.expiresAt - RENEWAL_SHARE * lease.lengthMs) return;
-    asking = true;
+    if (isRenewing || !isHeld() || Date.now() < lease.expiresAt - RENEWAL_SHARE * lease.lengthMs) return;
+    isRenewing = true;
     renew().finally(() => {
-      asking = false;
+      isRenewing = false;
     });
   };
 }

@@ -1,20 +1,19 @@
 /**
- * The profile that goes to the service: the record and the sections that other
- * rooms keep in the store. Two versions of it are joined against the last one
- * that both sides knew.
+ * The profile as it is uploaded: the pilot's progress, plus the sections that other folders keep in local storage. Two
+ * versions are merged by comparing both with the last one that device and service agreed on.
  */
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
 import { type ProgressRecord, progress } from "../../core/state/progress";
 import { parseObject } from "../../progression/record/bounded-json";
-import { liveRecord, refillRecord } from "../../progression/record/loaded-record";
-import { joinedResults, mergeField } from "../../progression/record/merge";
+import { overwriteRecord, toProgressRecord } from "../../progression/record/loaded-record";
+import { mergeField, mergeResults } from "../../progression/record/merge";
 import { normalizeProgress } from "../../progression/record/normalize";
 import { isPlainRecord, type PlainRecord } from "../../progression/record/plain-values";
 import { sameValue } from "../../progression/record/same-value";
 
-/** Sections that travel with the profile; each belongs to a room of its own. */
+/** Storage keys of the sections that are synced. Each belongs to another folder. */
 const GAME_SYNC_KEYS = [
   "drovanneMegaStatsV15",
   "drovanneShipBuilderV2",
@@ -26,33 +25,33 @@ const GAME_SYNC_KEYS = [
 
 export interface CloudProfileRecord extends PlainRecord {
   lastSeen: number;
-  /** The record once more, as it stands on the device. */
+  /** A second copy of the progress, as older versions expect it. */
   gameProgress: PlainRecord;
   syncData: PlainRecord;
 }
 
 function readSections(textOf: (key: string) => string | null): PlainRecord {
-  const found: PlainRecord = {};
+  const sections: PlainRecord = {};
   for (const key of GAME_SYNC_KEYS) {
     try {
-      found[key] = parseObject(textOf(key));
+      sections[key] = parseObject(textOf(key));
     } catch {
-      // Absent or broken: it stays out.
+      // Missing or broken sections are left out.
     }
   }
-  return found;
+  return sections;
 }
 
 export const storedSections = () => readSections((key) => safeStorageGet(key));
 
-/** Of sections from outside those that the store would give back. */
-export function soundSections(sections: unknown): PlainRecord {
+/** Filters sections from the service: keeps only those that could be read back from storage. */
+export function validSections(sections: unknown): PlainRecord {
   return isPlainRecord(sections) ? readSections((key) => JSON.stringify(sections[key])) : {};
 }
 
 /**
- * The profile as it is now. What names the account or a seat in a room belongs to
- * this device alone, and so does a quality that nobody has chosen.
+ * The present profile. Account data and the seat in a room stay on this device, and so does a graphics quality that the
+ * game has picked by itself.
  */
 export function onlineProfilePayload(): CloudProfileRecord {
   const { accountId, accountEmail, onlineReconnectToken, ...record }: PlainRecord = { ...progress };
@@ -65,7 +64,7 @@ export function onlineProfilePayload(): CloudProfileRecord {
   };
 }
 
-/** The content of a profile as one text; when it was made does not count. */
+/** The profile as one text, to see whether it has changed. Timestamps don't count. */
 export function profileSignature(profile: PlainRecord): string {
   return JSON.stringify({
     ...profile,
@@ -75,40 +74,40 @@ export function profileSignature(profile: PlainRecord): string {
 }
 
 export function sameSignature(a: string, b: string): boolean {
-  return a === b || sameValue(JSON.parse(a), JSON.parse(b)); // the order of fields does not count
+  return a === b || sameValue(JSON.parse(a), JSON.parse(b)); // the order of fields doesn't matter
 }
 
-/** Joins this device's profile with the service's; `baseline` is the last one that both knew. */
+/** Merges this device's profile with the service's. `baseline` is the last profile that both agreed on. */
 export function mergeCloudProfile(local: PlainRecord, baseline: PlainRecord | null, remote: PlainRecord): PlainRecord {
   const merged: PlainRecord = { ...remote };
   for (const [key, value] of Object.entries(local)) {
-    const result = mergeField(key, value, baseline?.[key], remote[key]);
-    if (result === undefined) delete merged[key];
-    else merged[key] = result;
+    const mergedValue = mergeField(key, value, baseline?.[key], remote[key]);
+    if (mergedValue === undefined) delete merged[key];
+    else merged[key] = mergedValue;
   }
-  return { ...merged, ...joinedResults(local, baseline, remote) };
+  return { ...merged, ...mergeResults(local, baseline, remote) };
 }
 
 /**
- * Lays a profile over a record, and makes that the pilot's. One that no store would
- * give back is refused before anything changes.
+ * Writes a profile over `record` and makes the result the pilot's progress. A profile that couldn't be read back from
+ * storage throws before anything changes.
  */
 export function applyMergedProfile(profile: PlainRecord, record: ProgressRecord = progress): void {
   const { gameProgress, syncData, ...fields } = profile;
   if (!fields.qualityChosen) fields.graphicsQuality = record.graphicsQuality;
-  fields.onlineReconnectToken = progress.onlineReconnectToken; // profiles hold none
+  fields.onlineReconnectToken = progress.onlineReconnectToken; // never part of a profile
   const text = JSON.stringify({ ...(isPlainRecord(gameProgress) ? gameProgress : {}), ...fields });
-  refillRecord(progress, liveRecord(record, normalizeProgress(parseObject(text))));
+  overwriteRecord(progress, toProgressRecord(record, normalizeProgress(parseObject(text))));
 }
 
-/** Writes the sections to the store, and removes those that are not there; true when that changed any. */
+/** Stores the given sections and removes all others. Returns true if that changed anything. */
 export function applyGameSyncData(wanted: unknown): boolean {
   if (!isPlainRecord(wanted)) return false;
-  const present = storedSections();
+  const stored = storedSections();
   let changed = false;
   for (const key of GAME_SYNC_KEYS) {
     const section = wanted[key];
-    if (sameValue(present[key], section)) continue;
+    if (sameValue(stored[key], section)) continue;
     if (section === undefined ? safeStorageRemove(key) : safeStorageSet(key, JSON.stringify(section))) changed = true;
   }
   if (changed) {
@@ -118,7 +117,7 @@ export function applyGameSyncData(wanted: unknown): boolean {
   return changed;
 }
 
-/** The quality that the pilot chose elsewhere holds here too. */
+/** Applies a graphics quality that the pilot has chosen on another device. */
 export function applyCloudQuality(profile: PlainRecord): void {
   if (profile.qualityChosen && typeof profile.graphicsQuality === "string") {
     ops.setGraphicsQuality(profile.graphicsQuality, "Cloud profile synchronized.");

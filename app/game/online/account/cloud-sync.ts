@@ -1,10 +1,11 @@
-/** Keeps the profile on the service up to date: soon after a change, once more when the page goes, again after a failure. */
+/** Uploads the pilot's profile: soon after a change, when the page closes, and again after a failure. */
 import { askService, type OnlineRequestError, refusalOf } from "../../core/browser/ask-service";
 import { PAGE_ID } from "../../core/browser/page-id";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
-import { paidTwice, rebaseCoins } from "../../progression/record/coin-rebase";
-import { clampedWhole } from "../../progression/record/plain-values";
+import { doublePayments, rebaseCoins } from "../../progression/record/coin-rebase";
+import { clampedInt } from "../../progression/record/plain-values";
+import { updateAccountUi } from "./account-ui";
 import {
   applyCloudQuality,
   applyGameSyncData,
@@ -15,48 +16,52 @@ import {
   profileSignature,
   sameSignature,
 } from "./cloud-profile";
-import { invalidateAccount, LOST } from "./invalidate";
-import { forgetAgreed, forgetPending, inTurn, lastAgreed, noteAgreed, notePending } from "./last-agreed";
-import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
-import { account, lease, sameSignIn } from "./state";
+import { AUTHORIZATION_LOST, invalidateAccount } from "./invalidate";
+import { lease } from "./lease";
+import { type ProfileResponse, readProfileResponse, readStoredProfile } from "./profile-response";
+import { account, captureSignIn } from "./state";
+import { addPendingUpload, clearBaseline, clearPendingUploads, loadBaseline, saveBaseline } from "./sync-baseline";
+import { withSyncLock } from "./sync-lock";
 import { resetRetryDelay, retryLater, upload } from "./upload-state";
-import { updateAccountUi } from "./view";
 
 const MIN_AUTO_SYNC_INTERVAL_MS = 10_000;
-/** Browsers refuse a larger body that is to outlive its page. */
+/** Characters. Browsers refuse a larger body for a request that outlives its page. */
 const KEEPALIVE_LIMIT = 60_000;
 
 let lastAutoSyncAt = Number.NEGATIVE_INFINITY;
 let autoSyncTimer = 0;
 
-/** Whether there is something that the service has not taken yet. */
+/** Whether the profile has changes that the service doesn't have yet. */
 export function hasUnsentChanges(): boolean {
   const present = profileSignature(onlineProfilePayload());
   if (present === upload.signature) return false;
   if (!upload.signature || !sameSignature(present, upload.signature)) return true;
-  upload.signature = present; // only the order of its fields differs
+  upload.signature = present; // only the order of the fields differs
   return false;
 }
 
-/** Uploads now; false when there was nothing to do or the sign-in has changed. `leaving`: the page is going away. */
+/**
+ * Uploads the profile now. Returns false if nothing was sent. `leaving`: the page is closing, so this can't wait for
+ * other tabs.
+ */
 export async function syncOnlineProfile(token = account.token, leaving = false): Promise<object | false> {
   if (!token || account.loggingIn) return false;
-  if (account.claim) return queueUpload();
-  const isSameSignIn = sameSignIn();
+  if (account.leaseRequest) return queueUpload();
+  const isSameSignIn = captureSignIn();
   const { accountId } = progress;
   const isCurrent = () => isSameSignIn() && token === account.token && accountId === progress.accountId;
 
   if (account.restoring) await account.restoring;
   if (!isCurrent() || account.loggingIn || account.hydratedId !== accountId) return false;
-  if (account.claim) return queueUpload();
+  if (account.leaseRequest) return queueUpload();
   if (upload.inFlight) {
     upload.queued = true;
     return upload.inFlight;
   }
   if (upload.revision === null) return false;
 
-  const send = () => sendProfile(token, isCurrent, leaving);
-  upload.inFlight = (leaving ? send() : inTurn(send)).finally(() => {
+  const start = () => uploadProfile(token, isCurrent, leaving);
+  upload.inFlight = (leaving ? start() : withSyncLock(start)).finally(() => {
     upload.inFlight = null;
     runQueuedUpload();
   });
@@ -68,32 +73,32 @@ function queueUpload(): false {
   return false;
 }
 
-/** Starts the upload that was asked for while another task was under way. */
+/** Starts the upload that was requested while another task was in progress. */
 export function runQueuedUpload(): void {
   if (!upload.queued) return;
   upload.queued = false;
   syncOnlineProfile().catch(() => {});
 }
 
-async function sendProfile(token: string, isCurrent: () => boolean, leaving: boolean): Promise<object | false> {
+async function uploadProfile(token: string, isCurrent: () => boolean, leaving: boolean): Promise<object | false> {
   if (!isCurrent()) return false;
-  const isSaved = ops.saveProgress(true); // brings in what another tab has written
+  const isSaved = ops.saveProgress(true); // merges what another tab has written
   const { accountId } = progress;
   const profile = onlineProfilePayload();
-  const number = notePending(accountId, profile, isSaved);
+  const number = addPendingUpload(accountId, profile, isSaved);
   const body = {
     profile,
-    revision: lastAgreed(accountId).revision ?? upload.revision,
+    revision: loadBaseline(accountId).revision ?? upload.revision,
     sessionId: PAGE_ID,
     leaseToken: lease.token,
     upload: number,
   };
   const keepalive = leaving && JSON.stringify(body).length < KEEPALIVE_LIMIT;
   try {
-    const answer = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body, keepalive }));
+    const response = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body, keepalive }));
     if (!isCurrent()) return false;
-    takeAccepted(accountId, profile, answer);
-    return answer.profile;
+    applyAccepted(accountId, profile, response);
+    return response.profile;
   } catch (error) {
     if (!isCurrent()) {
       if (refusalOf(error).code === "profile-conflict") return false;
@@ -101,48 +106,50 @@ async function sendProfile(token: string, isCurrent: () => boolean, leaving: boo
     }
     const { code, status, message } = refusalOf(error);
     if (code === "profile-conflict") {
-      return joinConflict(accountId, readProfileAnswer((error as OnlineRequestError).data));
+      return mergeConflict(accountId, readProfileResponse((error as OnlineRequestError).data));
     }
     if (status === 401) invalidateAccount();
-    else if (code === "game-session-lost" || code === "account-already-playing") invalidateAccount(message || LOST);
+    else if (code === "game-session-lost" || code === "account-already-playing")
+      invalidateAccount(message || AUTHORIZATION_LOST);
     else retryLater(() => syncOnlineProfile().catch(() => {}));
     throw error;
   }
 }
 
-function takeAccepted(accountId: string, sent: CloudProfileRecord, answer: ProfileAnswer): void {
+/** The service has stored the upload. Its response may hold fewer coins than were sent: the difference is taken off here. */
+function applyAccepted(accountId: string, sent: CloudProfileRecord, response: ProfileResponse): void {
   upload.signature = profileSignature(sent);
-  upload.revision = answer.revision;
-  const missing = clampedWhole(sent.coins) - clampedWhole(answer.profile?.coins);
+  upload.revision = response.revision;
+  const missing = clampedInt(sent.coins) - clampedInt(response.profile?.coins);
   if (missing > 0) progress.coins = Math.max(0, progress.coins - missing);
-  noteAgreed(accountId, answer);
-  forgetPending();
+  saveBaseline(accountId, response);
+  clearPendingUploads();
   resetRetryDelay();
 }
 
-/** Another device was quicker: its changes come in, ours stay, and the next upload carries both. */
-function joinConflict(accountId: string, answer: ProfileAnswer): object {
-  upload.revision = answer.revision;
+/** Another device has uploaded first. Merges its changes with ours; the next upload sends the result. */
+function mergeConflict(accountId: string, response: ProfileResponse): object {
+  upload.revision = response.revision;
   resetRetryDelay();
-  const remote = answer.profile;
+  const remote = response.profile;
   if (!remote) {
-    // The service has lost the profile: the next upload brings back what is here.
-    forgetAgreed();
+    // The service has lost the profile: the next upload restores it from here.
+    clearBaseline();
     upload.signature = "";
     return {};
   }
   ops.saveProgress(true);
-  const agreed = lastAgreed(accountId, answer);
+  const baseline = loadBaseline(accountId, response);
   const { playerName } = progress;
   const own = onlineProfilePayload();
-  const merged = mergeCloudProfile(own, agreed.profile, remote);
+  const merged = mergeCloudProfile(own, baseline.profile, remote);
   applyMergedProfile(merged);
   applyGameSyncData(merged.syncData);
-  const twice = paidTwice(own, agreed.profile, remote);
-  progress.coins = rebaseCoins(own.coins, agreed.coins, remote.coins, true, twice);
+  const paidByBoth = doublePayments(own, baseline.profile, remote);
+  progress.coins = rebaseCoins(own.coins, baseline.coins, remote.coins, true, paidByBoth);
   Object.assign(progress, { accountId, playerName, accountEmail: "", usernameChosen: true });
-  noteAgreed(accountId, answer);
-  forgetPending();
+  saveBaseline(accountId, response);
+  clearPendingUploads();
   applyCloudQuality(merged);
   ops.saveProgress(true);
   updateAccountUi();
@@ -156,7 +163,7 @@ function autoSync(leaving = false): void {
   syncOnlineProfile(account.token, leaving).catch(() => {});
 }
 
-/** After a save: uploads a change soon, at most every 10 s. */
+/** Called after each save: uploads changes soon, at most every 10 s. */
 export function scheduleOnlineProfileSync(): void {
   if (!account.token || account.hydratedId !== progress.accountId || autoSyncTimer) return;
   const wait = lastAutoSyncAt + MIN_AUTO_SYNC_INTERVAL_MS - performance.now();
@@ -170,20 +177,19 @@ export function scheduleOnlineProfileSync(): void {
   }, wait);
 }
 
-/** Uploads a change now, because the page may not come back. */
+/** Uploads changes now, because the page may not come back. */
 export function flushOnlineProfileSync(): void {
   clearTimeout(autoSyncTimer);
   autoSyncTimer = 0;
   if (account.token && hasUnsentChanges()) autoSync(true);
 }
 
-/** The network is back. */
-export function syncAfterOutage(): void {
+export function syncWhenOnline(): void {
   resetRetryDelay();
   syncOnlineProfile().catch(() => {});
 }
 
-/** What no save has announced. */
+/** Called every few seconds, for changes that came without a save. */
 export function syncIfChanged(): void {
   if (account.token && hasUnsentChanges()) syncOnlineProfile().catch(() => {});
 }

@@ -1,31 +1,31 @@
-/** Reminds a guest, on the Play page and after a defeat, that the progress can be saved for good. */
+/** Reminds guests, on the Play page and after a defeat, to save their progress with a name and a password. */
 import { html, render, type TemplateResult } from "lit-html";
 import { on } from "../../core/moments";
 import { wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { isGuest } from "./guest-entry";
+import { isGuest } from "./guest-sign-in";
 import { openSaveForm } from "./save-progress-form";
 
 declare module "../../core/services" {
   interface Services {
     virizaGuest: {
       openSaveForm(): void;
-      /** Puts the reminder on the defeat screen, or takes it away. Whoever shows that screen calls it. */
+      /** Adds the reminder to the defeat screen, or removes it. Called whenever that screen is drawn. */
       refresh(): void;
     };
   }
 }
 
-/** In the Y8 build the portal keeps a guest's progress. */
+/** In the Y8 build, guests save their progress by signing in to Y8. */
 function save(): void {
   if (services.virizaY8) services.virizaY8.saveGuestProgress();
   else openSaveForm();
 }
 
-const saveButton = (label: string, labelAtY8: string) =>
+const saveButton = (label: string, y8Label: string) =>
   html`<button class="dv-btn dv-guest-save" type="button" @click=${save}>
-    ${services.virizaY8 ? labelAtY8 : label}
+    ${services.virizaY8 ? y8Label : label}
   </button>`;
 
 function playCard(): TemplateResult {
@@ -45,12 +45,12 @@ wrap("menuCards", "guest-reminders", (next) => (page) => {
 
 function refresh(): void {
   const actions = document.querySelector("#dvDeathScreen.show .dv-death-actions");
-  const known = document.querySelector(".dv-death-guest");
+  const existing = document.querySelector(".dv-death-guest");
   if (!actions || !isGuest()) {
-    known?.remove();
+    existing?.remove();
     return;
   }
-  if (known) return;
+  if (existing) return;
   const row = document.createElement("div");
   row.className = "dv-death-guest";
   render(
@@ -62,7 +62,7 @@ function refresh(): void {
   actions.before(row);
 }
 
-// Who saves the progress right there is no guest any more.
+// A guest may save the progress right on the defeat screen.
 on("ready", () => window.addEventListener("viriza-account-changed", refresh));
 
 publish("virizaGuest", { openSaveForm, refresh });

@@ -1,4 +1,4 @@
-/** Loads an account's profile after a sign-in and joins it with what this device holds of the same pilot. */
+/** After a sign-in: loads the account's profile and merges it with what this device has of the same pilot. */
 
 import { createPlayer } from "../../combat/ships/player-ship";
 import { askService, INVALID_ANSWER } from "../../core/browser/ask-service";
@@ -7,10 +7,11 @@ import { safeStorageSet } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { LAST_ACCOUNT_KEY } from "../../core/tables/constants";
-import { paidTwice, rebaseCoins } from "../../progression/record/coin-rebase";
-import { refillRecord } from "../../progression/record/loaded-record";
+import { doublePayments, rebaseCoins } from "../../progression/record/coin-rebase";
+import { overwriteRecord } from "../../progression/record/loaded-record";
 import { sanitizePilotName } from "../../progression/record/pilot-name";
 import type { PlainRecord } from "../../progression/record/plain-values";
+import { accountStatus } from "./account-ui";
 import {
   applyCloudQuality,
   applyGameSyncData,
@@ -19,55 +20,55 @@ import {
   onlineProfilePayload,
   profileSignature,
 } from "./cloud-profile";
-import { forgetAgreed, inTurn, lastAgreed, noteAgreed } from "./last-agreed";
-import { leaveRecord, takeUpRecord } from "./left-records";
-import { type ProfileAnswer, readProfileAnswer, readStoredProfile } from "./profile-answer";
-import { type AccountUser, account, announceAccountChange, authenticated, sameSignIn } from "./state";
+import { type ProfileResponse, readProfileResponse, readStoredProfile } from "./profile-response";
+import { stashRecord, unstashRecord } from "./stashed-records";
+import { type AccountUser, account, authenticated, captureSignIn, emitAccountChange } from "./state";
 import { lastKnownAccountId, storageWritable } from "./stored-sign-in";
+import { clearBaseline, loadBaseline, saveBaseline } from "./sync-baseline";
+import { withSyncLock } from "./sync-lock";
 import { upload } from "./upload-state";
-import { accountStatus } from "./view";
 
 interface Hydration {
-  /** The service had no profile yet. */
+  /** The service had no profile yet, so this device's was uploaded. */
   initialized: boolean;
   serverProfile?: PlainRecord;
 }
 
-/** Sections in the store have changed: the rooms that keep them read them only when the page loads. */
+/** Synced sections have changed. The folders that own them read them only when the page loads. */
 let sectionsChanged = false;
 
-/** Whose record this device holds. */
-function localPilot(user: AccountUser): "same" | "other" | "nobody" {
+/** Whose progress this device has. */
+function findLocalPilot(user: AccountUser): "same" | "other" | "nobody" {
   const previous = lastKnownAccountId();
   if (previous) return previous === user.id ? "same" : "other";
   const { usernameChosen, playerName } = progress;
-  // A record from before accounts has a name and no account.
+  // Progress from before accounts existed has a name but no account.
   const isNamed = usernameChosen && playerName.toLowerCase() !== sanitizePilotName(user.username).toLowerCase();
   return isNamed ? "other" : "nobody";
 }
 
-/** Nothing when the sign-in has changed meanwhile. */
+/** Returns nothing if the sign-in has changed in the meantime. */
 export async function hydrateOnlineProfile(
   token: string,
   user: AccountUser,
-  isCurrent = sameSignIn(),
+  isCurrent = captureSignIn(),
 ): Promise<Hydration | undefined> {
-  return inTurn(() => hydrate(token, user, isCurrent));
+  return withSyncLock(() => hydrate(token, user, isCurrent));
 }
 
 async function hydrate(token: string, user: AccountUser, isCurrent: () => boolean): Promise<Hydration | undefined> {
   if (!token || !user?.id) throw new Error(INVALID_ANSWER);
-  let answer = readProfileAnswer(await askService("/api/profile", { token }));
+  let response = readProfileResponse(await askService("/api/profile", { token }));
   if (!isCurrent()) return;
-  const serverProfile = answer.profile ?? undefined;
-  upload.revision = answer.revision;
-  ops.saveProgress(true); // brings in what another tab has written
+  const serverProfile = response.profile ?? undefined;
+  upload.revision = response.revision;
+  ops.saveProgress(true); // merges what another tab has written
 
-  const pilot = localPilot(user);
-  const isOwn = pilot === "same" || changePilots(user.id);
+  const localPilot = findLocalPilot(user);
+  const hasLocalProgress = localPilot === "same" || switchPilots(user.id);
   upload.signature = serverProfile ? profileSignature(serverProfile) : "";
-  if (serverProfile) takeServerProfile(user, answer, serverProfile);
-  else if (!isOwn) startAfresh(pilot === "nobody");
+  if (serverProfile) applyServerProfile(user, response, serverProfile);
+  else if (!hasLocalProgress) resetProgress(localPilot === "nobody");
 
   Object.assign(progress, {
     accountEmail: "",
@@ -82,55 +83,58 @@ async function hydrate(token: string, user: AccountUser, isCurrent: () => boolea
   safeStorageSet(LAST_ACCOUNT_KEY, user.id);
 
   if (!serverProfile) {
-    ops.saveProgress(true); // completes the record
+    ops.saveProgress(true); // fills in missing fields
     const body = { profile: onlineProfilePayload(), revision: upload.revision };
-    answer = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body }));
+    response = readStoredProfile(await askService("/api/profile", { method: "PUT", token, body }));
     if (!isCurrent()) return;
-    upload.revision = answer.revision;
+    upload.revision = response.revision;
     upload.signature = profileSignature(body.profile);
   }
   account.hydratedId = user.id;
-  noteAgreed(user.id, answer);
-  if (!account.loggingIn) announceAccountChange();
-  if (serverProfile || pilot === "other") showPilot();
+  saveBaseline(user.id, response);
+  if (!account.loggingIn) emitAccountChange();
+  if (serverProfile || localPilot === "other") refreshShip();
   return { initialized: !serverProfile, serverProfile };
 }
 
-/** Another pilot's record steps aside; true when this one had left one here. */
-function changePilots(accountId: string): boolean {
-  leaveRecord(lastKnownAccountId());
-  const left = takeUpRecord(accountId);
-  if (left) replaceRecord(left);
-  return left !== undefined;
+/**
+ * Stashes the progress of the pilot who was here before. Returns true if the new pilot had some stashed here, which is
+ * then restored.
+ */
+function switchPilots(accountId: string): boolean {
+  stashRecord(lastKnownAccountId());
+  const stashed = unstashRecord(accountId);
+  if (stashed) replaceProgress(stashed);
+  return stashed !== undefined;
 }
 
-function replaceRecord(profile: PlainRecord): void {
+function replaceProgress(profile: PlainRecord): void {
   applyMergedProfile(profile, createDefaultProgress());
   if (applyGameSyncData(profile.syncData)) sectionsChanged = true;
 }
 
-function takeServerProfile(user: AccountUser, answer: ProfileAnswer, server: PlainRecord): void {
-  const agreed = lastAgreed(user.id, answer);
-  const isOurs = agreed.profile !== null || agreed.coins !== null;
-  if (!isOurs) forgetAgreed();
+function applyServerProfile(user: AccountUser, response: ProfileResponse, server: PlainRecord): void {
+  const baseline = loadBaseline(user.id, response);
+  const hasBaseline = baseline.profile !== null || baseline.coins !== null;
+  if (!hasBaseline) clearBaseline();
   const own = onlineProfilePayload();
-  const profile = isOurs ? mergeCloudProfile(own, agreed.profile, server) : server;
+  const profile = hasBaseline ? mergeCloudProfile(own, baseline.profile, server) : server;
 
-  replaceRecord(profile);
+  replaceProgress(profile);
   applyCloudQuality(profile);
-  const twice = paidTwice(own, agreed.profile, server);
-  progress.coins = rebaseCoins(own.coins, isOurs ? agreed.coins : null, server.coins, isOurs, twice);
+  const paidByBoth = doublePayments(own, baseline.profile, server);
+  progress.coins = rebaseCoins(own.coins, hasBaseline ? baseline.coins : null, server.coins, hasBaseline, paidByBoth);
 }
 
-/** A new account begins with nothing, except for the settings that a newcomer has just made. */
-function startAfresh(isUnknown: boolean): void {
-  const isNewcomer = isUnknown && isFreshDevice() && !(progress.coins > 0);
-  forgetAgreed();
-  refillRecord(progress, createDefaultProgress());
+/** A new account starts from zero, but a newcomer keeps the settings that were just made. */
+function resetProgress(hasNoPilot: boolean): void {
+  const isNewcomer = hasNoPilot && isFreshDevice() && !(progress.coins > 0);
+  clearBaseline();
+  overwriteRecord(progress, createDefaultProgress());
   if (!isNewcomer && applyGameSyncData({})) sectionsChanged = true;
 }
 
-function showPilot(): void {
+function refreshShip(): void {
   try {
     createPlayer();
   } catch (error) {
@@ -139,7 +143,7 @@ function showPilot(): void {
   ops.updateHud();
 }
 
-/** Reloads the page when the account brought sections that only a start reads. */
+/** Reloads the page if the account came with sections that are only read at start-up. */
 export function reloadForCloudState(isCurrent: () => boolean): void {
   if (!sectionsChanged) return;
   if (!storageWritable()) {

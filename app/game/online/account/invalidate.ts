@@ -1,24 +1,27 @@
-/** Ends a sign-in that the service no longer accepts. The record stays: signing in again joins what it holds. */
+/**
+ * Signs the pilot out when the service no longer accepts the sign-in. The progress stays on the device and is merged at
+ * the next sign-in.
+ */
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
-import { account, announceAccountChange } from "./state";
-import { stopUnauthorizedRun } from "./stop-run";
+import { accountStatus, clearPasswords, hideAccountLoading, updateAccountUi } from "./account-ui";
+import { account, emitAccountChange } from "./state";
+import { stopUnauthorizedRun } from "./stop-unauthorized-run";
 import { setStoredAccountToken } from "./stored-sign-in";
 import { cancelUploads, upload } from "./upload-state";
-import { accountStatus, clearPasswords, hideAccountLoading, updateAccountUi } from "./view";
 
-export const LOST = "Online play authorization was lost. Please log in again to play.";
+export const AUTHORIZATION_LOST = "Online play authorization was lost. Please log in again to play.";
 
-/** Forgets the loaded account, and every answer that is still on its way to it. */
-export function dropSignIn(): void {
+/** Forgets the loaded account. Responses that are still on their way to it will be dropped. */
+export function resetSignIn(): void {
   account.generation++;
   account.hydratedId = "";
   upload.revision = null;
   cancelUploads();
 }
 
-export function invalidateAccount(message = LOST): void {
-  dropSignIn();
+export function invalidateAccount(message = AUTHORIZATION_LOST): void {
+  resetSignIn();
   hideAccountLoading();
   stopUnauthorizedRun();
   ops.releaseGameSession();
@@ -27,7 +30,7 @@ export function invalidateAccount(message = LOST): void {
   progress.accountEmail = "";
   progress.usernameChosen = false;
   setStoredAccountToken("");
-  announceAccountChange();
+  emitAccountChange();
   ops.saveProgress(true);
   updateAccountUi();
   clearPasswords();

@@ -1,65 +1,68 @@
-/** Signs out: the progress goes to the service first, then this device forgets the pilot. */
+/**
+ * Signs out: uploads the progress first, then removes the pilot from this device. Also follows when another tab signs
+ * in or out.
+ */
 import { askService, refusalOf } from "../../core/browser/ask-service";
 import { safeStorageRemove } from "../../core/browser/storage";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { STORAGE_KEY } from "../../core/tables/constants";
-import { refillRecord } from "../../progression/record/loaded-record";
+import { overwriteRecord } from "../../progression/record/loaded-record";
 import { payRunExperience } from "../../progression/record/score-records";
 import { BACKUP_KEY, LEGACY_KEY } from "../../progression/record/stored-copies";
+import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
 import { applyGameSyncData } from "./cloud-profile";
 import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
-import { dropSignIn } from "./invalidate";
-import { forgetAgreed } from "./last-agreed";
-import { account, announceAccountChange, sameSignIn } from "./state";
-import { stopUnauthorizedRun } from "./stop-run";
+import { resetSignIn } from "./invalidate";
+import { account, captureSignIn, emitAccountChange } from "./state";
+import { stopUnauthorizedRun } from "./stop-unauthorized-run";
 import { setStoredAccountToken, storageWritable, storedToken, TOKEN_KEY } from "./stored-sign-in";
+import { clearBaseline } from "./sync-baseline";
 import { upload } from "./upload-state";
-import { hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
-/** Older versions kept a copy for recovery here. */
+/** Where older versions kept a recovery copy. */
 const RECOVERY_KEY = "drovanneRecoveryV108";
 const UNSENT = "Your latest progress could not be saved online. Log out without it?";
 
 export async function logout(): Promise<void> {
-  const isCurrent = sameSignIn();
+  const isCurrent = captureSignIn();
   if (!(await ops.mayLeaveRun("Log out?"))) return;
   if (!isCurrent() || account.loggingIn || account.loggingOut) return;
   account.loggingOut = true;
   const { token } = account;
   if (run.gameRunning) payRunExperience();
   stopUnauthorizedRun();
-  announceAccountChange();
+  emitAccountChange();
   showAccountLoading("Saving your progress and signing out of the server...");
 
-  if (token && account.hydratedId) await sendLatest(token).catch(() => {});
-  // What the service has not taken stays here, unless the pilot gives it up.
+  if (token && account.hydratedId) await uploadLatest(token).catch(() => {});
+  // Progress that couldn't be uploaded stays here, unless the pilot agrees to lose it.
   const isUnsent = isCurrent() && Boolean(account.hydratedId) && hasUnsentChanges();
   if (!isCurrent() || (isUnsent && !(await ops.askPilot(UNSENT)))) {
     account.loggingOut = false;
     hideAccountLoading();
-    announceAccountChange();
+    emitAccountChange();
     return;
   }
 
-  dropSignIn();
+  resetSignIn();
   await ops.releaseGameSession();
-  if (token) await endToken(token);
+  if (token) await revokeToken(token);
   hideAccountLoading();
-  forgetPilot();
+  clearPilot();
   location.reload();
 }
 
-async function sendLatest(token: string): Promise<void> {
-  // What is under way already knows nothing of what the run has just brought.
-  await Promise.allSettled([account.claim, upload.inFlight]);
+async function uploadLatest(token: string): Promise<void> {
+  // An upload that is already in progress doesn't include what the run has just earned.
+  await Promise.allSettled([account.leaseRequest, upload.inFlight]);
   await syncOnlineProfile(token);
-  // One that meets with news from elsewhere only brings them in: the next one carries both.
+  // An upload that runs into a conflict only merges the other device's changes. The next one sends the result.
   if (hasUnsentChanges()) await syncOnlineProfile(token);
 }
 
-async function endToken(token: string): Promise<void> {
+async function revokeToken(token: string): Promise<void> {
   try {
     await askService("/api/auth/logout", { method: "POST", token });
   } catch (error) {
@@ -69,10 +72,10 @@ async function endToken(token: string): Promise<void> {
   }
 }
 
-function forgetPilot(): void {
-  refillRecord(progress, createDefaultProgress());
+function clearPilot(): void {
+  overwriteRecord(progress, createDefaultProgress());
   applyGameSyncData({});
-  forgetAgreed();
+  clearBaseline();
   account.token = "";
   setStoredAccountToken("");
   for (const key of [STORAGE_KEY, BACKUP_KEY, RECOVERY_KEY, LEGACY_KEY]) safeStorageRemove(key);
@@ -81,22 +84,22 @@ function forgetPilot(): void {
   ops.renderMenus();
 }
 
-/** Another tab has signed in or out: this one starts anew with what the store holds now. */
+/** Another tab has signed in or out: this page reloads with what is stored now. */
 export function followOtherTab(event: StorageEvent): void {
-  if (event.key === TOKEN_KEY) followToken(event.newValue ?? "");
+  if (event.key === TOKEN_KEY) reloadForToken(event.newValue ?? "");
 }
 
-/** A page that the browser has kept hears of nothing meanwhile. */
+/** Checks the same for a page that the browser has brought back: it receives no storage events while it is frozen. */
 export function catchUpWithOtherTabs(): void {
-  if (!account.loggingIn && storageWritable()) followToken(storedToken());
+  if (!account.loggingIn && storageWritable()) reloadForToken(storedToken());
 }
 
-function followToken(token: string): void {
+function reloadForToken(token: string): void {
   if (token === account.token) return;
-  dropSignIn();
+  resetSignIn();
   stopUnauthorizedRun();
   ops.releaseGameSession();
   account.token = "";
-  announceAccountChange();
+  emitAccountChange();
   location.reload();
 }

@@ -1,15 +1,16 @@
-/** A run starts only with the lease in hand, and gives it back at its end. */
+/** A run only starts once this page has the play lease, and releases it at its end. */
 
 import { on } from "../../core/moments";
 import { define, ops, wrap } from "../../core/operations";
 import type { RunRequest } from "../../progression/run/start-run";
+import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
 import { claimGameSession } from "./claim-lease";
-import { account, authenticated, canPlay } from "./state";
-import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
+import { canPlay } from "./lease";
+import { account, authenticated } from "./state";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Whether a pilot is signed in; asks for it if not. */
+    /** Whether a pilot is signed in. If not, the account card asks for it. */
     ensurePilotName(): boolean;
   }
 }
@@ -20,54 +21,60 @@ define("ensurePilotName", () => {
   return false;
 });
 
-/** A slower answer of the service is waited for in sight, in ms. */
-const UNSEEN_MS = 300;
+/** After this long the loading screen shows that the game waits for the service. */
+const LOADING_SCREEN_DELAY_MS = 300;
 
-/** The start that waits for the lease, and what it is to be: the last wish counts. */
-let waiting: Promise<boolean> | null = null;
-let wish: RunRequest | undefined;
+/**
+ * The start that is waiting for the lease. If another start is requested meanwhile, that request replaces the first.
+ */
+let pendingStart: Promise<boolean> | null = null;
+let latestRequest: RunRequest | undefined;
 
-async function claimInSight(): Promise<boolean> {
-  let isSeen = false;
+async function claimWithLoadingScreen(): Promise<boolean> {
+  let isLoadingShown = false;
   const timer = setTimeout(() => {
-    isSeen = true;
+    isLoadingShown = true;
     showAccountLoading("Waiting for the online service...");
-  }, UNSEEN_MS);
+  }, LOADING_SCREEN_DELAY_MS);
   try {
     return await claimGameSession();
   } finally {
     clearTimeout(timer);
-    if (isSeen) hideAccountLoading();
+    if (isLoadingShown) hideAccountLoading();
   }
 }
 
 async function startWithLease(start: () => boolean | Promise<boolean>): Promise<boolean> {
-  if ((await claimInSight()) && canPlay()) {
-    updateAccountUi(); // an earlier refusal no longer holds
-    account.isStarting = true;
+  if ((await claimWithLoadingScreen()) && canPlay()) {
+    updateAccountUi(); // clears an earlier refusal
+    account.isStartingRun = true;
     try {
       return await start();
     } finally {
-      account.isStarting = false;
+      account.isStartingRun = false;
     }
   }
   if (authenticated()) {
     ops.openMenu();
-    ops.openMenuPage("play"); // there stands the reason
+    ops.openMenuPage("play"); // the account card there shows the reason
   }
   return false;
 }
 
-// With a lease in hand the start is immediate; otherwise the answer comes when the service has spoken.
+// With a lease the run starts at once; otherwise this returns a promise.
 wrap("startGame", "account", (next) => (request) => {
   if (canPlay()) return next(request);
-  wish = request;
-  waiting ??= startWithLease(() => next(wish)).finally(() => {
-    waiting = null;
+  latestRequest = request;
+  pendingStart ??= startWithLease(() => next(latestRequest)).finally(() => {
+    pendingStart = null;
   });
-  return waiting;
+  return pendingStart;
 });
 
-on("runEnded", () => {
-  ops.releaseGameSession();
-});
+on(
+  "runEnded",
+  () => {
+    ops.releaseGameSession();
+  },
+  { order: "last" },
+);

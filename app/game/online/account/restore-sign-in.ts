@@ -1,14 +1,14 @@
-/** Brings back the pilot who was signed in when the page was last open. */
+/** Signs the pilot in again who was signed in when the page was last open. */
 import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
+import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { loginAsGuest } from "./sign-in";
-import { showSignedIn } from "./sign-in-frame";
-import { type AccountUser, account, sameSignIn } from "./state";
+import { refreshSignedInPage } from "./sign-in-flow";
+import { type AccountUser, account, captureSignIn } from "./state";
 import { setStoredAccountToken, storedGuest, storedToken } from "./stored-sign-in";
-import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./view";
 
 const OFFLINE = "You are offline. Kalvion waits for the network to sign you in.";
 
@@ -33,12 +33,12 @@ export function restoreStoredAccount(): void {
 }
 
 async function restore(token: string): Promise<void> {
-  const isCurrent = sameSignIn();
+  const isCurrent = captureSignIn();
   try {
     const { user } = await askService<{ user: AccountUser }>("/api/auth/me", { token });
     if (!isCurrent() || !(await hydrateOnlineProfile(token, user, isCurrent)) || !isCurrent()) return;
     setStoredAccountToken(token);
-    showSignedIn();
+    refreshSignedInPage();
     reloadForCloudState(isCurrent);
   } catch (error) {
     if (!isCurrent()) return;
@@ -58,7 +58,7 @@ async function restore(token: string): Promise<void> {
   }
 }
 
-/** The network is back, and the page may have opened without it. */
-export function restoreAfterOutage(): void {
+/** Called when the network is back: the page may have been opened offline. */
+export function restoreWhenOnline(): void {
   if (!account.token && !account.loggingIn && !account.restoring) restoreStoredAccount();
 }

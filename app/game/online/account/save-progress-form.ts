@@ -1,15 +1,15 @@
-/** "Save my progress": gives a guest a name and a password, so that the pilot can be found from any device. */
+/** The "Save my progress" form: gives a guest a name and a password, to sign in with on any device. */
 import { html, render } from "lit-html";
 import { messageOf } from "../../core/browser/ask-service";
 import { showDialog } from "../../core/browser/dialogs";
 import { upgradeGuest } from "./sign-in";
 
-const DONE_MS = 1600;
+const CLOSE_DELAY_MS = 1600;
 
 const form = { message: "", isGood: false, isSaving: false };
 let dialog: HTMLDialogElement | null = null;
 
-function tell(message: string, isGood = false): void {
+function showMessage(message: string, isGood = false): void {
   Object.assign(form, { message, isGood });
   draw();
 }
@@ -44,20 +44,20 @@ function draw(): void {
   render(view, dialog);
 }
 
-function made(): HTMLDialogElement {
+function createDialog(): HTMLDialogElement {
   const element = document.createElement("dialog");
   element.id = "dvGuestModal";
   element.className = "question";
   element.setAttribute("aria-labelledby", "dvGuestTitle");
   element.addEventListener("close", () => element.classList.remove("show"));
-  // The form fills the dialog: a click on the dialog itself hit the backdrop.
+  // The form fills the dialog, so a click on the dialog itself has hit the backdrop.
   element.addEventListener("click", (event) => event.target === element && close());
   return element;
 }
 
 export function openSaveForm(): void {
-  dialog ??= made();
-  tell("");
+  dialog ??= createDialog();
+  showMessage("");
   dialog.classList.add("show");
   showDialog(dialog);
   dialog.querySelector("input")?.focus();
@@ -67,11 +67,11 @@ function close(): void {
   dialog?.close();
 }
 
-function faultOf(name: string, password: string, confirmation: string): string {
+function validationError(name: string, password: string, confirmed: string): string {
   const usable = name.replace(/[^a-z0-9 _-]/gi, "").trim();
   if (usable.length < 2) return "Choose a pilot name with at least 2 letters or numbers.";
   if (password.length < 8) return "The password needs at least 8 characters.";
-  return password === confirmation ? "" : "The passwords do not match.";
+  return password === confirmed ? "" : "The passwords do not match.";
 }
 
 async function submit(event: SubmitEvent): Promise<void> {
@@ -79,18 +79,18 @@ async function submit(event: SubmitEvent): Promise<void> {
   const element = event.currentTarget as HTMLFormElement;
   const value = (name: string) => String(new FormData(element).get(name) ?? "");
   const name = value("username").trim();
-  const fault = faultOf(name, value("password"), value("confirm"));
-  if (fault) return tell(fault);
+  const problem = validationError(name, value("password"), value("confirm"));
+  if (problem) return showMessage(problem);
 
   form.isSaving = true;
-  tell("Saving…");
+  showMessage("Saving…");
   try {
     const { username } = await upgradeGuest(name, value("password"));
-    tell(`Done! Sign in as ${username} from any device.`, true);
+    showMessage(`Done! Sign in as ${username} from any device.`, true);
     for (const field of element.querySelectorAll<HTMLInputElement>("[type=password]")) field.value = "";
-    setTimeout(close, DONE_MS);
+    setTimeout(close, CLOSE_DELAY_MS);
   } catch (error) {
-    tell(messageOf(error, "Your progress could not be saved. Try again."));
+    showMessage(messageOf(error, "Your progress could not be saved. Try again."));
   } finally {
     form.isSaving = false;
     draw();

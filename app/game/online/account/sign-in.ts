@@ -1,23 +1,24 @@
-/** The ways to sign in: name and password, guest, portal; and from a guest to an account. */
+/** The ways to sign in: with name and password, as a guest, or through a portal. Also turns a guest into an account. */
 import { askService, INVALID_ANSWER, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { sanitizePilotName } from "../../progression/record/pilot-name";
+import { accountStatus } from "./account-ui";
 import { syncOnlineProfile } from "./cloud-sync";
-import { inTurn, passRecordTo } from "./last-agreed";
-import { type SignInAnswer, showSignedIn, signIn } from "./sign-in-frame";
-import { type AccountUser, account, announceAccountChange } from "./state";
+import { refreshSignedInPage, runSignIn, type SignInResponse } from "./sign-in-flow";
+import { type AccountUser, account, emitAccountChange } from "./state";
 import { forgetGuest, setStoredAccountToken, storedGuest, storeGuest } from "./stored-sign-in";
-import { accountStatus } from "./view";
+import { moveProgressTo } from "./sync-baseline";
+import { withSyncLock } from "./sync-lock";
 
-async function post<Answer extends SignInAnswer>(path: string, body: object, token?: string, timeoutMs?: number) {
-  const answer = await askService<Answer | null>(path, { method: "POST", body, token, timeoutMs });
-  if (!answer?.token || !answer.user?.id) throw new Error(INVALID_ANSWER);
-  return answer;
+async function post<T extends SignInResponse>(path: string, body: object, token?: string, timeoutMs?: number) {
+  const response = await askService<T | null>(path, { method: "POST", body, token, timeoutMs });
+  if (!response?.token || !response.user?.id) throw new Error(INVALID_ANSWER);
+  return response;
 }
 
-const IN_SESSION = "This pilot is still in a game session. If you closed it,";
+const STILL_PLAYING = "This pilot is still in a game session. If you closed it,";
 
 export async function login(
   username: string,
@@ -29,10 +30,10 @@ export async function login(
     return false;
   }
   const isNew = mode === "register";
-  return signIn({
+  return runSignIn({
     busy: isNew ? "Creating your pilot account..." : "Signing in...",
     loading: isNew ? undefined : "Signing in and loading your pilot profile...",
-    ask: () => post(`/api/auth/${mode}`, { username: username.trim(), password }),
+    request: () => post(`/api/auth/${mode}`, { username: username.trim(), password }),
     welcome: (name) => `${isNew ? "Pilot account created. " : ""}Welcome aboard, ${name}.`,
     failure: isNew ? "Unable to create the account." : "Unable to sign in.",
     stillPlaying:
@@ -40,88 +41,89 @@ export async function login(
   });
 }
 
-/** What is wrong with a new account's name and password; empty when nothing is. */
-function registrationFault(username: string, password: string, confirmation: string): string {
+/** Returns what is wrong with a new account's name or password, or an empty text. */
+function registrationError(username: string, password: string, confirmed: string): string {
   const usable = username.replace(/[^a-z0-9 _-]/gi, "").trim();
   if (usable.length < 2) return "Choose a pilot name with at least 2 letters or numbers.";
   if (password.length < 8 || password.length > 128) return "Password must contain 8 to 128 characters.";
-  return password === confirmation ? "" : "Passwords do not match.";
+  return password === confirmed ? "" : "Passwords do not match.";
 }
 
-export async function register(username: string, password: string, confirmation = password): Promise<boolean> {
-  const fault = registrationFault(username, password, confirmation);
-  if (!fault) return login(username, password, "register");
-  accountStatus(fault, "error");
+export async function register(username: string, password: string, confirmed = password): Promise<boolean> {
+  const error = registrationError(username, password, confirmed);
+  if (!error) return login(username, password, "register");
+  accountStatus(error, "error");
   return false;
 }
 
 export function loginAsGuest(): Promise<boolean> {
-  return signIn({
+  return runSignIn({
     busy: storedGuest().key ? "Loading your guest pilot..." : "Creating a guest pilot...",
-    ask: askGuest,
+    request: requestGuest,
     welcome: (name) => `Welcome aboard, ${name}. You are playing as a guest.`,
     failure: "Unable to sign in.",
-    stillPlaying: IN_SESSION,
+    stillPlaying: STILL_PLAYING,
   });
 }
 
-type GuestAnswer = SignInAnswer & { guestKey?: string };
+type GuestResponse = SignInResponse & { guestKey?: string };
 
-async function askGuest(): Promise<SignInAnswer> {
+async function requestGuest(): Promise<SignInResponse> {
   const { key } = storedGuest();
-  let answer: GuestAnswer;
+  let response: GuestResponse;
   try {
-    answer = await post<GuestAnswer>("/api/auth/guest", key ? { guestKey: key } : {});
+    response = await post<GuestResponse>("/api/auth/guest", key ? { guestKey: key } : {});
   } catch (error) {
     if (refusalOf(error).code !== "guest-not-found") throw error;
-    // Guests who stay away long are forgotten there. What they have reached is still here, and moves along.
-    answer = await post<GuestAnswer>("/api/auth/guest", {});
-    if (progress.accountGuest) passRecordTo(answer.user.id);
+    // The service deletes guests who haven't played for a while. Their progress is still here, and moves to the new
+    // guest.
+    response = await post<GuestResponse>("/api/auth/guest", {});
+    if (progress.accountGuest) moveProgressTo(response.user.id);
   }
-  storeGuest(answer.guestKey || key, answer.user.username);
-  return answer;
+  storeGuest(response.guestKey || key, response.user.username);
+  return response;
 }
 
 export function loginWithY8(accessToken: string): Promise<boolean> {
   const guestToken = progress.accountGuest ? account.token : undefined;
   let linked = false;
-  return signIn({
+  return runSignIn({
     busy: "Signing in with Y8...",
-    ask: async () => {
-      const answer = await post<SignInAnswer & { linked?: boolean }>(
+    request: async () => {
+      const response = await post<SignInResponse & { linked?: boolean }>(
         "/api/auth/y8",
         { accessToken },
         guestToken,
         15_000,
       );
-      linked = Boolean(answer.linked);
+      linked = Boolean(response.linked);
       if (linked) forgetGuest();
-      return answer;
+      return response;
     },
     welcome: (name) => `${linked ? "Progress saved. " : ""}Welcome aboard, ${name}.`,
     failure: "Unable to sign in.",
-    stillPlaying: IN_SESSION,
+    stillPlaying: STILL_PLAYING,
   });
 }
 
-/** Turns the signed-in guest into an account with a password. A failure's message is meant for the player. */
+/** Gives the signed-in guest a name and a password. The message of a failure can be shown to the player. */
 export async function upgradeGuest(username: string, password: string): Promise<AccountUser> {
   if (!account.token || !progress.accountGuest) throw new Error("Only guest pilots can save their progress this way.");
   if (run.gameRunning) throw new Error("Finish or quit your run first.");
   await syncOnlineProfile().catch(() => {});
-  // No upload may meet the service between the old token and the new one: it would end the sign-in.
-  const user = await inTurn(async () => {
-    const answer = await post<SignInAnswer>("/api/auth/upgrade", { username, password }, account.token);
-    account.token = answer.token;
-    setStoredAccountToken(answer.token);
-    return answer.user;
+  // An upload with the old token, while it is being replaced, would end the sign-in.
+  const user = await withSyncLock(async () => {
+    const response = await post<SignInResponse>("/api/auth/upgrade", { username, password }, account.token);
+    account.token = response.token;
+    setStoredAccountToken(response.token);
+    return response.user;
   });
   progress.accountGuest = false;
   progress.playerName = sanitizePilotName(user.username);
   forgetGuest();
-  announceAccountChange();
+  emitAccountChange();
   ops.saveProgress(true);
-  showSignedIn();
+  refreshSignedInPage();
   accountStatus(`Progress saved. You can now sign in as ${progress.playerName} on any device.`, "good");
   return user;
 }

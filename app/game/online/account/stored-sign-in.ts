@@ -1,11 +1,14 @@
-/** What this device remembers of its pilots: token, guest key and the last account. */
+/** What this device stores about its pilots: the account token, the guest key and the last account. */
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet, storedRecord } from "../../core/browser/storage";
 import { progress } from "../../core/state/progress";
 import { LAST_ACCOUNT_KEY } from "../../core/tables/constants";
 
 export const TOKEN_KEY = "virizaAccountToken";
-/** "managed" once a token was stored or cleared here: then the record's own, from older versions, no longer counts. */
+/**
+ * "managed" once a token was stored or cleared here. Older versions kept a token in the progress, which then no longer
+ * counts.
+ */
 export const TOKEN_STATE_KEY = "virizaAccountTokenStateV1";
 const GUEST_KEY = "virizaGuestKey";
 const GUEST_NAME_KEY = "virizaGuestName";
@@ -24,15 +27,15 @@ export function setStoredAccountToken(token: string): void {
   else safeStorageRemove(TOKEN_KEY);
 }
 
-/** The account that this device's record belongs to, also after its sign-in has ended. */
+/** The account that this device's progress belongs to, even after its sign-in has ended. */
 export function lastKnownAccountId(): string {
-  const candidates = [
+  const ids = [
     progress.accountId,
     storedRecord(SYNCED_PROFILE_KEY).accountId,
     storedRecord(SYNCED_COINS_KEY).accountId,
     safeStorageGet(LAST_ACCOUNT_KEY),
   ];
-  return String(candidates.find(Boolean) ?? "");
+  return String(ids.find(Boolean) ?? "");
 }
 
 export function storedGuest(): { key: string; name: string } {

@@ -1,37 +1,37 @@
-/** How far the profile's upload is. */
+/** The state of the profile's upload, and when to retry. */
 
 const FIRST_RETRY_MS = 5000;
-const LAST_RETRY_MS = 60_000;
+const MAX_RETRY_MS = 60_000;
 
 export const upload = {
-  /** The service's revision of the profile; without one nothing may be sent. */
+  /** The profile's revision on the service. Nothing is uploaded before it is known. */
   revision: null as number | null,
   inFlight: null as Promise<object | false> | null,
-  /** Another upload was asked for meanwhile. */
+  /** Another upload was requested while this one was in progress. */
   queued: false,
-  /** Content of the profile that the service holds, as far as this page knows. */
+  /** The signature of the profile on the service, as far as this page knows. */
   signature: "",
 };
 
 let retryTimer = 0;
 let retryDelay = FIRST_RETRY_MS;
 
-/** Tries again later, each time after a longer wait. */
-export function retryLater(again: () => void): void {
+/** Retries later, with a longer delay after each failure. */
+export function retryLater(retry: () => void): void {
   if (retryTimer) return;
   retryTimer = window.setTimeout(() => {
     retryTimer = 0;
-    again();
+    retry();
   }, retryDelay);
-  retryDelay = Math.min(LAST_RETRY_MS, Math.round(retryDelay * 1.8));
+  retryDelay = Math.min(MAX_RETRY_MS, Math.round(retryDelay * 1.8));
 }
 
-/** The service can be reached again: the next failure waits no longer than the first. */
+/** The service has responded: the next failure is retried as soon as the first one. */
 export function resetRetryDelay(): void {
   retryDelay = FIRST_RETRY_MS;
 }
 
-/** Drops what was still to be sent for an earlier sign-in. */
+/** Cancels the uploads of an earlier sign-in. */
 export function cancelUploads(): void {
   clearTimeout(retryTimer);
   retryTimer = 0;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ago, countdown, fromLegacy, wayUp } from "./board";
+import { ago, fromLegacy, gapToNext, resetCountdown } from "./board";
 import { tabOf } from "./tabs.data";
 
 const MINUTE = 60_000;
@@ -20,9 +20,11 @@ test.each([
   [59, "Resets in 59m"],
   [61, "Resets in 1h 1m"],
   [2 * 1440 + 125, "Resets in 2d 2h"],
-])("%i minutes before its end a board says %s", (minutes, text) => expect(countdown(minutes * MINUTE, 0)).toBe(text));
+])("%i minutes before its reset a board shows %s", (minutes, text) =>
+  expect(resetCountdown(minutes * MINUTE, 0)).toBe(text),
+);
 
-test("an older service's list becomes two boards with the own rank and the way to the next", () => {
+test("an older service's list becomes two boards, with the own rank and the gap to the next place", () => {
   const pilot = (name: string, score: number, sector: number) => ({ name, score, sector, weapon: "Rail Lance" });
   const players = [
     pilot("Ace", 1000, 7),
@@ -34,7 +36,7 @@ test("an older service's list becomes two boards with the own rank and the way t
   const read = (id: "all" | "sector") => {
     const tab = tabOf(id);
     const { players: rows, me, total } = fromLegacy({ players, onlinePlayers: 3 }, tab, "mine");
-    return [rows.map(({ name, rank }) => `${rank} ${name}`), total, me && wayUp(me, tab)];
+    return [rows.map(({ name, rank }) => `${rank} ${name}`), total, me && gapToNext(me, tab)];
   };
   expect(read("all")).toEqual([["1 Ace", "2 Me", "3 Deep"], 3, "101 points to pass #1 Ace"]);
   expect(read("sector")).toEqual([["1 Deep", "2 Ace", "3 Me"], 3, "0 sectors behind #2 Ace"]);

@@ -1,16 +1,17 @@
-/** A board as the service answers it, and the words and numbers that the page makes of it. */
+/** A leaderboard as the service sends it, and the texts that the page derives from it. */
 import { formatScore, WEAPONS } from "../../core/tables";
 import { isPlainRecord, type PlainRecord, plainText } from "../../progression/record/plain-values";
 import type { TabRow } from "./tabs.data";
 
+/** A pilot's row. `service/README.md` explains how to add a column. */
 export interface BoardRow {
   rank: number;
   name: string;
-  /** Of the run that is ranked; on the endless board `wave` counts those that were cleared. */
+  /** From the ranked run. On the endless board `wave` is the number of cleared waves. */
   score: number;
   sector: number;
   wave: number;
-  /** Of the season. */
+  /** From the pilot's whole season. */
   bestScore: number;
   bestSector: number;
   combo: number;
@@ -22,39 +23,39 @@ export interface BoardRow {
   status: string;
   /** ms since the epoch. */
   lastSeen: number;
-  /** The pilot who asks. */
+  /** This is the signed-in pilot. */
   me?: boolean;
   /** The daily challenge's boss was beaten. */
   cleared?: boolean;
-  /** On the own row: who stands one place above, and how much is missing. */
+  /** On the own row: the pilot one place above, and what is missing to pass them. */
   next?: { name: string; rank: number; gap: number };
 }
 
 export interface BoardAnswer {
   players: BoardRow[];
-  /** Pilots on the whole board. */
+  /** Number of pilots on the whole board. */
   total: number;
   me?: BoardRow;
   onlinePlayers?: number;
-  /** When it begins anew, in ms since the epoch. */
+  /** When the board resets, in ms since the epoch. */
   resetsAt?: number;
-  /** When it arrived here. */
+  /** When the page received it, in ms since the epoch. */
   at: number;
 }
 
-const MOST_ROWS = 100;
+const MAX_ROWS = 100;
 
-const figure = (value: unknown) => Number(value) || 0;
+const numberFrom = (value: unknown) => Number(value) || 0;
 
-/** Makes a board of the plain list that older services have. `accountId` is the pilot's own. */
-export function fromLegacy(answer: unknown, { unit }: Pick<TabRow, "unit">, accountId = ""): Omit<BoardAnswer, "at"> {
-  const { players, onlinePlayers } = (isPlainRecord(answer) ? answer : {}) as PlainRecord;
+/** Builds a board from the plain list that older services send. `accountId` is the signed-in pilot's own. */
+export function fromLegacy(response: unknown, { unit }: Pick<TabRow, "unit">, accountId = ""): Omit<BoardAnswer, "at"> {
+  const { players, onlinePlayers } = (isPlainRecord(response) ? response : {}) as PlainRecord;
   const rows = (Array.isArray(players) ? players : [])
-    .filter((row) => isPlainRecord(row) && row.weapon !== "Live run") // a run under way
+    .filter((row) => isPlainRecord(row) && row.weapon !== "Live run") // a run in progress
     .map((row: PlainRecord): BoardRow => {
       const weapon = plainText(row.weapon);
-      const score = figure(row.score);
-      const sector = figure(row.sector) || 1;
+      const score = numberFrom(row.score);
+      const sector = numberFrom(row.sector) || 1;
       return {
         rank: 0,
         name: plainText(row.name),
@@ -62,13 +63,13 @@ export function fromLegacy(answer: unknown, { unit }: Pick<TabRow, "unit">, acco
         bestScore: score,
         sector,
         bestSector: sector,
-        wave: figure(row.wave) || 1,
-        combo: figure(row.combo),
-        pilotLevel: figure(row.pilotLevel),
+        wave: numberFrom(row.wave) || 1,
+        combo: numberFrom(row.combo),
+        pilotLevel: numberFrom(row.pilotLevel),
         weapon: WEAPONS.find(({ name }) => name === weapon)?.id ?? weapon,
         hero: "",
         status: plainText(row.status),
-        lastSeen: figure(row.lastSeen),
+        lastSeen: numberFrom(row.lastSeen),
         me: accountId !== "" && row.accountId === accountId,
       };
     })
@@ -82,31 +83,31 @@ export function fromLegacy(answer: unknown, { unit }: Pick<TabRow, "unit">, acco
     own.next = { name: above.name, rank: above.rank, gap };
   }
   return {
-    players: rows.slice(0, MOST_ROWS),
+    players: rows.slice(0, MAX_ROWS),
     total: rows.length,
     me: own,
     onlinePlayers: onlinePlayers as number | undefined,
   };
 }
 
-export const count = (amount: number, thing: string) => `${formatScore(amount)} ${thing}${amount === 1 ? "" : "s"}`;
+export const countOf = (amount: number, thing: string) => `${formatScore(amount)} ${thing}${amount === 1 ? "" : "s"}`;
 
-/** What a row is ranked by. */
+/** The figure that the row is ranked by, as text. */
 export function mainValue(row: BoardRow, { unit }: TabRow): string {
   if (unit === "sector") return `Sector ${row.bestSector}`;
   return unit === "wave" ? `${formatScore(row.wave)} waves` : formatScore(row.score);
 }
 
-/** How far it is to the next place. */
-export function wayUp({ rank, next }: BoardRow, { unit }: TabRow): string {
+/** How much is missing to the next place. */
+export function gapToNext({ rank, next }: BoardRow, { unit }: TabRow): string {
   if (rank === 1) return "You are number one!";
   if (!next) return "";
-  const gap = figure(next.gap);
+  const gap = numberFrom(next.gap);
   const pilot = `#${next.rank} ${next.name}`;
-  return unit ? `${count(gap, unit)} behind ${pilot}` : `${formatScore(gap)} points to pass ${pilot}`;
+  return unit ? `${countOf(gap, unit)} behind ${pilot}` : `${formatScore(gap)} points to pass ${pilot}`;
 }
 
-/** As in "5 min ago". */
+/** For example "5 min ago". */
 export function ago(time: number | undefined, now = Date.now()): string {
   if (!time) return "—";
   const minutes = Math.max(0, Math.round((now - time) / 60_000));
@@ -116,8 +117,8 @@ export function ago(time: number | undefined, now = Date.now()): string {
   return hours < 36 ? `${hours} h ago` : `${Math.round(hours / 24)} days ago`;
 }
 
-/** As in "Resets in 2d 5h". */
-export function countdown(time: number, now = Date.now()): string {
+/** For example "Resets in 2d 5h". */
+export function resetCountdown(time: number, now = Date.now()): string {
   const minutes = Math.floor(Math.max(0, Math.round((time - now) / 1000)) / 60);
   const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24];
   const left = days > 0 ? `${days}d ${hours}h` : hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;

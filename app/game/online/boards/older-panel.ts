@@ -1,6 +1,6 @@
 /**
- * The older scoreboard: the twelve best pilots of the plain list. The Leaderboard page has taken its place, and it stays
- * hidden there; the desktop shell's self-check reads it, and a failed upload of a score is told in its status line.
+ * The old scoreboard with the best twelve pilots. The Leaderboard page has replaced it, so it is always hidden; but the
+ * desktop window's self-check reads it, and a failed score upload is reported in its status line.
  */
 import { html, nothing, render } from "lit-html";
 import { askService } from "../../core/browser/ask-service";
@@ -13,19 +13,19 @@ import { normalizeScoreboardPlayers } from "../../progression/record/scoreboard-
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Fetches the older scoreboard and draws it; it never rejects. */
+    /** Loads and draws the old scoreboard. Never rejects. */
     refreshScoreboard(): Promise<void>;
-    /** Draws it from `run.scoreboardPlayers`. */
+    /** Draws the old scoreboard from `run.scoreboardPlayers`. */
     renderScoreboard(): void;
   }
 }
 
 declare module "../../core/state/run" {
   interface RunState {
-    /** The older scoreboard's last answer. */
+    /** The last response for the old scoreboard. */
     scoreboardPlayers: ScoreboardPlayer[];
     scoreboardLoading: boolean;
-    /** Pilots online; none when the last request has failed. */
+    /** Pilots online; null after a failed request. */
     scoreboardOnlineCount: number | null;
   }
 }
@@ -33,7 +33,7 @@ declare module "../../core/state/run" {
 Object.assign(run, { scoreboardPlayers: [], scoreboardLoading: false, scoreboardOnlineCount: null });
 
 const TIMEOUT_MS = 5000;
-const ROWS = 12;
+const MAX_ROWS = 12;
 const MEDALS = ["gold", "silver", "bronze"];
 
 let panel: HTMLElement | undefined;
@@ -56,24 +56,26 @@ wrap("menuCards", "older-panel", (next) => (page) => {
   return [...next(page), panel];
 });
 
-const say = (text: string) => setHudText(panel?.querySelector<HTMLElement>("#scoreboardStatus"), text);
+const setStatusLine = (text: string) => setHudText(panel?.querySelector<HTMLElement>("#scoreboardStatus"), text);
 
 define("refreshScoreboard", async () => {
   if (run.scoreboardLoading) return;
   run.scoreboardLoading = true;
-  say("Fetching online pilots...");
+  setStatusLine("Fetching online pilots...");
   ops.renderScoreboard();
   try {
-    const answer = await askService("/api/scoreboard", { timeoutMs: TIMEOUT_MS });
-    const { players, onlinePlayers } = isPlainRecord(answer) ? answer : { players: answer, onlinePlayers: undefined };
+    const response = await askService("/api/scoreboard", { timeoutMs: TIMEOUT_MS });
+    const { players, onlinePlayers } = isPlainRecord(response)
+      ? response
+      : { players: response, onlinePlayers: undefined };
     run.scoreboardPlayers = normalizeScoreboardPlayers(players);
     run.scoreboardOnlineCount = Number(onlinePlayers);
     const count = run.scoreboardOnlineCount || 0;
-    say(`${count} pilot${count === 1 ? "" : "s"} online - server records only.`);
+    setStatusLine(`${count} pilot${count === 1 ? "" : "s"} online - server records only.`);
   } catch {
     run.scoreboardPlayers = [];
     run.scoreboardOnlineCount = null;
-    say("Online scoreboard unavailable. No local records are shown.");
+    setStatusLine("Online scoreboard unavailable. No local records are shown.");
   }
   run.scoreboardLoading = false;
   ops.renderScoreboard();
@@ -82,7 +84,7 @@ define("refreshScoreboard", async () => {
 define("renderScoreboard", () => {
   const list = panel?.querySelector<HTMLElement>("#scoreboardList");
   if (!list) return;
-  const best = run.scoreboardPlayers.toSorted((a, b) => b.score - a.score).slice(0, ROWS);
+  const best = run.scoreboardPlayers.toSorted((a, b) => b.score - a.score).slice(0, MAX_ROWS);
   render(
     html`<div class="scoreboard-header-row"><span>Rank</span><span>Pilot</span><span>Run</span><span>Score</span></div>
       ${best.map(row)}`,

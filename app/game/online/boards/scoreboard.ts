@@ -1,6 +1,6 @@
 /**
- * The online scoreboard: fetches the boards, keeps the last answer for each tab, and keeps the open page fresh. And each
- * checkpoint of the score notes the run in the pilot's record, from which the service ranks it.
+ * Loads the leaderboards, keeps the last response for each tab, and refreshes the open page. Also stores the present
+ * run's score in the pilot's progress, from which the service ranks it.
  */
 
 import { askService, refusalOf } from "../../core/browser/ask-service";
@@ -10,7 +10,7 @@ import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
-import { clampedWhole, isPlainRecord } from "../../progression/record/plain-values";
+import { clampedInt, isPlainRecord } from "../../progression/record/plain-values";
 import { account } from "../account/state";
 import { type BoardAnswer, fromLegacy } from "./board";
 import { drawPage } from "./leaderboard-page";
@@ -18,28 +18,28 @@ import { TABS, type TabId, tabOf } from "./tabs.data";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The present run, or the last one, as of its last checkpoint. Sector and wave count from 1. */
+    /** The present or last run, as of its last score checkpoint. Sector and wave count from 1. */
     runScore?: number;
     runSector?: number;
     runWave?: number;
-    /** Which of the pilot's runs it is. */
+    /** The number of the run. */
     runId?: number;
   }
 }
 
 export interface BoardState {
-  /** The tab that is shown. */
+  /** The open tab. */
   period: TabId;
-  /** The last answer for each tab. */
+  /** The last response for each tab. */
   data: Partial<Record<TabId, BoardAnswer>>;
   loading: boolean;
-  /** What the last load has failed with, for the pilot. */
+  /** Shown to the player after a failed load. */
   error: string;
-  /** The service only has the plain list. */
+  /** The service is an older one that only has the plain list. */
   legacy: boolean;
-  /** Rank of the pilot whose card is open; 0 for none. */
+  /** Rank of the pilot whose card is open; 0 = none. */
   open: number;
-  /** Loads the open page again and again. */
+  /** Interval that refreshes the open page. */
   timer: number;
 }
 
@@ -47,19 +47,19 @@ declare module "../../core/services" {
   interface Services {
     virizaScoreboardV2: {
       version: string;
-      /** Shows a board, the present one by default, and loads it unless it is fresh. */
+      /** Opens a board, by default the last one, and loads it unless it is fresh. */
       open(period?: string): void;
       load(period?: TabId): Promise<void>;
       render(): void;
-      /** To read; `period` may be set before the page opens. */
+      /** Read-only, except that `period` may be set before the page opens. */
       state: BoardState;
     };
   }
 }
 
-/** An answer is fresh for so many ms: when the page opens, and when the pilot turns to another tab. */
+/** A response is loaded again if it is older than this: when the page opens, and when the player changes tabs. */
 const FRESH_ON_OPEN_MS = 15_000;
-const FRESH_ON_TURN_MS = 20_000;
+const FRESH_ON_TAB_MS = 20_000;
 const RELOAD_MS = 45_000;
 
 const state: BoardState = { period: "all", data: {}, loading: false, error: "", legacy: false, open: 0, timer: 0 };
@@ -67,7 +67,7 @@ const state: BoardState = { period: "all", data: {}, loading: false, error: "", 
 let root: HTMLElement | undefined;
 
 function render(): void {
-  if (root) drawPage(root, state, { turnTo, toggleCard, refresh: () => void load() });
+  if (root) drawPage(root, state, { openTab, toggleCard, refresh: () => void load() });
 }
 
 wrap("menuCards", "scoreboard", (next) => (page) => {
@@ -83,19 +83,21 @@ wrap("menuCards", "scoreboard", (next) => (page) => {
 const isShown = () => Boolean(root?.closest(".dv-deck:not(.hidden) .dv-page.active"));
 
 async function fetchBoard(id: TabId): Promise<BoardAnswer> {
-  const answer = await askService(`/api/scoreboard/v2?period=${id}`, { token: account.token });
-  if (!isPlainRecord(answer) || !Array.isArray(answer.players)) throw new Error("This is no board.");
-  return { ...(answer as unknown as BoardAnswer), at: Date.now() };
+  const response = await askService(`/api/scoreboard/v2?period=${id}`, { token: account.token });
+  if (!isPlainRecord(response) || !Array.isArray(response.players)) throw new Error("This is no board.");
+  return { ...(response as unknown as BoardAnswer), at: Date.now() };
 }
 
-/** Counts the loads. Of those that overlap, only the last one tells of its failure: an earlier one was for another tab. */
-let lastLoad = 0;
+/**
+ * Number of the last load. If loads overlap, only the last one may show an error: an earlier one was for another tab.
+ */
+let lastLoadNumber = 0;
 
-/** An older service may say so in any words. */
+/** Whether the service doesn't know this board. Older services respond with a 404 of any kind. */
 const isUnknownBoard = (error: unknown) => refusalOf(error).status === 404 || (error as Error).cause === 404;
 
 async function load(id: TabId = state.period): Promise<void> {
-  const number = ++lastLoad;
+  const number = ++lastLoadNumber;
   state.loading = true;
   state.error = "";
   render();
@@ -110,18 +112,19 @@ async function load(id: TabId = state.period): Promise<void> {
     }
     if (state.legacy) await loadLegacy(id);
   } catch {
-    if (number === lastLoad) state.error = "Leaderboard unavailable right now. Check your connection and try again.";
+    if (number === lastLoadNumber)
+      state.error = "Leaderboard unavailable right now. Check your connection and try again.";
   }
   state.loading = false;
   render();
 }
 
-/** The plain list makes two boards; whoever asks for another one gets the first. */
-async function loadLegacy(wanted: TabId): Promise<void> {
-  const id = tabOf(wanted).isOld ? wanted : "all";
-  if (id !== wanted) state.period = id;
-  const answer = await askService("/api/scoreboard", { token: account.token });
-  state.data[id] = { ...fromLegacy(answer, tabOf(id), progress.accountId), at: Date.now() };
+/** The plain list gives two boards. Requests for any other board show the first. */
+async function loadLegacy(requestedId: TabId): Promise<void> {
+  const id = tabOf(requestedId).isOld ? requestedId : "all";
+  if (id !== requestedId) state.period = id;
+  const response = await askService("/api/scoreboard", { token: account.token });
+  state.data[id] = { ...fromLegacy(response, tabOf(id), progress.accountId), at: Date.now() };
 }
 
 function loadUnlessFresh(freshMs: number): void {
@@ -130,17 +133,17 @@ function loadUnlessFresh(freshMs: number): void {
 }
 
 /** On a phone the tabs are a row that is longer than the screen. */
-function showTab(): void {
+function scrollToTab(): void {
   root?.querySelector(".lb-tabs [aria-pressed=true]")?.scrollIntoView({ block: "nearest", inline: "center" });
 }
 
-function turnTo(id: TabId): void {
+function openTab(id: TabId): void {
   playUiSound("click");
   state.period = id;
   state.open = 0;
   render();
-  showTab();
-  loadUnlessFresh(FRESH_ON_TURN_MS);
+  scrollToTab();
+  loadUnlessFresh(FRESH_ON_TAB_MS);
 }
 
 function toggleCard(rank: number): void {
@@ -153,7 +156,7 @@ function open(period?: string): void {
   const tab = TABS.find(({ id }) => id === period);
   if (tab) Object.assign(state, { period: tab.id, open: 0 });
   render();
-  showTab();
+  scrollToTab();
   loadUnlessFresh(FRESH_ON_OPEN_MS);
   clearInterval(state.timer);
   state.timer = window.setInterval(() => {
@@ -174,7 +177,7 @@ on("savingScore", () => {
     runScore: Math.floor(run.score),
     runSector: run.levelIndex + 1,
     runWave: Math.max(1, run.waveIndex || 1),
-    runId: clampedWhole(progress.totalRunsStarted),
+    runId: clampedInt(progress.totalRunsStarted),
   });
 });
 

@@ -1,4 +1,4 @@
-/** Lets the pilot send a result to friends: as a picture by the device's own share sheet or as a file, or in words. */
+/** The "Share your score" dialog: shares a result as a picture or as text, or saves the picture. */
 import { html, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
 import { publish } from "../../core/services";
@@ -10,29 +10,29 @@ declare module "../../core/services" {
   interface Services {
     virizaShare: {
       version: string;
-      /** Shows a result with the ways to share it: the last run, or today's challenge. */
+      /** Opens the dialog for the last run or for today's challenge. */
       open(kind?: CardKind): Promise<void>;
       makeCard(kind?: CardKind): Promise<ShareCard>;
     };
   }
 }
 
-const FILE = "drovanne-score.png";
+const FILE_NAME = "drovanne-score.png";
 const LINK = `https://${SITE_NAME}`;
-/** A browser has begun to save a file after so many ms. */
-const SAVING_MS = 4000;
+/** By then the browser has read the file that it saves. */
+const SAVE_MS = 4000;
 
 let dialog: HTMLDialogElement | undefined;
-/** The card that the dialog shows, and its picture as an address. */
+/** The card in the dialog, and its picture as a data URL. */
 let current: ShareCard;
-let shown = "";
+let pictureUrl = "";
 
 function shareText({ kind, day, score, sector }: ShareCard["data"]): string {
   const game = kind === "daily" ? `Kalvion daily challenge (${day})` : "Kalvion";
   return `${game}: ${formatScore(score)} points, sector ${sector}. Can you beat it? ${LINK}`;
 }
 
-function picture(): Promise<Blob> {
+function createPicture(): Promise<Blob> {
   return new Promise((resolve, reject) => {
     current.canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error("The picture is empty."))), "image/png");
   });
@@ -41,24 +41,24 @@ function picture(): Promise<Blob> {
 async function share(): Promise<string> {
   const text = shareText(current.data);
   try {
-    const files = [new File([await picture()], FILE, { type: "image/png" })];
+    const files = [new File([await createPicture()], FILE_NAME, { type: "image/png" })];
     if (navigator.canShare?.({ files })) await navigator.share({ files, title: "Kalvion", text });
     else if ("share" in navigator) await navigator.share({ title: "Kalvion", text, url: LINK });
     else return download();
     return "Shared!";
   } catch (error) {
-    if ((error as Error).name === "AbortError") return ""; // the pilot has thought better of it
+    if ((error as Error).name === "AbortError") return ""; // the player has cancelled
     return "Sharing is not available here: use Download or Copy text.";
   }
 }
 
 async function download(): Promise<string> {
   try {
-    const address = URL.createObjectURL(await picture());
+    const address = URL.createObjectURL(await createPicture());
     const link = document.createElement("a");
-    Object.assign(link, { href: address, download: FILE });
+    Object.assign(link, { href: address, download: FILE_NAME });
     link.click();
-    setTimeout(() => URL.revokeObjectURL(address), SAVING_MS);
+    setTimeout(() => URL.revokeObjectURL(address), SAVE_MS);
     return "Image saved.";
   } catch {
     return "The image could not be saved here: use Copy text.";
@@ -71,23 +71,23 @@ async function copyText(): Promise<string> {
     await navigator.clipboard.writeText(text);
     return "Text copied: paste it anywhere.";
   } catch {
-    return text; // to be copied by hand
+    return text; // shown so that the player can copy it by hand
   }
 }
 
 function draw(message = ""): void {
   if (!dialog) return;
-  const act = (work: () => Promise<string>) => async () => draw(await work());
+  const run = (action: () => Promise<string>) => async () => draw(await action());
   const canShare = "share" in navigator;
   render(
     html`<div class="share-card" @click=${(event: Event) => event.stopPropagation()}>
       <h2 id="shTitle">Share your score</h2>
-      <img src=${shown} alt="Score card" />
+      <img src=${pictureUrl} alt="Score card" />
       <p role="status">${message}</p>
       <menu>
-        <button type="button" class="dv-btn primary" ?hidden=${!canShare} @click=${act(share)}>Share</button>
-        <button type="button" class="dv-btn" @click=${act(download)}>Download image</button>
-        <button type="button" class="dv-btn" @click=${act(copyText)}>Copy text</button>
+        <button type="button" class="dv-btn primary" ?hidden=${!canShare} @click=${run(share)}>Share</button>
+        <button type="button" class="dv-btn" @click=${run(download)}>Download image</button>
+        <button type="button" class="dv-btn" @click=${run(copyText)}>Copy text</button>
         <button type="button" class="dv-btn" @click=${() => dialog?.close()}>Close</button>
       </menu>
     </div>`,
@@ -95,19 +95,19 @@ function draw(message = ""): void {
   );
 }
 
-function build(): HTMLDialogElement {
+function createDialog(): HTMLDialogElement {
   const element = document.createElement("dialog");
   element.id = "shModal";
   element.setAttribute("aria-labelledby", "shTitle");
-  element.addEventListener("click", () => element.close()); // beside the card
+  element.addEventListener("click", () => element.close()); // a click beside the card
   element.addEventListener("close", () => element.classList.remove("show"));
   return element;
 }
 
 async function open(kind: CardKind = "run"): Promise<void> {
   current = await makeCard(kind);
-  shown = current.canvas.toDataURL("image/png");
-  dialog ??= build();
+  pictureUrl = current.canvas.toDataURL("image/png");
+  dialog ??= createDialog();
   draw();
   dialog.classList.add("show");
   showDialog(dialog);

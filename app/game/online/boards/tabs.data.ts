@@ -1,22 +1,22 @@
-/** The Leaderboard's tabs, a row for each: what it ranks, and its words. */
+/** The tabs of the Leaderboard page. The service ranks the pilots on each (`service/boards.ts`). */
 
 export interface TabRow {
-  /** The service knows the board by it. */
+  /** The board's id on the service. */
   id: string;
   label: string;
-  /** What it counts where that is no score. */
+  /** What the board ranks by, if not by score. */
   unit?: "sector" | "wave";
-  /** Under the head. */
+  /** Shown under the tabs. */
   note?: string;
-  /** In place of the pilots while there are none. */
+  /** Shown while the board is empty. */
   empty: string;
-  /** To a pilot who does not stand on it. */
+  /** Shown to a signed-in pilot who isn't on the board. */
   enter: string;
-  /** What the score is called on a pilot's card. */
+  /** Label of the score on a pilot's card. */
   scoreLabel: string;
-  /** The card also tells of the season: the board ranks something else. */
+  /** The board doesn't rank the season's best score, so the card shows that as well. */
   showsSeason?: true;
-  /** Services without the newer boards have it, too. */
+  /** Also available from older services, which only have one plain list. */
   isOld?: true;
 }
 

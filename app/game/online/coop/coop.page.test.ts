@@ -1,9 +1,10 @@
-/** A real game and its service; the teammate is a page without a picture, which says only what a test lets it say. */
+/** A real game with its service. The teammate is only a socket, which sends what a test tells it to. */
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { ensureShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { serviceRoot, socketAddress } from "../../core/browser/service-address";
 import { clock } from "../../core/loop/clock";
+import type { MessageOf, PageMessage, ServiceMessage, WorldEvent } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { getWeapon } from "../../core/state/lookups";
@@ -13,21 +14,22 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { startNextLevel } from "../../progression/run/sector";
-import { forgetInvite, hasInvite, inviteBack, keepRoom } from "./invite";
-import type { WorldEvent } from "./world-events";
+import { NO_ROOM } from "../rooms/room-state";
+import { forgetInvite, hasInvite, inviteToLastRoom, rememberRoom } from "./invite";
 
-// biome-ignore lint/suspicious/noExplicitAny: the tests say what they expect of it
-type Word = Record<string, any>;
+/** The service has a default for every missing field. */
+type PartialMessage = {
+  [Type in PageMessage["type"]]: { type: Type } & Partial<MessageOf<PageMessage, Type>>;
+}[PageMessage["type"]];
 
-/** A pilot in the same room. */
-class Mate {
+/** Another pilot in the same room. */
+class Teammate {
   id = "";
   isSilent = false;
-  readonly heard: Word[] = [];
+  readonly received: ServiceMessage[] = [];
   readonly #socket = new WebSocket(socketAddress());
-  #position = { x: 0, y: 0, z: 0 };
 
-  static async join(): Promise<Mate> {
+  static async join(): Promise<Teammate> {
     const ask = async (path: string, body: object, token = "") => {
       const headers = { "content-type": "application/json", ...(token && { authorization: `Bearer ${token}` }) };
       return (
@@ -36,14 +38,14 @@ class Mate {
     };
     const { token, user } = await ask("auth/guest", {});
     const { leaseToken } = await ask("session/claim", { sessionId: user.id }, token);
-    const mate = new Mate();
+    const mate = new Teammate();
     mate.id = user.id;
     await new Promise((open) => mate.#socket.addEventListener("open", open));
-    mate.#socket.addEventListener("message", ({ data }) => mate.heard.push(JSON.parse(data)));
-    mate.say({ type: "chat-connect", accountToken: token });
-    mate.say({ type: "join", room: services.virizaOnlineCoopV48?.getRoom(), hero: "knight" });
-    mate.say({ type: "ready", ready: true, gameSessionId: user.id, gameSessionToken: leaseToken });
-    const input = setInterval(() => mate.isSilent || mate.fly({}), 200);
+    mate.#socket.addEventListener("message", ({ data }) => mate.received.push(JSON.parse(data)));
+    mate.send({ type: "chat-connect", accountToken: token });
+    mate.send({ type: "join", room: services.virizaOnlineCoopV48?.getRoom(), hero: "knight" });
+    mate.send({ type: "ready", ready: true, gameSessionId: user.id, gameSessionToken: leaseToken });
+    const input = setInterval(() => mate.isSilent || mate.sendInput(), 200);
     onTestFinished(() => {
       clearInterval(input);
       mate.#socket.close();
@@ -51,28 +53,29 @@ class Mate {
     return mate;
   }
 
-  say(message: Word): void {
+  send(message: PartialMessage): void {
     this.#socket.send(JSON.stringify(message));
   }
 
-  tell(...ev: WorldEvent[]): void {
-    this.say({ type: "world", ev });
+  sendEvents(...ev: WorldEvent[]): void {
+    this.send({ type: "world", ev });
   }
 
-  fly(place: { x?: number; z?: number }): void {
-    Object.assign(this.#position, place);
-    this.say({ type: "input", position: this.#position, health: 100, wave: 1, score: 0, yaw: 0, roll: 0 });
+  sendInput(): void {
+    this.send({ type: "input", position: { x: 0, y: 0, z: 0 }, health: 100, wave: 1, score: 0, yaw: 0, roll: 0 });
   }
 
-  /** What the squad was told of, by its kind. */
-  told(kind: string): WorldEvent[] {
-    return this.heard.flatMap(({ type, ev }) => (type === "world" ? ev : [])).filter(([first]) => first === kind);
+  /** The received world events of one kind. */
+  events(kind: WorldEvent[0]): WorldEvent[] {
+    return this.received
+      .flatMap((message) => (message.type === "world" ? message.ev : []))
+      .filter((event) => event[0] === kind);
   }
 }
 
 const squad = () => services.virizaCoopV2?.state();
 const last = () => run.obstacles.at(-1) as VirizaRecord;
-/** Real time passes for the line, and steps for the game: a page that is silent loses the sky. */
+/** Messages take real time. Meanwhile the game has to go on, because a silent page is replaced as the host. */
 const until = (isTrue: () => unknown) =>
   vi.waitFor(() => {
     advance(8);
@@ -93,100 +96,102 @@ beforeEach(async () => {
   if (run.gameRunning) ops.gameOver();
 });
 
-/** Both fly; whoever is first has the sky. */
-async function fly(first: "game" | "mate"): Promise<Mate> {
+/** Starts a run for both. The first one is the host. */
+async function fly(first: "game" | "mate"): Promise<Teammate> {
   if (first === "game") {
     ops.startGame();
     await until(() => squad()?.players[0]?.authority);
   }
-  const mate = await Mate.join();
+  const mate = await Teammate.join();
   await until(() => squad()?.players.some(({ id, ready }) => id === mate.id && ready));
   if (first === "mate") ops.startGame();
   await until(() => squad()?.active && squad()?.players.every(({ ready }) => ready));
-  // A busy machine may have silenced one of them so long that the other got the sky: who is not to have it keeps still.
+  // On a busy machine the wrong one may have become the host. It stays silent until the other one has taken over.
   mate.isSilent = first === "game";
   await vi.waitFor(() => {
     if (mate.isSilent) advance(8);
     expect(squad()?.authority).toBe(first === "game");
   }, 10_000);
   mate.isSilent = false;
-  // Neither raiders nor the ship's guns and abilities come in between.
+  // Raiders, guns and abilities must not interfere.
   ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   Object.assign(run, { lastEnemySpawnTime: Number.POSITIVE_INFINITY, lastShotTime: Number.POSITIVE_INFINITY });
   return mate;
 }
 
-test("who makes the meteors tells of them as they are, and of no hit that was told", async () => {
+test("the host sends its meteors as they are, and sends no received hit back", async () => {
   const mate = await fly("game");
   const meteor = ops.spawnObstacle(clock.now(), { kind: "shielded" }) as VirizaRecord;
-  meteor.drift = 0; // it stays over its place until the mate has heard
-  await until(() => meteor.netId && mate.told("s").some(([, id]) => id === meteor.netId));
+  meteor.drift = 0; // it stays over the same place until the teammate has received it
+  await until(() => meteor.netId && mate.events("s").some(([, id]) => id === meteor.netId));
   const { netId, speed, health, mesh } = meteor;
   const near = (value: number) => expect.closeTo(value, 2);
   const { x, z } = mesh.position;
-  expect(mate.told("s").find(([, id]) => id === netId)).toEqual([
+  expect(mate.events("s").find(([, id]) => id === netId)).toEqual([
     ...["s", netId, near(x), near(z), expect.any(Number)],
     ...[near(speed), health, near(mesh.scale.x), 0, 0, "shielded"],
   ]);
 
   const id = meteor.netId as string;
-  mate.tell(["h", id, 2]);
+  mate.sendEvents(["h", id, 2]);
   await until(() => meteor.health === health - 2);
   const cluster = ops.spawnObstacle(clock.now(), { kind: "cluster" }) as VirizaRecord;
   await until(() => cluster.netId);
   const { score, waveVirizaAirKills: kills } = run;
-  mate.tell(["k", cluster.netId as string], ["k", cluster.netId as string]);
-  await until(() => mate.told("s").filter(([, , , , , , , , , , mark]) => mark === "clusterShard").length === 3);
+  mate.sendEvents(["k", cluster.netId as string], ["k", cluster.netId as string]);
+  await until(() => mate.events("s").filter(([, , , , , , , , , , trait]) => trait === "clusterShard").length === 3);
   expect(run.obstacles).not.toContain(cluster);
   expect([run.score, run.waveVirizaAirKills]).toEqual([score, kills + 1]);
-  expect(mate.told("h").filter(([, hit]) => hit === id)).toEqual([]);
+  expect(mate.events("h").filter(([, hit]) => hit === id)).toEqual([]);
 
-  run.carrierIntegrity = 0.4; // nobody's run ends by rounding
-  await until(() => mate.told("c").some(([, integrity]) => integrity === 1));
+  run.carrierIntegrity = 0.4; // rounded down, it would end everybody's run
+  await until(() => mate.events("c").some(([, integrity]) => integrity === 1));
 });
 
-test("a guest has the same meteors and the same carrier, and says what happens to them", async () => {
+test("a client has the same meteors and carrier, and sends its hits, kills and repairs", async () => {
   const mate = await fly("mate");
   for (const meteor of [...run.obstacles]) ops.destroyViriza(meteor);
   expect(ops.spawnObstacle(clock.now())).toBeUndefined();
 
-  const marks = [0, "iron", "mender", "crystalShard", "gold-golden"] as const;
-  for (const [index, mark] of marks.entries()) {
-    mate.tell(["s", `m${index}`, 3, 4, 11, 0.03, 17, 1.4, 0, 0.002, mark]);
+  const traits = [0, "iron", "mender", "crystalShard", "gold-golden"] as const;
+  for (const [index, trait] of traits.entries()) {
+    mate.sendEvents(["s", `m${index}`, 3, 4, 11, 0.03, 17, 1.4, 0, 0.002, trait]);
     await until(() => last()?.netId === `m${index}`);
     expect(last()).toMatchObject({ health: 17, maxHealth: 17, drift: 0.002, radius: expect.closeTo(0.709, 3) });
     expect(last().speed).toBe(0.03);
     expect(last().mesh.scale.x).toBeCloseTo(1.4);
     expect([last().specialVirizaType, last().__golden]).toEqual([
-      mark ? mark.split("-")[0] : undefined,
-      mark === "gold-golden" || undefined,
+      trait ? trait.split("-")[0] : undefined,
+      trait === "gold-golden" || undefined,
     ]);
   }
   const golden = last();
   golden.health -= 5;
-  await until(() => mate.told("h").length > 0);
+  await until(() => mate.events("h").length > 0);
   ops.destroyViriza(golden, true);
-  await until(() => mate.told("k").length > 0);
-  expect([mate.told("h"), mate.told("k")]).toEqual([[["h", "m4", 5]], [["k", "m4"]]]);
+  await until(() => mate.events("k").length > 0);
+  expect([mate.events("h"), mate.events("k")]).toEqual([[["h", "m4", 5]], [["k", "m4"]]]);
 
-  mate.tell(["c", 900, 3000]);
+  mate.sendEvents(["c", 900, 3000]);
   await until(() => run.carrierIntegrity === 900 && run.carrierMaxIntegrity === 3000);
   expect(ops.applyCarrierDamage(100)).toBe(false);
   ops.mendCarrier(600);
   expect(run.carrierIntegrity).toBe(900);
-  const asked = () => mate.told("f").map(([, act, points]) => act === "rp" && points);
-  await until(() => asked().includes(100)); // the rest of 600
-  expect(asked().filter((points) => points === 250)).toHaveLength(2);
+  const repairs = () => mate.events("f").map(([, action, points]) => action === "rp" && points);
+  await until(() => repairs().includes(100)); // the rest of 600
+  expect(repairs().filter((points) => points === 250)).toHaveLength(2);
 
   for (let i = 0; i < 8; i++) {
-    mate.tell(...Array.from({ length: 40 }, (_, n) => ["s", `x${i}-${n}`, 3, 4, 11, 0.03, 17, 1.4, 0, 0, 0] as const));
+    mate.sendEvents(
+      ...Array.from({ length: 40 }, (_, n) => ["s", `x${i}-${n}`, 3, 4, 11, 0.03, 17, 1.4, 0, 0, 0] as const),
+    );
   }
-  mate.tell(["c", 800, 3000]);
+  mate.sendEvents(["c", 800, 3000]);
   await until(() => run.carrierIntegrity === 800);
   expect(run.obstacles.length).toBeLessThanOrEqual(100);
 
-  mate.tell(["c", 0, 3000]);
-  mate.say({ type: "run-end", score: 0 }); // this page has the sky before its next frame
+  mate.sendEvents(["c", 0, 3000]);
+  mate.send({ type: "run-end", score: 0 }); // so this page is the host before its next frame
   await until(() => !run.gameRunning);
   expect(run.outcome).toContain("The evacuation carrier broke apart.");
 });
@@ -196,7 +201,7 @@ function goDown(): void {
   ops.applyPlayerDamage(99_999);
 }
 
-test("a ship that goes down does nothing, and comes back by a mate or by itself", async () => {
+test("a downed ship does nothing until a teammate revives it or it repairs itself", async () => {
   const mate = await fly("game");
   const full = ops.getMaxHealth();
   goDown();
@@ -212,15 +217,15 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   expect(ops.tryDash(clock.now(), stage.player.position)).toBe(false);
   expect(services.virizaSalvo?.launch()).toBe(false);
 
-  services.virizaOnlineCoopV48?.connect(true); // a line that breaks ends nothing
+  services.virizaOnlineCoopV48?.connect(true); // losing the connection doesn't end the run
   drawFrames(1);
   await until(() => squad()?.players.some(({ id, downed }) => id === squad()?.me && downed));
-  mate.say({ type: "revive", target: squad()?.me });
+  mate.send({ type: "revive", target: squad()?.me });
   await until(() => !run.isDown);
   expect(run.playerHealth).toBe(Math.ceil(0.45 * full));
 
-  const players = squad()?.players.filter(({ id }) => id === squad()?.me);
-  services.virizaCoopV2?.onMessage({ type: "room-state", players, awaitsShip: true }); // the mate's line does neither
+  const players = squad()?.players.filter(({ id }) => id === squad()?.me) ?? [];
+  services.virizaCoopV2?.onMessage({ ...NO_ROOM, players, awaitsShip: true }); // nor does it if the teammate loses it
   goDown();
   clock.skip(14_900);
   drawFrames(1);
@@ -229,28 +234,28 @@ test("a ship that goes down does nothing, and comes back by a mate or by itself"
   drawFrames(1);
   expect([run.isDown, run.playerHealth]).toEqual([false, Math.ceil(0.3 * full)]);
 
-  mate.say({ type: "downed", down: true });
+  mate.send({ type: "downed", down: true });
   await until(() => squad()?.players.some(({ id, downed }) => id === mate.id && downed));
   goDown();
   expect([run.gameRunning, run.isDown]).toEqual([false, false]);
-  // The deck opens where the squad gets ready again.
+  // The menu opens on the page where the squad gets ready again.
   await until(() => document.querySelector(".dv-page.active #coopLobby"));
 });
 
-test("a ship that is down, and back on the line before its mate has taken off again, waits", async () => {
+test("a downed ship that reconnects before its teammate waits for them", async () => {
   const mate = await fly("game");
   const room = services.virizaOnlineCoopV48?.getRoom();
   goDown();
   services.virizaOnlineCoopV48?.connect(true);
   drawFrames(1);
-  mate.say({ type: "join", private: true });
+  mate.send({ type: "join", private: true });
   await until(() => squad()?.players.length === 1);
-  mate.say({ type: "join", room });
+  mate.send({ type: "join", room });
   await until(() => squad()?.players.length === 2);
   expect([run.gameRunning, run.isDown]).toEqual([true, true]);
 });
 
-test("a campaign that is won is no defeat for a ship that is down", async () => {
+test("a won campaign is not a defeat for a downed ship", async () => {
   await fly("game");
   goDown();
   Object.assign(run, { levelIndex: LEVELS.length - 1, levelPauseUntil: clock.now() });
@@ -258,7 +263,7 @@ test("a campaign that is won is no defeat for a ship that is down", async () => 
   expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
 });
 
-test("a pilot with a new sign-in, as a guest who saves the progress, stays in the squad", async () => {
+test("a pilot with a new sign-in stays in the squad, such as a guest who saves the progress", async () => {
   const online = services.virizaOnlineCoopV48;
   const room = online?.getRoom();
   window.dispatchEvent(new Event("viriza-account-changed"));
@@ -266,12 +271,12 @@ test("a pilot with a new sign-in, as a guest who saves the progress, stays in th
   await vi.waitFor(() => expect([online?.getRoom(), squad()?.players.length]).toEqual([room, 1]));
 });
 
-test("a page that comes back leads its own pilot into the room again, and nobody else", () => {
+test("a reloaded page invites its own pilot to the last room, and nobody else", () => {
   const { accountId } = progress;
   const isInvited = ["another pilot", accountId].map((pilot) => {
-    keepRoom("ABC234");
+    rememberRoom("ABC234");
     progress.accountId = pilot;
-    inviteBack();
+    inviteToLastRoom();
     progress.accountId = accountId;
     return hasInvite();
   });

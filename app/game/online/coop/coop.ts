@@ -1,42 +1,51 @@
-/** Flying together: which part follows which word of the service, and the order of a drawn frame. */
+/** The centre of the co-op code: passes the squad's messages to their handlers, and runs everything that a frame needs. */
 import { CARRIER_LOST } from "../../combat/threats/carrier-damage";
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
+import {
+  HOST_EVENTS,
+  type MessageOf,
+  type RoomPilot,
+  type ServiceMessage,
+  type SquadMessage,
+  type WorldEvent,
+} from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
-import { publish, services } from "../../core/services";
+import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { inRoom, roomToKeep } from "../rooms/online-client";
-import type { OnlineMessage } from "../rooms/socket";
-import { hasJoined, isRefused, type JoinRequest, join, leave, wish } from "./joining";
+import { inRoom, roomToRejoin, send } from "../rooms/online-client";
+import { handleJoinError, handleJoined, type JoinRequest, join, joinOptions, leave } from "./joining";
 import { startCountdown } from "./launch-countdown";
-import { forgetCarrier, hearCarrier, hearRepair, syncCarrier } from "./shared-carrier";
-import { hearHit, hearKill, hearLoss, hearMeteor, reportSky } from "./shared-sky";
-import { endRace, endRun, revive, waitForHelp } from "./ship-down";
-import { forgetSquad, maySpeakOfSky, myId, type RoomState, type SquadPilot, squad, takeRoomState } from "./squad";
-import { type RunSummary, showReport } from "./squad-report";
-import { keepTogether, playTeamCombo } from "./squad-rules";
-import { flyTeammates, followTeammates, showAct, teammateCount } from "./teammates";
-import { readEvents, type WorldEvent } from "./world-events";
+import { receiveCarrier, receiveRepair, resetCarrier, syncCarrier } from "./shared-carrier";
+import { receiveHit, receiveKill, receiveRemoval, receiveSpawn, sendWorldEvents } from "./shared-meteors";
+import { endRace, endRun, reviveSelf, updateDowned } from "./ship-down";
+import { clearSquad, isTrustedAsHost, myId, squad, updateSquad } from "./squad";
+import { showSummary } from "./squad-report";
+import { playTeamCombo, updateModes } from "./squad-rules";
+import { moveTeammates, showAction, syncTeammates, teammateCount } from "./teammates";
+import { readEvents } from "./world-events";
 
 const PING_MS = 5000;
 
 declare module "../../core/services" {
   interface Services {
     virizaCoopV2: {
-      /** Sees each message of the online service first; true keeps it from the others. */
-      onMessage(message: OnlineMessage): boolean;
-      /** What the next room is to be. */
-      joinOptions(): typeof wish;
+      /** Receives every message of the online service first. Returns true if no other handler needs it. */
+      onMessage(message: ServiceMessage): boolean;
+      /** For the next room. */
+      joinOptions(): typeof joinOptions;
       join(request?: JoinRequest): void;
       leave(): void;
       state(): {
-        players: readonly SquadPilot[];
+        players: readonly RoomPilot[];
         mode: string;
+        /** This page is the host of a squad in flight. */
         authority: boolean;
+        /** In a run with others. */
         active: boolean;
         downed: boolean;
-        /** Teammates that are drawn. */
+        /** The number of teammates whose ships are in the scene. */
         remotes: number;
         me: string;
       };
@@ -44,111 +53,118 @@ declare module "../../core/services" {
   }
 }
 
-/** Messages that are the squad's alone. */
-const OWN: Readonly<Record<string, (message: never) => void>> = {
-  world({ from = "", ev }: { from?: string; ev?: unknown }) {
-    for (const event of readEvents({ ev })) follow(from, event);
+type Handlers<Message extends { type: string }> = {
+  readonly [Type in Message["type"]]: (message: MessageOf<Message, Type>) => void;
+};
+
+const SQUAD_HANDLERS: Handlers<SquadMessage> = {
+  world({ from, ev }) {
+    for (const event of readEvents({ ev })) receiveEvent(from, event);
   },
-  pong({ t }: { t?: number }) {
-    squad.ping = t === undefined ? 0 : Math.max(0, Date.now() - t);
+  pong({ t }) {
+    squad.ping = Math.max(0, Date.now() - t);
   },
-  revived: ({ by }: { by?: string }) => revive(by || "a teammate"),
-  "team-combo": ({ names }: { names?: string[] }) => playTeamCombo(names ?? []),
-  "start-countdown": ({ at, serverTime }: { at: number; serverTime?: number }) => startCountdown(at, serverTime),
-  "run-summary": (summary: RunSummary) => showReport(summary),
+  revived: ({ by }) => reviveSelf(by),
+  "team-combo": ({ names }) => playTeamCombo(names),
+  "start-countdown": ({ at, serverTime }) => startCountdown(at, serverTime),
+  "run-summary": showSummary,
   "race-over"() {
     if (run.gameRunning) endRace();
   },
 };
 
-/** Those that others hear as well. */
-const SHARED: Readonly<Record<string, (message: never) => void>> = {
-  "room-state"(state: RoomState) {
-    takeRoomState(state);
-    followTeammates();
+/** Other parts of the page handle these messages as well, after this. */
+const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
+  "room-state"(state) {
+    updateSquad(state);
+    syncTeammates();
   },
-  joined: hasJoined,
-  error({ code = "", message }: { code?: string; message?: string }) {
-    if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) isRefused(message);
-  },
-};
-
-const EVENTS: {
-  [Kind in WorldEvent[0]]: (event: Extract<WorldEvent, readonly [Kind, ...unknown[]]>, from: string) => void;
-} = {
-  s: hearMeteor,
-  h: hearHit,
-  k: hearKill,
-  g: hearLoss,
-  c(told) {
-    if (hearCarrier(told)) endRun(CARRIER_LOST);
-  },
-  f(act, from) {
-    if (act[1] === "rp") hearRepair(act);
-    else showAct(from, act);
+  joined: handleJoined,
+  error({ code, message }) {
+    if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) handleJoinError(message);
   },
 };
 
-function follow(from: string, event: WorldEvent): void {
+type EventHandlers = {
+  readonly [Kind in WorldEvent[0]]: (event: Extract<WorldEvent, readonly [Kind, ...unknown[]]>, from: string) => void;
+};
+
+const EVENT_HANDLERS: EventHandlers = {
+  s: receiveSpawn,
+  h: receiveHit,
+  k: receiveKill,
+  g: receiveRemoval,
+  c(event) {
+    if (receiveCarrier(event)) endRun(CARRIER_LOST);
+  },
+  f(event, from) {
+    if (event[1] === "rp") receiveRepair(event);
+    else showAction(from, event);
+  },
+};
+
+function receiveEvent(from: string, event: WorldEvent): void {
   const [kind] = event;
-  if ("sgc".includes(kind) && !maySpeakOfSky(from)) return;
-  EVENTS[kind](event as never, from);
+  if (HOST_EVENTS.includes(kind) && !isTrustedAsHost(from)) return;
+  EVENT_HANDLERS[kind](event as never, from);
 }
 
 let wasInRoom = false;
 let pingedAt = 0;
 
 on("frame", (now) => {
-  if (inRoom()) ping(now);
-  else if (wasInRoom) {
-    // The mates' ships are gone from the deck at once.
-    if (isPlaying() && roomToKeep()) ops.showMegaToast("Connection lost. Reconnecting...", "error");
-    forgetSquad();
-    forgetCarrier();
-    followTeammates();
-  }
+  if (inRoom()) sendPing(now);
+  else if (wasInRoom) leaveRoom();
   wasInRoom = inRoom();
   syncCarrier(now);
-  reportSky(now);
-  flyTeammates(now);
-  waitForHelp();
-  keepTogether();
+  sendWorldEvents(now);
+  moveTeammates(now);
+  updateDowned();
+  updateModes();
 });
 
-function ping(now: number): void {
+function sendPing(now: number): void {
   if (now - pingedAt < PING_MS) return;
   pingedAt = now;
-  services.virizaOnlineCoopV48?.send({ type: "ping", t: Date.now(), ms: squad.ping });
+  send({ type: "ping", t: Date.now(), ms: squad.ping });
 }
 
-/** Where the pilots of a room set out, so far apart that their names are read: x and z on the deck. */
-const STATIONS = [
+function leaveRoom(): void {
+  if (isPlaying() && roomToRejoin()) ops.showMegaToast("Connection lost. Reconnecting...", "error");
+  clearSquad();
+  resetCarrier();
+  syncTeammates();
+}
+
+/** Where each pilot of a room starts, in x and z. Far enough apart for the name tags to be readable. */
+const START_POSITIONS = [
   [-4.2, 0],
   [4.2, 0],
   [0, -4],
   [0, 4],
 ] as const;
 
-function takeStation(): void {
-  const station = STATIONS[squad.players.findIndex(({ id }) => id === myId())];
-  if (station && ops.isInCompany()) [stage.player.position.x, stage.player.position.z] = station;
+function moveToStart(): void {
+  const start = START_POSITIONS[squad.players.findIndex(({ id }) => id === myId())];
+  if (start && ops.isInCompany()) [stage.player.position.x, stage.player.position.z] = start;
 }
 
 wrap("startGame", "coop", (next) => (request) => {
-  forgetCarrier();
+  resetCarrier();
   const started = next(request);
-  if (started) takeStation();
+  if (started) moveToStart();
   return started;
 });
 
 publish("virizaCoopV2", {
   onMessage(message) {
-    (SHARED[message.type] as ((message: OnlineMessage) => void) | undefined)?.(message);
-    const act = OWN[message.type] as ((message: OnlineMessage) => void) | undefined;
-    act?.(message);
-    return act !== undefined;
+    const { type } = message;
+    (SHARED_HANDLERS as Handlers<{ type: string }>)[type]?.(message);
+    const handle = (SQUAD_HANDLERS as Handlers<{ type: string }>)[type];
+    handle?.(message);
+    return handle !== undefined;
   },
-  joinOptions: () => ({ ...wish }),
+  joinOptions: () => ({ ...joinOptions }),
   join,
   leave,
   state: () => ({

@@ -1,21 +1,21 @@
-/** Invite links: they open the game and lead into a room. The code stays in the page's address until the room has answered. */
+/** Invite links, which open the game and join a room. The code stays in the page's address until the pilot has joined. */
 import { isPortal } from "../../core/browser/build-kind";
 import { GAME_SITE } from "../../core/browser/service-address";
 import { tabStorageGet, tabStorageSet } from "../../core/browser/storage";
 import { progress } from "../../core/state/progress";
 
-const LONGEST = 6;
+const CODE_LENGTH = 6;
 
-/** The room that an address leads into; empty for any other address. */
+/** The room code in an address's query; empty if there is none. */
 export function invitedRoom(search: string): string {
   const code = new URLSearchParams(search).get("room") ?? "";
   return code
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, "")
-    .slice(0, LONGEST);
+    .slice(0, CODE_LENGTH);
 }
 
-/** One portal has no co-op, and may mean something else by it. */
+/** The portal that sets `__virizaPortal` has no co-op, and may use the parameter for something else. */
 export const hasInvite = () => !("__virizaPortal" in window) && invitedRoom(location.search) !== "";
 
 function setInvite(code: string): void {
@@ -25,28 +25,29 @@ function setInvite(code: string): void {
   history.replaceState(history.state, "", address);
 }
 
-/** From now on reloading the page is no invitation. */
+/** Call it once the invite has been followed, so that reloading the page doesn't follow it again. */
 export function forgetInvite(): void {
   if (hasInvite()) setInvite("");
 }
 
-const KEPT_KEY = "kalvionRoom";
-/** Whoever opens the page again after so many ms begins a new evening. */
-const KEPT_MS = 600_000;
+const LAST_ROOM_KEY = "kalvionRoom";
+/** After a longer absence the pilot isn't led back to the last room. */
+const LAST_ROOM_MS = 600_000;
 
-/** The tab remembers the room of a page that nobody sees: it may be reloading, or a phone may put it aside. */
-export function keepRoom(code: string): void {
-  tabStorageSet(KEPT_KEY, code && `${code} ${Date.now()} ${progress.accountId}`);
+/** Stores the room in the tab while the page is hidden, because it may be reloading, or a phone may discard it. */
+export function rememberRoom(code: string): void {
+  tabStorageSet(LAST_ROOM_KEY, code && `${code} ${Date.now()} ${progress.accountId}`);
 }
 
-/** A pilot whose page was in a room a moment ago is invited there again; whoever has signed in here since then is not. */
-export function inviteBack(): void {
-  const [code, keptAt, pilot] = (tabStorageGet(KEPT_KEY) ?? "").split(" ");
-  keepRoom(""); // a copy of this tab would take the pilot's place
-  if (code && pilot === progress.accountId && !hasInvite() && Date.now() - Number(keptAt) < KEPT_MS) setInvite(code);
+/** After a reload, invites the pilot to the room that the page was in. Another pilot who has signed in since isn't invited. */
+export function inviteToLastRoom(): void {
+  const [code, storedAt, pilot] = (tabStorageGet(LAST_ROOM_KEY) ?? "").split(" ");
+  rememberRoom(""); // a duplicated tab must not take the pilot's place in the room
+  if (code && pilot === progress.accountId && !hasInvite() && Date.now() - Number(storedAt) < LAST_ROOM_MS)
+    setInvite(code);
 }
 
-/** The link that leads a friend here: to the site that this page comes from, or to the game's own if nobody else gets there. */
+/** The link for a friend. Apps and portals have no address that others can open, so there it leads to the game's own site. */
 export function inviteLink(code: string): string {
   const { protocol, origin } = location;
   const isApp = "virizaShell" in window || isPortal();

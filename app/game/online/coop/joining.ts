@@ -1,15 +1,15 @@
-/** The ways into a squad and out of it: any open one, a new private one, one by its code, an invite link, and a reload. */
+/** Joining and leaving a squad: by quick play, a new private room, a room code, an invite link, or after a reload. */
 
-import { on } from "../../core/moments";
+import { emit, on } from "../../core/moments";
+import type { SquadMode } from "../../core/online-messages";
 import { ops } from "../../core/operations";
-import { connect, disconnect, hear, inRoom, roomToKeep, wantedRoom } from "../rooms/online-client";
-import { showOnline } from "../rooms/online-status";
-import { forgetInvite, hasInvite, inviteBack, invitedRoom, keepRoom } from "./invite";
+import { connect, disconnect, inRoom, roomToRejoin, wantedRoom } from "../rooms/online-client";
+import { receive } from "../rooms/receive";
+import { forgetInvite, hasInvite, invitedRoom, inviteToLastRoom, rememberRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
-import type { SquadMode } from "./modes.data";
 
-/** What the next room is to be. */
-export const wish = { quick: false, mode: "coop" as SquadMode, private: false };
+/** For the next room. */
+export const joinOptions = { quick: false, mode: "coop" as SquadMode, private: false };
 
 export interface JoinRequest {
   quick?: boolean;
@@ -17,35 +17,33 @@ export interface JoinRequest {
   code?: string;
 }
 
-/** Milliseconds until the line is back that the chat needs. */
-const CHAT_AGAIN_MS = 300;
+/** After leaving, the page connects again for the chat. */
+const RECONNECT_MS = 300;
+/** The menu opens on the online page once the other screens that follow a sign-in have opened. */
+const AFTER_SIGN_IN_MS = 300;
 
 let status = "Not in a squad.";
 export const lobbyStatus = () => status;
 
 export function setLobbyStatus(text: string): void {
   status = text;
-  showOnline();
+  emit("onlineChanged");
 }
 
 export function join({ quick = false, private: isPrivate = false, code = "" }: JoinRequest = {}): void {
-  Object.assign(wish, { quick, private: isPrivate });
+  Object.assign(joinOptions, { quick, private: isPrivate });
   wantedRoom.code = code;
   setLobbyStatus(quick ? "Looking for a squad..." : code ? `Joining ${code}...` : "Creating a private room...");
   connect(true);
 }
 
-/** Milliseconds until whatever else a sign-in opens has done so. */
-const SETTLED_MS = 300;
-
-/** The room has answered: a line that breaks leads back to this one. */
-export function hasJoined(): void {
-  wish.quick = false;
-  if (hasInvite()) setTimeout(() => ops.openMenuPage("online"), SETTLED_MS);
+export function handleJoined(): void {
+  joinOptions.quick = false; // after a lost connection, the page rejoins this room by its code
+  if (hasInvite()) setTimeout(() => ops.openMenuPage("online"), AFTER_SIGN_IN_MS);
   forgetInvite();
 }
 
-export function isRefused(message = "Cannot join that room."): void {
+export function handleJoinError(message = "Cannot join that room."): void {
   forgetInvite();
   setLobbyStatus(message);
 }
@@ -53,26 +51,26 @@ export function isRefused(message = "Cannot join that room."): void {
 export function leave(): void {
   stopCountdown();
   disconnect();
-  setTimeout(connect, CHAT_AGAIN_MS);
+  setTimeout(connect, RECONNECT_MS);
   setLobbyStatus("Not in a squad.");
 }
 
-/** Each pilot who signs in follows the invitation once; a line that breaks meanwhile leads on by itself. */
-let isFollowing = false;
+/** An invite is followed once per sign-in. If the connection is lost meanwhile, the client rejoins by itself. */
+let hasFollowedInvite = false;
 
 on("ready", () => {
-  inviteBack();
-  document.addEventListener("visibilitychange", () => keepRoom(document.hidden ? roomToKeep() : ""));
-  // A page that reloads unseen may have lost its room meanwhile.
-  window.addEventListener("pagehide", () => keepRoom(roomToKeep()));
+  inviteToLastRoom();
+  document.addEventListener("visibilitychange", () => rememberRoom(document.hidden ? roomToRejoin() : ""));
+  // The room may have changed since the page was hidden.
+  window.addEventListener("pagehide", () => rememberRoom(roomToRejoin()));
   window.addEventListener("viriza-account-changed", () => {
-    isFollowing = false;
+    hasFollowedInvite = false;
   });
 });
 
-hear("chat-connected", () => {
-  if (isFollowing || !hasInvite() || inRoom()) return;
-  isFollowing = true;
+receive("chat-connected", () => {
+  if (hasFollowedInvite || !hasInvite() || inRoom()) return;
+  hasFollowedInvite = true;
   ops.openMenuPage("online");
   join({ code: invitedRoom(location.search) });
 });

@@ -1,4 +1,4 @@
-/** The launch that starts everybody's run together: ready, three, two, one. */
+/** The launch countdown, which starts everybody's run at the same time. */
 import { html, render } from "lit-html";
 import { dismissTopDialog } from "../../core/browser/dialogs";
 import { run } from "../../core/state/run";
@@ -12,7 +12,7 @@ const TICK_MS = 100;
 let screen: HTMLElement | undefined;
 let timer = 0;
 
-function open(): HTMLElement {
+function createScreen(): HTMLElement {
   const element = document.createElement("div");
   element.id = "coopCountdown";
   element.setAttribute("role", "status");
@@ -20,21 +20,20 @@ function open(): HTMLElement {
   return element;
 }
 
-/** Whoever has left the squad does not set out with it. */
 export function stopCountdown(): void {
   clearInterval(timer);
   screen?.classList.remove("show");
 }
 
-/** Counts down to a moment on the service's clock. A pilot who has set out alone meanwhile sees nothing of it. */
-export function startCountdown(at: number, serverTime?: number): void {
-  if (serverTime) setServiceTime(serverTime);
+/** Counts down to the time `at` of the service's clock, and then starts the run, unless the pilot has started one already. */
+export function startCountdown(at: number, serverTime: number): void {
+  setServiceTime(serverTime);
   clearInterval(timer);
-  screen ??= open();
+  screen ??= createScreen();
   let shown = 0;
   const tick = () => {
     const seconds = Math.ceil((at - serviceNow()) / 1000);
-    if (seconds !== shown && !run.gameRunning) dismissTopDialog(); // it would hide the count, and then the fight
+    if (seconds !== shown && !run.gameRunning) dismissTopDialog(); // it would cover the countdown and then the fight
     if (seconds <= 0 || run.gameRunning) {
       stopCountdown();
       if (!run.gameRunning) startGameFromMenu();

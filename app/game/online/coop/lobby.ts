@@ -1,32 +1,33 @@
-/** The squad's front door on the deck's online page: how to fly, with whom, and who is ready. */
+/** The squad's lobby on the menu's online page: mode, joining, invite link, and who is ready. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { on } from "../../core/moments";
+import { type RoomPilot, SQUAD_MODES, type SquadMode } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { HEROES } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
-import { copyText } from "../../ui/menus/copied-text";
+import { copyText } from "../../ui/menus/copy-text";
 import { inRoom, send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
-import { join, leave, lobbyStatus, setLobbyStatus, wish } from "./joining";
+import { join, joinOptions, leave, lobbyStatus, setLobbyStatus } from "./joining";
 import { stopCountdown } from "./launch-countdown";
-import { MODES, modeLabel, type SquadMode } from "./modes.data";
-import { type SquadPilot, serviceNow, squad } from "./squad";
+import { MODES, modeLabel } from "./modes.data";
+import { serviceNow, squad } from "./squad";
 import { loadTeamBoard, teamBoard } from "./team-board";
 import { colorOf } from "./teammates";
 
 const SEATS = 4;
 const BOARD_MS = 30_000;
-const OTHER_SHIP = "assets/ships-hd/preview-falcon.png";
+const DEFAULT_PICTURE = "assets/ships-hd/preview-falcon.png";
 
 let card: HTMLElement | undefined;
 
 wrap("menuCards", "coop", (next) => (page) => (page === "online" && card ? [card, ...next(page)] : next(page)));
 
-const presentMode = () => (inRoom() ? squad.mode : wish.mode);
+const currentMode = () => (inRoom() ? squad.mode : joinOptions.mode);
 
 function statusText(): string {
   if (!inRoom() || !squad.me) return lobbyStatus();
@@ -36,22 +37,22 @@ function statusText(): string {
 }
 
 function pickMode(mode: SquadMode): void {
-  wish.mode = mode;
+  joinOptions.mode = mode;
   playUiSound("select");
   loadTeamBoard(mode);
   draw();
 }
 
-const modeButton = ({ id, label, text }: (typeof MODES)[number]) => html`<button
+const modeButton = (mode: SquadMode) => html`<button
   type="button"
   class="coop-mode"
   role="radio"
-  data-mode=${id}
-  aria-checked=${id === presentMode()}
+  data-mode=${mode}
+  aria-checked=${mode === currentMode()}
   ?disabled=${inRoom()}
-  @click=${() => pickMode(id)}
+  @click=${() => pickMode(mode)}
 >
-  <b>${label}</b><span>${text}</span>
+  <b>${MODES[mode].label}</b><span>${MODES[mode].text}</span>
 </button>`;
 
 function joinByCode(event: Event): void {
@@ -60,7 +61,7 @@ function joinByCode(event: Event): void {
   if (code) join({ code });
 }
 
-const waysIn = () => html`<div id="coopActionsOut">
+const joinActions = () => html`<div id="coopActionsOut">
   <button id="coopQuick" type="button" class="dv-btn primary big" @click=${() => join({ quick: true })}>Quick play</button>
   <button id="coopPrivate" type="button" class="dv-btn" @click=${() => join({ private: true })}>Create private room</button>
   <form class="coop-code" @submit=${joinByCode}>
@@ -82,20 +83,20 @@ const roomBox = () => html`<div id="coopRoomBox">
   <button id="coopCopyInvite" type="button" class="dv-btn" @click=${copyInvite}>Copy invite link</button>
 </div>`;
 
-function seat(pilot: SquadPilot): TemplateResult {
+function seat(pilot: RoomPilot): TemplateResult {
   const ship = HEROES.find(({ id }) => id === pilot.hero);
-  const picture = ship?.previewSprite.includes("ships-hd") ? ship.previewSprite : OTHER_SHIP;
+  const picture = ship?.previewSprite.includes("ships-hd") ? ship.previewSprite : DEFAULT_PICTURE;
   const tags = [
     pilot.isLeader && "Leader",
     pilot.lobbyReady && "Ready",
     (pilot.ready || pilot.alone) && "In run",
   ].filter(Boolean);
   return html`<li
-    class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: Boolean(pilot.lobbyReady || pilot.ready) })}
+    class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: pilot.lobbyReady || pilot.ready })}
     style="--c: ${cssColour(colorOf(pilot.hero))}"
   >
     <img src=${picture} alt="" />
-    <b>${pilot.name || "Pilot"}</b>
+    <b>${pilot.name}</b>
     <span>${ship?.name ?? pilot.hero} · ${pilot.role}</span>
     <small>${tags.map((tag) => html`<i>${tag}</i>`)} ${pilot.ping ? `${pilot.ping} ms` : nothing}</small>
   </li>`;
@@ -115,7 +116,7 @@ function seats(): TemplateResult {
 function readyButton(): TemplateResult {
   const isReady = Boolean(squad.me?.lobbyReady);
   const toggle = () => {
-    if (isReady) stopCountdown(); // the others set out alone
+    if (isReady) stopCountdown(); // the others launch without this pilot
     send({ type: "lobby-ready", ready: !isReady });
   };
   return html`<button
@@ -129,7 +130,7 @@ function readyButton(): TemplateResult {
   </button>`;
 }
 
-const waysOn = () => html`<div id="coopActionsIn">
+const roomActions = () => html`<div id="coopActionsIn">
   ${readyButton()}
   <button id="coopLeave" type="button" class="dv-btn" @click=${leave}>Leave squad</button>
 </div>`;
@@ -145,8 +146,8 @@ function draw(): void {
         <p id="coopLobbyStatus" role="status">${statusText()}</p>
       </header>
       ${isIn ? roomBox() : nothing}
-      <div class="coop-modes" role="radiogroup" aria-label="Mode">${MODES.map(modeButton)}</div>
-      ${isIn ? [seats(), waysOn()] : waysIn()} ${teamBoard()}`,
+      <div class="coop-modes" role="radiogroup" aria-label="Mode">${SQUAD_MODES.map(modeButton)}</div>
+      ${isIn ? [seats(), roomActions()] : joinActions()} ${teamBoard()}`,
     card,
   );
 }
@@ -164,7 +165,7 @@ on("onlineChanged", () => {
 
 on("menuPageOpened", (page) => {
   if (page !== "online") return;
-  loadTeamBoard(presentMode());
+  loadTeamBoard(currentMode());
   draw();
 });
 
@@ -174,5 +175,5 @@ on("ready", () => {
   card.className = "dv-card coop-lobby";
   card.setAttribute("aria-labelledby", "coopLobbyTitle");
   draw();
-  setInterval(() => card?.checkVisibility() && loadTeamBoard(presentMode()), BOARD_MS);
+  setInterval(() => card?.checkVisibility() && loadTeamBoard(currentMode()), BOARD_MS);
 });

@@ -1,13 +1,13 @@
-/** How a squad may fly. */
-export const MODES = [
-  { id: "coop", label: "Co-op", text: "Defend the carrier together through the sectors." },
-  { id: "survival", label: "Survival", text: "Endless waves, no checkpoint pauses, pressure keeps rising." },
-  { id: "race", label: "Score race", text: "3 minutes on the same meteors: most kills wins." },
-] as const;
+import type { SquadMode } from "../../core/online-messages";
 
-export type SquadMode = (typeof MODES)[number]["id"];
+/** The squad modes, in the order of the lobby's buttons. */
+export const MODES: Readonly<Record<SquadMode, { label: string; text: string }>> = {
+  coop: { label: "Co-op", text: "Defend the carrier together through the sectors." },
+  survival: { label: "Survival", text: "Endless waves, no checkpoint pauses, pressure keeps rising." },
+  race: { label: "Score race", text: "3 minutes on the same meteors: most kills wins." },
+};
 
-/** A mode's name; one that only other versions of the game know is plain co-op. */
-export function modeLabel(id: string): string {
-  return (MODES.find((mode) => mode.id === id) ?? MODES[0]).label;
+/** A newer version of the service may send a mode that isn't in the table. */
+export function modeLabel(mode: SquadMode): string {
+  return (MODES[mode] ?? MODES.coop).label;
 }

@@ -1,92 +1,95 @@
-/**
- * The carrier that a squad shares. The page that makes the meteors keeps its account and tells of it; the others show
- * what they are told, and send on what their pilots repair.
- */
+/** The carrier that a squad shares. The host simulates it. The clients copy its integrity, and send their repairs to the host. */
 import { clock } from "../../core/loop/clock";
+import type { ActionEvent, CarrierEvent } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { send } from "../rooms/online-client";
-import { tellSquad } from "./shared-sky";
-import type { ActTold, CarrierTold } from "./world-events";
+import { sendToSquad } from "./shared-meteors";
 
-/** A changed value is told after the first time at the earliest, an unchanged one after the second, in ms. */
+/** How often the host sends the integrity, if it has changed and if it hasn't. */
 const CHANGED_MS = 400;
 const UNCHANGED_MS = 2500;
-/** An older report says nothing any more. */
-const FRESH_MS = 10_000;
-/** Points in one request. */
-const MOST_REPAIR = 250;
+/** Clients ignore an older value. */
+const VALID_MS = 10_000;
+/** In points. The host accepts no more at a time. */
+const MAX_REPAIR = 250;
 
-const told = { integrity: -1, at: 0 };
-const heard = { integrity: 0, most: 1, at: 0 };
+const sent = { integrity: -1, at: 0 };
+/** From the host. `at` is 0 before the first time. */
+const received = { integrity: 0, maxIntegrity: 1, at: 0 };
 
-/** A new run, or another room: what was heard of the carrier is of no use. */
-export function forgetCarrier(): void {
-  heard.at = 0;
+/** For a new run or another room. */
+export function resetCarrier(): void {
+  received.at = 0;
 }
 
-/** In whole points; 0 would end everybody's run, so the last splinter counts as one. */
-function present(): CarrierTold {
-  const { carrierIntegrity: left, carrierMaxIntegrity: most } = run;
-  return ["c", Math.max(Math.round(left), Number(left > 0)), most];
+/** The integrity in whole points. It is only sent as 0 if the carrier is lost, because that ends everybody's run. */
+function carrierEvent(): CarrierEvent {
+  const { carrierIntegrity, carrierMaxIntegrity } = run;
+  return ["c", Math.max(Math.round(carrierIntegrity), Number(carrierIntegrity > 0)), carrierMaxIntegrity];
 }
 
-/** One drawn frame. */
+/** Call it in each frame. */
 export function syncCarrier(now: number): void {
   if (!ops.isInCompany()) return;
   if (ops.isSquadClient()) {
-    if (heard.at > 0 && now - heard.at < FRESH_MS) mirror();
+    if (received.at > 0 && now - received.at < VALID_MS) copyFromHost();
     return;
   }
-  const report = present();
-  const wait = report[1] === told.integrity ? UNCHANGED_MS : CHANGED_MS;
-  if (now - told.at > wait) {
-    Object.assign(told, { integrity: report[1], at: now });
-    tellSquad(report);
+  const event = carrierEvent();
+  const [, integrity] = event;
+  if (now - sent.at > (integrity === sent.integrity ? UNCHANGED_MS : CHANGED_MS)) {
+    Object.assign(sent, { integrity, at: now });
+    sendToSquad(event);
   }
 }
 
-function mirror(): void {
-  run.carrierMaxIntegrity = Math.max(1, heard.most);
-  run.carrierIntegrity = heard.integrity;
+function copyFromHost(): void {
+  run.carrierMaxIntegrity = Math.max(1, received.maxIntegrity);
+  run.carrierIntegrity = received.integrity;
 }
 
-/** Answers whether this page's run is over with it: whoever has told of the loss keeps no account any more. */
-export function hearCarrier([, integrity, most]: CarrierTold): boolean {
-  Object.assign(heard, { integrity, most, at: clock.now() });
+/** Returns true if the carrier is lost, so that this page's run has to end, too. */
+export function receiveCarrier([, integrity, maxIntegrity]: CarrierEvent): boolean {
+  Object.assign(received, { integrity, maxIntegrity, at: clock.now() });
   if (!ops.isSquadClient()) return false;
-  mirror();
+  copyFromHost();
   return integrity <= 0;
 }
 
-/** The run of this page ends with the carrier: that can't wait for the next report, which would be none of a run. */
-export function tellLostCarrier(): void {
-  if (run.carrierIntegrity <= 0 && ops.isInCompany() && !ops.isSquadClient()) send({ type: "world", ev: [present()] });
+/** Sends the loss at once. The next regular message would be too late, because the host's run is over by then. */
+export function sendLostCarrier(): void {
+  if (run.carrierIntegrity <= 0 && ops.isInCompany() && !ops.isSquadClient()) {
+    send({ type: "world", ev: [carrierEvent()] });
+  }
 }
 
-const isMirrored = () => heard.at > 0 && ops.isSquadClient();
+const isCopy = () => received.at > 0 && ops.isSquadClient();
 
 wrap("applyCarrierDamage", "coop", (next) => (amount, message, source) => {
-  return !isMirrored() && next(amount, message, source);
+  return !isCopy() && next(amount, message, source);
 });
 
-/** What a guest gives the carrier is asked for where its account is kept. Here it only counts as the pilot's deed. */
-function asGuest<Result>(points: number, repair: () => Result): Result {
+/**
+ * On a client, sends the repair to the host. The local repair still runs, because it may count for the pilot's goals, but
+ * its points are taken back.
+ */
+function repairSharedCarrier<Result>(points: number, repair: () => Result): Result {
   if (!ops.isSquadClient()) return repair();
-  for (let left = points; left > 0; left -= MOST_REPAIR) {
-    tellSquad(["f", "rp", Math.min(MOST_REPAIR, left), 0, 0, ""]);
+  for (let left = points; left > 0; left -= MAX_REPAIR) {
+    sendToSquad(["f", "rp", Math.min(MAX_REPAIR, left), 0, 0, ""]);
   }
-  const before = run.carrierIntegrity;
+  const { carrierIntegrity } = run;
   const result = repair();
-  if (isMirrored()) run.carrierIntegrity = before;
+  if (isCopy()) run.carrierIntegrity = carrierIntegrity;
   return result;
 }
 
 wrap("repairCarrierIntegrity", "coop", (next) => (amount, announce) => {
-  asGuest(Math.min(MOST_REPAIR, amount), () => next(amount, announce));
+  repairSharedCarrier(Math.min(MAX_REPAIR, amount), () => next(amount, announce));
 });
-wrap("mendCarrier", "coop", (next) => (points) => asGuest(points, () => next(points)));
+wrap("mendCarrier", "coop", (next) => (points) => repairSharedCarrier(points, () => next(points)));
 
-export function hearRepair([, , points]: ActTold): void {
-  if (!ops.isSquadClient()) ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, points), false);
+export function receiveRepair([, , points]: ActionEvent): void {
+  if (!ops.isSquadClient()) ops.repairCarrierIntegrity(Math.min(MAX_REPAIR, points), false);
 }

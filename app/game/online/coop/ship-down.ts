@@ -1,11 +1,11 @@
 /**
- * In a squad a failed hull is not the end: the ship goes down, and comes back when a mate stays close to it, or by itself
- * after a while. The run is over with the carrier, or when nobody is left up.
+ * Downed ships. In a squad, a run isn't over when the hull breaks: the ship goes down until a teammate has stayed close to it
+ * for a while, or until it has repaired itself. The run ends when the carrier is lost or all ships are down.
  */
 
 import { html } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { isPlaying, runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
@@ -13,74 +13,77 @@ import { ops, wrap } from "../../core/operations";
 import { isHullLost, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { emitEnergyRing } from "../../engine/effects/emitters";
-import { fliesWithSquad, hear, inRoom, roomToKeep, send } from "../rooms/online-client";
-import { showNews } from "./news";
-import { tellLostCarrier } from "./shared-carrier";
+import { inRoom, isCampaignRun, roomToRejoin, send } from "../rooms/online-client";
+import { receive } from "../rooms/receive";
+import { sendLostCarrier } from "./shared-carrier";
 import { isUp, squad } from "./squad";
+import { showSquadBanner } from "./squad-banner";
 
-/** How close a mate must stay, measured across the deck, and for how long. */
+/** How close a teammate has to stay, measured in the plane of the deck, and for how long. */
 const REVIVE_RANGE = 2.8;
 export const REVIVE_TIME = 3000;
 const SELF_REPAIR_MS = 15_000;
-/** Hull that a ship comes back with, as a share. */
-const REVIVED_SHARE = 0.45;
-const REPAIRED_SHARE = 0.3;
-const SAFE_MS = 2200;
-/** Until it is up again nothing hits it. */
-const UNTOUCHABLE_MS = 1e9;
-const LONGEST_FRAME_MS = 500;
+/** The share of its hull that a ship has afterwards. */
+const REVIVED_HULL = 0.45;
+const SELF_REPAIRED_HULL = 0.3;
+/** Nothing hits the ship while it is down, and for a moment afterwards. */
+const DOWNED_GRACE_MS = 1e9;
+const REVIVED_GRACE_MS = 2200;
+/** A longer frame counts as one of this length. */
+const MAX_FRAME_MS = 500;
 const GREEN = 0x34d399;
 const BANNER = "coopDown";
 
-let downSince = 0;
+let downedAt = 0;
+/** Shows the seconds until the ship has repaired itself. */
 let seconds: HTMLElement | undefined;
-/** This end can't be warded off. */
-let isForced = false;
+/** The run ends now, even if a teammate could still help. */
+let forceGameOver = false;
 
-/** Somebody is up, seen or not: a line that has just broken is often back in a moment. */
+/** Teammates who have just lost the connection count as well, because they are often back in a moment. */
 const hasHelp = () => squad.awaitsShip || squad.mates.some(isUp);
 
 wrap("gameOver", "coop", (next) => (message) => {
-  if (isHullLost() && !isForced && fliesWithSquad() && roomToKeep() && hasHelp()) {
-    goDown();
+  if (isHullLost() && !forceGameOver && isCampaignRun() && roomToRejoin() && hasHelp()) {
+    enterDowned();
     return false;
   }
-  const isSquads = inRoom() && fliesWithSquad();
-  if (isSquads) {
-    tellLostCarrier();
+  const isSquadRun = inRoom() && isCampaignRun();
+  if (isSquadRun) {
+    sendLostCarrier();
     send({ type: "run-end", score: run.score });
   }
-  if (run.isDown) rise();
+  if (run.isDown) leaveDowned();
   const isOver = next(message);
-  if (isOver && isSquads) ops.openMenuPage("online"); // there the others get ready again
+  if (isOver && isSquadRun) ops.openMenuPage("online"); // the squad gets ready for the next run there
   return isOver;
 });
 
-/** Ends the run, whoever is still up. */
+/** Ends the run, even if a teammate could still help. */
 export function endRun(message: string): void {
-  isForced = true;
+  forceGameOver = true;
   const isOver = ops.gameOver(message);
-  isForced = false;
-  if (!isOver && run.isDown) rise(); // a second wind
+  forceGameOver = false;
+  if (!isOver && run.isDown) leaveDowned(); // a perk has saved the run
 }
 
-/** An end that is no defeat is none for a ship that is down either. */
-function mendForEnd(): void {
-  if (run.isDown) run.playerHealth = Math.ceil(REPAIRED_SHARE * ops.getMaxHealth());
+/** Without any hull, a won campaign or a finished race would count as a defeat. */
+function repairForResult(): void {
+  if (run.isDown) run.playerHealth = Math.ceil(SELF_REPAIRED_HULL * ops.getMaxHealth());
 }
 
 export function endRace(): void {
-  mendForEnd();
+  repairForResult();
   endRun("Score race finished!");
 }
 
-on("campaignWon", mendForEnd);
+on("campaignWon", repairForResult);
 
-function goDown(): void {
+function enterDowned(): void {
   if (run.isDown) return;
   run.isDown = true;
-  downSince = runNow();
-  run.playerHitGraceUntil = clock.now() + UNTOUCHABLE_MS;
+  downedAt = runNow();
+  run.playerHitGraceUntil = clock.now() + DOWNED_GRACE_MS;
   send({ type: "downed", down: true });
   seconds = document.createElement("b");
   const text = "A teammate can revive you by staying close";
@@ -98,69 +101,70 @@ function goDown(): void {
   ops.updateHud();
 }
 
-/** The ship is up, or out: either way it is no longer down. */
-function rise(): void {
+/** For a revived ship, and at the end of the run. */
+function leaveDowned(): void {
   run.isDown = false;
   run.playerHitGraceUntil = 0;
   send({ type: "downed", down: false });
   ops.endBanner(BANNER);
 }
 
-/** Brings the ship back; without a name it has repaired itself. */
-export function revive(by = ""): void {
+/** Revives this ship. `by` is the teammate's name; without one, the ship has repaired itself. */
+export function reviveSelf(by = ""): void {
   if (!run.isDown) return;
-  rise();
-  run.playerHealth = Math.ceil((by ? REVIVED_SHARE : REPAIRED_SHARE) * ops.getMaxHealth());
-  run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + SAFE_MS;
+  leaveDowned();
+  run.playerHealth = Math.ceil((by ? REVIVED_HULL : SELF_REPAIRED_HULL) * ops.getMaxHealth());
+  run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + REVIVED_GRACE_MS;
   const { x, z } = stage.player.position;
   emitEnergyRing({ x, y: 0.2, z }, GREEN, 1.1, 0.07);
-  if (by) showNews("Revived", `by ${by}`, "#34d399");
-  else showNews("Emergency repair", "Back in the fight", "#34d399");
+  if (by) showSquadBanner("Revived", `by ${by}`, "#34d399");
+  else showSquadBanner("Emergency repair", "Back in the fight", "#34d399");
   ops.updateHud();
 }
 
-/** One drawn frame of a ship that is down. */
-export function waitForHelp(): void {
+/** Call it in each frame. */
+export function updateDowned(): void {
   if (!run.isDown) return;
   if (!run.gameRunning) {
-    run.isDown = false; // the run was stopped from outside
+    run.isDown = false; // the run was ended without `gameOver`
     return;
   }
   run.playerVelocity.set(0, 0, 0);
   run.playerHealth = 0;
-  const left = downSince + SELF_REPAIR_MS - runNow();
+  const left = downedAt + SELF_REPAIR_MS - runNow();
   setHudText(seconds, `${Math.max(0, Math.ceil(left / 1000))}s`);
-  if (left <= 0) revive();
-  // While the line is broken nobody knows how the others are.
+  if (left <= 0) reviveSelf();
+  // Without a connection (`squad.me` is missing), the teammates' state is unknown.
   else if (squad.me && !hasHelp()) endRun("The whole squad went down.");
 }
 
-// To the room a ship that is back on the line is up.
-hear("joined", () => {
+// After a reconnect, the room doesn't know that the ship is down.
+receive("joined", () => {
   if (run.isDown) send({ type: "downed", down: true });
 });
 
-/** Milliseconds that this ship has stayed close to each mate who is down. */
-export const reviving = new Map<string, number>();
+/** How long this ship has stayed close to each downed teammate, in ms. */
+export const reviveProgress = new Map<string, number>();
 
-/** One drawn frame beside a mate's ship at a place. */
-export function helpMate(id: string, isDown: boolean, { x, z }: { x: number; z: number }, ms: number): void {
+/** Call it in each frame for every teammate, with the position of their ship and the length of the frame. */
+export function updateRevive(id: string, isDown: boolean, { x, z }: { x: number; z: number }, ms: number): void {
   const ship = stage.player.position;
   const isClose = Math.hypot(x - ship.x, z - ship.z) <= REVIVE_RANGE;
   if (!isDown || !isClose || run.isDown || !isPlaying() || !ops.isInCompany()) {
-    reviving.delete(id);
+    reviveProgress.delete(id);
     return;
   }
-  const time = (reviving.get(id) ?? 0) + Math.min(LONGEST_FRAME_MS, ms);
-  reviving.set(id, time);
+  const time = (reviveProgress.get(id) ?? 0) + Math.min(MAX_FRAME_MS, ms);
+  reviveProgress.set(id, time);
   if (time < REVIVE_TIME) return;
-  reviving.delete(id);
+  reviveProgress.delete(id);
   send({ type: "revive", target: id });
 }
 
-// A ship that is down does nothing. Further out than the pilot's own choice of a target.
+// A downed ship doesn't aim, shoot, use abilities or move. The layer "ship-down" is outside of "controls", where the pilot
+// picks targets.
 wrap("findPrimaryTarget", "ship-down", (next) => (now, excluded) => (run.isDown ? null : next(now, excluded)));
-// Nor does its gun fire for those who bring a target of their own. None of them looks at the shot.
+// Some callers bring their own target; none of them uses the returned shot. Shots with a `from` aren't the ship's own.
 wrap("spawnProjectile", "ship-down", (next) => (target, weapon, ability, spread, now, from) => {
   return run.isDown && !from ? (undefined as never) : next(target, weapon, ability, spread, now, from);
 });

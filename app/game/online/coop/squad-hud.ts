@@ -1,20 +1,21 @@
-/** The squad beside the battle: who flies, how their hulls are, and what each has shot down. */
+/** The squad's list in the cockpit: each pilot's hull, kills and state. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
+import type { RoomPilot } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
-import { fliesWithSquad, inRoom } from "../rooms/online-client";
+import { inRoom, isCampaignRun } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
-import { hullColor } from "./name-plate";
-import { type SquadPilot, serviceNow, squad } from "./squad";
+import { hullColor } from "./name-tag";
+import { serviceNow, squad } from "./squad";
 import { coinBonus } from "./squad-rules";
 import { colorOf } from "./teammates";
 
-const REDRAWN_MS = 250;
+const REDRAW_MS = 250;
 
 let panel: HTMLElement | undefined;
 let drawnAt = 0;
@@ -28,12 +29,12 @@ on("ready", () => {
 
 on("hudUpdate", () => {
   if (!panel) return;
-  const isShown = inRoom() && fliesWithSquad() && squad.players.length > 0;
+  const isShown = inRoom() && isCampaignRun() && squad.players.length > 0;
   if (panel.hidden === isShown) panel.hidden = !isShown;
   const now = clock.now();
-  if (!isShown || now - drawnAt < REDRAWN_MS) return;
+  if (!isShown || now - drawnAt < REDRAW_MS) return;
   drawnAt = now;
-  render([head(), squad.players.map(line), foot()], panel);
+  render([head(), squad.players.map(row), foot()], panel);
 });
 
 function head(): TemplateResult {
@@ -44,19 +45,17 @@ function head(): TemplateResult {
   </p>`;
 }
 
-function line(pilot: SquadPilot): TemplateResult {
+function row(pilot: RoomPilot): TemplateResult {
   const isMe = pilot === squad.me;
   const isDown = isMe ? run.isDown : pilot.downed;
-  const hull = Math.min(
-    100,
-    Math.max(0, isMe ? Math.round((100 * run.playerHealth) / ops.getMaxHealth()) : (pilot.health ?? 100)),
-  );
+  const health = isMe ? Math.round((100 * run.playerHealth) / ops.getMaxHealth()) : pilot.health;
+  const hull = Math.min(100, Math.max(0, health));
   const tag = isDown ? "DOWN" : pilot.runEnded ? "out" : "";
   return html`<p
-    class=${classMap({ "squad-pilot": true, me: isMe, down: Boolean(isDown), out: tag === "out" })}
+    class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: tag === "out" })}
     style="--c: ${cssColour(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
   >
-    <i></i><b>${pilot.name || "Pilot"}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills ?? 0}</span><u></u>
+    <i></i><b>${pilot.name}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills}</span><u></u>
   </p>`;
 }
 

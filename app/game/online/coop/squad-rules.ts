@@ -1,36 +1,36 @@
-/** What flying together pays, and how each mode keeps the squad together. */
+/** Coin bonus, team combo, and the rules of the squad modes. */
 
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { dismissTopDialog } from "../../core/browser/dialogs";
 import { clock } from "../../core/loop/clock";
-import { isRunGoing } from "../../core/loop/run-clock";
+import { isCombatActive } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { coinRaiser } from "../../core/state/earnings";
+import { createCoinMultiplier } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
-import { showNews } from "./news";
 import { squad } from "./squad";
+import { showSquadBanner } from "./squad-banner";
 
 const COINS_PER_MATE = 0.1;
-const MOST_MATES = 3;
-/** A checkpoint waits so long for the slowest pilot, in ms. */
+const MAX_MATES = 3;
+/** After this time a checkpoint closes by itself, so that nobody waits long for another pilot. */
 const CHECKPOINT_MS = 15_000;
 const GOLD = 0xffd166;
 const NOTICE = "coopCheckpoint";
 
-/** What the coins of a run in company grow by, in percent. */
-export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MOST_MATES, mates));
+/** In percent. */
+export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MAX_MATES, mates));
 
-const raiseCoins = coinRaiser();
+const raiseCoins = createCoinMultiplier();
 
 wrap("getRunModuleBonuses", "coop", (next) => () => {
   return raiseCoins(next(), ops.isInCompany() ? 1 + coinBonus() / 100 : 1);
 });
 
-/** Two pilots have called support at the same time: all guns hit harder, and every meteor loses half of its health. */
+/** Two pilots have called fleet support at the same time: all guns deal more damage, and every meteor loses half its health. */
 export function playTeamCombo(names: readonly string[]): void {
-  showNews("TEAM COMBO", names.join(" + "), "#ffd166");
+  showSquadBanner("TEAM COMBO", names.join(" + "), "#ffd166");
   services.virizaFleetSupportV53?.activate({
     playerName: "Squad",
     effect: { id: "team-combo", label: "Team combo", damageMultiplier: 1.3, durationMs: 8000 },
@@ -46,12 +46,12 @@ export function playTeamCombo(names: readonly string[]): void {
   }
 }
 
-/** When the open checkpoint was first seen; 0 without one. */
+/** When the checkpoint was opened; 0 if none is open. */
 let checkpointAt = 0;
-let pressureAt = 0;
+let extraMeteorAt = 0;
 
-/** One drawn frame. */
-export function keepTogether(): void {
+/** Call it in each frame. */
+export function updateModes(): void {
   if (!ops.isInCompany()) {
     checkpointAt = 0;
     return;
@@ -59,7 +59,7 @@ export function keepTogether(): void {
   const now = clock.now();
   if (squad.mode === "survival") {
     if (run.rewardPause) ops.continueRewardPause();
-    else if (isRunGoing() && !ops.isSquadClient()) addPressure(now);
+    else if (isCombatActive() && !ops.isSquadClient()) addMeteors(now);
     return;
   }
   if (!run.rewardPause) {
@@ -67,18 +67,19 @@ export function keepTogether(): void {
     checkpointAt = 0;
   } else if (checkpointAt === 0) {
     checkpointAt = now;
-    ops.showMegaToast("Checkpoint: The squad continues in 15 s", "", { id: NOTICE, ms: 5000 }); // before any gain
+    // Without a kind, toasts are shown before those about gains, which often wait at a checkpoint.
+    ops.showMegaToast("Checkpoint: The squad continues in 15 s", "", { id: NOTICE, ms: 5000 });
   } else if (now - checkpointAt > CHECKPOINT_MS) {
     checkpointAt = 0;
-    dismissTopDialog(); // one that was opened here would lie over the fight
+    dismissTopDialog(); // a dialog that was opened at the checkpoint would cover the fight
     ops.continueRewardPause();
   }
 }
 
-/** Survival: meteors on top of the wave's own, more with each wave. */
-function addPressure(now: number): void {
-  const gap = Math.max(1500, 5200 - 260 * run.waveIndex);
-  if (now - pressureAt <= gap) return;
-  pressureAt = now;
+/** Survival: additional meteors, more often with each wave. */
+function addMeteors(now: number): void {
+  const interval = Math.max(1500, 5200 - 260 * run.waveIndex);
+  if (now - extraMeteorAt <= interval) return;
+  extraMeteorAt = now;
   ops.spawnObstacle(now);
 }

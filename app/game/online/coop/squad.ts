@@ -1,123 +1,90 @@
-/** The squad: the pilots of the room, and whose sky and carrier count for all of them. */
+/** The squad: the pilots of the room, and which of their pages is the host. */
 import { clock } from "../../core/loop/clock";
+import type { RoomPilot, RoomState } from "../../core/online-messages";
 import { define, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { fliesWithSquad, inRoom, type RoomPilot, roomToKeep } from "../rooms/online-client";
-import type { SquadMode } from "./modes.data";
+import { inRoom, isCampaignRun, roomToRejoin } from "../rooms/online-client";
+import { NO_ROOM } from "../rooms/room-state";
 
-/** A pilot of the room, as the service tells of them. */
-export interface SquadPilot extends RoomPilot {
-  role?: string;
-  connected?: boolean;
-  /** Their page makes the meteors and keeps the carrier's account. */
-  authority?: boolean;
-  isLeader?: boolean;
-  lobbyReady?: boolean;
-  /** In a run that is not the squad's. */
-  alone?: boolean;
-  downed?: boolean;
-  runEnded?: boolean;
-  kills?: number;
-  /** Hull in percent. */
-  health?: number;
-  yaw?: number;
-  roll?: number;
-  /** Milliseconds. */
-  ping?: number;
-  /** When the ship last told of itself, on the service's clock. */
-  heardAt?: number;
-}
-
-export interface RoomState {
-  players?: SquadPilot[];
-  mode?: string;
-  countdownAt?: number;
-  raceEndsAt?: number;
-  awaitsShip?: boolean;
-  serverTime?: number;
-}
-
-/** The service's clock is ahead by this, in ms. */
-let clockGap = 0;
+/** How far the service's clock is ahead of this page's, in ms. */
+let clockOffset = 0;
 
 export const squad = {
-  /** All in the room whose line stands, the pilot too. */
-  players: [] as SquadPilot[],
+  /** The connected pilots of the room, this one included. */
+  players: NO_ROOM.players,
   /** The others. */
-  mates: [] as SquadPilot[],
-  me: undefined as SquadPilot | undefined,
-  mode: "coop" as SquadMode,
-  /** On the service's clock; 0 without one. */
+  mates: NO_ROOM.players,
+  me: undefined as RoomPilot | undefined,
+  mode: NO_ROOM.mode,
+  /** When the launch countdown ends, on the service's clock; 0 if none is running. */
   countdownAt: 0,
   raceEndsAt: 0,
-  /** A mate is up, but out of touch: one of the lines has just broken. */
+  /** A teammate whose ship was up has lost the connection, or this page has. They may be back in a moment. */
   awaitsShip: false,
-  /** Milliseconds to the service and back; 0 before it is known. */
+  /** The time that a message to the service and its answer take, in ms; 0 if not measured yet. */
   ping: 0,
 };
 
-export const serviceNow = () => Date.now() + clockGap;
+export const serviceNow = () => Date.now() + clockOffset;
 
 export function setServiceTime(serverTime: number): void {
-  clockGap = serverTime - Date.now();
+  clockOffset = serverTime - Date.now();
 }
 
 export const myId = () => services.virizaOnlineCoopV48?.getPlayerId() ?? "";
 
-/** The last time that each pilot was said to have the sky. */
-const heldSkyAt = new Map<string, number>();
-/** What was on its way when the sky changed hands still counts, for so many ms. */
-const LATE_MS = 2000;
+/** When each pilot was last the host. */
+const lastHostAt = new Map<string, number>();
+/** After a change of host, messages that the last one has already sent are still accepted for this long. */
+const HANDOVER_MS = 2000;
 
-/** Mates who were up when this page's line broke, and until when they are awaited: after a restart each takes off by itself. */
-const missed = new Map<string, number>();
+/** Teammates whose ships were up when this page lost the connection, and until when to wait for them. */
+const awaited = new Map<string, number>();
 const RETURN_MS = 30_000;
 
-export function takeRoomState(state: RoomState): void {
-  const { players, mode, countdownAt, raceEndsAt, awaitsShip = false, serverTime } = state;
-  squad.players = Array.isArray(players) ? players.filter(({ connected }) => connected) : [];
+export function updateSquad(state: RoomState): void {
+  const { players, mode, countdownAt, raceEndsAt, awaitsShip, serverTime } = state;
+  squad.players = players.filter(({ connected }) => connected);
   squad.me = squad.players.find(({ id }) => id === myId());
   squad.mates = squad.players.filter((player) => player !== squad.me);
-  squad.mode = (mode || "coop") as SquadMode;
-  squad.countdownAt = countdownAt || 0;
-  squad.raceEndsAt = raceEndsAt || 0;
-  for (const { id, ready, runEnded } of squad.players) if (ready || runEnded) missed.delete(id);
-  squad.awaitsShip = awaitsShip || [...missed.values()].some((until) => clock.now() < until);
+  Object.assign(squad, { mode, countdownAt, raceEndsAt });
+  for (const { id, ready, runEnded } of squad.players) if (ready || runEnded) awaited.delete(id);
+  squad.awaitsShip = awaitsShip || [...awaited.values()].some((until) => clock.now() < until);
   if (serverTime) setServiceTime(serverTime);
-  for (const { id, authority } of squad.players) if (authority) heldSkyAt.set(id, clock.now());
+  for (const { id, authority } of squad.players) if (authority) lastHostAt.set(id, clock.now());
 }
 
-/** The pilot has left the room, or this page's line has broken: then the mates fly on unseen. */
-export function forgetSquad(): void {
-  if (roomToKeep() === "") missed.clear();
-  else for (const { id } of squad.mates.filter(isUp)) missed.set(id, clock.now() + RETURN_MS);
-  takeRoomState({});
-  heldSkyAt.clear();
+/** The pilot has left the room or lost the connection. In the second case the teammates are still flying. */
+export function clearSquad(): void {
+  if (roomToRejoin() === "") awaited.clear();
+  else for (const { id } of squad.mates.filter(isUp)) awaited.set(id, clock.now() + RETURN_MS);
+  updateSquad(NO_ROOM);
+  lastHostAt.clear();
 }
 
-const isMarked = () => squad.players.some(({ authority }) => authority);
+const hasHost = () => squad.players.some(({ authority }) => authority);
 
-/** Whether a pilot's word on meteors and the carrier counts. Without a mark anybody's does. */
-export function maySpeakOfSky(id: string): boolean {
-  if (!isMarked()) return true;
-  const isHolder = squad.players.some((player) => player.id === id && player.authority);
-  return isHolder || clock.now() - (heldSkyAt.get(id) ?? Number.NEGATIVE_INFINITY) < LATE_MS;
+/** Whether this pilot's events about meteors and the carrier are accepted. Without a host, everybody's are. */
+export function isTrustedAsHost(id: string): boolean {
+  if (!hasHost()) return true;
+  const isHost = squad.players.some((player) => player.id === id && player.authority);
+  return isHost || clock.now() - (lastHostAt.get(id) ?? Number.NEGATIVE_INFINITY) < HANDOVER_MS;
 }
 
-/** Whether a mate is in the fight and can help. */
-export const isUp = ({ ready, downed, runEnded }: SquadPilot) => Boolean(ready && !downed && !runEnded);
+/** Whether a teammate is flying and able to help. */
+export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed && !runEnded;
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Whether others fly over the same deck: one sky and one carrier are everybody's. */
+    /** Whether this run shares its meteors and its carrier with other pilots. */
     isInCompany(): boolean;
-    /** Whether those are decided on another pilot's page, not here. */
+    /** Whether another page is the squad's host, and simulates the shared meteors and the carrier. */
     isSquadClient(): boolean;
   }
 }
 
-define("isInCompany", () => squad.mates.length > 0 && inRoom() && fliesWithSquad());
-define("isSquadClient", () => ops.isInCompany() && !squad.me?.authority && isMarked());
+define("isInCompany", () => squad.mates.length > 0 && inRoom() && isCampaignRun());
+define("isSquadClient", () => ops.isInCompany() && !squad.me?.authority && hasHost());
 
-/** The training comes with the first flight alone. */
+// The training waits for the pilot's first run alone.
 wrap("needsTraining", "coop", (next) => () => next() && !(inRoom() && squad.mates.length > 0));

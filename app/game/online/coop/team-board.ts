@@ -1,11 +1,12 @@
-/** The week's best teams, by the way that they flew. */
+/** The weekly team leaderboard of a squad mode. */
 import { html, type TemplateResult } from "lit-html";
 import { askService } from "../../core/browser/ask-service";
+import { emit } from "../../core/moments";
+import type { SquadMode } from "../../core/online-messages";
 import { formatScore } from "../../core/tables";
-import { showOnline } from "../rooms/online-status";
-import { modeLabel, type SquadMode } from "./modes.data";
+import { modeLabel } from "./modes.data";
 
-const MOST_SHOWN = 5;
+const ROWS = 5;
 
 interface Team {
   names: string[];
@@ -17,19 +18,19 @@ let teams: readonly Team[] | "loading" | "offline" = "loading";
 
 export async function loadTeamBoard(wanted: SquadMode): Promise<void> {
   mode = wanted;
-  let answer: typeof teams;
+  let loaded: typeof teams;
   try {
     const { entries } = await askService<{ entries?: Team[] }>(`/api/team-leaderboard?mode=${wanted}`);
-    answer = Array.isArray(entries) ? entries.slice(0, MOST_SHOWN) : [];
+    loaded = Array.isArray(entries) ? entries.slice(0, ROWS) : [];
   } catch {
-    answer = "offline";
+    loaded = "offline";
   }
-  if (mode !== wanted) return; // another one has been asked for meanwhile
-  teams = answer;
-  showOnline();
+  if (mode !== wanted) return; // another mode has been chosen meanwhile
+  teams = loaded;
+  emit("onlineChanged");
 }
 
-function lines(): TemplateResult | TemplateResult[] {
+function rows(): TemplateResult | TemplateResult[] {
   if (teams === "loading") return html`<li>Loading...</li>`;
   if (teams === "offline") return html`<li>Leaderboard unavailable offline.</li>`;
   if (teams.length === 0) return html`<li>No team score this week yet. Be the first squad!</li>`;
@@ -42,5 +43,5 @@ function lines(): TemplateResult | TemplateResult[] {
 
 export const teamBoard = () => html`<section class="coop-board" aria-labelledby="coopBoardTitle">
   <h3 id="coopBoardTitle">Weekly team leaderboard <small id="coopBoardMode">${modeLabel(mode)}</small></h3>
-  <ol id="coopBoard">${lines()}</ol>
+  <ol id="coopBoard">${rows()}</ol>
 </section>`;

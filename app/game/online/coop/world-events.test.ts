@@ -1,25 +1,26 @@
 import { expect, test } from "vitest";
+import type { WorldEvent } from "../../core/online-messages";
 import { invitedRoom } from "./invite";
-import { readEvents, takeMessages, type WorldEvent } from "./world-events";
+import { readEvents, takeMessages } from "./world-events";
 
 const METEOR = ["s", "m1", 1, 2, 9, 0.04, 17, 1.62, 0, 0.01, "iron-golden"];
 
-test.each<[what: string, event: unknown, isTaken: boolean]>([
+test.each<[what: string, event: unknown, isValid: boolean]>([
   ["a meteor", METEOR, true],
-  ["one that is nothing special", [...METEOR.slice(0, -1), 0], true],
-  ["one without its end", METEOR.slice(0, -1), false],
-  ["a place that is none", METEOR.with(2, null as never), false],
+  ["an ordinary meteor", [...METEOR.slice(0, -1), 0], true],
+  ["a meteor without its last element", METEOR.slice(0, -1), false],
+  ["a position that is not a number", METEOR.with(2, null as never), false],
   ["a hit", ["h", "m1", 3.5], true],
   ["a hit that heals", ["h", "m1", -3.5], false],
   ["a kill", ["k", "m1"], true],
   ["a shot", ["f", "s", 1, 2, 3, ""], true],
-  ["a word that nobody knows", ["x", "m1"], false],
-  ["no event at all", "k", false],
-])("%s: %j", (_what, event, isTaken) => {
-  expect(readEvents({ ev: [event, ["g", "m2"]] })).toEqual([...(isTaken ? [event] : []), ["g", "m2"]]);
+  ["an unknown kind", ["x", "m1"], false],
+  ["something else than a list", "k", false],
+])("reads %s: %j", (_what, event, isValid) => {
+  expect(readEvents({ ev: [event, ["g", "m2"]] })).toEqual([...(isValid ? [event] : []), ["g", "m2"]]);
 });
 
-test("many events leave in several messages, the oldest first", () => {
+test("many events are sent in several messages, the oldest first", () => {
   const events = Array.from({ length: 85 }, (_, index): WorldEvent => ["k", `m${index}`]);
   const messages = takeMessages(events);
   expect(messages.map(({ ev }) => ev.length)).toEqual([40, 40, 5]);
@@ -32,6 +33,6 @@ test.each([
   ["?room=%3Cb%3E", "B"],
   ["?x=1", ""],
   ["", ""],
-])("the address %j leads into room %j", (search, room) => {
+])("the address %j invites to room %j", (search, room) => {
   expect(invitedRoom(search)).toBe(room);
 });

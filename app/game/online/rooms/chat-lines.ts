@@ -1,29 +1,24 @@
-/** The lines of the chat: the service's word replaces what the page showed before it. */
+/** The lines of the global chat. An own line shows at once, and is replaced when the service sends it back. */
+import type { ChatLine } from "../../core/online-messages";
 
-export interface ChatLine {
-  id: string;
-  playerId?: string;
-  name?: string;
-  text: string;
-  /** Milliseconds since the epoch. */
-  sentAt: number;
-  /** An own line that the service has not sent back yet. */
+export interface ShownLine extends ChatLine {
+  /** An own line that the service hasn't sent back yet. */
   pending?: boolean;
 }
 
 const MOST_LINES = 50;
-/** An own line comes back within that time; later it counts as another one. */
+/** A line that the service sends back later than this is shown as a new one. */
 const ECHO_MS = 15_000;
 
-export function addLine(lines: readonly ChatLine[], line: ChatLine): ChatLine[] {
+export function addLine(lines: readonly ShownLine[], line: ShownLine): ShownLine[] {
   return [...lines, line].slice(-MOST_LINES);
 }
 
-/** Takes a line from the service. */
-export function mergeLine(lines: readonly ChatLine[], line: ChatLine, now: number): readonly ChatLine[] {
-  if (!line?.id) return lines;
+/** Adds a line from the service, or puts it in the place of the one that it confirms. */
+export function mergeLine(lines: readonly ShownLine[], line: ChatLine, now: number): readonly ShownLine[] {
+  if (!line.id) return lines;
+  const isEcho = ({ pending, text, sentAt }: ShownLine) => pending && text === line.text && now - sentAt < ECHO_MS;
   const known = lines.findIndex(({ id }) => id === line.id);
-  const isEcho = ({ pending, text, sentAt }: ChatLine) => pending && text === line.text && now - sentAt < ECHO_MS;
-  const place = known < 0 ? lines.findIndex(isEcho) : known;
-  return place < 0 ? addLine(lines, line) : lines.with(place, line);
+  const index = known < 0 ? lines.findIndex(isEcho) : known;
+  return index < 0 ? addLine(lines, line) : lines.with(index, line);
 }

@@ -1,89 +1,81 @@
-/** Fleet support: one pilot calls it, and every ship of the room feels it for some seconds. */
+/** Fleet support: one pilot calls it, and it helps every ship in the room for some seconds. */
 import { html, render } from "lit-html";
 import { clock } from "../../core/loop/clock";
 import { isPlaying } from "../../core/loop/run-clock";
-import { on } from "../../core/moments";
+import { emit, on } from "../../core/moments";
+import type { SupportEffect } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
-import { publish, services } from "../../core/services";
+import { publish } from "../../core/services";
 import { roundTo } from "../../core/tables";
-import { hear, send } from "./online-client";
-import { onlineStatus, setOnlineStatus, showOnline } from "./online-status";
+import { inRoom, send } from "./online-client";
+import { onlineStatus, setOnlineStatus } from "./online-status";
+import { receive } from "./receive";
+import { isOpen } from "./socket";
 
-const MOST_DAMAGE = 1.35;
-const MOST_REPAIR = 250;
-const LONGEST_MS = 15_000;
-/** What the shield lets through. */
-const SHIELDED = 0.72;
+const MAX_DAMAGE_FACTOR = 1.35;
+const MAX_REPAIR = 250;
+const MAX_MS = 15_000;
+/** The share of a hit's damage that gets through the fleet shield. */
+const SHIELD_FACTOR = 0.72;
 
-interface SupportEffect {
-  id?: string;
-  label?: string;
-  /** Factor on the weapons. */
-  damageMultiplier?: number;
-  damageReduction?: number;
-  /** Points for the carrier. */
-  carrierRepair?: number;
-  durationMs?: number;
-}
-
-interface SupportUsed {
+interface SupportUse {
   playerName?: string;
-  effect?: SupportEffect;
+  effect?: Partial<SupportEffect>;
 }
 
 declare module "../../core/services" {
   interface Services {
     virizaFleetSupportV53: {
       version: string;
-      /** Lets an effect act on this ship; false when it is none. */
-      activate(message: SupportUsed): boolean;
+      /** Applies an effect to this ship. Returns false if it has no id. */
+      activate(use: SupportUse): boolean;
     };
   }
 }
 
-/** Both end on the game's clock, which goes on in a pause. */
+// Both end by the game's clock, which also runs while the game is paused.
 const boost = { until: 0, factor: 1 };
 let shieldUntil = 0;
 
 const isBoosted = () => clock.now() < boost.until;
 
-function activate({ playerName, effect }: SupportUsed): boolean {
-  if (typeof effect?.id !== "string") return false;
-  const { damageMultiplier = 1, damageReduction = 0, carrierRepair = 0, durationMs = 0 } = effect;
-  const until = clock.now() + Math.min(LONGEST_MS, durationMs);
+function activate({ playerName, effect = {} }: SupportUse): boolean {
+  const { id, label, damageMultiplier = 1, damageReduction = 0, carrierRepair = 0, durationMs = 0 } = effect;
+  if (id === undefined) return false;
+  const until = clock.now() + Math.min(MAX_MS, durationMs);
   if (damageMultiplier > 1) {
-    boost.factor = Math.max(isBoosted() ? boost.factor : 1, Math.min(MOST_DAMAGE, damageMultiplier));
+    boost.factor = Math.max(isBoosted() ? boost.factor : 1, Math.min(MAX_DAMAGE_FACTOR, damageMultiplier));
     boost.until = Math.max(boost.until, until);
   }
   if (damageReduction > 0 && damageReduction < 1) shieldUntil = Math.max(shieldUntil, until);
-  // The squad has one carrier, which is mended once.
-  if (carrierRepair > 0 && !ops.isSquadClient())
-    ops.repairCarrierIntegrity(Math.min(MOST_REPAIR, carrierRepair), false);
-  onlineStatus.news = `${playerName || "A teammate"}: ${effect.label || "Fleet ability"}`;
-  if (isPlaying()) ops.showMegaToast(onlineStatus.news, "gain");
-  showOnline();
+  // All pages of the squad receive the effect, but the carrier is only repaired once, by the host.
+  if (carrierRepair > 0 && !ops.isSquadClient()) {
+    ops.repairCarrierIntegrity(Math.min(MAX_REPAIR, carrierRepair), false);
+  }
+  onlineStatus.lastSupport = `${playerName || "A teammate"}: ${label || "Fleet ability"}`;
+  if (isPlaying()) ops.showMegaToast(onlineStatus.lastSupport, "gain");
+  emit("onlineChanged");
   return true;
 }
 
 publish("virizaFleetSupportV53", { version: "v53-shared-fleet-abilities", activate });
 
-hear("support-used", activate);
-hear("support-cooldown", ({ remainingMs = 0 }: { remainingMs?: number }) => {
-  answer(`Fleet support recharging (${Math.ceil(remainingMs / 1000)}s).`);
+receive("support-used", activate);
+receive("support-cooldown", ({ remainingMs }) => {
+  showAnswer(`Fleet support recharging (${Math.ceil(remainingMs / 1000)}s).`);
 });
 
-/** The pilot asks for support by the role of the ship. */
+/** Calls support for the squad. Its effect depends on the pilot's role. */
 export function requestFleetSupport(): void {
-  const client = services.virizaOnlineCoopV48;
-  if (!client?.isOpen() || !client.getRoom()) {
-    answer("Connect to an online room before using fleet support.", "error");
+  if (!isOpen() || !inRoom()) {
+    showAnswer("Connect to an online room before using fleet support.", "error");
   } else if (!send({ type: "support" })) {
-    answer("Start your run and wait for the room to confirm it before using fleet support.");
+    showAnswer("Start your run and wait for the room to confirm it before using fleet support.");
   }
 }
 
-/** The chat is folded in flight: there the answer is a notice. */
-function answer(text: string, tone: "" | "error" = ""): void {
+/** Shows the text in the chat, and as a toast while the chat is folded away in flight. */
+function showAnswer(text: string, tone: "" | "error" = ""): void {
   setOnlineStatus(text, tone);
   if (isPlaying()) ops.showMegaToast(text, tone);
 }
@@ -101,10 +93,10 @@ wrap("getWeaponStats", "fleet-support", (next) => (weapon) => {
 });
 
 wrap("applyPlayerDamage", "fleet-support", (next) => (amount, ...rest) => {
-  return next(clock.now() < shieldUntil ? amount * SHIELDED : amount, ...rest);
+  return next(clock.now() < shieldUntil ? amount * SHIELD_FACTOR : amount, ...rest);
 });
 
-/** Tells for how long support still acts. */
+/** Show how long each effect lasts. */
 let chips: HTMLElement | undefined;
 
 on("ready", () => {
@@ -114,18 +106,18 @@ on("ready", () => {
 
 on("hudUpdate", () => {
   if (!chips) return;
-  const acting = [
+  const active = [
     { icon: "⇈", name: "Fleet fire", until: boost.until },
     { icon: "⬡", name: "Fleet shield", until: shieldUntil },
   ]
     .map((row) => ({ ...row, seconds: Math.ceil((row.until - clock.now()) / 1000) }))
     .filter(({ seconds }) => seconds > 0);
-  const signature = acting.map(({ name, seconds }) => name + seconds).join();
+  const signature = active.map(({ name, seconds }) => name + seconds).join();
   if (chips.dataset.shown === signature) return;
   chips.dataset.shown = signature;
   render(
-    acting.map(
-      ({ icon, name, seconds }) => html`<span class="cockpit-chip" style="--left: ${(100_000 * seconds) / LONGEST_MS}%"
+    active.map(
+      ({ icon, name, seconds }) => html`<span class="cockpit-chip" style="--left: ${(100_000 * seconds) / MAX_MS}%"
         ><i>${icon}</i><span>${name}</span><b>${seconds}s</b></span
       >`,
     ),

@@ -1,6 +1,6 @@
 /**
- * The chat of all pilots who have the game open. On the deck it stands whole on the online page; in flight it folds to its
- * button in the cockpit, and the last line stands where the radio speaks, while that is silent.
+ * The global chat of all pilots who have the game open. In the menu it is a card of the online page. In flight it is folded
+ * into a button of the cockpit, and the last line is shown in the place of the radio while that is silent.
  */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
@@ -11,16 +11,18 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { plainText } from "../../core/values/plain-text";
-import { addLine, type ChatLine, mergeLine } from "./chat-lines";
+import { addLine, mergeLine, type ShownLine } from "./chat-lines";
 import { requestFleetSupport } from "./fleet-support";
-import { fliesWithSquad, hear, inRoom, send } from "./online-client";
+import { inRoom, isCampaignRun, send } from "./online-client";
 import { onlineStatus, setOnlineStatus } from "./online-status";
+import { receive } from "./receive";
+import { isOpen } from "./socket";
 
-const LONGEST_LINE = 240;
+const MAX_LENGTH = 240;
 
-let lines: readonly ChatLine[] = [];
+let lines: readonly ShownLine[] = [];
 let unread = 0;
-/** In flight the pilot has opened it. */
+/** Opened by the pilot in flight. */
 let isUnfolded = false;
 
 let box: HTMLElement | undefined;
@@ -31,8 +33,8 @@ const list = () => document.getElementById("virizaGlobalChatMessages");
 const input = () => document.getElementById("virizaGlobalChatInput") as HTMLInputElement | null;
 
 function view(): TemplateResult {
-  const hasSupport = fliesWithSquad() && inRoom();
-  const { tone, message, news } = onlineStatus;
+  const hasSupport = isCampaignRun() && inRoom();
+  const { tone, message, lastSupport } = onlineStatus;
   return html`<div class="chat-buttons">
       <button
         id="virizaGlobalChatToggle"
@@ -58,7 +60,7 @@ function view(): TemplateResult {
     <section class="chat-box">
       <header>
         <h3>Global Chat</h3>
-        <span id="virizaGlobalChatStatus">${news || (tone === "good" ? "Online" : message || "Offline")}</span>
+        <span id="virizaGlobalChatStatus">${lastSupport || (tone === "good" ? "Online" : message || "Offline")}</span>
       </header>
       <ol id="virizaGlobalChatMessages" tabindex="0">
         ${guard([lines], () => (lines.length === 0 ? html`<li>No messages yet.</li>` : lines.map(lineView)))}
@@ -69,17 +71,17 @@ function view(): TemplateResult {
           type="text"
           placeholder="Message..."
           aria-label="Message"
-          maxlength=${LONGEST_LINE}
+          maxlength=${MAX_LENGTH}
           autocomplete="off"
           enterkeyhint="send"
-          @keydown=${leaveField}
+          @keydown=${leaveOnEscape}
         />
         <button id="virizaGlobalChatSend" type="submit" class="dv-btn">Send</button>
       </form>
     </section>`;
 }
 
-const lineView = ({ name, text, pending }: ChatLine) => html`<li class=${classMap({ pending: Boolean(pending) })}>
+const lineView = ({ name, text, pending }: ShownLine) => html`<li class=${classMap({ pending: Boolean(pending) })}>
   <b>${name || "Pilot"}</b> ${text}
 </li>`;
 
@@ -92,31 +94,31 @@ function draw(): void {
   render(last ? html`<b>${last.name || "Pilot"}:</b> ${last.text}` : nothing, preview);
 }
 
-function showLines(next: readonly ChatLine[]): void {
+function showLines(next: readonly ShownLine[]): void {
   lines = next;
   draw();
   list()?.scrollTo(0, Number.MAX_SAFE_INTEGER);
 }
 
-const isSeen = () => list()?.checkVisibility() ?? false;
+const isVisible = () => list()?.checkVisibility() ?? false;
 
-function read(): void {
-  const hadNews = unread > 0;
+function markRead(): void {
+  const hadUnread = unread > 0;
   unread = 0;
   draw();
   list()?.scrollTo(0, Number.MAX_SAFE_INTEGER);
-  if (hadNews) ops.renderMenus();
+  if (hadUnread) ops.renderMenus();
 }
 
 function toggle(): void {
   isUnfolded = !isUnfolded;
   if (!isUnfolded) input()?.blur();
-  if (isUnfolded) read();
+  if (isUnfolded) markRead();
   else draw();
 }
 
-/** Escape gives the keys back to the ship. */
-function leaveField(event: KeyboardEvent): void {
+/** Outside the field, keys steer the ship again. */
+function leaveOnEscape(event: KeyboardEvent): void {
   if (event.key === "Escape") input()?.blur();
 }
 
@@ -125,47 +127,46 @@ function submit(event: Event): void {
   const field = input();
   const text = plainText(field?.value ?? "");
   if (!field || !text) return;
-  if (!services.virizaOnlineCoopV48?.isOpen()) {
+  if (!isOpen()) {
     setOnlineStatus("Connect to the online server before chatting.", "error");
     return;
   }
   const sentAt = Date.now();
   const id = `pending-${sentAt}-${Math.random().toString(36).slice(2, 8)}`;
-  const playerId = services.virizaOnlineCoopV48.getPlayerId();
+  const playerId = services.virizaOnlineCoopV48?.getPlayerId() ?? "";
   send({ type: "chat", text });
   field.value = "";
   showLines(addLine(lines, { id, playerId, name: progress.playerName || "You", text, sentAt, pending: true }));
-  if (!run.menuOpen) field.blur(); // the ship wants its keys
+  if (!run.menuOpen) field.blur(); // so that keys steer the ship again
 }
 
-hear("global-chat-history", ({ messages }: { messages?: ChatLine[] }) => {
+receive("global-chat-history", ({ messages }) => {
   const now = Date.now();
-  const history = Array.isArray(messages) ? messages.slice(-50) : [];
-  showLines(history.reduce((known, line) => mergeLine(known, line, now), lines));
+  showLines(messages.reduce((known, line) => mergeLine(known, line, now), lines));
 });
 
-hear("global-chat", ({ message }: { message: ChatLine }) => {
-  if (!isSeen()) unread++;
+receive("global-chat", ({ message }) => {
+  if (!isVisible()) unread++;
   showLines(mergeLine(lines, message, Date.now()));
   if (unread > 0) ops.renderMenus();
 });
 
 on("onlineChanged", draw);
 
-/** It stands where the pilot is. */
-function follow(): void {
+/** Moves the chat to the menu or to the cockpit. */
+function moveChat(): void {
   if (!box) return;
   if (run.menuOpen) card?.append(box);
   else ops.placeInCockpit("chat", box);
   isUnfolded = false;
-  if (run.menuOpen && isSeen()) read();
+  if (run.menuOpen && isVisible()) markRead();
   else draw();
 }
 
-on("menuOpened", follow);
-on("menuClosed", follow);
-on("checkpointOpened", follow);
-on("menuPageOpened", () => isSeen() && read());
+on("menuOpened", moveChat);
+on("menuClosed", moveChat);
+on("checkpointOpened", moveChat);
+on("menuPageOpened", () => isVisible() && markRead());
 
 wrap("menuCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));
 
@@ -194,5 +195,5 @@ on("ready", () => {
   preview.id = "virizaGlobalChatPreview";
   preview.ariaLive = "polite";
   ops.placeInCockpit("radio", preview);
-  follow();
+  moveChat();
 });

@@ -1,8 +1,10 @@
-/** The page's part in the online service: who the pilot is there, which room they are in, and what it may be told. */
+/** The page's side of the online service: signs the pilot in, joins rooms, and reports the pilot's run to the room. */
 
+import { PAGE_ID } from "../../core/browser/page-id";
 import { clock } from "../../core/loop/clock";
-import { isRunGoing } from "../../core/loop/run-clock";
+import { isCombatActive } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
+import { type PageMessage, type ServiceMessage, SQUAD_MODES } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -10,22 +12,24 @@ import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
-import { dayId } from "../../core/values/calendar";
 import { expedition } from "../../progression/campaign/expedition-record";
-import { sanitizePilotName } from "../../progression/record/pilot-name";
-import { LOST } from "../account/invalidate";
+import { AUTHORIZATION_LOST, invalidateAccount } from "../account/invalidate";
+import { canPlay, lease } from "../account/lease";
 import { account } from "../account/state";
+import { currentRole } from "./fleet-roles";
 import { setOnlineStatus } from "./online-status";
-import { dropSocket, isOpen, listen, type OnlineMessage, openSocket, openSocketIn, say } from "./socket";
+import { dispatch, receive } from "./receive";
+import { NO_ROOM } from "./room-state";
+import { closeSocket, isOpen, openSocket, openSocketIn, sendMessage, setSocketListener } from "./socket";
 
-/** The ship tells of itself no more often. */
-const INPUT_GAP_MS = 66;
+/** The shortest time between two `input` messages. */
+const INPUT_INTERVAL_MS = 66;
 const SIGNED_IN_ELSEWHERE =
   "Your pilot session ended: this account was signed in somewhere else (another device, browser tab or the website). Log in again to play here.";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The way back into the last room. It belongs to this device. */
+    /** From the room that this device was last in. */
     onlineReconnectToken?: string;
   }
 }
@@ -34,14 +38,14 @@ declare module "../../core/services" {
   interface Services {
     virizaOnlineCoopV48: {
       version: string;
-      /** Opens a fresh socket; with `joinRoom` it also joins the room that `wantedRoom` tells of. */
+      /** Opens a new socket. With `joinRoom` it also joins the room described by `wantedRoom`. */
       connect(joinRoom?: boolean): void;
-      /** Leaves the room. The chat is back within five seconds, while a pilot is signed in. */
+      /** Leaves the room. If a pilot is signed in, the socket for the chat opens again within five seconds. */
       disconnect(showStatus?: boolean): void;
       chooseRoute(route: string, event?: string): void;
-      /** False when the line is down, or when the room does not know yet that this pilot flies. */
-      send(message: OnlineMessage): boolean;
-      /** The room's code, empty outside of one. */
+      /** Returns false if the socket is closed, or if the room hasn't confirmed yet that this pilot is in a run. */
+      send(message: PageMessage): boolean;
+      /** Returns the room's code, or an empty text outside a room. */
       getRoom(): string;
       getPlayerId(): string;
       isOpen(): boolean;
@@ -49,39 +53,34 @@ declare module "../../core/services" {
   }
 }
 
-/** A pilot of the room, as `room-state` tells of them. */
-export interface RoomPilot {
-  id: string;
-  name?: string;
-  hero?: string;
-  ready?: boolean;
-  wave?: number;
-  position?: { x?: number; y?: number; z?: number };
-}
-
-/** The next room: a code leads into one that is there, an empty one opens another. */
-export const wantedRoom = { code: "", isWeekly: false, seed: "" };
+/** The room to join next. An empty code creates a new one. */
+export const wantedRoom = { code: "", isWeekly: false };
 
 let room = "";
 let playerId = "";
-/** A socket that opens also joins the room. */
-let wantsRoom = false;
-/** The room has said that this pilot flies; until then messages of the run wait. */
-let isRunReady = false;
-let announced = "";
-let lastInputAt = 0;
+/** Each new socket joins the room as well. */
+let joinsRoom = false;
+/** The room has confirmed that this pilot is in a run with the squad. */
+let isRunConfirmed = false;
+let sentRole = "";
+let inputSentAt = 0;
 
-const OF_THE_RUN = new Set(["input", "support", "operation-hit", "expedition-choice", "complete-wave"]);
+/** These are only sent once the run is confirmed. */
+const RUN_MESSAGES: ReadonlySet<PageMessage["type"]> = new Set([
+  "input",
+  "support",
+  "operation-hit",
+  "expedition-choice",
+  "complete-wave",
+]);
 
 export const inRoom = () => room !== "";
 
-/** The room that a line leads back to when it is there again; empty for who is in none. */
-export const roomToKeep = () => (wantsRoom ? wantedRoom.code : "");
+/** The room that a lost connection or a reload leads back to; empty if there is none. */
+export const roomToRejoin = () => (joinsRoom ? wantedRoom.code : "");
 
-const mayFly = () => services.virizaOnlineProfile?.canPlay() ?? false;
-
-/** Whether this run is flown with the room. What is ranked or taught is flown alone. */
-export function fliesWithSquad(): boolean {
+/** Only campaign runs are shared with the room. Ranked runs and the training are flown alone. */
+export function isCampaignRun(): boolean {
   return run.gameRunning && run.mode === "" && !isTraining();
 }
 
@@ -90,76 +89,77 @@ export function connect(joinRoom = false): void {
     disconnect();
     return;
   }
-  wantsRoom ||= joinRoom;
-  leaveRoom();
+  joinsRoom ||= joinRoom;
+  clearRoom();
   openSocket();
 }
 
 export function disconnect(showStatus = true): void {
-  if (showStatus) wantsRoom = false;
-  dropSocket();
+  if (showStatus) joinsRoom = false;
+  closeSocket();
   openSocketIn();
-  leaveRoom();
+  clearRoom();
   if (showStatus) setOnlineStatus("Offline mode.");
 }
 
-/** Nobody is there any more, as far as this page knows. */
-function leaveRoom(): void {
+function clearRoom(): void {
   room = playerId = "";
-  tell({ type: "room-state", players: [], expedition: {} });
+  dispatch(NO_ROOM);
 }
 
-export function send(message: OnlineMessage): boolean {
-  if (OF_THE_RUN.has(message.type) && !(isRunReady && run.gameRunning && mayFly())) return false;
-  return say(message);
+export function send(message: PageMessage): boolean {
+  if (RUN_MESSAGES.has(message.type) && !(isRunConfirmed && run.gameRunning && canPlay())) return false;
+  return sendMessage(message);
 }
 
-/** Tells the room whether this pilot flies, and whether alone. Its answer opens the way for the messages of the run. */
+/** Reports whether the pilot is in a run. The room confirms it with its next state. */
 function sendReady(isFlying: boolean): void {
-  isRunReady = false;
+  isRunConfirmed = false;
   if (!room) return;
-  const ready = isFlying && fliesWithSquad() && mayFly();
-  say({ type: "ready", ready, alone: isFlying && !ready, ...services.virizaOnlineProfile?.session() });
-}
-
-function sendJoin(): void {
-  const { quick, mode, private: isPrivate } = services.virizaCoopV2?.joinOptions() ?? {};
-  const { code, isWeekly, seed } = wantedRoom;
-  say({
-    type: "join",
-    room: quick ? "" : code,
-    quick,
-    mode,
-    private: isPrivate,
-    ...identity(),
-    hero: progress.hero,
-    role: progress.shipRole,
-    difficulty: isWeekly ? "weekly" : expedition().difficulty,
-    seed: isWeekly ? seed : dayId(),
-    reconnectToken: progress.onlineReconnectToken ?? "",
-    ...services.virizaOnlineProfile?.session(),
+  const ready = isFlying && isCampaignRun() && canPlay();
+  sendMessage({
+    type: "ready",
+    ready,
+    alone: isFlying && !ready,
+    gameSessionId: PAGE_ID,
+    gameSessionToken: lease.token,
   });
 }
 
-function identity() {
-  return { name: progress.playerName, accountId: progress.accountId, accountToken: account.token };
+function sendJoin(): void {
+  const {
+    quick = false,
+    mode = SQUAD_MODES[0],
+    private: isPrivate = false,
+  } = services.virizaCoopV2?.joinOptions() ?? {};
+  const role = currentRole();
+  sentRole = role;
+  sendMessage({
+    type: "join",
+    room: quick ? "" : wantedRoom.code,
+    quick,
+    mode,
+    private: isPrivate,
+    hero: progress.hero,
+    role,
+    difficulty: wantedRoom.isWeekly ? "weekly" : expedition().difficulty,
+    reconnectToken: progress.onlineReconnectToken ?? "",
+  });
 }
 
-/** Tells the room a changed name or role. */
-function announcePilot(): void {
-  const { shipRole: role, accountId } = progress;
-  const name = sanitizePilotName(progress.playerName) || "Pilot";
-  if (!room || announced === name + role) return;
-  announced = name + role;
-  say({ type: "profile", name, role, accountId });
+function sendChangedRole(): void {
+  const role = currentRole();
+  if (!room || sentRole === role) return;
+  sentRole = role;
+  sendMessage({ type: "profile", role });
 }
 
 function sendInput(): void {
   const ship = stage.player;
-  if (!isRunReady || !ship || !isRunGoing()) return;
+  if (!isRunConfirmed || !ship || !isCombatActive()) return;
   const now = clock.now();
-  if (now - lastInputAt < INPUT_GAP_MS) return;
-  lastInputAt = now;
+  if (now - inputSentAt < INPUT_INTERVAL_MS) return;
+  inputSentAt = now;
   const { x, y, z } = ship.position;
   const { yaw = ship.rotation.y, roll = 0 } = ship.userData.flight ?? {};
   send({
@@ -173,81 +173,79 @@ function sendInput(): void {
   });
 }
 
-type Hearer = (message: never) => void;
-const hearers = new Map<string, Hearer[]>();
-
-/** Follows a kind of message from the service. */
-export function hear<Message extends object>(type: string, act: (message: Message) => void): void {
-  hearers.set(type, [...(hearers.get(type) ?? []), act]);
+function chooseRoute(route: string, event = ""): void {
+  send({ type: "expedition-choice", route, event });
 }
 
-function take(message: OnlineMessage): void {
-  if (message.type === "hello") return;
+function handleMessage(message: ServiceMessage): void {
   try {
     if (services.virizaCoopV2?.onMessage(message)) return;
   } catch (error) {
     console.warn("Co-op v2 message failed:", error);
   }
-  tell(message);
+  dispatch(message);
 }
 
-function tell(message: OnlineMessage): void {
-  for (const act of hearers.get(message.type) ?? []) act(message as never);
-}
-
-hear("chat-connected", ({ accountId, name }: { accountId?: string; name?: string }) => {
-  playerId ||= accountId ?? "";
-  setOnlineStatus(`Global chat online as ${name || progress.playerName || "Pilot"}.`, "good");
+receive("chat-connected", ({ accountId, name }) => {
+  playerId ||= accountId;
+  setOnlineStatus(`Global chat online as ${name}.`, "good");
 });
 
-hear("joined", (joined: { room: string; id: string; reconnectToken?: string }) => {
-  room = wantedRoom.code = joined.room;
-  playerId = joined.id;
-  progress.onlineReconnectToken = joined.reconnectToken || progress.onlineReconnectToken || "";
-  announced = "";
+receive("joined", ({ room: code, id, reconnectToken }) => {
+  room = wantedRoom.code = code;
+  playerId = id;
+  progress.onlineReconnectToken = reconnectToken;
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
+  sendChangedRole();
   sendReady(run.gameRunning);
 });
 
-hear("room-state", ({ players }: { players?: RoomPilot[] }) => {
-  isRunReady = players?.find(({ id }) => id === playerId)?.ready ?? false;
+receive("room-state", ({ players }) => {
+  isRunConfirmed = players.find(({ id }) => id === playerId)?.ready ?? false;
 });
 
-hear("error", ({ code, message }: { code?: string; message?: string }) => {
+receive("error", ({ code, message }) => {
   setOnlineStatus(message || "Online connection error.", "error");
   if (code === "authentication-required" || code === "game-session-lost" || code === "account-already-playing") {
     const isElsewhere = code === "authentication-required" && isSignedIn();
-    services.virizaOnlineProfile?.stop(isElsewhere ? SIGNED_IN_ELSEWHERE : message || LOST);
+    invalidateAccount(isElsewhere ? SIGNED_IN_ELSEWHERE : message || AUTHORIZATION_LOST);
   } else if (code === "joined-elsewhere" || !room) {
-    wantsRoom = false; // another page speaks for the pilot there, or the room lets nobody in
-    leaveRoom();
+    joinsRoom = false; // don't try again: another page of this pilot is in a room, or the room didn't let them in
+    clearRoom();
   }
 });
 
-listen({
+setSocketListener({
   opened() {
-    say({ type: "chat-connect", ...identity() });
-    if (wantsRoom) sendJoin();
+    sendMessage({ type: "chat-connect", accountToken: account.token });
+    if (joinsRoom) sendJoin();
   },
-  heard: take,
-  closed: leaveRoom,
+  received: handleMessage,
+  closed: clearRoom,
 });
 
-on("progressSaved", announcePilot);
+on("progressSaved", sendChangedRole);
 on("runStep", sendInput);
 on("runStarted", () => sendReady(true));
 on("runEnding", () => sendReady(false));
+// The first sector of a run starts quietly. Every later one means that the sector before it has been cleared.
+on("sectorShown", (_index, isQuiet) => {
+  if (!isQuiet) send({ type: "complete-wave" });
+});
+on("checkpointDrawn", () => {
+  if (run.selectedRouteId) chooseRoute(run.selectedRouteId);
+});
 
 on("ready", () => {
   window.addEventListener("viriza-account-changed", () => {
-    // A guest who has just got a name and a password stays in the squad.
+    // If a guest has just saved the progress under a name, they stay in the squad.
     const isSamePilot = room !== "" && playerId === progress.accountId;
     disconnect();
     connect(isSamePilot);
   });
-  // A page with a line is not kept for Back and Forward.
-  window.addEventListener("pagehide", dropSocket);
+  // A page with an open socket isn't kept by the browser for Back and Forward.
+  window.addEventListener("pagehide", closeSocket);
   window.addEventListener("pageshow", ({ persisted }) => persisted && connect());
 });
 
@@ -259,5 +257,5 @@ publish("virizaOnlineCoopV48", {
   getRoom: () => room,
   getPlayerId: () => playerId,
   isOpen,
-  chooseRoute: (route, event = "") => send({ type: "expedition-choice", route, event }),
+  chooseRoute,
 });

@@ -1,17 +1,20 @@
-/** The deck's online page: how many pilots are there, which rooms are open, and what goes on in the pilot's own. */
+/** Cards of the menu's online page: how many pilots are online, the open rooms, and the state of the pilot's own room. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { live } from "lit-html/directives/live.js";
 import { askService } from "../../core/browser/ask-service";
 import { on } from "../../core/moments";
+import type { Expedition, RoomPilot } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { chooseRole, currentRole, FLEET_ROLES } from "./fleet-roles";
-import { hear, inRoom, type RoomPilot, wantedRoom } from "./online-client";
+import { inRoom, wantedRoom } from "./online-client";
 import { onlineStatus } from "./online-status";
-import { type Expedition, roomState } from "./room-state";
+import { receive } from "./receive";
+import { roomState } from "./room-state";
 import { fetchOperation, weeklyCard } from "./weekly-card";
 
+/** How often each part is fetched again. */
 const ROOMS_MS = 5000;
 const COUNT_MS = 10_000;
 const OPERATION_MS = 60_000;
@@ -25,13 +28,13 @@ interface OpenRoom {
   operation?: { boss?: string };
 }
 
-/** Pilots online; null when the service does not say, undefined until it is asked. */
+/** Pilots online; null if the request has failed, undefined before the first one. */
 let count: number | null | undefined;
 let openRooms: OpenRoom[] | null | undefined;
 
-/** The room changes ten times a second while others fly: these are drawn without the rest of the deck. */
+// A room's state changes ten times a second while others fly. So these are drawn on their own, without the rest of the menu.
 let head: HTMLElement | undefined;
-/** What a room and the pilot's part in it are to be: it stands before the ways into one. */
+/** The selects for the kind of room and the pilot's role. */
 let choices: HTMLElement | undefined;
 let panel: HTMLElement | undefined;
 
@@ -60,7 +63,7 @@ async function fetchRooms(): Promise<void> {
 
 function joinRoom(code: string): void {
   services.virizaCoopV2?.join({ code: code.replace(/[^A-Z0-9]/g, "") });
-  ops.openMenuPage("online"); // from its top, where the squad gets ready
+  ops.openMenuPage("online"); // scrolls to its top, where the Ready button is
 }
 
 function pickMode(event: Event): void {
@@ -150,20 +153,16 @@ function ownRoom(): TemplateResult {
 }
 
 const pilotRow = ({ name, ready, wave }: RoomPilot) => html`<li>
-  <b>${name || "Pilot"}</b>
-  <span>${ready ? "Ready" : "Connected"} | Wave ${wave || 1}</span>
+  <b>${name}</b>
+  <span>${ready ? "Ready" : "Connected"} | Wave ${wave}</span>
 </li>`;
 
 function briefing({ difficulty, route, wave, phase, event, operation }: Expedition): string {
-  const parts = [`Expedition ${difficulty || "standard"}`, `Route: ${route || "safe"}`, `Wave ${wave || 1}`];
-  parts.push(phase || "briefing");
+  const parts = [`Expedition ${difficulty}`, `Route: ${route}`, `Wave ${wave}`, phase];
   if (event) parts.push(`Event: ${event}`);
   if (operation) {
-    const { boss, objectiveLabel, progress = 0 } = operation;
-    parts.push(
-      `WEEKLY: ${boss || "Sector boss"}`,
-      `${objectiveLabel || "Shared objective"} (${Math.round(progress)}%)`,
-    );
+    const { boss, objectiveLabel, progress } = operation;
+    parts.push(`WEEKLY: ${boss}`, `${objectiveLabel} (${Math.round(progress)}%)`);
   }
   return parts.join(" | ");
 }
@@ -178,20 +177,19 @@ wrap("menuPageNote", "online-panel", (next) => (page) => {
   return page === "online" && Number.isFinite(count) ? `(${count})` : next(page);
 });
 
-/** Asks only for what somebody can see, and only for a pilot who is signed in. */
-const whileSeen = (act: () => void, isSeen: () => boolean) => () => {
-  if (run.menuOpen && !document.hidden && services.virizaOnlineProfile?.authenticated() && isSeen()) act();
-};
-const isOnDeck = () => true;
-const isPageOpen = () => panel?.checkVisibility() ?? false;
-const followCount = whileSeen(fetchCount, isOnDeck);
-const followRooms = whileSeen(fetchRooms, isPageOpen);
-const followOperation = whileSeen(fetchOperation, isPageOpen);
+/** The menu's navigation shows the count, so it is needed on every page of the menu. */
+const isMenuVisible = () =>
+  run.menuOpen && !document.hidden && (services.virizaOnlineProfile?.authenticated() ?? false);
+const isPanelVisible = () => isMenuVisible() && (panel?.checkVisibility() ?? false);
 
-function lookAround(): void {
-  followCount();
-  followRooms();
-  followOperation();
+const refreshCount = () => isMenuVisible() && fetchCount();
+const refreshRooms = () => isPanelVisible() && fetchRooms();
+const refreshOperation = () => isPanelVisible() && fetchOperation();
+
+function refreshAll(): void {
+  refreshCount();
+  refreshRooms();
+  refreshOperation();
   draw();
 }
 
@@ -202,11 +200,11 @@ on("ready", () => {
   choices.className = "dv-card online-choices";
   panel = document.createElement("section");
   panel.id = "virizaOnlinePanel";
-  setInterval(followCount, COUNT_MS);
-  setInterval(followRooms, ROOMS_MS);
-  setInterval(followOperation, OPERATION_MS);
+  setInterval(refreshCount, COUNT_MS);
+  setInterval(refreshRooms, ROOMS_MS);
+  setInterval(refreshOperation, OPERATION_MS);
 });
-hear("chat-connected", followCount);
-hear("joined", followRooms);
-on("menuOpened", lookAround);
-on("menuPageOpened", lookAround);
+receive("chat-connected", refreshCount);
+receive("joined", refreshRooms);
+on("menuOpened", refreshAll);
+on("menuPageOpened", refreshAll);

@@ -1,31 +1,23 @@
-import { hear, type RoomPilot } from "./online-client";
-import { showOnline } from "./online-status";
+/** The state of the pilot's room, as the service last sent it. */
+import { emit } from "../../core/moments";
+import type { RoomState } from "../../core/online-messages";
+import { receive } from "./receive";
 
-/** The weekly boss, as the room has left it. */
-export interface WeeklyBoss {
-  boss?: string;
-  objectiveLabel?: string;
-  /** In percent. */
-  progress?: number;
-  weakpointOpen?: boolean;
-  bossHealth?: number;
-  bossMaxHealth?: number;
-}
+/** Stands in for the room's state while the pilot is in no room. */
+export const NO_ROOM: RoomState = {
+  type: "room-state",
+  players: [],
+  mode: "coop",
+  countdownAt: 0,
+  raceEndsAt: 0,
+  awaitsShip: false,
+  serverTime: 0,
+  expedition: { difficulty: "standard", route: "safe", event: "", wave: 1, phase: "briefing" },
+};
 
-export interface Expedition {
-  difficulty?: string;
-  route?: string;
-  event?: string;
-  /** The sector, counted from 1. */
-  wave?: number;
-  phase?: string;
-  operation?: WeeklyBoss;
-}
+export let roomState = NO_ROOM;
 
-export const roomState = { players: [] as RoomPilot[], expedition: {} as Expedition };
-
-hear("room-state", ({ players, expedition }: Partial<typeof roomState>) => {
-  roomState.players = Array.isArray(players) ? players : [];
-  roomState.expedition = expedition ?? {};
-  showOnline();
+receive("room-state", (state) => {
+  roomState = state;
+  emit("onlineChanged");
 });

@@ -17,16 +17,16 @@ const weekly = () => services.virizaWeeklyOperationV57 as NonNullable<typeof ser
 
 let isHitFailing = false;
 
-/** The service answers within moments, a busy machine later. */
+/** The service answers within moments, but a busy machine needs longer. */
 const soon = (holds: () => void) => vi.waitFor(holds, 15_000);
 
 beforeAll(async () => {
   wrap("applyCombatDamage", "online-panel", (next) => (...hit) => {
-    if (isHitFailing) throw new Error("the light is out");
+    if (isHitFailing) throw new Error("hit failed");
     return next(...hit);
   });
   await openGame();
-  progress.tutorialComplete = true; // the training is flown alone
+  progress.tutorialComplete = true; // the training is not shared
   await soon(() => expect(client().isOpen()).toBe(true));
 });
 
@@ -36,13 +36,13 @@ beforeEach(() => {
   clock.skip(60_000); // the last test's effects are over
 });
 
-/** What a hit or a repair of 1000 comes to. */
-function hurt(): number {
+/** Apply a hit or a repair of 1000 points and return its effect. */
+function damageShip(): number {
   Object.assign(run, { playerHitGraceUntil: 0, playerHealth: 1e6, playerArmor: 0 });
   ops.applyPlayerDamage(1000);
   return 1e6 - run.playerHealth;
 }
-function mend(): number {
+function repairCarrier(): number {
   Object.assign(run, { carrierIntegrity: 0, carrierMaxIntegrity: 1e6 });
   ops.repairCarrierIntegrity(1000, false);
   return run.carrierIntegrity;
@@ -51,8 +51,8 @@ function mend(): number {
 test.each([
   ["artillery", "damage", () => getWeapon().damage, 1.2 / 1.06],
   ["guardian", "armour", () => ops.getMaxArmor(), 1.24],
-  ["guardian", "repairs of the carrier", mend, 1.18],
-  ["guardian", "hits on the ship", hurt, 0.84],
+  ["guardian", "repairs of the carrier", repairCarrier, 1.18],
+  ["guardian", "hits on the ship", damageShip, 0.84],
   ["engineer", "hull", () => ops.getMaxHealth(), 1.1],
 ])("the factor of an %s on %s acts once", (role, _, value, factor) => {
   const before = value();
@@ -61,14 +61,14 @@ test.each([
 });
 
 test("a fleet shield takes 28 % of a hit for 15 seconds at most", () => {
-  const plain = hurt();
+  const plain = damageShip();
   services.virizaFleetSupportV53?.activate({ effect: { id: "shield", damageReduction: 0.5, durationMs: 60_000 } });
-  expect(hurt() / plain).toBeCloseTo(0.72);
+  expect(damageShip() / plain).toBeCloseTo(0.72);
   clock.skip(15_000);
-  expect(hurt()).toBe(plain);
+  expect(damageShip()).toBe(plain);
 });
 
-test("of two calls for fire the stronger one counts, up to its limits", () => {
+test("of two damage boosts the stronger one counts, up to its limits", () => {
   const { damage } = getWeapon();
   const call = (damageMultiplier: number, durationMs: number) => {
     services.virizaFleetSupportV53?.activate({ effect: { id: "fire", damageMultiplier, durationMs } });
@@ -84,7 +84,7 @@ test("of two calls for fire the stronger one counts, up to its limits", () => {
   expect(services.virizaFleetSupportV53?.activate({ effect: {} })).toBe(false);
 });
 
-test("what belongs to a run waits until the room has heard that this pilot flies", async () => {
+test("messages about the run are held back until the room has confirmed it", async () => {
   ops.gameOver();
   client().connect(true);
   await soon(() => expect(client().getRoom()).toMatch(/^[A-Z0-9]{6}$/));
@@ -97,7 +97,7 @@ test("what belongs to a run waits until the room has heard that this pilot flies
   expect(client().send({ type: "support" })).toBe(false);
 });
 
-test("only the squad's hull brings the weekly boss down, whatever becomes of a hit", async () => {
+test("the weekly boss is only destroyed by the shared hull, even if a hit fails", async () => {
   wantedRoom.code = "";
   wantedRoom.isWeekly = true;
   client().connect(true);
@@ -107,24 +107,24 @@ test("only the squad's hull brings the weekly boss down, whatever becomes of a h
   ops.damageEnemy(boss, 1e6, 0xffffff);
   expect(run.enemies).toContain(boss);
   isHitFailing = true;
-  expect(() => ops.damageEnemy(boss, 1e6, 0xffffff)).toThrow("the light is out");
+  expect(() => ops.damageEnemy(boss, 1e6, 0xffffff)).toThrow("hit failed");
   isHitFailing = false;
   expect(boss.maxHealth).toBe(maxHealth);
   expect(boss.health / maxHealth).toBeCloseTo(1, 2);
 
-  const tell = (bossHealth: number) =>
+  const setHull = (bossHealth: number) =>
     weekly().update({ difficulty: "weekly", operation: { boss: "", bossHealth, bossMaxHealth: 8000 } });
-  tell(4000);
+  setHull(4000);
   expect(boss.health).toBe(maxHealth / 2);
   const { bossesDestroyed } = run;
-  tell(0);
-  tell(0);
+  setHull(0);
+  setHull(0);
   expect(run.enemies).not.toContain(boss);
   expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
 });
 
-/** Another pilot's page, as far as the service can tell. */
-async function bringMate(room: string): Promise<WebSocket> {
+/** Another pilot in the room. */
+async function joinTeammate(room: string): Promise<WebSocket> {
   const { token } = await askService<{ token: string }>("/api/auth/guest", { method: "POST", body: {} });
   const mate = new WebSocket(socketAddress());
   await new Promise((open) => mate.addEventListener("open", open));
@@ -133,12 +133,12 @@ async function bringMate(room: string): Promise<WebSocket> {
   return mate;
 }
 
-test("without what draws a squad, its ships stand where the room reports them, and leave with their pilots", async () => {
+test("the fallback ships appear where the room reports them and disappear with their pilots", async () => {
   services.virizaCoopV2 = undefined;
   services.virizaHdShips = undefined;
   const ships = () => stage.scene.children.filter(({ scale }) => scale.x === 1.35).map(({ position }) => position.y);
   expect(ships()).toEqual([]);
-  const mate = await bringMate(client().getRoom());
+  const mate = await joinTeammate(client().getRoom());
   await soon(() => expect(ships()).toEqual([expect.closeTo(0.08, 1)]));
   mate.close();
   await soon(() => expect(ships()).toEqual([]));

@@ -1,38 +1,31 @@
-/**
- * The page's one socket to the online service. It stands as long as a pilot is signed in, and comes back by itself. What a
- * socket says that another one has replaced is nobody's.
- */
+/** The page's WebSocket to the online service. It is open while a pilot is signed in, and reconnects by itself. */
 import { socketAddress } from "../../core/browser/service-address";
+import type { PageMessage, ServiceMessage } from "../../core/online-messages";
 import { services } from "../../core/services";
 import { setOnlineStatus } from "./online-status";
 
 const KEEPALIVE_MS = 15_000;
-/** A lost line is tried again after the first wait, then after twice as long each time, up to the longest. */
+/** The wait before reconnecting doubles with each failure. */
 const FIRST_WAIT_MS = 1200;
 const LONGEST_WAIT_MS = 5000;
 
-/** One JSON object a frame. */
-export interface OnlineMessage {
-  type: string;
-  [field: string]: unknown;
-}
-
 let socket: WebSocket | null = null;
-let keepalive = 0;
-let nextTry = 0;
+let keepaliveTimer = 0;
+let reconnectTimer = 0;
 let failures = 0;
 
-/** Who listens to the line. */
-const listener = { opened() {}, heard(_message: OnlineMessage) {}, closed() {} };
+const listener = { opened() {}, received(_message: ServiceMessage) {}, closed() {} };
 
-export function listen(to: typeof listener): void {
-  Object.assign(listener, to);
+/** Sets the functions that follow the socket. */
+export function setSocketListener(functions: typeof listener): void {
+  Object.assign(listener, functions);
 }
 
 export const isOpen = () => socket?.readyState === WebSocket.OPEN;
 
+/** Opens a new socket in place of the present one. */
 export function openSocket(): void {
-  dropSocket();
+  closeSocket();
   let opened: WebSocket;
   try {
     opened = new WebSocket(socketAddress());
@@ -43,47 +36,48 @@ export function openSocket(): void {
   socket = opened;
   setOnlineStatus("Connecting to online server...");
 
+  // A socket that has been replaced may still fire events.
   const on = <Type extends keyof WebSocketEventMap>(type: Type, act: (event: WebSocketEventMap[Type]) => void) =>
     opened.addEventListener(type, (event) => socket === opened && act(event));
   on("open", () => {
     failures = 0;
-    keepalive = window.setInterval(() => say({ type: "keepalive" }), KEEPALIVE_MS);
+    keepaliveTimer = window.setInterval(() => sendMessage({ type: "keepalive" }), KEEPALIVE_MS);
     listener.opened();
   });
   on("message", ({ data }) => {
     try {
-      listener.heard(JSON.parse(data));
+      listener.received(JSON.parse(data));
     } catch (error) {
-      console.warn("A message of the online server could not be followed:", error);
+      console.warn("A message from the online server could not be handled:", error);
       setOnlineStatus("Invalid server response.", "error");
     }
   });
   on("error", () => setOnlineStatus("Cannot reach online server. Reconnecting...", "error"));
   on("close", () => {
-    dropSocket();
+    closeSocket();
     setOnlineStatus("Connection lost. Reconnecting...");
     openSocketIn(Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** failures++));
     listener.closed();
   });
 }
 
-/** Sends a message; false while the line is down. */
-export function say(message: OnlineMessage): boolean {
+/** Returns false if the socket isn't open. */
+export function sendMessage(message: PageMessage): boolean {
   if (!socket || !isOpen()) return false;
   socket.send(JSON.stringify(message));
   return true;
 }
 
-/** Gives up the socket, and any wait for the next one. */
-export function dropSocket(): void {
-  clearTimeout(nextTry);
-  clearInterval(keepalive);
-  const dropped = socket;
+/** Closes the socket and doesn't reconnect. */
+export function closeSocket(): void {
+  clearTimeout(reconnectTimer);
+  clearInterval(keepaliveTimer);
+  const closed = socket;
   socket = null;
-  dropped?.close();
+  closed?.close();
 }
 
-/** While a pilot is signed in there is a line, also soon after somebody has closed it. */
+/** Opens a socket after a delay, if a pilot is signed in by then. */
 export function openSocketIn(ms = LONGEST_WAIT_MS): void {
-  nextTry = window.setTimeout(() => services.virizaOnlineProfile?.authenticated() && openSocket(), ms);
+  reconnectTimer = window.setTimeout(() => services.virizaOnlineProfile?.authenticated() && openSocket(), ms);
 }

@@ -1,12 +1,11 @@
-/** What the week's operation is, and how the pilots stand in it: a card of the online panel. */
+/** A card about the weekly operation: its boss, the pilot's standing and the leaders. */
 import { html, type TemplateResult } from "lit-html";
 import { askService } from "../../core/browser/ask-service";
+import { emit } from "../../core/moments";
 import { progress } from "../../core/state/progress";
-import { wantedRoom } from "./online-client";
-import { showOnline } from "./online-status";
 import { roomState } from "./room-state";
 
-const SHOWN_LEADERS = 5;
+const MOST_LEADERS = 5;
 
 interface Operation {
   weekId: string;
@@ -14,7 +13,6 @@ interface Operation {
   objectiveLabel: string;
   modifier: string;
   reward?: { coins?: number };
-  seed?: string;
 }
 
 interface Leader {
@@ -30,15 +28,14 @@ let hasFailed = false;
 
 export async function fetchOperation(): Promise<void> {
   try {
-    const answer = await askService<{ operation?: Operation; leaderboard?: Leader[] }>("/api/operation/weekly");
-    ({ operation } = answer);
-    leaders = (answer.leaderboard ?? []).slice(0, SHOWN_LEADERS);
-    wantedRoom.seed = operation?.seed ?? "";
+    const response = await askService<{ operation?: Operation; leaderboard?: Leader[] }>("/api/operation/weekly");
+    ({ operation } = response);
+    leaders = (response.leaderboard ?? []).slice(0, MOST_LEADERS);
     hasFailed = false;
   } catch {
     hasFailed = true;
   }
-  showOnline();
+  emit("onlineChanged");
 }
 
 export function weeklyCard(): TemplateResult {
@@ -57,12 +54,12 @@ function description(): string {
   return `${boss}: ${objectiveLabel}. ${modifier} Reward: ${reward?.coins ?? 0} coins + medal.`;
 }
 
-/** In a weekly room the squad's own boss, else the pilot's best of the week. */
+/** In a weekly room the state of its boss, otherwise the pilot's best result of the week. */
 function standing(): string {
   const { difficulty, operation: boss } = roomState.expedition;
   if (difficulty === "weekly" && boss) {
-    const { progress: done = 0, weakpointOpen, bossHealth = 0, bossMaxHealth = 1 } = boss;
-    const hull = `${Math.max(0, Math.round(bossHealth))}/${Math.max(1, Math.round(bossMaxHealth))}`;
+    const { progress: done, weakpointOpen, bossHealth, bossMaxHealth } = boss;
+    const hull = `${Math.round(bossHealth)}/${Math.round(bossMaxHealth)}`;
     const core = weakpointOpen ? "BOSS CORE EXPOSED" : "Boss core shielded";
     return `${Math.round(done)}% objective | ${core} | Shared hull ${hull}`;
   }

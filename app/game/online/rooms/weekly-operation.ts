@@ -1,114 +1,117 @@
-/** The week's operation: in a weekly room the boss's hull is the squad's own, and only the service lowers it. */
+/** The weekly operation: in a weekly room, the squad shares the boss's hull. The service keeps it, and only it lowers it. */
 
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { isPlaying } from "../../core/loop/run-clock";
+import type { Expedition, WeeklyBossState } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { BOSS_SECTOR_PROFILES } from "../../core/tables";
-import { clamp01 } from "../../core/values/rounding";
-import { fliesWithSquad, hear, inRoom, send } from "./online-client";
+import { clamp01 } from "../../core/values/math";
+import { inRoom, isCampaignRun, send } from "./online-client";
 import { setOnlineStatus } from "./online-status";
-import { type Expedition, roomState, type WeeklyBoss } from "./room-state";
+import { receive } from "./receive";
 import { fetchOperation } from "./weekly-card";
 
-/** A hit shows all it does, and cannot destroy a boss of so much health. */
-const BEYOND_ANY_HIT = 1e12;
-const LEAST_HEALTH = 0.01;
-/** Below that share of the whole the boss's bar stays, so that it does not tremble. */
-const UNSEEN_SHARE = 0.005;
+/** The boss's health during a hit. It shows all its effects but can't destroy the boss. */
+const UNBREAKABLE_HEALTH = 1e12;
+const MIN_HEALTH = 0.01;
+/** Smaller changes, as a share of the maximum health, aren't shown. They would make the health bar jitter. */
+const MIN_CHANGE = 0.005;
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** A hit is on its way through: health and its maximum are not the boss's own. */
+    /** Set during a hit, while health and maximum health don't hold the boss's real values. */
     __weeklyMirror?: boolean;
     __virizaWeeklyDefeated?: boolean;
   }
 }
 
+/** The part of the room's expedition that is used here. */
+interface WeeklyState extends Pick<Expedition, "difficulty"> {
+  operation?: SharedHull;
+}
+type SharedHull = Pick<WeeklyBossState, "boss" | "bossHealth" | "bossMaxHealth">;
+
 declare module "../../core/services" {
   interface Services {
     virizaWeeklyOperationV57: {
       version: string;
-      /** Takes what a room's state tells of its expedition. */
-      update(expedition?: Expedition): void;
+      /** Updates the boss from the room's state. */
+      update(expedition?: WeeklyState): void;
       /** Whether the page is in a weekly room. */
       active(): boolean;
     };
   }
 }
 
-let boss: WeeklyBoss | null = null;
+let sharedHull: SharedHull | undefined;
 
-const isActive = () => boss !== null && inRoom();
-const isShared = () => isActive() && fliesWithSquad();
+const isActive = () => sharedHull !== undefined && inRoom();
+const isWeeklyRun = () => isActive() && isCampaignRun();
 
-/** The share of the hull that is left; `undefined` while the service has told none. */
-function hullShare(): number | undefined {
-  if (!boss || !Number.isFinite(boss.bossHealth)) return undefined;
-  return clamp01(Number(boss.bossHealth) / Math.max(1, Number(boss.bossMaxHealth) || 1));
+/** The share of the hull that is left. */
+function hullShare({ bossHealth, bossMaxHealth }: SharedHull): number {
+  return clamp01(bossHealth / Math.max(1, bossMaxHealth));
 }
 
-function update(expedition: Expedition = {}): void {
-  boss = (expedition.difficulty === "weekly" && expedition.operation) || null;
-  if (isShared()) mirrorHull();
+function update(expedition?: WeeklyState): void {
+  sharedHull = expedition?.difficulty === "weekly" ? expedition.operation : undefined;
+  if (sharedHull && isWeeklyRun()) syncBoss(sharedHull);
 }
 
-/** Brings the boss on this page to the health that the squad has left it. */
-function mirrorHull(): void {
-  const enemy = run.enemies.find(({ isBoss, health }) => isBoss && health > 0);
-  const share = hullShare();
-  if (!enemy || share === undefined) return;
-  const most = Math.max(1, enemy.maxHealth || enemy.health || 1);
-  const health = share * most;
-  if (Math.abs(enemy.health - health) > Math.max(1, UNSEEN_SHARE * most)) {
-    enemy.health = health;
-    updateVirizaHealthBar(enemy);
+/** Sets the health of this page's boss to that of the shared hull. */
+function syncBoss(hull: SharedHull): void {
+  const boss = run.enemies.find(({ isBoss, health }) => isBoss && health > 0);
+  if (!boss) return;
+  const maxHealth = Math.max(1, boss.maxHealth || boss.health);
+  const health = hullShare(hull) * maxHealth;
+  if (Math.abs(boss.health - health) > Math.max(1, MIN_CHANGE * maxHealth)) {
+    boss.health = health;
+    updateVirizaHealthBar(boss);
   }
-  if (health > 0 || enemy.__virizaWeeklyDefeated) return;
-  enemy.__virizaWeeklyDefeated = true;
-  ops.destroyEnemy(enemy, true);
+  if (health > 0 || boss.__virizaWeeklyDefeated) return;
+  boss.__virizaWeeklyDefeated = true;
+  ops.destroyEnemy(boss, true);
 }
 
 wrap("getBossProfile", "weekly-operation", (next) => (sector) => {
-  const named = isShared() && BOSS_SECTOR_PROFILES.find(({ name }) => name === boss?.boss);
-  return named || next(sector);
+  const weekly = isWeeklyRun() && BOSS_SECTOR_PROFILES.find(({ name }) => name === sharedHull?.boss);
+  return weekly || next(sector);
 });
 
 wrap("damageEnemy", "weekly-operation", (next) => (enemy, ...hit) => {
-  if (!enemy.isBoss || !isShared()) {
+  if (!enemy.isBoss || !isWeeklyRun()) {
     next(enemy, ...hit);
     return;
   }
-  send({ type: "operation-hit", ...services.virizaOnlineProfile?.session() });
+  send({ type: "operation-hit" });
   const { health, maxHealth } = enemy;
-  enemy.health = BEYOND_ANY_HIT;
+  enemy.health = UNBREAKABLE_HEALTH;
   enemy.__weeklyMirror = true;
   try {
     next(enemy, ...hit);
   } finally {
-    giveBack(enemy, health, maxHealth);
+    restoreHealth(enemy, health, maxHealth);
   }
 });
 
-/** The boss never keeps the health that it was lent. */
-function giveBack(enemy: EnemyRecord, health: number, maxHealth: number): void {
-  enemy.__weeklyMirror = false;
-  if (maxHealth > 0) enemy.maxHealth = maxHealth;
-  const share = hullShare();
-  const left = share === undefined ? health : share * Math.max(1, enemy.maxHealth || health);
-  enemy.health = Math.max(LEAST_HEALTH, left);
-  updateVirizaHealthBar(enemy);
+function restoreHealth(boss: EnemyRecord, health: number, maxHealth: number): void {
+  boss.__weeklyMirror = false;
+  if (maxHealth > 0) boss.maxHealth = maxHealth;
+  const left = sharedHull ? hullShare(sharedHull) * Math.max(1, boss.maxHealth || health) : health;
+  boss.health = Math.max(MIN_HEALTH, left);
+  updateVirizaHealthBar(boss);
 }
 
-hear("room-state", () => update(roomState.expedition));
+receive("room-state", ({ expedition }) => update(expedition));
 
-hear("weekly-reward", ({ coins = 0, medal = "" }: { coins?: number; medal?: string }) => {
-  const text = `Weekly operation complete: +${coins} coins and ${medal || "Deep Orbit"} medal.`;
+receive("weekly-reward", ({ coins, medal }) => {
+  const text = `Weekly operation complete: +${coins} coins and ${medal} medal.`;
   setOnlineStatus(text, "good");
   if (isPlaying()) ops.showMegaToast(text, "achievement");
-  // The coins lie in the profile already; they come with the next upload.
+  // The service has added the coins to the stored profile. The upload finds the conflict, and merges them.
   services.virizaOnlineProfile?.sync().catch(() => {});
   fetchOperation();
 });

@@ -1,4 +1,4 @@
-/** The game with the portal's adapter and a stand-in for its kit. */
+/** The game with the portal's adapter and a fake SDK. */
 import "../../../../test/portal-kits/crazygames.js";
 import "./crazygames-portal";
 import { beforeAll, expect, test, vi } from "vitest";
@@ -9,13 +9,13 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { SESSION_KEY, STORAGE_KEY } from "../../core/tables/constants";
-import { handOver, putSaveInPlace } from "./handed-save";
+import { restorePendingSave, storePendingSave } from "./pending-save";
 
 const { portalKit } = globalThis as unknown as {
   portalKit: { ad: string; adMs: number; signIn(player: string): void };
 };
 
-/** A button of the page, once it is there. */
+/** Waits for an enabled button. */
 const button = (selector: string) =>
   vi.waitFor(() => {
     const found = document.querySelector<HTMLButtonElement>(`${selector}:enabled`);
@@ -30,14 +30,14 @@ beforeAll(async () => {
   progress.tutorialComplete = true;
 });
 
-test("an ad brings a lost run back once, and doubles its coins only when it was seen to its end", async () => {
+test("an ad revives the pilot once per run, and doubles its coins only if it was watched to its end", async () => {
   const { state } = services.virizaCrazySdk as NonNullable<typeof services.virizaCrazySdk>;
   state.adsWork = true;
   await ops.startGame();
   Object.assign(run, { runCoins: 75, score: 900 });
   run.playerHealth = 0;
   ops.gameOver("Shot down.");
-  ops.gameOver("Hit again."); // by the same volley
+  ops.gameOver("Hit again."); // from the same volley
   expect(run.gameRunning && run.menuPauseActive).toBe(true);
   (await button("#dvCgRevive .go")).click();
   expect(stage.masterGainNode?.gain.value).toBe(0);
@@ -48,11 +48,11 @@ test("an ad brings a lost run back once, and doubles its coins only when it was 
   ops.gameOver("The carrier broke apart.");
   expect(run.gameRunning).toBe(false);
   const { coins } = progress;
-  localStorage.removeItem("virizaCalendarShown"); // the calendar would open on a free deck
+  localStorage.removeItem("virizaCalendarShown"); // otherwise the calendar would open in the menu
   Object.assign(portalKit, { ad: "closed", adMs: 1000 });
   (await button(".dv-cg-double")).click();
   ops.renderMenus();
-  let dialogs = 0; // over the ad
+  let dialogs = 0; // that cover the ad
   await vi.waitUntil(() => {
     if (state.adMuted) dialogs += document.querySelectorAll("dialog:modal").length;
     return !state.adBusy;
@@ -62,7 +62,7 @@ test("an ad brings a lost run back once, and doubles its coins only when it was 
   await vi.waitUntil(() => !document.querySelector(".dv-cg-double"), 5000);
 });
 
-test("whoever signs in at the portal finds the own save there, whatever happens meanwhile", async () => {
+test("a player who signs in at the portal keeps the save there, even if the game is saved meanwhile", async () => {
   const key = "portal Nova kalvionSaveStamp";
   localStorage.setItem(key, "5");
   portalKit.signIn("Nova");
@@ -70,32 +70,32 @@ test("whoever signs in at the portal finds the own save there, whatever happens 
   ops.saveProgress();
   window.dispatchEvent(new Event("pagehide"));
   expect(localStorage.getItem(key)).toBe("5");
-  await vi.waitUntil(() => localStorage.getItem(key) !== "5", 3000); // there was none, and this one goes there
+  await vi.waitUntil(() => localStorage.getItem(key) !== "5", 3000); // there was none yet, so this one was uploaded
 });
 
-test("a save from the portal takes its place whole or not at all, and leaves the device's own settings", () => {
-  const taken = {
+test("a save from the portal is restored as a whole or not at all, and keeps the device's own settings", () => {
+  const cloudSave = {
     [STORAGE_KEY]: "theirs",
     virizaGuestKey: "theirs",
     drovanneGraphicsQuality: "theirs",
     other: "theirs",
   };
-  const stored = () => [...Object.keys(taken), SESSION_KEY].map((key) => localStorage.getItem(key));
+  const stored = () => [...Object.keys(cloudSave), SESSION_KEY].map((key) => localStorage.getItem(key));
   const own = { [STORAGE_KEY]: "own", virizaGuestKey: "own", drovanneGraphicsQuality: "own", [SESSION_KEY]: "own" };
   Object.assign(localStorage, own);
 
   vi.spyOn(console, "warn").mockImplementationOnce(() => {});
-  handOver(5, taken);
+  storePendingSave(5, cloudSave);
   const { setItem } = Storage.prototype;
   const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(function (this: Storage, key, text) {
     if (key === "virizaGuestKey" && text === "theirs") throw new Error("The store is full.");
     setItem.call(this, key, text);
   });
-  putSaveInPlace();
+  restorePendingSave();
   full.mockRestore();
   expect(stored()).toEqual(["own", "own", "own", null, "own"]);
 
-  handOver(6, taken);
-  putSaveInPlace();
+  storePendingSave(6, cloudSave);
+  restorePendingSave();
   expect(stored()).toEqual(["theirs", "theirs", "own", null, null]);
 });

@@ -1,17 +1,17 @@
 /**
- * The CrazyGames portal: players are in the game at once, and find no sign-in, no links and no chat. The portal mutes the
- * game, hears how it goes, keeps saves and shows ads, if its kit starts.
+ * The adapter for the CrazyGames portal. Players are signed in as guests at once, and see no sign-in, no external links
+ * and no chat. If the portal's SDK loads, it can mute the game, receives gameplay reports, stores saves and shows ads.
  */
 import "../../../styles/crazygames.css";
 import { wrap } from "../../core/operations";
 import { publish } from "../../core/services";
-import { playAd, recallAds } from "./ads";
+import { playAd, restoreAdAvailability } from "./ads";
 import { startCloudSave } from "./cloud-save";
-import { offerCelebration, startReports } from "./gameplay-reports";
-import { kit, log, portal, reasonOf, tell } from "./kit";
+import { publishHappyTime, startReports } from "./gameplay-reports";
+import { callSdk, describeError, getSdk, log, portal } from "./sdk";
 import "./portal-revive";
 import { on } from "../../core/moments";
-import { followMute } from "./portal-sound";
+import { applyPortalMute } from "./portal-sound";
 
 declare module "../../core/services" {
   interface Services {
@@ -23,10 +23,10 @@ declare global {
   var __virizaCrazyGames: boolean | undefined;
 }
 
-const GUEST_LOOK_MS = 500;
-const GUEST_GAP_MS = 8000;
-/** The kit's script has so many ms to arrive. */
-const ARRIVAL_MS = 20_000;
+const GUEST_CHECK_MS = 500;
+const GUEST_PRESS_GAP_MS = 8000;
+/** Timeout for loading the SDK's script. */
+const SDK_TIMEOUT_MS = 20_000;
 
 globalThis.__virizaPortal = "crazygames";
 globalThis.__virizaCrazyGames = true;
@@ -36,54 +36,61 @@ wrap("openMenuPage", "crazygames-portal", (next) => (page) => next(page === "onl
 
 on("ready", () => {
   document.documentElement.classList.add("dv-portal-build");
-  setInterval(pressGuest, GUEST_LOOK_MS);
+  setInterval(pressGuestButton, GUEST_CHECK_MS);
   start();
 });
 
 let pressedAt = Number.NEGATIVE_INFINITY;
 
-/** Nobody is asked who they are. A page that nobody looks at leaves the pilot to the device that flies. */
-function pressGuest(): void {
-  const isAsking = document.querySelector("#dvMenu.dv-open[data-mode=login]") && !document.getElementById("dvBoot");
+/**
+ * Presses the guest button for the player. A hidden page doesn't, so that it can't take the pilot away from the device
+ * that is flying.
+ */
+function pressGuestButton(): void {
+  const isSignInShown =
+    document.querySelector("#dvMenu.dv-open[data-mode=login]") && !document.getElementById("dvBoot");
   const isStarting = document.documentElement.classList.contains("dv-quickstart");
   const now = performance.now();
-  if (!isAsking || isStarting || document.hidden || now - pressedAt < GUEST_GAP_MS) return;
+  if (!isSignInShown || isStarting || document.hidden || now - pressedAt < GUEST_PRESS_GAP_MS) return;
   const button = document.querySelector<HTMLButtonElement>("#dvGuestPlay:enabled");
   if (!button) return;
   pressedAt = now;
   button.click();
 }
 
-/** The page's head fetches the kit, and the game does not wait for it. */
-function arrival(): Promise<unknown> {
+/**
+ * Resolves once the SDK's script has loaded, failed or timed out. The page's head loads it, and the game doesn't wait
+ * for it.
+ */
+function waitForSdk(): Promise<unknown> {
   const script = document.getElementById("portalKit");
-  if (kit() || !script) return Promise.resolve();
+  if (getSdk() || !script) return Promise.resolve();
   return new Promise((resolve) => {
     for (const type of ["load", "error"]) script.addEventListener(type, resolve, { once: true });
-    setTimeout(resolve, ARRIVAL_MS);
+    setTimeout(resolve, SDK_TIMEOUT_MS);
   });
 }
 
 async function start(): Promise<void> {
-  await arrival();
-  if (!kit()) {
+  await waitForSdk();
+  if (!getSdk()) {
     log("sdk-missing");
     return;
   }
-  recallAds();
-  offerCelebration();
+  restoreAdAvailability();
+  publishHappyTime();
   try {
-    await (globalThis.__cgSdkInit ?? kit().init());
-    portal.env = String(kit().environment || "");
+    await (globalThis.__cgSdkInit ?? getSdk().init());
+    portal.env = String(getSdk().environment || "");
     log(`init ${portal.env}`);
   } catch (error) {
-    log(`init failed: ${reasonOf(error)}`);
+    log(`init failed: ${describeError(error)}`);
     return;
   }
   if (portal.env === "disabled") return;
   portal.ready = true;
-  tell(followMute);
-  tell(({ game }) => game.addSettingsChangeListener(() => tell(followMute)));
+  callSdk(applyPortalMute);
+  callSdk(({ game }) => game.addSettingsChangeListener(() => callSdk(applyPortalMute)));
   startCloudSave();
   startReports();
 }

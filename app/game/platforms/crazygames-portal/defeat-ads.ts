@@ -1,4 +1,4 @@
-/** After a defeat: an ad between two runs, now and then, and one for which the run's coins count twice. */
+/** Ads after a defeat: a midgame ad from time to time, and a rewarded ad that doubles the run's coins. */
 import { html } from "lit-html";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
@@ -6,44 +6,44 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { playAd } from "./ads";
-import { log, portal } from "./kit";
+import { log, portal } from "./sdk";
 
 const MIDGAME_GAP_MS = 180_000;
-/** The pilot sees the defeat first. */
-const LOOK_MS = 700;
-const REFUSAL_MS = 2500;
+/** Wait before the midgame ad, so that the player sees the defeat screen first. */
+const DEFEAT_VIEW_MS = 700;
+const MESSAGE_MS = 2500;
 
 const { state } = portal;
 
-/** What the button says; without words there is none. Each run has its own. */
-let offer = { label: "", isOpen: false };
+/** The button for double coins, hidden while it has no label. Each run gets a new object. */
+let offer = { label: "", isEnabled: false };
 
 const isDefeatShown = () => document.querySelector("#dvDeathScreen.show") !== null;
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-export async function afterDefeat(): Promise<void> {
+export async function showDefeatAds(): Promise<void> {
   if (!portal.ready) return;
   const isDue = state.adsWork !== false && Date.now() - state.lastAdAt >= MIDGAME_GAP_MS;
   if (isDue && !state.adBusy) {
-    await pause(LOOK_MS);
+    await wait(DEFEAT_VIEW_MS);
     if (!isDefeatShown()) return;
-    state.lastAdAt = Date.now(); // also when none comes
+    state.lastAdAt = Date.now(); // even if there is no ad
     await playAd("midgame");
   }
   const coins = Math.round(run.runCoins);
-  if (isDefeatShown() && state.adsWork && !state.doubled && coins > 0) say(`Double coins (+${coins})`, true);
+  if (isDefeatShown() && state.adsWork && !state.doubled && coins > 0) updateOffer(`Double coins (+${coins})`, true);
 }
 
-function say(label: string, isOpen = false): void {
-  Object.assign(offer, { label, isOpen });
+function updateOffer(label: string, isEnabled = false): void {
+  Object.assign(offer, { label, isEnabled });
   services.virizaFirstRun?.refreshUpgrade();
 }
 
-async function double(): Promise<void> {
+async function doubleCoins(): Promise<void> {
   if (state.doubled || state.adBusy) return;
   const coins = Math.round(run.runCoins);
-  const taken = offer;
-  say(offer.label);
+  const acceptedOffer = offer;
+  updateOffer(offer.label);
   const { ok, code } = await playAd("rewarded");
   if (ok) {
     progress.coins += coins;
@@ -51,22 +51,22 @@ async function double(): Promise<void> {
     ops.renderMenus();
     log(`coins doubled +${coins}`);
   }
-  if (taken !== offer) return; // the pilot has not waited for it: the next run is under way
+  if (acceptedOffer !== offer) return; // the next run has already started
   if (ok) {
     state.doubled = true;
-    say(`Coins doubled! +${coins}`);
+    updateOffer(`Coins doubled! +${coins}`);
     return;
   }
-  const refusal = code === "unfilled" ? "No ad available right now" : "Ad not available";
-  say(refusal);
-  await pause(REFUSAL_MS);
-  if (offer.label === refusal) say("");
+  const message = code === "unfilled" ? "No ad available right now" : "Ad not available";
+  updateOffer(message);
+  await wait(MESSAGE_MS);
+  if (offer.label === message) updateOffer("");
 }
 
 wrap("defeatParts", "crazygames-portal", (next) => (place) => {
   if (place !== "actions" || !offer.label) return next(place);
-  const button = html`<button type="button" class="dv-btn dv-cg-double" ?disabled=${!offer.isOpen} @click=${double}>
-    ${offer.label} ${offer.isOpen ? html`<i class="ad-tag">AD</i>` : ""}
+  const button = html`<button type="button" class="dv-btn dv-cg-double" ?disabled=${!offer.isEnabled} @click=${doubleCoins}>
+    ${offer.label} ${offer.isEnabled ? html`<i class="ad-tag">AD</i>` : ""}
   </button>`;
   return [button, ...next(place)];
 });
@@ -75,5 +75,5 @@ wrap("getDefeatCoins", "crazygames-portal", (next) => () => (state.doubled ? 2 :
 
 on("runStarted", () => {
   state.reviveUsed = state.doubled = false;
-  offer = { label: "", isOpen: false };
+  offer = { label: "", isEnabled: false };
 });

@@ -1,4 +1,7 @@
-/** Tells the portal when the pilot plays and when not, how far the campaign is, and when there is something to celebrate. */
+/**
+ * Reports to the portal whether the player is playing, how far the campaign is, and when there is something to
+ * celebrate.
+ */
 
 import { pageVersion } from "../../core/browser/build-kind";
 import { isPlaying } from "../../core/loop/run-clock";
@@ -7,37 +10,40 @@ import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
-import { afterDefeat } from "./defeat-ads";
-import { log, portal, tell } from "./kit";
+import { showDefeatAds } from "./defeat-ads";
+import { callSdk, log, portal } from "./sdk";
 
 declare module "../../core/services" {
   interface Services {
-    /** Tells the CrazyGames portal, in its build only, that the campaign is won. */
+    /** Reports to the CrazyGames portal that the campaign is won. Only in its build. */
     virizaCrazySdkHappy(): void;
   }
 }
 
-const TICK_MS = 250;
+const UPDATE_MS = 250;
 const COMPLETION_MS = 5000;
-/** Between two bosses that are celebrated. */
+/** Minimum time between two bosses that are celebrated. */
 const BOSS_GAP_MS = 60_000;
 
 const { state } = portal;
 
 const hasFocus = () => !document.hidden && document.hasFocus();
 
-/** A pause that comes from leaving the page is told when the pilot is back. */
-function tellOfPlay(): void {
+/**
+ * Reports when the player starts and stops playing. A pause because the page has lost the focus is reported once it has
+ * the focus again.
+ */
+function reportPlaying(): void {
   if (isPlaying() && !state.adBusy) {
     state.stopWaiting = false;
     if (state.playing) return;
     stopLoading("loadingStop");
     state.playing = true;
-    tell((kit) => kit.game.gameplayStart());
+    callSdk((sdk) => sdk.game.gameplayStart());
     log("gameplayStart");
   } else if (state.playing && hasFocus()) {
     state.playing = false;
-    tell((kit) => kit.game.gameplayStop());
+    callSdk((sdk) => sdk.game.gameplayStop());
     log(state.stopWaiting ? "gameplayStop (after focus)" : "gameplayStop");
     state.stopWaiting = false;
   } else {
@@ -45,14 +51,14 @@ function tellOfPlay(): void {
   }
 }
 
-function stopLoading(line: string): void {
+function stopLoading(logLine: string): void {
   if (state.loadingStopped) return;
   state.loadingStopped = true;
-  tell((kit) => kit.game.loadingStop());
-  log(line);
+  callSdk((sdk) => sdk.game.loadingStop());
+  log(logLine);
 }
 
-function tellOfRun(): void {
+function reportRunContext(): void {
   if (run.gameRunning) {
     const context = {
       sector: run.levelIndex + 1,
@@ -64,21 +70,21 @@ function tellOfRun(): void {
     const text = JSON.stringify(context);
     if (text === state.context) return;
     state.context = text;
-    tell((kit) => kit.game.setGameContext(context));
+    callSdk((sdk) => sdk.game.setGameContext(context));
   } else if (state.context) {
     state.context = "";
-    tell((kit) => kit.game.clearGameContext());
+    callSdk((sdk) => sdk.game.clearGameContext());
   }
 }
 
-function look(): void {
-  tellOfPlay();
-  tellOfRun();
+function update(): void {
+  reportPlaying();
+  reportRunContext();
 
-  // Under an ad nothing shows.
+  // Not during an ad, which covers the screen.
   if (!state.adBusy) {
     const isDefeatShown = document.querySelector("#dvDeathScreen.show") !== null;
-    if (isDefeatShown && !state.deathShown) afterDefeat();
+    if (isDefeatShown && !state.deathShown) showDefeatAds();
     state.deathShown = isDefeatShown;
   }
 
@@ -86,41 +92,41 @@ function look(): void {
   if (isMenuReady) stopLoading("loadingStop (menu)");
 }
 
-function tellCompletion(percent: number): void {
+function reportCompletion(percent: number): void {
   if (percent <= state.reportedPct) return;
   state.reportedPct = percent;
-  tell((kit) => kit.game.reportGameCompletedPercentage(percent));
+  callSdk((sdk) => sdk.game.reportGameCompletedPercentage(percent));
   log(`completion ${percent}%`);
 }
 
-function followCampaign(): void {
+function reportCampaignProgress(): void {
   const share = (progress.bestSector - 1) / LEVELS.length;
-  tellCompletion(Math.min(100, Math.max(0, Math.round(100 * share) || 0)));
+  reportCompletion(Math.min(100, Math.max(0, Math.round(100 * share) || 0)));
 }
 
-function celebrate(line: string): void {
-  tell((kit) => kit.game.happytime());
-  log(line);
+function reportHappyTime(logLine: string): void {
+  callSdk((sdk) => sdk.game.happytime());
+  log(logLine);
 }
 
 on("enemyDestroyed", ({ isBoss }, ending) => {
   const now = Date.now();
   if (!portal.ready || !isBoss || ending !== "shot" || now - state.lastHappy <= BOSS_GAP_MS) return;
   state.lastHappy = now;
-  celebrate("happytime (boss)");
+  reportHappyTime("happytime (boss)");
 });
 
-export function offerCelebration(): void {
+export function publishHappyTime(): void {
   publish("virizaCrazySdkHappy", () => {
     if (!portal.ready) return;
-    celebrate("happytime (campaign complete)");
-    tellCompletion(100);
+    reportHappyTime("happytime (campaign complete)");
+    reportCompletion(100);
   });
 }
 
 export function startReports(): void {
-  followCampaign();
-  setInterval(followCampaign, COMPLETION_MS);
-  look();
-  setInterval(look, TICK_MS);
+  reportCampaignProgress();
+  setInterval(reportCampaignProgress, COMPLETION_MS);
+  update();
+  setInterval(update, UPDATE_MS);
 }

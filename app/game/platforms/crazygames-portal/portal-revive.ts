@@ -1,61 +1,61 @@
 /**
- * Once in a run a pilot who has lost the ship or the carrier may go on for an ad. The run waits as under the menu; whoever
- * declines, lets the time pass or gets no ad has lost it after all.
+ * Once per run, players who have lost the ship or the carrier can watch an ad to continue. The run is paused meanwhile.
+ * If they decline, don't decide in time or get no ad, the run is over.
  */
 import { html, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { ops, wrap } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { emitEnergyRing, emitParticles } from "../../engine/effects/emitters";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { pauseRunForMenu, resumeMenuPausedRun } from "../../progression/run/menu-pause";
 import { playAd } from "./ads";
-import { log, portal } from "./kit";
+import { log, portal } from "./sdk";
 
 type Loss = "ship" | "carrier";
 
-const WORDS = {
+const TEXTS = {
   ship: ["Ship destroyed", "Watch a short ad to revive with 60% hull and keep your run."],
   carrier: ["Carrier destroyed", "Watch a short ad to repair the carrier and keep your run."],
 } as const;
 
-/** The bar empties a little earlier. */
-const PATIENCE_MS = 8150;
-/** Keys that still fight for the ship choose nothing, for so many ms. */
-const STILL_FIGHTING_MS = 350;
+/** Time to decide. The bar in the dialog is empty a little earlier. */
+const DECISION_MS = 8150;
+/** Ignores keys for this long, because the player may still be pressing them for the fight. */
+const IGNORE_KEYS_MS = 350;
 const NOTICE = "Revived! Back in the fight.";
 const NOTICE_MS = 2500;
-const SAFE_MS = 3500;
-const UNTOUCHABLE_MS = 2500;
+const HIT_GRACE_MS = 3500;
+const INVULNERABLE_MS = 2500;
 const GREEN = 0x62e6ae;
 
-const YES_KEYS = ["Enter", "Space"];
-const NO_KEYS = ["Escape", "Backspace", "KeyP"];
+const ACCEPT_KEYS = ["Enter", "Space"];
+const DECLINE_KEYS = ["Escape", "Backspace", "KeyP"];
 
 const { state } = portal;
 
 let dialog: HTMLDialogElement | undefined;
-/** What was lost, and what the run's end would have said. */
-let offered: { loss: Loss; message?: string } | undefined;
+/** The present offer, with the message for the end of the run; undefined if there is none. */
+let offer: { loss: Loss; message?: string } | undefined;
 let openedAt = 0;
 let timer = 0;
 
-function lossOf(): Loss | undefined {
+function detectLoss(): Loss | undefined {
   if (run.playerHealth <= 0) return "ship";
   if (run.carrierIntegrity <= 0 && run.carrierMaxIntegrity > 0) return "carrier";
 }
 
 wrap("gameOver", "portal-revive", (next) => (message) => {
-  if (offered) return false; // a second hit in the same moment
-  const loss = lossOf();
+  if (offer) return false; // a second hit at the same moment
+  const loss = detectLoss();
   const mayOffer = portal.ready && state.adsWork && !state.reviveUsed && !state.adBusy;
   if (!mayOffer || !loss || !run.gameRunning || run.tutorialMode) return next(message);
   state.reviveUsed = true;
-  offered = { loss, message };
+  offer = { loss, message };
   pauseRunForMenu();
   show(loss);
   log(`revive offered (${loss})`);
@@ -63,20 +63,20 @@ wrap("gameOver", "portal-revive", (next) => (message) => {
 });
 
 function show(loss: Loss): void {
-  dialog ??= build();
+  dialog ??= createDialog();
   draw(loss);
   dialog.classList.add("show");
   showDialog(dialog);
   openedAt = performance.now();
-  timer = window.setTimeout(decline, PATIENCE_MS);
-  window.addEventListener("keydown", takeKey, { capture: true });
+  timer = window.setTimeout(decline, DECISION_MS);
+  window.addEventListener("keydown", handleKey, { capture: true });
 }
 
-function build(): HTMLDialogElement {
+function createDialog(): HTMLDialogElement {
   const element = document.createElement("dialog");
   element.id = "dvCgRevive";
   element.setAttribute("aria-labelledby", "dvCgReviveTitle");
-  // A gamepad's or a phone's way back.
+  // The back button of a gamepad or a phone.
   element.addEventListener("cancel", (event) => {
     event.preventDefault();
     decline();
@@ -87,7 +87,7 @@ function build(): HTMLDialogElement {
 function draw(loss: Loss, isWaiting = false): void {
   if (!dialog) return;
   dialog.classList.toggle("waiting", isWaiting);
-  const [kicker, text] = WORDS[loss];
+  const [kicker, text] = TEXTS[loss];
   render(
     html`<p class="dv-kicker">${kicker}</p>
       <h2 id="dvCgReviveTitle">Keep going?</h2>
@@ -103,23 +103,23 @@ function draw(loss: Loss, isWaiting = false): void {
   );
 }
 
-/** No key reaches the game. */
-function takeKey(event: KeyboardEvent): void {
+/** Handles all keys, so that none reaches the game. */
+function handleKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
-  if (event.repeat || performance.now() - openedAt < STILL_FIGHTING_MS) return;
-  if (YES_KEYS.includes(event.code)) accept();
-  if (NO_KEYS.includes(event.code)) decline();
+  if (event.repeat || performance.now() - openedAt < IGNORE_KEYS_MS) return;
+  if (ACCEPT_KEYS.includes(event.code)) accept();
+  if (DECLINE_KEYS.includes(event.code)) decline();
 }
 
 function close(): void {
   clearTimeout(timer);
-  window.removeEventListener("keydown", takeKey, { capture: true });
+  window.removeEventListener("keydown", handleKey, { capture: true });
   dialog?.classList.remove("show", "waiting");
   dialog?.close();
 }
 
-const isDecided = () => !offered || Boolean(dialog?.classList.contains("waiting"));
+const isDecided = () => !offer || Boolean(dialog?.classList.contains("waiting"));
 
 function decline(): void {
   if (isDecided()) return;
@@ -128,21 +128,21 @@ function decline(): void {
 }
 
 function endRun(): void {
-  const message = offered?.message;
+  const message = offer?.message;
   close();
-  offered = undefined;
+  offer = undefined;
   ops.gameOver(message);
 }
 
 async function accept(): Promise<void> {
-  if (!offered || isDecided() || state.adBusy) return;
-  const { loss } = offered;
+  if (!offer || isDecided() || state.adBusy) return;
+  const { loss } = offer;
   clearTimeout(timer);
   draw(loss, true);
   const { ok } = await playAd("rewarded");
   if (ok) {
     close();
-    offered = undefined;
+    offer = undefined;
     revive(loss);
   } else {
     log("revive ad failed");
@@ -157,14 +157,14 @@ function revive(loss: Loss): void {
   for (const shot of run.enemyProjectiles) removeAndRetire(shot);
   run.enemyProjectiles = [];
 
-  window.focus(); // the ad has had it
+  window.focus(); // the ad had the focus
   resumeMenuPausedRun();
-  if (!run.gameRunning) return; // the pilot was signed out meanwhile
-  // Only now: the end of the pause moves all times on.
+  if (!run.gameRunning) return; // the pilot was signed out in the meantime
+  // These must be set after the pause has ended, which moves all of the run's times.
   const now = clock.now();
-  run.playerHitGraceUntil = now + SAFE_MS;
-  run.dashInvulnerableUntil = now + UNTOUCHABLE_MS;
-  const place = shipSeenAt();
+  run.playerHitGraceUntil = now + HIT_GRACE_MS;
+  run.dashInvulnerableUntil = now + INVULNERABLE_MS;
+  const place = visibleShipPosition();
   emitEnergyRing({ x: place.x, y: 0.4, z: place.z }, GREEN, 1.2, 0.06);
   emitParticles(place, 50, GREEN, true);
   ops.showMegaToast(NOTICE, "", { ms: NOTICE_MS });

@@ -1,6 +1,6 @@
 /**
- * Coins for an ad that was seen to its end: after a defeat and at each checkpoint once, and now and then on the deck's first
- * page. An ad that is closed early brings none, and the offer stays.
+ * Coins for watching an ad to its end: once after each defeat, once at each checkpoint, and from time to time on the
+ * Play page. An ad that is closed early pays nothing, and the offer stays.
  */
 import { html, render, type TemplateResult } from "lit-html";
 import { page } from "../../core/browser/page-elements";
@@ -12,25 +12,25 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
 import { dayId } from "../../core/values/calendar";
-import { clampedWhole } from "../../progression/record/plain-values";
-import { drawCondition, renderRewardChoices } from "../../progression/run/checkpoint-view";
-import { type AdOutcome, isAdUnderWay, runAd } from "./ad-break";
-import { sdk } from "./kit";
+import { clampedInt } from "../../progression/record/plain-values";
+import { renderRewardChoices, renderShipCondition } from "../../progression/run/checkpoint-view";
+import { type AdOutcome, isAdBusy, runAd } from "./ads";
+import { sdk } from "./sdk";
 
-/** The least that an ad brings, in coins. */
+/** Coins for an ad. After a defeat and at a checkpoint these are minimums. */
 const DEFEAT_BONUS = 60;
 const CHECKPOINT_BONUS = 50;
-const DECK_BONUS = 120;
-/** On the first page. */
-const DECK_GAP_MS = 240_000;
-const DECK_DAILY = 10;
-const DECK_KEY = "virizaY8AdCoins";
-const DECK_LOOK_MS = 500;
+const MENU_BONUS = 120;
+/** Limits of the offer on the Play page. */
+const MENU_GAP_MS = 240_000;
+const MENU_DAILY_LIMIT = 10;
+const MENU_ADS_KEY = "virizaY8AdCoins";
+const MENU_UPDATE_MS = 500;
 
 const LOADING = "Loading the ad…";
 const SAVED = "Saved to your account.";
 
-const refusalOf = ({ status }: AdOutcome) =>
+const refusalText = ({ status }: AdOutcome) =>
   status === "dismissed"
     ? "The ad was closed early, so no coins were added."
     : "No ad is available right now. Try again in a moment.";
@@ -42,16 +42,16 @@ function pay(coins: number): void {
   ops.renderMenus();
 }
 
-/** The runs that this page has begun. */
-let launches = 0;
+/** Number of runs since the page was opened. */
+let runCount = 0;
 
-export function noteLaunch(): void {
-  launches++;
+export function countRun(): void {
+  runCount++;
 }
 
-/** An offer that can be taken once for each run or checkpoint. */
+/** An offer that can be used once for each occasion: each run or each checkpoint. */
 class SingleOffer {
-  /** What the last ad was taken for, and what it has brought. */
+  /** The occasion of the last reward, and its coins. */
   #paidFor: unknown;
   #paid = 0;
   #note = "";
@@ -59,10 +59,10 @@ class SingleOffer {
 
   constructor(
     readonly ad: string,
-    /** What it stands for now. */
+    /** Identifies the present occasion. */
     readonly occasion: () => unknown,
     readonly bonus: () => number,
-    readonly words: (coins: number) => string,
+    readonly label: (coins: number) => string,
     readonly redraw: () => void,
   ) {}
 
@@ -70,15 +70,15 @@ class SingleOffer {
     return this.#paidFor !== undefined && this.#paidFor === this.occasion();
   }
 
-  /** The coins that it has added to this occasion. */
+  /** The coins that were paid for the present occasion. */
   paid(): number {
     return this.isPaid() ? this.#paid : 0;
   }
 
   view(): TemplateResult {
-    const label = this.isPaid() ? `Ad reward: +${this.#paid} coins` : this.words(this.bonus());
+    const label = this.isPaid() ? `Ad reward: +${this.#paid} coins` : this.label(this.bonus());
     const note = this.#noteFor === this.occasion() ? this.#note : "";
-    return offerView(label, !this.isPaid() && !isAdUnderWay(), note, () => this.#take());
+    return offerView(label, !this.isPaid() && !isAdBusy(), note, () => this.#watchAd());
   }
 
   #say(note: string, occasion: unknown): void {
@@ -87,38 +87,38 @@ class SingleOffer {
     this.redraw();
   }
 
-  async #take(): Promise<void> {
-    if (this.isPaid() || isAdUnderWay()) return;
+  async #watchAd(): Promise<void> {
+    if (this.isPaid() || isAdBusy()) return;
     const occasion = this.occasion();
     const bonus = this.bonus();
-    const watching = runAd("reward", this.ad, () => {
+    const adOutcome = runAd("reward", this.ad, () => {
       this.#paidFor = occasion;
       this.#paid = bonus;
       pay(bonus);
     });
     this.#say(LOADING, occasion);
-    const outcome = await watching;
-    this.#say(this.#paidFor === occasion ? SAVED : refusalOf(outcome), occasion);
+    const outcome = await adOutcome;
+    this.#say(this.#paidFor === occasion ? SAVED : refusalText(outcome), occasion);
   }
 }
 
-const offerView = (label: string, isOpen: boolean, note: string, take: () => void) => html`<button
+const offerView = (label: string, isEnabled: boolean, note: string, onClick: () => void) => html`<button
     type="button"
     class="dv-btn"
-    ?disabled=${!isOpen}
-    @click=${take}
+    ?disabled=${!isEnabled}
+    @click=${onClick}
   >
     ${label}
   </button>
   <p role="status">${note}</p>`;
 
-/** Draws an offer into its box beside the page's own buttons, where it stays. */
+/** Draws an offer into its box beside the page's own buttons. */
 function drawBox(box: HTMLElement, offer: TemplateResult): void {
   box.hidden = !sdk;
   render(offer, box);
 }
 
-function makeBox(kind: string): HTMLElement {
+function createBox(kind: string): HTMLElement {
   const box = document.createElement("div");
   box.className = `dv-y8-reward ${kind}`;
   return box;
@@ -126,7 +126,7 @@ function makeBox(kind: string): HTMLElement {
 
 const defeatOffer = new SingleOffer(
   "double-coins",
-  () => launches,
+  () => runCount,
   () => Math.floor(run.runCoins) || DEFEAT_BONUS,
   (coins) => (run.runCoins >= 1 ? `Watch an ad: double your ${coins} coins` : `Watch an ad: +${coins} coins`),
   () => services.virizaFirstRun?.refreshUpgrade(),
@@ -145,7 +145,7 @@ const checkpointOffer = new SingleOffer(
   (coins) => `Watch an ad: +${coins} coins`,
   () => {
     renderRewardChoices();
-    drawCondition(); // the coins may be enough for a repair now
+    renderShipCondition(); // there may now be enough coins for a repair
   },
 );
 
@@ -155,65 +155,65 @@ let checkpointBox: HTMLElement | undefined;
 
 on("checkpointDrawn", () => {
   if (!checkpointBox) {
-    checkpointBox = makeBox("dv-y8-checkpoint");
+    checkpointBox = createBox("dv-y8-checkpoint");
     page.rewardOverlay.querySelector(".reward-actions")?.before(checkpointBox);
   }
   drawBox(checkpointBox, checkpointOffer.view());
 });
 
-/** What was paid on the first page today. */
-function today(): { day: string; count: number; last: number } {
-  const { day, count, last } = storedRecord(DECK_KEY);
+/** How often the offer on the Play page was used today, and when last. */
+function menuAdsToday(): { day: string; count: number; last: number } {
+  const { day, count, last } = storedRecord(MENU_ADS_KEY);
   if (day !== dayId()) return { day: dayId(), count: 0, last: 0 };
-  return { day, count: clampedWhole(count), last: clampedWhole(last) };
+  return { day, count: clampedInt(count), last: clampedInt(last) };
 }
 
-/** Milliseconds until the next ad may pay there; Infinity when that is tomorrow. */
-function menuWait(): number {
-  const { count, last } = today();
-  if (count >= DECK_DAILY) return Number.POSITIVE_INFINITY;
-  return Math.max(0, last + DECK_GAP_MS - Date.now());
+/** Milliseconds until the next offer on the Play page; infinite if that is tomorrow. */
+function menuWaitMs(): number {
+  const { count, last } = menuAdsToday();
+  if (count >= MENU_DAILY_LIMIT) return Number.POSITIVE_INFINITY;
+  return Math.max(0, last + MENU_GAP_MS - Date.now());
 }
 
-function deckLabel(): string {
-  const wait = menuWait();
-  if (wait === 0) return `Free coins: watch an ad (+${DECK_BONUS})`;
+function menuLabel(): string {
+  const wait = menuWaitMs();
+  if (wait === 0) return `Free coins: watch an ad (+${MENU_BONUS})`;
   if (wait === Number.POSITIVE_INFINITY) return "Free coins: come back tomorrow";
   return `Free coins in ${formatSeconds(Math.ceil(wait / 1000))}`;
 }
 
 let menuBox: HTMLElement | undefined;
-let deckNote = "";
+let menuNote = "";
 
 function drawMenuBox(): void {
   const buttons = document.querySelector("#menu .dv-play-actions");
   if (!buttons) return;
   if (!menuBox) {
-    menuBox = makeBox("dv-y8-menu");
+    menuBox = createBox("dv-y8-menu");
     menuBox.id = "dvY8FreeCoins";
   }
   if (menuBox.previousElementSibling !== buttons) buttons.after(menuBox);
-  drawBox(menuBox, offerView(deckLabel(), menuWait() === 0 && !isAdUnderWay(), deckNote, takeDeckCoins));
+  drawBox(menuBox, offerView(menuLabel(), menuWaitMs() === 0 && !isAdBusy(), menuNote, watchMenuAd));
 }
 
-async function takeDeckCoins(): Promise<void> {
-  if (isAdUnderWay() || menuWait() > 0) return;
+async function watchMenuAd(): Promise<void> {
+  if (isAdBusy() || menuWaitMs() > 0) return;
   let isPaid = false;
-  const watching = runAd("reward", "menu-coins", () => {
-    const { day, count } = today();
-    safeStorageSet(DECK_KEY, JSON.stringify({ day, count: count + 1, last: Date.now() }));
+  const adOutcome = runAd("reward", "menu-coins", () => {
+    const { day, count } = menuAdsToday();
+    safeStorageSet(MENU_ADS_KEY, JSON.stringify({ day, count: count + 1, last: Date.now() }));
     isPaid = true;
-    pay(DECK_BONUS);
+    pay(MENU_BONUS);
   });
-  deckNote = LOADING;
+  menuNote = LOADING;
   drawMenuBox();
-  const outcome = await watching;
-  deckNote = isPaid ? `+${DECK_BONUS} coins added to your account.` : refusalOf(outcome);
+  const outcome = await adOutcome;
+  menuNote = isPaid ? `+${MENU_BONUS} coins added to your account.` : refusalText(outcome);
   drawMenuBox();
 }
 
 on("menusDrawn", drawMenuBox);
-/** Its seconds run. */
-export function followMenuBox(): void {
-  setInterval(() => menuBox?.checkVisibility() && drawMenuBox(), DECK_LOOK_MS);
+/** Keeps the countdown on the button up to date. */
+export function startMenuUpdates(): void {
+  setInterval(() => menuBox?.checkVisibility() && drawMenuBox(), MENU_UPDATE_MS);
 }

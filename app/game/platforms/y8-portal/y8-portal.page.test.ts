@@ -1,4 +1,4 @@
-/** The game with the portal's adapter and a stand-in for its kit. */
+/** The game with the portal's adapter and a fake SDK. */
 import "../../../../test/portal-kits/y8.js";
 import "./y8-portal";
 import { beforeAll, expect, test, vi } from "vitest";
@@ -15,7 +15,7 @@ beforeAll(async () => {
   progress.tutorialComplete = true;
 });
 
-test("an ad that never starts holds no run up", async () => {
+test("an ad that never starts doesn't block the run", async () => {
   portalKit.ad = "never";
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const started = ops.startGame();
@@ -26,12 +26,12 @@ test("an ad that never starts holds no run up", async () => {
   expect(await started).toBe(true);
 });
 
-test("only an ad that was seen to its end pays, and only once", async () => {
+test("only an ad that was watched to its end pays, and only once", async () => {
   run.runCoins = 75;
   run.carrierIntegrity = 0;
   ops.gameOver("The carrier broke apart.");
   const { coins } = progress;
-  /** Under an ad it is gone. */
+  /** It isn't there during an ad. */
   const box = () => document.querySelector("#dvDeathScreen .dv-y8-reward");
   const watch = async (ad: string, answer: string) => {
     portalKit.ad = ad;

@@ -1,24 +1,24 @@
-/** The Y8 portal: its ads bring coins, and its players sign in with their account there. */
+/** The adapter for the Y8 portal: ads that pay coins, and signing in with a Y8 account. */
 import "../../../styles/y8.css";
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
-import { runAd } from "./ad-break";
-import { config, sdk, startKit } from "./kit";
-import { followMenuBox } from "./rewards";
-import "./ads-on-the-way";
+import { runAd } from "./ads";
+import { startMenuUpdates } from "./rewards";
+import { config, sdk, startSdk } from "./sdk";
+import "./interstitial-ads";
 import { on } from "../../core/moments";
-import { drawSignIn, noteUser, signIn } from "./y8-sign-in";
+import { drawSignIn, signIn, updateUser } from "./y8-sign-in";
 
 declare module "../../core/services" {
   interface Services {
-    /** The Y8 portal, in its build only. */
+    /** The Y8 portal. Only in its build. */
     virizaY8: {
       config: typeof config;
-      /** The portal's kit is there. */
+      /** The portal's SDK has loaded. */
       readonly ready: boolean;
       runAd: typeof runAd;
       signIn: typeof signIn;
-      /** Signs in with Y8; a guest's progress comes along. */
+      /** Signs in with Y8. A guest keeps the progress. */
       saveGuestProgress: typeof signIn;
     };
   }
@@ -37,9 +37,9 @@ publish("virizaY8", {
 
 on("ready", () => {
   document.documentElement.classList.add("dv-y8-build");
-  followMenuBox();
-  startKit(noteUser, () => ops.renderMenus());
+  startMenuUpdates();
+  startSdk(updateUser, () => ops.renderMenus());
 });
 
-// The account has put its own parts on the card by now.
+// By now the guest button exists, which this one stands next to.
 on("bootEnded", drawSignIn);

@@ -1,52 +1,54 @@
-/** Signing in with the portal's account: its button on the sign-in card, and what a guest does to keep the progress. */
+/**
+ * Signs pilots in with their Y8 account: the button on the sign-in card, and the way for guests to save their progress.
+ */
 import { services } from "../../core/services";
-import { sdk, type Y8User } from "./kit";
+import { sdk, type Y8User } from "./sdk";
 
-/** The portal's window is open for so many ms at most. */
-const PATIENCE_MS = 120_000;
+/** Timeout for the portal's sign-in window. */
+const SIGN_IN_TIMEOUT_MS = 120_000;
 
 let user: Y8User | undefined;
 let waiting: ((user?: Y8User) => void)[] = [];
 
-/** The portal tells who is signed in there. */
-export function noteUser(known?: Y8User | null): void {
-  user = known ?? undefined;
-  answer(user);
+/** Called by the SDK whenever the player signs in or out at Y8. */
+export function updateUser(newUser?: Y8User | null): void {
+  user = newUser ?? undefined;
+  resolveWaiting(user);
   drawSignIn();
 }
 
-function answer(known?: Y8User): void {
-  const heard = waiting;
+function resolveWaiting(newUser?: Y8User): void {
+  const resolvers = waiting;
   waiting = [];
-  for (const hear of heard) hear(known);
+  for (const resolve of resolvers) resolve(newUser);
 }
 
-/** Opens the portal's sign-in; browsers allow that only right after a click. */
-function askPortal(): Promise<Y8User | undefined> {
+/** Opens the portal's sign-in window. Browsers only allow that right after a click. */
+function openPortalSignIn(): Promise<Y8User | undefined> {
   return new Promise((resolve) => {
     waiting.push(resolve);
-    setTimeout(resolve, PATIENCE_MS);
-    Promise.resolve(sdk?.login()).catch(() => answer());
+    setTimeout(resolve, SIGN_IN_TIMEOUT_MS);
+    Promise.resolve(sdk?.login()).catch(() => resolveWaiting());
   });
 }
 
-async function accessToken(): Promise<string | null | undefined> {
+async function requestAccessToken(): Promise<string | null | undefined> {
   try {
-    const known = (await sdk?.getUser()) || (await askPortal());
-    return known && (await sdk?.getAccessToken());
+    const player = (await sdk?.getUser()) || (await openPortalSignIn());
+    return player && (await sdk?.getAccessToken());
   } catch {
     return undefined;
   }
 }
 
-/** True when the pilot is signed in. A guest's progress comes along. */
+/** Signs in with Y8. Returns true if that worked. A guest keeps the progress. */
 export async function signIn(): Promise<boolean> {
   const account = services.virizaOnlineProfile;
   if (!sdk) {
     account?.status("Y8 is still loading. Try again in a moment.", "error");
     return false;
   }
-  const token = await accessToken();
+  const token = await requestAccessToken();
   if (token) return (await account?.y8(token).catch(() => false)) ?? false;
   account?.status("Y8 sign-in was cancelled. If no window opened, allow pop-ups for this page and try again.", "error");
   return false;
@@ -54,12 +56,12 @@ export async function signIn(): Promise<boolean> {
 
 let button: HTMLButtonElement | undefined;
 
-/** Its place comes before the guest's. */
+/** Draws the sign-in button, above the guest button. */
 export function drawSignIn(): void {
-  const place = document.querySelector(".dv-guest-box");
-  if (!place) return;
-  button ??= build();
-  if (place.firstElementChild !== button) place.prepend(button);
+  const guestBox = document.querySelector(".dv-guest-box");
+  if (!guestBox) return;
+  button ??= createButton();
+  if (guestBox.firstElementChild !== button) guestBox.prepend(button);
   const label = user?.nickname ? `Continue as ${user.nickname}` : "Log in with Y8";
   if (button.dataset.label === label) return;
   button.dataset.label = label;
@@ -68,7 +70,7 @@ export function drawSignIn(): void {
   button.replaceChildren(badge, " ", label);
 }
 
-function build(): HTMLButtonElement {
+function createButton(): HTMLButtonElement {
   const element = document.createElement("button");
   element.id = "dvY8Login";
   element.type = "button";

@@ -1,4 +1,4 @@
-/** The curves under their public name, for the screens and the self-check. */
+/** Publishes the balance functions on the window, for the console and the self-check. */
 import { publish } from "../../core/services";
 import { weaponUpgradeCostFor } from "../../core/tables";
 import { sectorFailures } from "./catch-up";
@@ -21,7 +21,7 @@ const balance = {
   playerUpgradeCostFor,
   assistFor: curves.assistFor,
   sectorFailures,
-  /** One row per sector, for whoever tunes them. */
+  /** One row of figures per sector, for tuning. */
   curveTable,
   assert: assertBalance,
 };

@@ -1,9 +1,9 @@
 /**
- * Help for a pilot who has failed at the present sector: attempts are counted, and from the second on it gets easier.
- * Only the campaign has it: daily and endless runs are the same for every pilot.
+ * Makes a sector easier after the pilot has failed at it twice. Only in the campaign: daily and endless runs are the
+ * same for every pilot.
  */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
@@ -12,25 +12,25 @@ import { type Assist, assistFor, NO_HELP, safeSectorOf } from "./curves";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** Failed attempts by sector, counted from 1. */
+    /** Failed attempts by sector. Sectors count from 1. */
     sectorFailures?: Record<string, number>;
   }
 }
 
 export function sectorFailures(sector: number): number {
   const failures = progress.sectorFailures?.[safeSectorOf(sector)];
-  return typeof failures === "number" ? Math.max(0, failures) : 0; // a stored record may hold anything
+  return typeof failures === "number" ? Math.max(0, failures) : 0; // the stored record may be damaged
 }
 
-/** The help that holds now; the training needs none. */
+/** The help for the current sector. Training, daily and endless runs get none. */
 export function currentAssist(): Assist {
   return run.tutorialMode || run.mode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
 }
 
-/** How much a factor takes off, in whole percent. */
+/** By how many percent a factor below 1 reduces a value: 0.85 gives 15. */
 export const percentOff = (factor: number) => Math.round(100 * (1 - factor));
 
-// Afterwards: a run that somebody has saved is none that failed.
+// At the actual end: a run that was rescued has not failed.
 on("runEnded", () => {
   const isLost = run.playerHealth <= 0 || run.carrierIntegrity <= 0;
   if (!isLost || run.tutorialMode || run.mode) return;
@@ -39,7 +39,7 @@ on("runEnded", () => {
   ops.saveProgress();
 });
 
-export function forgetDefeats(): void {
+export function clearSectorFailures(): void {
   if (run.mode) return;
   const { [run.levelIndex + 1]: _done, ...others } = progress.sectorFailures ?? {};
   progress.sectorFailures = others;
@@ -47,8 +47,8 @@ export function forgetDefeats(): void {
 
 const NOTICE_MS = 6000;
 
-/** The pilot is told that help is on the way, and how much. */
-function announceAssist(): void {
+/** Tells the pilot how much easier the sector has become. */
+function showAssistNotice(): void {
   const { level, health, damage } = currentAssist();
   if (level === 0) return;
   const attempts = sectorFailures(run.levelIndex + 1);
@@ -59,7 +59,5 @@ function announceAssist(): void {
   ops.showBanner({ id: "reinforcements", about: "run", title: `Attempt ${attempts + 1}`, text, ms: NOTICE_MS });
 }
 
-on("runStarted", () => {
-  announceAssist();
-});
-on("sectorStarted", announceAssist);
+on("runStarted", showAssistNotice, { order: "last" });
+on("sectorStarted", showAssistNotice);

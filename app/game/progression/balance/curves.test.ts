@@ -37,7 +37,7 @@ describe("a sector's figures", () => {
     ["the cap", wavePlanFor(54, 3), { regularTarget: 160 }],
   ])("plan for %s", (_what, plan, expected) => expect(plan).toMatchObject(expected));
 
-  it("lets an iron meteor's extra health grow in until sector 16", () => {
+  it("phases in an iron meteor's extra health until sector 16", () => {
     expect(curves.specialHealthFor(4, 2.35)).toBeCloseTo(1.27);
     expect(curves.specialHealthFor(16, 2.35)).toBeCloseTo(2.35);
   });
@@ -51,7 +51,7 @@ describe("a sector's figures", () => {
   });
 });
 
-it("finds nothing wrong with the balance", () => {
+it("passes the balance self-check", () => {
   expect(assertBalance()).toMatchObject({ errors: [], metrics: { starterUpgradePath: 184_552 } });
 });
 

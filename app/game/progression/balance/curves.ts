@@ -1,31 +1,31 @@
 /**
- * How hard a sector is: one growth curve, and every figure that follows from
- * it. Sectors and waves count from 1, speeds are units per step, times ms.
+ * How hard each sector is: a growth curve, and all figures that follow from it. Sectors and waves count from 1. Speeds
+ * are in units per simulation step, times in ms.
  */
 import type { WavePlan } from "../../core/state/records";
-import { roundUp } from "../../core/values/rounding";
+import { roundUp } from "../../core/values/math";
 
-/** Help after lost attempts at a sector. */
+/** Help after failed attempts at a sector. */
 export interface Assist {
   level: 0 | 1 | 2;
-  /** Factors on enemy health and on damage taken. */
+  /** Factors on enemy health and on the damage that the ship takes. */
   health: number;
   damage: number;
 }
 
-/** What a special meteor's class changes; a missing or empty factor is 1. */
+/** What a special meteor's class changes. A missing factor, or 0, counts as 1. */
 interface SpecialFactors {
   hp?: number;
   speed?: number;
 }
 
-/** Sector at which the growth bends, and the raw growth there. */
+/** From this sector on, the curve rises more slowly; and the raw growth at that point. */
 const KNEE = 15;
 const KNEE_GROWTH = 1 + 0.16 * (KNEE - 1);
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, Number(value) || 0));
 
-/** Any input as a sector: a whole number from 1 on. */
+/** Turns any input into a valid sector: a whole number, at least 1. */
 export function safeSectorOf(sector: unknown): number {
   return Math.max(1, Math.floor(Number(sector) || 1));
 }
@@ -35,7 +35,6 @@ function growthOf(sector: number): number {
   return sector <= KNEE ? raw ** 1.15 : KNEE_GROWTH ** 1.15 * (raw / KNEE_GROWTH) ** 0.55;
 }
 
-/** Help after failed attempts at a sector. */
 export function assistFor(failures: number): Assist {
   if (failures >= 4) return STRONG_HELP;
   return failures >= 2 ? HELP : NO_HELP;
@@ -44,35 +43,35 @@ export const NO_HELP: Assist = { level: 0, health: 1, damage: 1 };
 const HELP: Assist = { level: 1, health: 0.85, damage: 0.8 };
 const STRONG_HELP: Assist = { level: 2, health: 0.75, damage: 0.65 };
 
-/** The first sectors ask for fewer meteors. */
+/** Factors on the number of meteors: in the first three sectors, and by wave. */
 const SOFT_START = [0.55, 0.72, 0.88];
 const WAVE_SIZE = [1, 1.18, 1.36];
 
-/** Meteors to shoot down in a wave. */
+/** How many meteors must be shot down in a wave. */
 export function regularVirizasFor(sector: number, wave: number): number {
-  const past = safeSectorOf(sector) - 1;
-  const base = 30 + 2.2 * Math.min(past, 19) + 1.4 * Math.max(0, past - 19);
+  const index = safeSectorOf(sector) - 1;
+  const base = 30 + 2.2 * Math.min(index, 19) + 1.4 * Math.max(0, index - 19);
   const size = WAVE_SIZE[clamp(wave, 1, 3) - 1] ?? 1;
-  return Math.min(160, Math.round(base * (SOFT_START[past] ?? 1) * size));
+  return Math.min(160, Math.round(base * (SOFT_START[index] ?? 1) * size));
 }
 
 export function wavePlanFor(sector: number, wave: number, isTutorial = false, eliteRoute = false): WavePlan {
-  const past = safeSectorOf(sector) - 1;
-  const inSector = clamp(wave, 1, 3);
-  const later = inSector > 1 ? 1 : 0;
-  const raiders = 1 + later + Math.floor(past / 10) + (eliteRoute ? 1 : 0);
-  const regularTarget = isTutorial ? 3 + inSector : regularVirizasFor(sector, wave);
-  const enemyTarget = isTutorial ? later : Math.min(eliteRoute ? 5 : 4, raiders);
-  const boss = inSector === 3;
+  const index = safeSectorOf(sector) - 1;
+  const safeWave = clamp(wave, 1, 3);
+  const laterWave = safeWave > 1 ? 1 : 0;
+  const raiders = 1 + laterWave + Math.floor(index / 10) + (eliteRoute ? 1 : 0);
+  const regularTarget = isTutorial ? 3 + safeWave : regularVirizasFor(sector, wave);
+  const enemyTarget = isTutorial ? laterWave : Math.min(eliteRoute ? 5 : 4, raiders);
+  const boss = safeWave === 3;
   return { regularTarget, enemyTarget, boss, totalTarget: regularTarget + enemyTarget + (boss ? 1 : 0) };
 }
 
-/** A class's extra health comes in slowly and is whole from sector 16 on. */
+/** A class's health factor, phased in: none of it in sector 1, all of it from sector 16 on. */
 export function specialHealthFor(sector: number, factor = 1): number {
   return 1 + (factor - 1) * clamp((safeSectorOf(sector) - 1) / 15, 0, 1);
 }
 
-/** A meteor's health, a whole number, and its fall speed. */
+/** A meteor's health (a whole number) and its fall speed. */
 export function virizaStatsFor(
   sector: number,
   wave = 1,
@@ -80,20 +79,20 @@ export function virizaStatsFor(
   special: SpecialFactors | null = null,
   assist: Assist = NO_HELP,
 ): { health: number; speed: number } {
-  const at = safeSectorOf(sector);
-  const inSector = clamp(wave, 1, 3);
-  const health = isTutorial ? 2 + inSector : 5 * growthOf(at) * (1 + 0.1 * (inSector - 1));
-  const pace = Math.min(1.9, 1 + 0.05 * Math.min(at - 1, 9) + 0.005 * Math.max(0, at - 10));
+  const safeSector = safeSectorOf(sector);
+  const safeWave = clamp(wave, 1, 3);
+  const health = isTutorial ? 2 + safeWave : 5 * growthOf(safeSector) * (1 + 0.1 * (safeWave - 1));
+  const pace = Math.min(1.9, 1 + 0.05 * Math.min(safeSector - 1, 9) + 0.005 * Math.max(0, safeSector - 10));
   return {
-    health: Math.max(1, roundUp(health * specialHealthFor(at, special?.hp || 1) * assist.health)),
+    health: Math.max(1, roundUp(health * specialHealthFor(safeSector, special?.hp || 1) * assist.health)),
     speed: 0.026 * pace * (special?.speed || 1),
   };
 }
 
-/** How often a meteor is of a special class. */
+/** The chance that a meteor is special, 0 to 1. */
 export function specialVirizaChanceFor(sector: number): number {
-  const at = safeSectorOf(sector);
-  return at < 4 ? 0 : Math.min(0.3, 0.06 + 0.012 * (at - 4));
+  const safeSector = safeSectorOf(sector);
+  return safeSector < 4 ? 0 : Math.min(0.3, 0.06 + 0.012 * (safeSector - 4));
 }
 
 export function enemyHealthFor(sector: number, assist: Assist = NO_HELP): number {
@@ -104,10 +103,10 @@ export function bossHealthFor(sector: number, assist: Assist = NO_HELP): number 
   return 110 * growthOf(safeSectorOf(sector)) ** 0.7 * assist.health;
 }
 
-/** Factor on every hit that the ship takes. */
+/** Factor on all damage that the ship takes. */
 export function damageScaleFor(sector: number, assist: Assist = NO_HELP): number {
-  const at = safeSectorOf(sector);
-  const scale = at <= 8 ? 0.6 + (0.4 * (at - 1)) / 7 : Math.min(1.5, 1 + 0.012 * (at - 8));
+  const safeSector = safeSectorOf(sector);
+  const scale = safeSector <= 8 ? 0.6 + (0.4 * (safeSector - 1)) / 7 : Math.min(1.5, 1 + 0.012 * (safeSector - 8));
   return scale * assist.damage;
 }
 
@@ -117,7 +116,7 @@ const BOSS_COOLDOWNS = [
   { min: 760, max: 1000 },
 ] as const;
 
-/** Milliseconds between a boss's volleys, by its phase. */
+/** Time between two volleys of a boss in ms, by its phase (1 to 3). */
 export function bossCooldownRange(phase: number): { min: number; max: number } {
   return BOSS_COOLDOWNS[clamp(Math.floor(phase), 1, 3) - 1] ?? BOSS_COOLDOWNS[0];
 }

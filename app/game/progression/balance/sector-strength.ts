@@ -1,12 +1,12 @@
-/** Puts the sector's curves into force: on waves, meteors, enemy ships, hits and volleys. */
+/** Applies the balance curves of the current sector to waves, meteors, enemies, damage taken and boss volleys. */
 
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { baseEnemyHealth } from "../../combat/threats/raiders/arrival";
 import { after, define, wrap } from "../../core/operations";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../../core/state/records";
-import { presentSector, run } from "../../core/state/run";
+import { currentSector, run } from "../../core/state/run";
+import { roundUp } from "../../core/values/math";
 import { randomBetween } from "../../core/values/random";
-import { roundUp } from "../../core/values/rounding";
 import { currentAssist } from "./catch-up";
 import {
   bossCooldownRange,
@@ -17,27 +17,28 @@ import {
   wavePlanFor,
 } from "./curves";
 
-/** Most boss shots in the air; past that a volley waits. */
-const MOST_BOSS_SHOTS = 18;
-const WAITING_VOLLEY_MS = 420;
+/** With this many boss shots in flight, the next volley is delayed. */
+const MAX_BOSS_SHOTS = 18;
+const VOLLEY_DELAY_MS = 420;
+
 declare module "../../core/operations" {
   interface Operations {
-    /** What the present wave asks for. */
+    /** How many meteors and enemies the current wave has. */
     getWavePlan(): WavePlan;
   }
 }
 
 define("getWavePlan", () =>
-  wavePlanFor(presentSector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"),
+  wavePlanFor(currentSector(), run.waveIndex, run.tutorialMode, run.activeRoute?.id === "elite"),
 );
 
 after("spawnObstacle", "sector-strength", (meteor) => {
-  if (meteor) putOnCurve(meteor);
+  if (meteor) scaleMeteor(meteor);
 });
 
-function putOnCurve(meteor: VirizaRecord): void {
+function scaleMeteor(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
-  const stats = virizaStatsFor(presentSector(), run.waveIndex, run.tutorialMode, special, currentAssist());
+  const stats = virizaStatsFor(currentSector(), run.waveIndex, run.tutorialMode, special, currentAssist());
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
   meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);
@@ -50,19 +51,19 @@ after("spawnEnemyShip", "sector-strength", (enemy) => {
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** Its health is on the sector's curve already. */
+    /** Its health has been scaled to the sector already. */
     __virizaCurveScaled?: boolean;
-    /** A copy of the week's boss: its health stays as it is. */
+    /** The weekly operation is setting its health, which must not be scaled meanwhile. */
     __weeklyMirror?: boolean;
   }
 }
 
-/** Moves an enemy's health onto the curve; what its role and route gave it stays in proportion. */
+/** Scales an enemy's health to the sector. Bonuses from its role and the route keep their proportion. */
 function scaleEnemy(enemy: EnemyRecord): void {
   if (enemy.__virizaCurveScaled || enemy.__weeklyMirror) return;
   enemy.__virizaCurveScaled = true;
   const assist = currentAssist();
-  const curve = enemy.isBoss ? bossHealthFor(presentSector(), assist) : enemyHealthFor(presentSector(), assist);
+  const curve = enemy.isBoss ? bossHealthFor(currentSector(), assist) : enemyHealthFor(currentSector(), assist);
   const factor = curve / baseEnemyHealth(enemy.isBoss);
   enemy.maxHealth = Math.max(1, roundUp(enemy.maxHealth * factor));
   enemy.health = Math.min(enemy.maxHealth, Math.max(1, roundUp(enemy.health * factor)));
@@ -70,7 +71,7 @@ function scaleEnemy(enemy: EnemyRecord): void {
 }
 
 wrap("applyPlayerDamage", "sector-strength", (next) => (amount, message, source) => {
-  const scale = run.tutorialMode ? 1 : damageScaleFor(presentSector(), currentAssist());
+  const scale = run.tutorialMode ? 1 : damageScaleFor(currentSector(), currentAssist());
   return next(Math.max(0, Number(amount) || 0) * scale, message, source);
 });
 
@@ -81,10 +82,11 @@ wrap("getEnemyShotCooldown", "sector-strength", (next) => (enemy) => {
 });
 
 wrap("fireEnemyProjectile", "sector-strength", (next) => (enemy, now) => {
-  if (enemy.isBoss && countBossShots() >= MOST_BOSS_SHOTS) enemy.nextShotAt = now + WAITING_VOLLEY_MS;
+  if (enemy.isBoss && countBossShots() >= MAX_BOSS_SHOTS) enemy.nextShotAt = now + VOLLEY_DELAY_MS;
   else next(enemy, now);
 });
 
+/** Only boss shots have a style. */
 function countBossShots(): number {
   let count = 0;
   for (const shot of run.enemyProjectiles) if (shot.style) count++;

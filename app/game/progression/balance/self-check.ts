@@ -1,4 +1,4 @@
-/** Whether the curves are what they were meant to be: no steps, no walls, no gun far above the others. */
+/** Checks that the balance is as intended: no sudden jumps in difficulty, and no gun far stronger than the others. */
 import { roundTo, WEAPONS, weaponUpgradeCostFor } from "../../core/tables";
 import {
   assistFor,
@@ -14,10 +14,10 @@ import { playerUpgradeCostFor } from "./ship-strength";
 
 export const VERSION = "v1.0.11-responsive-combat";
 
-/** A sector's figures: without help, outside the training, on no elite route. */
+/** A sector's figures, without help, training or elite route. */
 interface CurveRow {
   sector: number;
-  /** Meteor health in the first and in the last wave. */
+  /** Meteor health in the first wave, and in the third. */
   viriza: number;
   virizaWave3: number;
   meteorsPerWave: number[];
@@ -43,7 +43,7 @@ export function curveTable(lastSector = 60): CurveRow[] {
   });
 }
 
-/** Whether a column never falls, and rises from row to row by no more than a factor or a few points. */
+/** Whether the values never fall, and rise from one to the next by at most the factor or `slack` points. */
 function isSmooth(column: number[], factor: number, slack = 0): boolean {
   return column.every((value, index) => {
     const last = column[index - 1] ?? value;
@@ -80,7 +80,7 @@ function sumUpgradePath(price: (level: number) => number): number {
   return coins;
 }
 
-/** Reports what is wrong with the balance; it changes nothing. */
+/** Returns the names of all failed checks, with the figures behind them. */
 export function assertBalance() {
   const [earlyWave, lateWave] = [wavePlanFor(1, 1), wavePlanFor(51, 3)];
   const [earlyViriza, lateViriza] = [virizaStatsFor(1, 1), virizaStatsFor(51, 3)];

@@ -1,12 +1,12 @@
-/** What may be decided at a checkpoint: one thing each time, and what follows from it. */
+/** The decision at each checkpoint: an event that the pilot may accept, and its effect. */
 
-import { isLastFightOver } from "../../core/loop/run-clock";
+import { isLastSectorCleared } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, before, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
-import { carrierShare, run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { carrierIntegrityRatio, run } from "../../core/state/run";
+import { isUnlocked } from "../../core/state/unlocks";
 import { CAMPAIGN_ROUTES } from "../../core/tables";
 import { dayId } from "../../core/values/calendar";
 import { EVENTS, type ExpeditionEvent } from "./expedition.data";
@@ -14,15 +14,15 @@ import { expedition } from "./expedition-record";
 
 let event: ExpeditionEvent | null = null;
 let isDecided = false;
-/** Further modules in the next choice of them. */
+/** How many more modules than usual the next checkpoint offers. */
 let extraRolls = 0;
 
-/** What the present checkpoint asks; null before the first one. */
-export function chosenEvent(): ExpeditionEvent | null {
+/** The event of the last checkpoint; null before the first one. */
+export function checkpointEvent(): ExpeditionEvent | null {
   return event;
 }
 
-/** The event of a checkpoint: the same day, place and number of chosen modules bring the same one. */
+/** Picks a checkpoint's event. The same day, wave and number of chosen modules always give the same one. */
 export function eventFor(seed: string, levelIndex: number, waveIndex: number, modules: number): ExpeditionEvent {
   const text = [seed, levelIndex, waveIndex, modules].join(":");
   const sum = [...text].reduce((total, letter) => total + letter.charCodeAt(0), 0);
@@ -31,18 +31,18 @@ export function eventFor(seed: string, levelIndex: number, waveIndex: number, mo
 
 before("showRewardPause", "expedition-events", () => {
   const modules = services.virizaSectorExpeditionV45?.().modules.length ?? 0;
-  // In a daily or endless run it is the same for every pilot.
+  // Daily and endless runs are the same for every pilot.
   const seed = run.mode ? dayId() : expedition().dailySeed;
-  event = isLastFightOver() ? null : eventFor(seed, run.levelIndex, run.waveIndex, modules);
-  // What others fly for is not one pilot's to give, and a whole carrier has nothing to repair: the next one takes its turn.
+  event = isLastSectorCleared() ? null : eventFor(seed, run.levelIndex, run.waveIndex, modules);
+  // In a squad, one pilot may not sacrifice the shared carrier. An undamaged carrier needs no repair.
   if (event?.id === "sacrifice" && ops.isInCompany()) event = EVENTS[0] as ExpeditionEvent;
-  if (event?.id === "repair" && carrierShare() >= 1) event = EVENTS[1] as ExpeditionEvent;
+  if (event?.id === "repair" && carrierIntegrityRatio() >= 1) event = EVENTS[1] as ExpeditionEvent;
   isDecided = false;
 });
 
 wrap("getRewardGroups", "expedition-events", (next) => () => {
   const groups = next();
-  if (!event || !isOpen("checkpoint")) return groups;
+  if (!event || !isUnlocked("checkpoint")) return groups;
   const choice = {
     id: event.id,
     name: isDecided ? "Decision selected" : event.decision,
@@ -83,8 +83,15 @@ const effects: Readonly<Record<ExpeditionEvent["id"], () => void>> = {
   },
 };
 
-/** The wave in which score and medals grow faster, and what its experience adds to the medals. */
-const escort = { key: "", from: 0, bonus: 0 };
+/** Escort Protocol: in one wave, score and medal progress grow by 25 % more. */
+const escort = {
+  /** Key of that wave. */
+  key: "",
+  /** `run.xpScore` when it was last counted. */
+  countedXp: 0,
+  /** Medal progress earned on top of `run.xpScore`. */
+  bonus: 0,
+};
 const ESCORT_SHARE = 0.25;
 
 const waveKey = (levelIndex = run.levelIndex, waveIndex = run.waveIndex) => `${levelIndex}:${waveIndex}`;
@@ -92,10 +99,10 @@ const nextWaveKey = () =>
   run.levelPauseUntil ? waveKey(run.levelIndex + 1, 1) : waveKey(run.levelIndex, run.waveIndex + 1);
 const isEscorting = () => escort.key === waveKey();
 
-/** Counts what the escorted wave has brought for the medals since the last time. */
+/** Adds the bonus for the medal progress made since the last call. Called at both ends of each wave. */
 function countEscort(): void {
-  if (isEscorting()) escort.bonus += ESCORT_SHARE * (run.xpScore - escort.from);
-  escort.from = run.xpScore;
+  if (isEscorting()) escort.bonus += ESCORT_SHARE * (run.xpScore - escort.countedXp);
+  escort.countedXp = run.xpScore;
 }
 
 wrap("addRunScore", "expedition-events", (next) => (points) => {
@@ -107,10 +114,10 @@ on("breakEnded", countEscort);
 on("runStarting", () => {
   event = null;
   extraRolls = 0;
-  Object.assign(escort, { key: "", from: 0, bonus: 0 });
+  Object.assign(escort, { key: "", countedXp: 0, bonus: 0 });
 });
 
-/** The run's experience as the medals count it. */
+/** The run's experience for the medals, escort bonus included. */
 export function medalProgress(): number {
   countEscort();
   return run.xpScore + escort.bonus;

@@ -13,7 +13,7 @@ it.each([
   [stored("veteran", ["standard"]), "standard", ["standard"]],
   [stored("veteran", ["veteran"]), "veteran", ["standard", "veteran"]],
   [stored("veteran", "all"), "standard", ["standard"]],
-])("the stored text %s is flown in %s", (text, difficulty, unlockedDifficulties) => {
+])("the stored text %s selects the mode %s", (text, difficulty, unlockedDifficulties) => {
   expect(parseExpedition(text, "today")).toMatchObject({ difficulty, unlockedDifficulties, dailySeed: "today" });
 });
 

@@ -1,51 +1,56 @@
-/** Which expedition modes the pilot has opened, finished and picked. It is read afresh: a cloud copy may replace it. */
+/**
+ * The expedition's saved record: which difficulties the pilot has unlocked, finished and selected. It is read from
+ * storage each time, because a cloud copy may replace it.
+ */
 
 import { parseRecord, safeStorageGet, safeStorageSet } from "../../core/browser/storage";
 import { dayId } from "../../core/values/calendar";
 import { DIFFICULTIES, type ExpeditionMode } from "./expedition.data";
 
 export interface ExpeditionRecord {
-  /** Id of the picked mode. */
+  /** Id of the selected mode. */
   difficulty: string;
   unlockedDifficulties: string[];
-  /** The UTC date on which the mode was picked; the checkpoints' events follow from it. */
+  /** The UTC date on which the mode was selected. It seeds the checkpoints' events. */
   dailySeed: string;
-  /** Ids of the modes in which the whole campaign was finished. */
+  /** Ids of the modes in which the pilot has finished the campaign. */
   completedDifficulties: string[];
 }
 
 const KEY = "drovanneSectorExpeditionV1";
 const STANDARD = DIFFICULTIES[0] as ExpeditionMode;
 
-const known = (ids: unknown): string[] =>
+/** Keeps only the ids of existing modes, in the order of their table. */
+const validModes = (ids: unknown): string[] =>
   Array.isArray(ids) ? DIFFICULTIES.map(({ id }) => id).filter((id) => ids.includes(id)) : [];
 
-/** The record in a stored text; whatever is amiss in it counts as Standard. */
+/** Parses the stored text. Anything missing or invalid falls back to Standard. */
 export function parseExpedition(text: string | null, today: string): ExpeditionRecord {
   const stored: Partial<Record<keyof ExpeditionRecord, unknown>> = parseRecord(text);
-  const unlockedDifficulties = known([STANDARD.id, ...known(stored.unlockedDifficulties)]);
+  const unlockedDifficulties = validModes([STANDARD.id, ...validModes(stored.unlockedDifficulties)]);
   return {
     difficulty: unlockedDifficulties.find((id) => id === stored.difficulty) ?? STANDARD.id,
     unlockedDifficulties,
     dailySeed: typeof stored.dailySeed === "string" && stored.dailySeed ? stored.dailySeed : today,
-    completedDifficulties: known(stored.completedDifficulties),
+    completedDifficulties: validModes(stored.completedDifficulties),
   };
 }
 
-/** The record once the campaign is finished in its mode: in Standard that opens all others. */
+/** The record after finishing the campaign in the selected mode. Finishing Standard unlocks all other modes. */
 export function withCampaignDone(record: ExpeditionRecord): ExpeditionRecord {
-  const completedDifficulties = known([...record.completedDifficulties, record.difficulty]);
+  const completedDifficulties = validModes([...record.completedDifficulties, record.difficulty]);
   if (record.difficulty !== STANDARD.id) return { ...record, completedDifficulties };
   return { ...record, completedDifficulties, unlockedDifficulties: DIFFICULTIES.map(({ id }) => id) };
 }
 
-let readText: string | null | undefined;
+/** The last parsed record and its text: the menus ask for it often. */
+let parsedText: string | null | undefined;
 let record: ExpeditionRecord;
 
 export function expedition(): ExpeditionRecord {
   const text = safeStorageGet(KEY);
-  if (text !== readText) {
-    readText = text;
+  if (text !== parsedText) {
+    parsedText = text;
     record = parseExpedition(text, dayId());
   }
   return record;
@@ -55,11 +60,11 @@ export function saveExpedition(next: ExpeditionRecord): void {
   safeStorageSet(KEY, JSON.stringify(next));
 }
 
-/** Picks a mode for the runs to come; false while it is locked. */
+/** Selects the mode for the next runs; false if it is locked. */
 export function chooseMode(id: string): boolean {
-  const now = expedition();
-  if (!now.unlockedDifficulties.includes(id)) return false;
-  saveExpedition({ ...now, difficulty: id, dailySeed: dayId() });
+  const current = expedition();
+  if (!current.unlockedDifficulties.includes(id)) return false;
+  saveExpedition({ ...current, difficulty: id, dailySeed: dayId() });
   return true;
 }
 

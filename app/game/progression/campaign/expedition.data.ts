@@ -1,9 +1,9 @@
-/** The expeditions' tables: how hard one flies, who attacks, and what may be decided at a checkpoint. */
+/** The expedition's tables: difficulty modes, raider factions and checkpoint events. */
 
 export interface ExpeditionMode {
   id: string;
   name: string;
-  /** Factor on the meteors and raiders of each wave. */
+  /** Factor on the number of meteors and raiders in each wave. */
   enemies: number;
 }
 
@@ -14,14 +14,14 @@ export const DIFFICULTIES: readonly ExpeditionMode[] = [
   { id: "daily", name: "Daily Seed", enemies: 1.1 },
 ];
 
-/** The raiders' factions, in turn. Weapons are strong or weak against each. */
+/** Raiders belong to these factions in turn. Weapons are strong against some and weak against others. */
 export const FACTIONS = ["raiders", "swarm", "sentinels"] as const;
 
 export interface ExpeditionEvent {
   id: "repair" | "protect" | "reroute" | "sacrifice";
   name: string;
   text: string;
-  /** What deciding for it does. */
+  /** The text of the card that accepts it. */
   decision: string;
 }
 

@@ -1,4 +1,4 @@
-/** A run as an expedition: its mode, the decisions at its checkpoints, and what its end brings. */
+/** Expeditions in the browser: difficulty modes, decisions at checkpoints, stacked modules and the end of a run. */
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
@@ -7,7 +7,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { startNextWave } from "../run/wave-start";
 import { EVENTS } from "./expedition.data";
-import { chosenEvent } from "./expedition-events";
+import { checkpointEvent } from "./expedition-events";
 import { chooseMode, expedition } from "./expedition-record";
 
 beforeAll(() => openGame());
@@ -19,13 +19,13 @@ beforeEach(() => {
   ops.startGame({ sector: 1 });
 });
 
-/** Opens checkpoints until one asks for this, decides for it and goes on. */
-function decideFor(id: string): void {
+/** Opens checkpoints until one has this event, and accepts it. */
+function acceptEvent(id: string): void {
   const waves = Array.from({ length: EVENTS.length }, (_, i) => i + 1);
   const wave = waves.find((waveIndex) => {
     run.waveIndex = waveIndex;
     ops.showRewardPause("wave", "");
-    return chosenEvent()?.id === id;
+    return checkpointEvent()?.id === id;
   });
   expect(wave).toBeDefined();
   document.querySelector<HTMLElement>('[data-group="expedition"] button')?.click();
@@ -33,7 +33,7 @@ function decideFor(id: string): void {
   ops.claimSelectedRewardChoices();
 }
 
-test("a finished Standard campaign opens three modes; Veteran asks for 21 meteors in sector 1, and its end pays once", () => {
+test("finishing the Standard campaign pays once and unlocks three modes; Veteran has more meteors", () => {
   expect([chooseMode("veteran"), ops.getWavePlan().regularTarget]).toEqual([false, 17]);
   run.carrierIntegrity = 0.8 * run.carrierMaxIntegrity;
   ops.gameOver("All sectors cleared. Final run complete!");
@@ -49,38 +49,38 @@ test("a finished Standard campaign opens three modes; Veteran asks for 21 meteor
   expect(ops.getWavePlan()).toEqual({ regularTarget: 21, enemyTarget: 2, boss: false, totalTarget: 23 });
 });
 
-test("each decision does what it says", () => {
+test("each event does what its card says", () => {
   run.carrierIntegrity = 1000;
-  decideFor("repair");
+  acceptEvent("repair");
   expect(run.carrierIntegrity).toBeGreaterThanOrEqual(1180);
   run.carrierIntegrity = run.carrierMaxIntegrity;
   ops.showRewardPause("wave", "");
-  expect(chosenEvent()?.id).toBe("protect");
+  expect(checkpointEvent()?.id).toBe("protect");
 
   run.carrierIntegrity = 50;
-  decideFor("sacrifice");
+  acceptEvent("sacrifice");
   expect([run.carrierIntegrity, progress.coins, run.runCoins]).toEqual([0, 240, 140]);
 
-  decideFor("reroute");
+  acceptEvent("reroute");
   expect([run.activeRoute?.id, ops.pickRunModuleChoices().length, ops.pickRunModuleChoices().length]).toEqual([
     "elite",
     4,
     3,
   ]);
 
-  decideFor("protect");
+  acceptEvent("protect");
   expect(ops.addRunScore(100)).toBe(100);
   run.rewardPause = null;
   startNextWave(clock.now());
   expect(ops.addRunScore(100)).toBe(125);
 });
 
-test("modules add up for the rest of the run, and two of them work better together", () => {
+test("modules stack for the rest of the run, and some pairs give an extra bonus", () => {
   for (const id of ["carrierPatch", "droneBay", "carrierPatch"]) {
     run.selectedRewardLootId = id;
     ops.claimSelectedRewardChoices();
   }
-  // Each counts once, the one in force too.
+  // Each counts once, including the active one.
   expect(ops.getRunModuleBonuses()).toMatchObject({ carrierWaveRepair: 18 + 12, directCredits: 6 });
   ops.startGame({ sector: 1 });
   expect(ops.getRunModuleBonuses()).not.toHaveProperty("carrierWaveRepair");

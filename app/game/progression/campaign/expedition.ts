@@ -1,6 +1,6 @@
 /**
- * The frame round each run: its mode makes waves larger, raiders belong to factions, chosen modules stack, and the end
- * brings a medal, experience and, after a finished campaign, harder modes.
+ * Every run is an expedition: its difficulty mode makes waves larger, raiders belong to factions, and chosen modules
+ * stack. At its end the pilot earns a medal and experience, and a finished campaign unlocks harder modes.
  */
 
 import { on } from "../../core/moments";
@@ -9,18 +9,18 @@ import { publish } from "../../core/services";
 import { addBonuses } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import type { Modifiers } from "../../core/state/records";
-import { carrierShare, isCampaignWon, run } from "../../core/state/run";
+import { carrierIntegrityRatio, isCampaignWon, run } from "../../core/state/run";
 import { RUN_MODULES } from "../../core/tables";
 import { DIFFICULTIES, type ExpeditionMode, FACTIONS } from "./expedition.data";
-import { chosenEvent, medalProgress } from "./expedition-events";
+import { checkpointEvent, medalProgress } from "./expedition-events";
 import { currentMode, expedition, saveExpedition, withCampaignDone } from "./expedition-record";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** Runs that came to their end. */
+    /** Finished runs. */
     expeditionRuns?: number;
     expeditionMedals?: string[];
-    /** Points for medals. */
+    /** Points earned with medals. */
     expeditionUnlocks?: number;
   }
 }
@@ -39,7 +39,7 @@ declare module "../../core/services" {
   }
 }
 
-/** What the last run brought. */
+/** The result of the last run, for the menu. */
 export interface ExpeditionSummary {
   score: number;
   coins: number;
@@ -57,21 +57,21 @@ export function lastExpedition(): ExpeditionSummary | null {
   return summary;
 }
 
-/** The mode that this run is flown in; it stays to the end. */
-let flown = DIFFICULTIES[0] as ExpeditionMode;
+/** The mode of this run. Selecting another one only affects the next run. */
+let runMode = DIFFICULTIES[0] as ExpeditionMode;
 /** Ids of the modules chosen in this run, each once. */
-let chosen: readonly string[] = [];
+let chosenModules: readonly string[] = [];
 
 on("runStarting", () => {
-  flown = currentMode();
-  chosen = [];
+  runMode = currentMode();
+  chosenModules = [];
 });
 
 // Daily and endless runs are the same for every pilot.
 wrap("getWavePlan", "expedition", (next) => () => {
   const plan = next();
   if (run.mode) return plan;
-  const { enemies } = run.gameRunning ? flown : currentMode();
+  const { enemies } = run.gameRunning ? runMode : currentMode();
   if (enemies === 1) return plan;
   const regularTarget = Math.max(1, Math.ceil(plan.regularTarget * enemies));
   const enemyTarget = Math.ceil(plan.enemyTarget * enemies);
@@ -84,23 +84,26 @@ after("spawnEnemyShip", "expedition", (enemy) => {
   enemy.faction = enemy.isBoss ? "sentinels" : FACTIONS[turn % FACTIONS.length];
 });
 
-/** What the fight asks for at every shot is put together once for each choice. */
-const stack = { kept: null as Readonly<Modifiers> | null, chosen, bonuses: {} as Readonly<Modifiers> };
+/** The last sum of bonuses and its inputs. It is cached because every shot asks for it. */
+const cache = { base: null as Readonly<Modifiers> | null, chosenModules, total: {} as Readonly<Modifiers> };
 
 wrap("getRunModuleBonuses", "expedition", (next) => () => {
-  const kept = next();
-  if (chosen.length === 0) return kept;
-  if (stack.kept !== kept || stack.chosen !== chosen) Object.assign(stack, { kept, chosen, bonuses: stackOn(kept) });
-  return stack.bonuses;
+  const base = next();
+  if (chosenModules.length === 0) return base;
+  if (cache.base !== base || cache.chosenModules !== chosenModules) {
+    Object.assign(cache, { base, chosenModules, total: stackModules(base) });
+  }
+  return cache.total;
 });
 
-function stackOn(kept: Readonly<Modifiers>): Modifiers {
-  const bonuses = { ...kept };
-  for (const id of chosen) {
-    // The module in force is counted already: its text's number holds.
+/** Adds the bonuses of all modules chosen in this run, and of two pairs that work better together. */
+function stackModules(base: Readonly<Modifiers>): Modifiers {
+  const bonuses = { ...base };
+  for (const id of chosenModules) {
+    // The active module is part of `base`.
     if (id !== run.activeWaveModule) addBonuses(bonuses, RUN_MODULES.find((row) => row.id === id) ?? {});
   }
-  const has = (...ids: string[]) => ids.every((id) => chosen.includes(id));
+  const has = (...ids: string[]) => ids.every((id) => chosenModules.includes(id));
   if (has("reactorCore", "coolantLoop")) addBonuses(bonuses, { damageMultiplier: 1.12 });
   if (has("carrierPatch", "droneBay")) addBonuses(bonuses, { carrierWaveRepair: 12 });
   return bonuses;
@@ -109,7 +112,7 @@ function stackOn(kept: Readonly<Modifiers>): Modifiers {
 wrap("claimSelectedRewardChoices", "expedition", (next) => () => {
   const id = run.selectedRewardLootId;
   next();
-  if (id && !chosen.includes(id)) chosen = [...chosen, id];
+  if (id && !chosenModules.includes(id)) chosenModules = [...chosenModules, id];
 });
 
 on("runEnded", (message) => {
@@ -134,7 +137,7 @@ on("runEnded", (message) => {
 });
 
 function earnedMedal(): string {
-  if (carrierShare() >= 0.75) return "carrier-guardian";
+  if (carrierIntegrityRatio() >= 0.75) return "carrier-guardian";
   return medalProgress() >= 500 ? "sector-breaker" : "survivor";
 }
 
@@ -142,7 +145,7 @@ publish("virizaSectorExpeditionV45", () => ({
   version: "v45-sector-expedition-loop",
   difficulty: currentMode().id,
   unlockedDifficulties: expedition().unlockedDifficulties,
-  modules: [...chosen],
-  event: chosenEvent()?.id ?? "",
+  modules: [...chosenModules],
+  event: checkpointEvent()?.id ?? "",
   permanentMedals: progress.expeditionMedals ?? [],
 }));

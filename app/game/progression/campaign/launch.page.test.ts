@@ -1,4 +1,4 @@
-/** A launch from the campaign map while another sector is being played. */
+/** Launching a sector from the campaign map while another one is being played. */
 import { beforeAll, expect, it } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
@@ -13,7 +13,7 @@ beforeAll(() => openGame());
 
 const answer = (value: string) => document.querySelector<HTMLElement>(`dialog[open] button[value="${value}"]`)?.click();
 
-it("gives up the present sector only with the pilot's word, and with its coins", async () => {
+it("cancels the current sector only after asking, and takes back its coins", async () => {
   Object.assign(progress, { tutorialComplete: true, bestSector: 5, coins: 200 });
   ops.startGame();
   expect(run.levelIndex).toBe(4);
@@ -34,7 +34,7 @@ it("gives up the present sector only with the pilot's word, and with its coins",
   expect(run.activeRoute?.id).toBe("elite");
 });
 
-it("leaves a won sector with its coins and the run's experience", async () => {
+it("keeps the coins of a won sector, and pays the run's experience", async () => {
   ops.completeLevel(clock.now());
   Object.assign(run, { levelCoins: 57, xpScore: 1000 });
   const { coins, pilotXp } = progress;
@@ -47,11 +47,11 @@ it("leaves a won sector with its coins and the run's experience", async () => {
   expect(progress.pilotXp - pilotXp).toBeGreaterThan(350);
 });
 
-it("flies a lost sector again, also one that was won before", async () => {
+it("restarts a lost sector after a defeat, even if it was won before", async () => {
   expect([run.levelIndex, progress.bestSector]).toEqual([2, 5]);
   ops.gameOver("Your ship hull failed.");
   services.virizaFirstRun?.showScreen("", 0);
-  await new Promise((done) => setTimeout(done, 400)); // a press that still fights presses nothing
+  await new Promise((done) => setTimeout(done, 400)); // the screen ignores early clicks, meant for the fight
   document.querySelector<HTMLElement>(".dv-death-retry")?.click();
   await expect.poll(() => run.gameRunning).toBe(true);
   expect(run.levelIndex).toBe(2);

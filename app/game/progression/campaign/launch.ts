@@ -1,9 +1,9 @@
-/** Where a run begins on the campaign: in the sector launched from the map, else at the frontier. */
+/** Launches sectors from the campaign map. Runs that name no sector start at the frontier. */
 
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
-import { isSectorWon, run } from "../../core/state/run";
+import { isSectorCleared, run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { campaignMap } from "./map-record";
@@ -13,19 +13,18 @@ wrap("getRunStart", "campaign-launch", (next) => (request) => {
 });
 
 wrap("startGame", "campaign-launch", (next) => (request) => {
-  const said: string[] = [];
-  // A launch from the map, the only one during a run that names its sector, gives up the present one if it is not won.
-  if (run.gameRunning && request?.sector && !isSectorWon()) {
-    said.push(`Cancelled current sector. Removed ${takeBackSectorCoins()} unbanked sector coins.`);
+  const status: string[] = [];
+  if (request?.forfeitsSectorCoins && run.gameRunning && !isSectorCleared()) {
+    status.push(`Cancelled current sector. Removed ${removeSectorCoins()} unbanked sector coins.`);
   }
   const started = next(request);
-  if (run.levelIndex > 0) said.push(`Campaign map: launched Sector ${run.levelIndex + 1}.`);
-  if (said.length > 0) setStatus(said.join(" "));
+  if (run.levelIndex > 0) status.push(`Campaign map: launched Sector ${run.levelIndex + 1}.`);
+  if (status.length > 0) setStatus(status.join(" "));
   return started;
 });
 
-/** Coins are banked as they are earned; a sector that is given up forfeits its own. Gives how many those were. */
-function takeBackSectorCoins(): number {
+/** Takes back the coins earned in the current sector, which the pilot already owns, and returns how many they were. */
+function removeSectorCoins(): number {
   const coins = Math.max(0, run.levelCoins);
   run.levelCoins = 0;
   if (coins === 0) return 0;
@@ -40,10 +39,10 @@ function askToLaunch(sector: number): Promise<boolean> {
   const question = `Launch Sector ${sector}: ${LEVELS[sector - 1]?.name}?`;
   if (!run.gameRunning) return ops.askPilot(question);
   const loss = `Coins earned in the cancelled sector will be lost: ${Math.max(0, run.levelCoins)}.`;
-  return ops.mayLeaveRun(question, isSectorWon() ? "" : loss);
+  return ops.mayLeaveRun(question, isSectorCleared() ? "" : loss);
 }
 
-/** The map's launch button. A run that is going on is touched only once the new one may start. */
+/** The map's launch button. A run in progress goes on until the new one is allowed to start. */
 export async function launchSelectedCampaignSector(): Promise<void> {
   const sector = campaignMap().selectedSector;
   if (!(await askToLaunch(sector))) {
@@ -55,5 +54,5 @@ export async function launchSelectedCampaignSector(): Promise<void> {
     ops.openMenu();
     return;
   }
-  await ops.startGame({ sector });
+  await ops.startGame({ sector, forfeitsSectorCoins: true });
 }

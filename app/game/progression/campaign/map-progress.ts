@@ -1,4 +1,4 @@
-/** Picks and clears sectors on the campaign map. */
+/** Selects and unlocks sectors on the campaign map. */
 
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -7,7 +7,7 @@ import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { campaignMap, saveCampaignMap, withCleared } from "./map-record";
 
-/** Picks the sector that the map launches next; one beyond the frontier is refused. */
+/** Selects the sector that the map launches next. A locked one is refused with a sound. */
 export function setCampaignSectorSelected(sector: number): void {
   const map = campaignMap();
   if (sector > map.unlockedSector) {
@@ -18,11 +18,11 @@ export function setCampaignSectorSelected(sector: number): void {
   playUiSound("select");
 }
 
-export function pickFrontier(): void {
+export function selectFrontier(): void {
   setCampaignSectorSelected(campaignMap().unlockedSector);
 }
 
-/** Whoever comes back to the map after a replay goes on with the campaign. */
+/** If the selected sector is cleared, selects the frontier: after a replay, the campaign continues. */
 export function returnToFrontier(): void {
   const { selectedSector, unlockedSector, clearedSectors } = campaignMap();
   if (selectedSector < unlockedSector && clearedSectors.includes(selectedSector)) {
@@ -30,7 +30,7 @@ export function returnToFrontier(): void {
   }
 }
 
-/** Records a cleared sector and opens the next one. */
+/** Records a cleared sector and unlocks the next one. */
 function unlockCampaignSector(sector: number): void {
   const map = withCleared(campaignMap(), sector);
   saveCampaignMap(map);
@@ -38,5 +38,5 @@ function unlockCampaignSector(sector: number): void {
   ops.saveProgress();
 }
 
-// Straight round the completion itself: a sector that its boss still holds, or a daily one, never gets here.
+// Doesn't happen in a daily run, which ends with its sector, nor while the sector's boss is alive.
 on("sectorCleared", () => unlockCampaignSector(run.levelIndex + 1));

@@ -6,7 +6,7 @@ const stored = (unlockedSector: unknown, clearedSectors: unknown, selectedSector
 
 describe("the stored map", () => {
   it.each([
-    // text, best sector; frontier, cleared, pick
+    // text, best sector; frontier, cleared, selected
     [null, 1, 1, [], 1],
     [null, 7, 7, [], 7],
     ["{broken", 4, 4, [], 4],
@@ -22,13 +22,13 @@ describe("the stored map", () => {
 
 describe("clearing a sector", () => {
   it.each([
-    // frontier, pick, cleared; frontier, pick
+    // frontier, selected, cleared; new frontier, new selection
     [5, 5, 5, 6, 6],
     [10, 3, 3, 10, 10],
     [10, 7, 3, 10, 7],
     [51, 51, 51, 51, 51],
-  ])("frontier %i, pick %i, sector %i", (unlockedSector, selectedSector, sector, frontier, pick) => {
+  ])("frontier %i, selected %i, cleared %i", (unlockedSector, selectedSector, sector, frontier, selection) => {
     const map = withCleared({ unlockedSector, selectedSector, clearedSectors: [2, sector] }, sector);
-    expect(map).toEqual({ unlockedSector: frontier, selectedSector: pick, clearedSectors: [2, sector] });
+    expect(map).toEqual({ unlockedSector: frontier, selectedSector: selection, clearedSectors: [2, sector] });
   });
 });

@@ -1,6 +1,6 @@
 /**
- * The campaign map's record: how far the pilot may go, what is cleared, and which sector the next launch from the map
- * begins in. Sectors count from 1. It is read afresh each time, since a cloud copy may replace it between two reads.
+ * The campaign map's saved record: the unlocked, cleared and selected sectors, counted from 1. It is read from storage
+ * each time, because a cloud copy may replace it.
  */
 
 import { parseRecord, safeStorageGet, safeStorageSet } from "../../core/browser/storage";
@@ -8,10 +8,10 @@ import { progress } from "../../core/state/progress";
 import { LEVELS } from "../../core/tables";
 
 export interface CampaignMapRecord {
-  /** The frontier: the furthest sector that may be launched. */
+  /** The frontier: the furthest sector that is unlocked. */
   unlockedSector: number;
   clearedSectors: number[];
-  /** The sector picked on the map; never beyond the frontier. */
+  /** The sector that the map launches next; never beyond the frontier. */
   selectedSector: number;
 }
 
@@ -20,7 +20,7 @@ const LAST_SECTOR = LEVELS.length;
 
 const withinMap = (sector: number) => Math.min(LAST_SECTOR, Math.max(1, Math.floor(sector)));
 
-/** The record in a stored text, mended where it lags behind what the pilot has reached. */
+/** Parses the stored text. If the pilot's best sector is further than the stored frontier, the frontier moves there. */
 export function readCampaignMap(text: string | null, bestSector: number): CampaignMapRecord {
   const stored = parseRecord(text);
   const cleared = Array.isArray(stored.clearedSectors) ? stored.clearedSectors.map(Number).filter(Number.isFinite) : [];
@@ -28,11 +28,11 @@ export function readCampaignMap(text: string | null, bestSector: number): Campai
   const unlockedSector = withinMap(
     Math.max(Number(stored.unlockedSector) || 1, Number(bestSector) || 1, (clearedSectors.at(-1) ?? 0) + 1),
   );
-  const picked = Number(stored.selectedSector) || unlockedSector;
-  return { unlockedSector, clearedSectors, selectedSector: Math.min(unlockedSector, withinMap(picked)) };
+  const selected = Number(stored.selectedSector) || unlockedSector;
+  return { unlockedSector, clearedSectors, selectedSector: Math.min(unlockedSector, withinMap(selected)) };
 }
 
-/** The record once a sector has been cleared. Clearing the picked sector, or a later one, moves the pick to the frontier. */
+/** The record after clearing a sector. If that is the selected sector or a later one, the frontier gets selected. */
 export function withCleared(map: CampaignMapRecord, sector: number): CampaignMapRecord {
   const cleared = withinMap(sector);
   const unlockedSector = Math.max(map.unlockedSector, withinMap(cleared + 1));
@@ -47,7 +47,6 @@ export function campaignMap(): CampaignMapRecord {
   return readCampaignMap(safeStorageGet(CAMPAIGN_MAP_STORAGE_KEY), progress.bestSector);
 }
 
-/** Keeps the record; a store that refuses it costs the pick, never the run. */
 export function saveCampaignMap(map: CampaignMapRecord): void {
   safeStorageSet(CAMPAIGN_MAP_STORAGE_KEY, JSON.stringify(map));
 }

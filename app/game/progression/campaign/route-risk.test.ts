@@ -6,9 +6,9 @@ import { run } from "../../core/state/run";
 import { CAMPAIGN_ROUTES } from "../../core/tables";
 import { rewardForRoute, riskForRoute, routeType } from "./route-risk";
 
-it("foresees risk, reward and kind of every route", () => {
-  const known = [{}, ...CAMPAIGN_ROUTES].map((row) => [riskForRoute(row), rewardForRoute(row), routeType(row)]);
-  expect(known).toEqual([
+it("estimates risk, reward and type of every route", () => {
+  const estimates = [{}, ...CAMPAIGN_ROUTES].map((row) => [riskForRoute(row), rewardForRoute(row), routeType(row)]);
+  expect(estimates).toEqual([
     [28, 75, "route"],
     [20, 70, "route"],
     [28, 60, "salvage"],
@@ -21,8 +21,8 @@ it("foresees risk, reward and kind of every route", () => {
   ]);
 });
 
-it("offers a rare route after every third sector, each in its turn", () => {
-  progress.maxSector = 5; // routes have opened
+it("offers a rare route after every third sector, taking turns", () => {
+  progress.maxSector = 5; // unlocks routes
   const offers = [
     [0, 51],
     [0, 0],
@@ -33,9 +33,9 @@ it("offers a rare route after every third sector, each in its turn", () => {
     return ops.pickCampaignRoutes().map(({ id }) => id);
   });
   expect(offers).toEqual([
-    ["blackmarket", "anomaly", "repair"], // in place of "safe"
+    ["blackmarket", "anomaly", "repair"], // instead of "safe"
     ["boss", "storm", "blackmarket"],
-    ["storm", "repair", "blackmarket"], // no chance after the second sector
+    ["storm", "repair", "blackmarket"], // no rare one after the second sector
     ["boss", "storm", "anomaly"],
   ]);
 });

@@ -1,4 +1,4 @@
-/** The routes on offer after a sector: how risky each is and what it may bring, and rare ones that turn up now and then. */
+/** Risk and reward estimates on the route cards after a sector, and the rare routes among them. */
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
@@ -6,9 +6,9 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { changeGameplay, type GameplaySettings, gameplay } from "../../core/state/settings";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../../core/tables";
-import { KEPT_ROUTES } from "../record/migrations";
+import { ROUTE_HISTORY_LENGTH } from "../record/migrations";
 
-/** An estimate from 8 to 100, from what the route makes of meteors, raiders and boss. */
+/** Estimated risk, 8 to 100, by the route's effect on meteors, raiders and boss. */
 export function riskForRoute({ virizaRate, enemyRate, bossHealth, heatPenalty }: Partial<CampaignRoute>): number {
   const mean = ((virizaRate || 1) + (enemyRate || 1) + (bossHealth || 1) + (heatPenalty || 1)) / 4;
   return Math.min(100, Math.max(8, Math.round((mean - 0.75) * 110) || 8));
@@ -25,14 +25,14 @@ export function routeType({ id = "", v32Node }: Partial<CampaignRoute>): string 
 }
 
 const RARE_ROUTES = CAMPAIGN_ROUTES.filter(({ v32Node }) => v32Node);
-/** Each chance brings the next rare route, for the life of the page. */
-let turn = 0;
+/** Moves on to the next rare route with each one offered. Not reset between runs. */
+let rareTurn = 0;
 
 wrap("pickCampaignRoutes", "route-risk", (next) => (count = 3) => {
   const routes = next(Math.max(count, 3));
   const place = run.levelIndex + run.waveIndex;
   if (place % 3 === 0 && routes.length > 0) {
-    const rare = RARE_ROUTES[(place + turn++) % RARE_ROUTES.length];
+    const rare = RARE_ROUTES[(place + rareTurn++) % RARE_ROUTES.length];
     if (rare && !routes.includes(rare)) routes.splice(-1, 1, rare);
   }
   return routes.slice(0, count);
@@ -47,12 +47,12 @@ wrap("getRewardGroups", "route-risk", (next) => () => {
     return {
       ...group,
       beside: ["Campaign Map / Risk Preview", boss ? `Next boss intel: ${boss}` : "Next node preview"] as const,
-      choices: group.choices.map((choice) => ({ ...choice, ...foresee(choice.id) })),
+      choices: group.choices.map((choice) => ({ ...choice, ...estimate(choice.id) })),
     };
   });
 });
 
-function foresee(id: string) {
+function estimate(id: string) {
   const route = CAMPAIGN_ROUTES.find((row) => row.id === id) ?? {};
   return { detail: `Type: ${routeType(route)} • Reward ${rewardForRoute(route)}`, risk: riskForRoute(route) };
 }
@@ -62,7 +62,7 @@ wrap("claimSelectedRewardChoices", "route-risk", (next) => () => {
   next();
   if (!id) return;
   const taken = { id, sector: run.levelIndex + 1, at: Date.now() };
-  progress.routeHistory = [...(progress.routeHistory ?? []), taken].slice(-KEPT_ROUTES);
+  progress.routeHistory = [...(progress.routeHistory ?? []), taken].slice(-ROUTE_HISTORY_LENGTH);
   ops.saveProgress();
 });
 

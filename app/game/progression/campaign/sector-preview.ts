@@ -1,7 +1,9 @@
-/** What waits in a sector: its kind, and the waves and conditions that a run would meet there now. */
+/** The campaign map's preview of a sector: its kind, boss, waves and conditions if a run started there now. */
+
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 
@@ -20,7 +22,10 @@ export interface SectorPreview {
   boss: string;
 }
 
-/** Asks the game's own rules, as the start of a run does. The run in progress lends its place and gets it back at once. */
+/**
+ * Uses the same rules as a real run. They read the run's state, so this puts the sector into it for a moment and
+ * restores it afterwards.
+ */
 export function sectorPreview(sector: number): SectorPreview {
   const { mode, levelIndex, waveIndex, activeRoute, tutorialMode } = run;
   const preview: SectorPreview = { waves: [], boss: bossNameOf(sector, "") };
@@ -32,14 +37,14 @@ export function sectorPreview(sector: number): SectorPreview {
       activeRoute: start.route,
       tutorialMode: ops.needsTraining(),
     });
-    const { name, description } = ops.getSectorModifier();
+    const { name, description } = getSectorModifier();
     preview.conditions = { name, description };
     for (run.waveIndex = 1; run.waveIndex <= WAVES_PER_LEVEL; run.waveIndex++) {
       const { regularTarget, enemyTarget, boss } = ops.getWavePlan();
       preview.waves.push({ meteors: regularTarget, raiders: enemyTarget, boss });
     }
   } catch (error) {
-    console.error("A sector could not be foreseen as a whole:", error);
+    console.error("A sector's preview is incomplete:", error);
   } finally {
     Object.assign(run, { mode, levelIndex, waveIndex, activeRoute, tutorialMode });
   }

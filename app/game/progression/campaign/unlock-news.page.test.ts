@@ -1,4 +1,4 @@
-/** What opens to a pilot, and when the game tells of it. */
+/** Which features are unlocked when, and when the game shows them. */
 
 import { beforeAll, expect, it, test } from "vitest";
 import { openGame } from "../../../../test/open-game";
@@ -20,57 +20,57 @@ test.each([
   [{ bestSector: 2, pilotXp: 560 }, 2, ["salvo", "talents"]],
   [{ sectorBossKills: killed(4) }, 5, ["salvo", "perks", "carrier", "daily", "endless", "missions"]],
   [{ sectorBossKills: killed(51) }, 51, ["salvo", "perks", "carrier", "daily", "endless", "missions"]],
-])("with %j sector %i is reached", (record, sector, open) => {
+])("the record %j means that sector %i is reached", (record, sector, open) => {
   Object.assign(progress, { maxSector: 1, bestSector: 1, pilotXp: 0, sectorBossKills: {} }, record);
   const unlocks = services.virizaUnlocks;
   expect([unlocks?.reached(), unlocks?.list.map(({ id }) => id).filter(unlocks.has)]).toEqual([sector, open]);
   expect(unlocks?.has("something else")).toBe(true);
 });
 
-/** What the stage says for the first time, and lets the pilot read it or not. */
-function hear(selector: string, isRead: boolean): string | undefined {
+/** The banner's text. The next frame is either long enough for the banner to count as read, or not. */
+function readBanner(selector: string, isRead: boolean): string | undefined {
   const text = document.querySelector(`${selector}.visible`)?.textContent?.replace(/\s+/g, " ").trim();
   emit("frame", clock.now(), isRead ? 400 : 30);
   return text;
 }
 
-it("tells of what has opened in the next countdown, one thing at a time, until it has been read", () => {
-  const breakOff = (isRead = true) => {
+it("shows one new unlock in each countdown, again and again until it has been read", () => {
+  const nextCard = (isRead = true) => {
     startBreak("wave");
-    return hear("#unlkCard", isRead)?.match(/^New unlock (Perks|Daily Challenge)/)?.[1];
+    return readBanner("#unlkCard", isRead)?.match(/^New unlock (Perks|Daily Challenge)/)?.[1];
   };
   Object.assign(progress, { tutorialComplete: true, bestSector: 1, maxSector: 2, pilotXp: 0, sectorBossKills: {} });
   progress.onboardingUnlocks = { checkpoint: true };
   ops.startGame({ sector: 1 });
-  const told = [breakOff()];
+  const cards = [nextCard()];
   progress.sectorBossKills = killed(2);
-  told.push(breakOff(false), breakOff());
+  cards.push(nextCard(false), nextCard());
   ops.startGame({ sector: 1 }); // the last run ended before the next countdown
-  told.push(breakOff(), breakOff());
-  expect(told).toEqual([undefined, "Perks", "Perks", "Daily Challenge", undefined]);
+  cards.push(nextCard(), nextCard());
+  expect(cards).toEqual([undefined, "Perks", "Perks", "Daily Challenge", undefined]);
   expect([progress.seenUnlocks, progress.unreadUnlocks]).toEqual([["perks", "daily"], []]);
 });
 
-it("tells in the next run what has opened in one that ended before its countdown", () => {
+it("shows an unlock in the next run if the last one ended before its countdown", () => {
   Object.assign(progress, { maxSector: 1, pilotXp: 0, sectorBossKills: {}, seenUnlocks: [], unreadUnlocks: [] });
   ops.startGame({ sector: 1 });
   progress.pilotXp = 560;
   ops.gameOver("The hull gave way.");
   ops.startGame({ sector: 1 });
   startBreak("wave");
-  expect(hear("#unlkCard", true)).toMatch(/^New unlock Pilot Talents/);
+  expect(readBanner("#unlkCard", true)).toMatch(/^New unlock Pilot Talents/);
 });
 
-it("tells as a sector begins what has opened there, and further on if it went unread", () => {
+it("shows a sector's unlocks when it starts, and again in a later sector if they went unread", () => {
   Object.assign(progress, { maxSector: 4, onboardingUnlocks: { checkpoint: true }, sectorBossKills: {} });
   const begin = (isRead: boolean) => {
     ops.startGame({ sector: 1 });
-    return hear("#sectorUnlocks", isRead);
+    return readBanner("#sectorUnlocks", isRead);
   };
   const text = "Unlocked: mission directives. Complete them for bonus coins.";
-  const told = [begin(false)];
+  const banners = [begin(false)];
   progress.maxSector = 6;
-  told.push(begin(true), begin(true));
-  expect(told).toEqual([`Sector 4 ${text}`, `Sector 6 ${text}`, undefined]);
+  banners.push(begin(true), begin(true));
+  expect(banners).toEqual([`Sector 4 ${text}`, `Sector 6 ${text}`, undefined]);
   run.gameRunning = false;
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openedAt } from "./unlock-news";
+import { newUnlocksAt } from "./unlock-news";
 
 test.each([
   [2, {}, [], false],
@@ -8,7 +8,7 @@ test.each([
   [4, { checkpoint: true }, ["directives"], true],
   [5, {}, ["checkpoint", "directives", "routes"], true],
   [6, {}, ["checkpoint", "directives", "routes"], false],
-])("at sector %i, knowing %j, %j has opened; news: %s", (sector, known, ids, isNews) => {
-  const { rows, ...news } = openedAt(sector, known);
+])("at sector %i, with %j known, the new unlocks are %j; shown: %s", (sector, known, ids, isNews) => {
+  const { rows, ...news } = newUnlocksAt(sector, known);
   expect([rows.map(({ id }) => id), news]).toEqual([ids, { isNews }]);
 });

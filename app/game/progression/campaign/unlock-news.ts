@@ -1,24 +1,24 @@
 /**
- * Tells the pilot what has opened: as a sector begins, and in the countdowns, one card in each. What goes unread is
- * told again at the next such moment, in a later run if need be.
+ * Shows newly unlocked features: as a banner when a sector starts, and as cards in countdowns, one in each. One that
+ * the pilot had no time to read is shown again at the next opportunity, in a later run if necessary.
  */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { isOpen, reachedSector } from "../../core/state/unlocks";
+import { isUnlocked, reachedSector } from "../../core/state/unlocks";
 import { SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../../core/tables";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** Ids of the cards that have had their turn, read or not. */
+    /** Ids of the cards that were due once, read or not. */
     seenUnlocks?: string[];
-    /** The same for what is told as a sector begins; who was past it when it was looked at is told nothing. */
+    /** The same for the unlocks that are shown when a sector starts. */
     onboardingUnlocks?: Record<string, boolean>;
-    /** Of both, what the pilot is still to read. */
+    /** Ids of both kinds that the pilot has not read yet. */
     unreadUnlocks?: string[];
   }
 }
@@ -28,53 +28,56 @@ declare module "../../core/services" {
     virizaUnlocks: {
       version: string;
       list: readonly UnlockRow[];
-      /** Whether this has opened; what is not in the list is always open. */
+      /** Whether this is unlocked. Anything that is not in the list always is. */
       has(id: string): boolean;
-      /** The deepest sector ever reached, from 1. */
+      /** The deepest sector ever reached, counted from 1. */
       reached(): number;
-      /** Tells of it at once. */
+      /** Shows the card at once. */
       show(id: string): void;
     };
   }
 }
 
-/** Milliseconds that news speak: the countdown has the stage again before it ends. */
+/** Short enough that the countdown is visible again before it ends. */
 const SHOWN_MS = 6500;
 
-/** The record may hold anything. */
+/** The stored record may be damaged. */
 const listed = (ids: unknown): string[] => (Array.isArray(ids) ? ids : []);
 
 const isUnread = ({ id }: UnlockRow) => listed(progress.unreadUnlocks).includes(id);
 
-function addNews(rows: readonly UnlockRow[]): void {
+function addUnread(rows: readonly UnlockRow[]): void {
   progress.unreadUnlocks = [...listed(progress.unreadUnlocks), ...rows.map(({ id }) => id)];
   ops.saveProgress();
 }
 
-/** What the end of a banner makes of the news that it told. */
-const settle = (rows: readonly UnlockRow[]) => (wasRead: boolean) => {
+/** Returns a callback for the end of a banner: if it was read, its unlocks are no longer unread. */
+const markRead = (rows: readonly UnlockRow[]) => (wasRead: boolean) => {
   if (!wasRead) return;
   progress.unreadUnlocks = listed(progress.unreadUnlocks).filter((id) => !rows.some((row) => row.id === id));
   ops.requestProgressSave();
 };
 
-/** What has opened by this sector and was not known, and whether it is news: who is past it all knows it. */
-export function openedAt(sector: number, known: Readonly<Record<string, boolean>>) {
+/**
+ * The unlocks up to this sector that the record doesn't know yet. They are news only if the last one belongs to this
+ * very sector: a pilot who is further already knows them all.
+ */
+export function newUnlocksAt(sector: number, known: Readonly<Record<string, boolean>>) {
   const rows = SECTOR_UNLOCKS.filter((row) => (row.sector ?? 1) <= sector && !known[row.id]);
   return { rows, isNews: rows.at(-1)?.sector === sector };
 }
 
-function tellSector(): void {
+function showSectorUnlocks(): void {
   const sector = reachedSector();
   const known = progress.onboardingUnlocks ?? {};
-  const { rows, isNews } = openedAt(sector, known);
+  const { rows, isNews } = newUnlocksAt(sector, known);
   if (rows.length > 0) {
     progress.onboardingUnlocks = { ...known, ...Object.fromEntries(rows.map(({ id }) => [id, true])) };
-    addNews(isNews ? rows : []);
+    addUnread(isNews ? rows : []);
   }
-  const news = SECTOR_UNLOCKS.filter(isUnread);
-  if (news.length === 0) return;
-  const text = news.map((row) => row.text).join(" ");
+  const unread = SECTOR_UNLOCKS.filter(isUnread);
+  if (unread.length === 0) return;
+  const text = unread.map((row) => row.text).join(" ");
   speak(text, SHOWN_MS);
   ops.showBanner({
     id: "sectorUnlocks",
@@ -82,7 +85,7 @@ function tellSector(): void {
     title: `Sector ${sector}`,
     text,
     ms: SHOWN_MS,
-    onEnd: settle(news),
+    onEnd: markRead(unread),
   });
 }
 
@@ -98,43 +101,43 @@ function showCard(id: string): void {
     text,
     color: "var(--gold)",
     ms: SHOWN_MS,
-    onEnd: settle([row]),
+    onEnd: markRead([row]),
   });
   playLevelUpSound(1);
 }
 
-/** Cards of what was open at the last look. What opens between runs is no news. */
+/** What was unlocked at the last check. It is refreshed at a run's start, so unlocks between runs show no card. */
 let openBefore: readonly UnlockRow[] = [];
-const openCards = () => UNLOCK_CARDS.filter(({ id }) => isOpen(id));
+const openCards = () => UNLOCK_CARDS.filter(({ id }) => isUnlocked(id));
 
-/** Notes what has opened in this run, to be told when there is room. */
-function noteOpened(): void {
+/** Queues cards for everything that was unlocked in this run. */
+function queueNewCards(): void {
   const seen = listed(progress.seenUnlocks);
   const opened = openCards().filter((row) => !openBefore.includes(row) && !seen.includes(row.id));
   openBefore = openCards();
   if (opened.length === 0) return;
   progress.seenUnlocks = [...seen, ...opened.map(({ id }) => id)];
-  addNews(opened);
+  addUnread(opened);
 }
 
 wrap("startGame", "unlock-news", (next) => (request) => {
   openBefore = openCards();
   const started = next(request);
-  if (started === true) tellSector();
+  if (started === true) showSectorUnlocks();
   return started;
 });
-on("sectorStarted", tellSector);
+on("sectorStarted", showSectorUnlocks);
 
 on("breakStarted", () => {
-  noteOpened();
+  queueNewCards();
   const next = UNLOCK_CARDS.find(isUnread);
   if (next) showCard(next.id);
 });
 
 // A run may end before its next countdown.
-on("runEnding", noteOpened);
+on("runEnding", queueNewCards);
 
-// Best sectors fall with a new season, and the present one is forgotten with the run. The deepest one stays.
+// The best sector is reset with each season. The deepest one ever reached is not.
 on("savingProgress", () => {
   progress.maxSector = reachedSector();
 });
@@ -142,7 +145,7 @@ on("savingProgress", () => {
 publish("virizaUnlocks", {
   version: "1.3.1",
   list: UNLOCK_CARDS,
-  has: isOpen,
+  has: isUnlocked,
   reached: reachedSector,
   show: showCard,
 });

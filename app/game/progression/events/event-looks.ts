@@ -1,11 +1,11 @@
-/** What is seen of an event besides its meteors: a tint over the sky, lightning, and a chip that empties with its time. */
+/** The looks of an event: a tint over the sky, lightning, and a cockpit chip with the time left. */
 import { html, render } from "lit-html";
 import { runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { flashScale } from "../../core/state/settings";
 import { playNoiseBurst } from "../../engine/audio/plain-sounds";
-import { flashScreen } from "../../engine/effects/screen-flash";
+import { holdScreenFlash } from "../../engine/effects/screen-flash";
 import { lineIcon } from "../perks/line-icons";
 import { eventState, isEventOn } from "./event-state";
 import type { EventRow } from "./events.data";
@@ -23,30 +23,30 @@ on("ready", () => {
   chip.className = "cockpit-chip";
   chip.role = "status";
   chip.hidden = true;
-  ops.placeInCockpit("effects", chip);
+  ops.placeInCockpit("effects", chip, 2);
 });
 
-/** Shows an event, or the end of one. */
+/** Shows an event; null hides the last one. */
 export function showEvent(event: EventRow | null): void {
   if (!tint || !chip) return;
-  // What tints the sky fades out in its own colour.
-  const isTint = event?.id === "ion" || event?.id === "golden";
-  if (isTint) tint.className = event.id;
-  tint.classList.toggle("on", isTint);
+  const tintsSky = event?.tintsSky === true;
+  // The class stays after the event, so that the tint fades out in its own colour.
+  if (tintsSky) tint.className = event.id;
+  tint.classList.toggle("on", tintsSky);
   chip.hidden = !event;
   if (!event) return;
   chip.style.setProperty("--chip", event.color);
   render(html`<i>${lineIcon(event.icon)}</i><span>${event.name}</span>`, chip);
-  emptyChip();
+  showTimeLeft();
 }
 
-function emptyChip(): void {
-  const left = Math.max(0, eventState.until - runNow()) / eventState.total;
-  chip?.style.setProperty("--left", `${Math.round(100 * left)}%`);
+function showTimeLeft(): void {
+  const fractionLeft = Math.max(0, eventState.until - runNow()) / eventState.total;
+  chip?.style.setProperty("--left", `${Math.round(100 * fractionLeft)}%`);
 }
 
 on("hudUpdate", () => {
-  if (eventState.id) emptyChip();
+  if (eventState.id) showTimeLeft();
 });
 
 let nextBoltAt = 0;
@@ -54,6 +54,6 @@ let nextBoltAt = 0;
 on("runFrame", (now, frameScale) => {
   if (frameScale === 0 || now < nextBoltAt || !isEventOn("ion") || flashScale() === 0) return;
   nextBoltAt = now + 1800 + 2600 * Math.random();
-  flashScreen("evFlash", "#bfe6ff", 0.5, 90, 0);
+  holdScreenFlash("evFlash", "#bfe6ff", 0.5, 90, 0);
   playNoiseBurst(0.18, 0.04, 2400, "highpass");
 });

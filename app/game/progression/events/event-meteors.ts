@@ -1,4 +1,4 @@
-/** What an event does to the meteors that come while it is on. They keep it when it is over. */
+/** What events change about meteors, spawning and score. Meteors stay changed when the event is over. */
 
 import { Group } from "three";
 import { paintMeteor } from "../../combat/meteors/meteor-look";
@@ -7,16 +7,16 @@ import { on } from "../../core/moments";
 import { after, wrap } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { roundUp } from "../../core/values/math";
 import { random } from "../../core/values/random";
-import { roundUp } from "../../core/values/rounding";
+import { attachGlowSprite } from "../../engine/effects/attached-glows";
 import { drawInBatch } from "../../engine/effects/shot-batch";
-import { wearGlow } from "../../engine/effects/worn-light";
-import { payCoins } from "./event-coins";
+import { payEventCoins } from "./event-coins";
 import { isEventOn } from "./event-state";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** It pays bonus coins when it is shot down. */
+    /** Pays bonus coins when shot down. */
     __golden?: boolean;
   }
 }
@@ -29,7 +29,7 @@ after("spawnObstacle", "events", (meteor) => {
   if (!meteor || meteor.isBoss || meteor.isCopy) return;
   if (isEventOn("ion")) meteor.speed *= 1.2;
   if (isEventOn("rain")) shrink(meteor);
-  if (isEventOn("golden") && random() < GOLDEN_CHANCE) gild(meteor);
+  if (isEventOn("golden") && random() < GOLDEN_CHANCE) makeGolden(meteor);
 });
 
 function shrink(meteor: VirizaRecord): void {
@@ -40,19 +40,19 @@ function shrink(meteor: VirizaRecord): void {
   updateVirizaHealthBar(meteor);
 }
 
-export function gild(meteor: VirizaRecord): void {
+export function makeGolden(meteor: VirizaRecord): void {
   meteor.__golden = true;
-  // What is special about a meteor stays to be seen.
+  // Special meteors keep their own colours, so that players still recognise them.
   if (!meteor.specialVirizaType) paintMeteor(meteor, GOLD, GOLDEN_ROCK);
   const light = new Group();
-  wearGlow(light, GOLD, 1.6, (2.4 * Math.max(0.6, meteor.radius)) / meteor.mesh.scale.x);
+  attachGlowSprite(light, GOLD, 1.6, (2.4 * Math.max(0.6, meteor.radius)) / meteor.mesh.scale.x);
   meteor.mesh.add(light);
   drawInBatch(light);
 }
 
 on("meteorDestroyed", (meteor, ending) => {
   if (!meteor.__golden || ending !== "shot") return;
-  payCoins(10 + 2 * (run.levelIndex + 1), meteor.mesh.position);
+  payEventCoins(10 + 2 * (run.levelIndex + 1), meteor.mesh.position);
 });
 
 wrap("getMaxActiveVirizas", "events", (next) => () => next() + (isEventOn("rain") ? 6 : 0));

@@ -1,4 +1,4 @@
-/** The event that is on. Its time goes on through a break, and stands in a menu pause. */
+/** The current sector event. Its time runs on in a break, but not in a menu pause. */
 
 import { runNow } from "../../core/loop/run-clock";
 import { run } from "../../core/state/run";
@@ -7,14 +7,15 @@ import type { SupplyPod } from "./supply-pod";
 
 export const eventState = {
   id: "" as EventId | "",
-  /** When it ends, as `runNow()` tells it, and how long it lasts, in ms. */
+  /** Its end, on the clock of `runNow()`. */
   until: 0,
+  /** Its duration in ms. */
   total: 0,
-  /** A mode has called it. */
+  /** Started by the rule of a daily run, not at random. */
   forced: false,
-  /** The sector, from 1, of the last event that came by chance. */
+  /** The sector of the last random event, counted from 1. */
   sectorUsed: 0,
-  /** The wave for which chance was asked last. */
+  /** The last wave for which an event was rolled. */
   lastWave: "",
   pod: null as SupplyPod | null,
 };

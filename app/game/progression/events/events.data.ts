@@ -1,4 +1,4 @@
-/** The sector events: what may come over a wave for a while. */
+/** The table of sector events. See README.md for how to add one. */
 import type { LineIcon } from "../perks/line-icons";
 
 export const EVENTS = [
@@ -9,6 +9,9 @@ export const EVENTS = [
     color: "#ffd166",
     icon: "coin",
     duration: 13_000,
+    firstSector: 2,
+    squad: "host",
+    tintsSky: true,
   },
   {
     id: "ion",
@@ -17,6 +20,9 @@ export const EVENTS = [
     color: "#5ad1ff",
     icon: "bolt",
     duration: 14_000,
+    firstSector: 2,
+    squad: "host",
+    tintsSky: true,
   },
   {
     id: "rain",
@@ -25,6 +31,9 @@ export const EVENTS = [
     color: "#ff9b42",
     icon: "meteors",
     duration: 10_000,
+    firstSector: 2,
+    squad: "host",
+    tintsSky: false,
   },
   {
     id: "supply",
@@ -33,16 +42,28 @@ export const EVENTS = [
     color: "#62e6ae",
     icon: "crate",
     duration: 15_000,
+    firstSector: 3,
+    squad: "everyone",
+    tintsSky: false,
   },
 ] as const satisfies readonly {
   id: string;
   name: string;
-  /** What to do. */
+  /** Tells the player what to do. */
   tip: string;
   color: string;
   icon: LineIcon;
-  /** Milliseconds. */
+  /** In ms. */
   duration: number;
+  /** The first sector in which it can happen, counted from 1. */
+  firstSector: number;
+  /**
+   * Who can get it in a squad. If it changes meteors, only the host: all meteors are spawned there and sent to the
+   * clients. Anything else works for everyone, since each pilot's page rolls its own events.
+   */
+  squad: "everyone" | "host";
+  /** Tints the sky. The colour is in the style sheet, by the event's id. */
+  tintsSky: boolean;
 }[];
 
 export type EventRow = (typeof EVENTS)[number];

@@ -1,46 +1,49 @@
-/** An event comes over some waves, at most one in a sector: when it begins, how it ends, and what it pays. */
+/** Starts and ends sector events, which happen at random in some waves, at most one per sector. */
 import { isMeteor } from "../../combat/threats/threats";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { isBreak, run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { random, randomOf } from "../../core/values/random";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { effectTime, schedule } from "../../engine/effects/timed-effects";
-import { payCoins } from "./event-coins";
+import { payEventCoins } from "./event-coins";
 import { showEvent } from "./event-looks";
 import { eventState, isEventOn } from "./event-state";
 import { EVENTS, type EventId } from "./events.data";
 import { SupplyPod } from "./supply-pod";
 
 const CHANCE = 0.28;
-/** From a wave's start to the question whether one comes, and from there to its beginning, in ms. */
-const ASKED_AFTER = 600;
-const BEGINS_AFTER = 3500;
+const FIRST_SECTOR = Math.min(...EVENTS.map(({ firstSector }) => firstSector));
+/** From the start of a wave to the roll, and from there to the event. */
+const ROLL_DELAY_MS = 600;
+const START_DELAY_MS = 3500;
 const TIP_MS = 4500;
 
-on("wavePrepared", () => schedule(ASKED_AFTER, ask));
+on("wavePrepared", () => schedule(ROLL_DELAY_MS, rollEvent));
 
-function ask(): void {
+function rollEvent(): void {
   const sector = run.levelIndex + 1;
   const wave = `${run.levelIndex}:${run.waveIndex}`;
   if (wave === eventState.lastWave) return;
   eventState.lastWave = wave;
-  if (run.tutorialMode || sector < 2 || run.waveIndex >= WAVES_PER_LEVEL || eventState.sectorUsed === sector) return;
+  if (run.tutorialMode || sector < FIRST_SECTOR || eventState.sectorUsed === sector) return;
+  if (run.waveIndex >= WAVES_PER_LEVEL) return; // the boss wave
   if (services.virizaDaily?.run.active || random() > CHANCE) return;
   eventState.sectorUsed = sector;
-  schedule(BEGINS_AFTER, () => {
-    // What changes the meteors comes from whoever makes them.
-    const open = EVENTS.filter(({ id }) => (id === "supply" ? sector >= 3 : !ops.isSquadClient()));
-    if (!isBreak() && open.length > 0) start(randomOf(open).id);
+  schedule(START_DELAY_MS, () => {
+    const possible = EVENTS.filter(
+      ({ firstSector, squad }) => sector >= firstSector && (squad === "everyone" || !ops.isSquadClient()),
+    );
+    if (!isBetweenWaves() && possible.length > 0) start(randomOf(possible).id);
   });
 }
 
-/** Starts an event now, in place of the one that is on; false without a run. */
+/** Starts an event and ends the current one, if any. False if no run is on. */
 function start(id: EventId, forced = false): boolean {
   const event = EVENTS.find((row) => row.id === id);
   if (!event || !run.gameRunning) return false;
@@ -64,7 +67,7 @@ function start(id: EventId, forced = false): boolean {
   return true;
 }
 
-/** Ends the event. Only one that has had its time pays for the pod. */
+/** Ends the event. The supply pod only pays if the time has run out (`result` is "time"). */
 function stop(result = ""): void {
   if (!eventState.id) return;
   const { pod } = eventState;
@@ -76,36 +79,33 @@ function stop(result = ""): void {
 function payForPod(pod: SupplyPod): void {
   const repair = Math.round(0.3 * ops.getMaxHealth());
   run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth + repair);
-  payCoins(40 + 8 * (run.levelIndex + 1), pod.over(1));
-  tell(`Supply pod secured: +${repair} hull and bonus coins.`, "gain", 3500);
-  emitEnergyRing(pod.over(1), 0x62e6ae, 0.6, 0.06);
-  ops.renderMenus(); // it also pays behind an open one
+  payEventCoins(40 + 8 * (run.levelIndex + 1), pod.pointAt(1));
+  notify(`Supply pod secured: +${repair} hull and bonus coins.`, "gain", 3500);
+  emitEnergyRing(pod.pointAt(1), 0x62e6ae, 0.6, 0.06);
+  ops.renderMenus(); // the menu may be open and shows the coins
 }
 
-function tell(text: string, kind: string, ms: number): void {
+function notify(text: string, kind: string, ms: number): void {
   speak(text, ms);
   ops.showMegaToast(text, kind, { ms });
 }
 
-// Also at a checkpoint, where an event goes on.
 on("runStep", () => {
   if (eventState.id && runNow() >= eventState.until) stop("time");
 });
 
-function closeRun(): void {
+function reset(): void {
   stop();
   eventState.lastWave = "";
 }
 
-on("fieldCleared", closeRun);
-on("runEnded", () => {
-  closeRun();
-});
+on("fieldCleared", reset);
+on("runEnded", reset);
 
-// Whatever shields the carrier, the pod stands outside of it.
+// An outer layer, so that the pod is hit even if a shield protects the carrier.
 wrap("applyCarrierDamage", "events", (next) => (amount, message, source) => {
-  if (isMeteor(source) && eventState.pod?.isLostTo(source.mesh.position)) {
-    tell("The supply pod was destroyed.", "error", 3000);
+  if (isMeteor(source) && eventState.pod?.takeImpact(source.mesh.position)) {
+    notify("The supply pod was destroyed.", "error", 3000);
     stop("lost");
   }
   return next(amount, message, source);

@@ -1,4 +1,4 @@
-/** Cargo Escort: a drone crosses the deck, and meteors that land near it hurt it. */
+/** The mission Cargo Escort: a drone crosses the deck, and meteors that land near it damage it. */
 import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import type { VirizaRecord } from "../../core/state/records";
@@ -6,34 +6,34 @@ import { shakeCamera } from "../../core/state/run";
 import { random, randomBetween } from "../../core/values/random";
 import { emitEnergyRing, emitGlowFlash, emitParticles, emitShockwave } from "../../engine/effects/emitters";
 import { schedule } from "../../engine/effects/timed-effects";
-import { drawCargo, drawWay } from "./cargo-drone";
+import { drawCargo, drawRoute } from "./cargo-drone";
 import { Mission } from "./mission";
 
-/** How near a strike hurts the drone. */
+/** Meteors that land within this distance damage the drone. */
 const DANGER_RADIUS = 2.6;
 const CROSSING_MS = 42_000;
-/** Half of its way, from beside the deck to beside it. */
-const REACH = 12.5;
+/** It starts and ends this far from the middle of the deck, just beyond its edges. */
+const START_DISTANCE = 12.5;
 const HEIGHT = 1.1;
-const HURT_MS = 400;
+const HIT_FLASH_MS = 400;
 
 export class CargoEscort extends Mission {
   hp = 3;
-  /** The share of the way that it has come. */
+  /** How far it has come, from 0 to 1. */
   t = 0;
   readonly from: Vector3;
   readonly to: Vector3;
   readonly at = new Vector3();
-  private isThere = true;
+  private isVisible = true;
   private time = 0;
-  private hurtAt = Number.NEGATIVE_INFINITY;
+  private lastHitAt = Number.NEGATIVE_INFINITY;
 
   constructor() {
     super("escort");
     const z = randomBetween(-5, 5);
     const side = random() < 0.5 ? -1 : 1;
-    this.from = new Vector3(-REACH * side, HEIGHT, z);
-    this.to = new Vector3(REACH * side, HEIGHT, -0.6 * z);
+    this.from = new Vector3(-START_DISTANCE * side, HEIGHT, z);
+    this.to = new Vector3(START_DISTANCE * side, HEIGHT, -0.6 * z);
     this.at.copy(this.from);
   }
 
@@ -44,11 +44,11 @@ export class CargoEscort extends Mission {
     if (this.t >= 1) this.win();
   }
 
-  override onDeckStrike({ mesh: { position } }: VirizaRecord): void {
+  override onDeckHit({ mesh: { position } }: VirizaRecord): void {
     const { at } = this;
     if (Math.hypot(position.x - at.x, position.z - at.z) >= DANGER_RADIUS) return;
     this.hp--;
-    this.hurtAt = this.time;
+    this.lastHitAt = this.time;
     emitParticles(at, 12, 0xff6a3a, true);
     shakeCamera(0.12);
     if (this.hp <= 0) this.lose("The cargo drone was destroyed");
@@ -70,16 +70,16 @@ export class CargoEscort extends Mission {
   }
 
   override clear(): void {
-    this.isThere = false;
+    this.isVisible = false;
   }
 
   override draw(): void {
-    if (!this.isThere) return;
-    const hurt = Math.max(0, 1 - (this.time - this.hurtAt) / HURT_MS);
-    drawWay(this.from, this.to, this.at, DANGER_RADIUS, hurt, this.time);
-    drawCargo(this.at, this.to, hurt, this.time);
+    if (!this.isVisible) return;
+    const hitFlash = Math.max(0, 1 - (this.time - this.lastHitAt) / HIT_FLASH_MS);
+    drawRoute(this.from, this.to, this.at, DANGER_RADIUS, hitFlash, this.time);
+    drawCargo(this.at, this.to, hitFlash, this.time);
   }
 
   progress = () => `Cargo ${Math.max(0, this.hp)}/3 hull - ${Math.round(100 * this.t)}% of the way`;
-  share = () => this.t;
+  fraction = () => this.t;
 }

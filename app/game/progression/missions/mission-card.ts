@@ -1,4 +1,4 @@
-/** The card of the present mission, at the place of what the pilot has to watch in a wave. */
+/** The cockpit card with the current mission and its progress. */
 import { html, render } from "lit-html";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -22,11 +22,11 @@ export function drawMissionCard(mission: Mission | null): void {
   if (card.hidden === Boolean(mission)) card.hidden = !mission;
   if (!mission) return;
   if (card.dataset.state !== mission.state) card.dataset.state = mission.state;
-  const share = Math.round(100 * Math.min(1, mission.share()));
+  const percent = Math.round(100 * Math.min(1, mission.fraction()));
   render(
     html`<div style="--tone: ${MISSIONS[mission.id].color}">
       <span>${KICKERS[mission.state]}</span><b>${mission.title}</b><span>${mission.progress()}</span>
-      <i class="hud-bar"><i style="width: ${share}%"></i></i>
+      <i class="hud-bar"><i style="width: ${percent}%"></i></i>
     </div>`,
     card,
   );

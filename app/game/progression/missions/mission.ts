@@ -1,6 +1,6 @@
-/** What all missions have in common: they are won or lost once, say so, and pay. Each kind is a class of its own. */
+/** The base class of all missions. A mission is won or lost once, shows a banner and pays its reward. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
@@ -25,33 +25,33 @@ export abstract class Mission {
     return MISSIONS[this.id].title;
   }
 
-  /** What to do, told at the start. */
+  /** Tells the player what to do. */
   get intro(): string {
     return MISSIONS[this.id].intro;
   }
 
-  /** How far it has come, in words and as a share. */
+  /** Progress as text, and from 0 to 1. */
   abstract progress(): string;
-  abstract share(): number;
+  abstract fraction(): number;
 
-  /** One step of play. */
+  /** Called in each simulation step. */
   step(): void {}
-  /** A meteor has struck the deck. */
-  onDeckStrike(_meteor: VirizaRecord): void {}
-  /** A rammer was shot down before it charged. */
+  /** Called when a meteor hits the deck. */
+  onDeckHit(_meteor: VirizaRecord): void {}
+  /** Called when a rammer is shot down before it has charged. */
   onRammerDown(): void {}
-  /** The ship has lost hull. */
+  /** Called when the ship loses hull. */
   onHullLoss(): void {}
 
-  /** The wave is over. */
-  judge(): void {
+  /** Called when the wave ends with the mission undecided. It is won, unless a subclass says otherwise. */
+  onWaveEnd(): void {
     this.win();
   }
 
-  /** It leaves the deck. */
+  /** Removes its objects from the deck. */
   clear(): void {}
 
-  /** Writes what is seen of it into the next picture. */
+  /** Draws its objects. Called in each frame. */
   draw(): void {}
 
   win(): void {
@@ -64,7 +64,7 @@ export abstract class Mission {
     earnCoins(coins);
     const points = ops.addRunScore(200 * sector);
     perkRun.rareNext = true;
-    tell(
+    showMissionBanner(
       "Mission complete",
       this.title,
       `+${coins} coins, +${formatScore(points)} points, next perk is rare or better`,
@@ -77,12 +77,12 @@ export abstract class Mission {
     if (this.state !== "active") return;
     this.state = "failed";
     missionStats.failed++;
-    tell("Mission failed", this.title, reason, LOST);
+    showMissionBanner("Mission failed", this.title, reason, LOST);
   }
 }
 
-/** Says it on the stage. While a countdown has the stage for itself, a notice tells what came of a mission. */
-export function tell(kicker: string, title: string, text: string, color: string): void {
+/** Shows a banner, or a short notice while the countdown's banner is visible. */
+export function showMissionBanner(kicker: string, title: string, text: string, color: string): void {
   speak(`${title}: ${text}`, 3200);
   if (ops.bannerSubject() === "countdown") ops.showMegaToast(`${kicker}: ${text}`, "goal");
   else ops.showBanner({ id: "missionBanner", about: "mission", kicker, title, text, color, ms: 3200 });

@@ -1,6 +1,6 @@
-/** Missions and events, each won and lost once: what they change, what they pay, and what is remembered of them. */
+/** Wave missions and sector events in the browser: how they are won and lost, what they change and what they pay. */
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
-import { holdFire, keepQuiet, meteorAt, startRun } from "../../../../test/fight";
+import { holdFire, meteorAt, startRun, stopSpawning } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
@@ -27,39 +27,39 @@ beforeEach(() => {
   seedRandom(5);
   progress.maxSector = 5;
   fly(5);
-  advance(2 * SECOND); // a mission that comes by chance has come
+  advance(2 * SECOND); // by now, a random mission would have started
   Object.assign(run, { carrierIntegrity: 1e6, carrierMaxIntegrity: 1e6 });
 });
 
-/** A run in which nothing comes by itself and the guns are silent. */
+/** Starts a run in which nothing spawns by itself and the ship doesn't fire. */
 function fly(sector: number): void {
   startRun(sector);
   hold();
 }
 
 function hold(): void {
-  keepQuiet();
+  stopSpawning();
   holdFire();
   run.waveStartedAt = Number.POSITIVE_INFINITY;
 }
 
-const strikeDeck = (x = 8, z = 0, extra = {}) => ops.detonateVirizaOnPlatform(meteorAt(x, 9, z, extra));
+const hitDeck = (x = 8, z = 0, extra = {}) => ops.detonateVirizaOnPlatform(meteorAt(x, 9, z, extra));
 const repeat = (times: number, act: () => void) => {
   for (let i = 0; i < times; i++) act();
 };
 
-const strikeAside = () => strikeDeck(8, 0, { excludeWaveProgress: true });
+const hitDeckUncounted = () => hitDeck(8, 0, { excludeWaveProgress: true });
 
-function strikeCargo(beside: number): void {
+function hitNearCargo(distance: number): void {
   const { at } = missions().current as CargoEscort;
-  strikeDeck(at.x, at.z + beside);
+  hitDeck(at.x, at.z + distance);
 }
 
-const callRammer = () => services.virizaTypesV2?.spawn("rammer") as VirizaRecord;
-const shootRammer = () => ops.destroyViriza(callRammer(), true);
+const spawnRammer = () => services.virizaTypesV2?.spawn("rammer") as VirizaRecord;
+const shootRammer = () => ops.destroyViriza(spawnRammer(), true);
 
-function shootCharging(): void {
-  const rammer = callRammer();
+function shootChargingRammer(): void {
+  const rammer = spawnRammer();
   if (rammer.__mt) rammer.__mt.phase = "charge";
   ops.destroyViriza(rammer, true);
 }
@@ -72,17 +72,29 @@ const endWave = () => startBreak("wave");
 
 describe("missions", () => {
   it.each<[MissionId, string, "done" | "failed", () => void, string]>([
-    ["hold", "three strikes", "done", () => repeat(3, strikeDeck), "3/3 meteors on the deck"],
-    ["hold", "more than three strikes", "failed", () => repeat(6, strikeDeck), "4/3 meteors on the deck"],
-    ["hold", "strikes that belong to no wave", "done", () => repeat(9, strikeAside), "0/3 meteors on the deck"],
-    ["rammers", "four rammers", "done", () => repeat(4, shootRammer), "4/4 Rammers destroyed"],
-    ["rammers", "four that charged already", "failed", () => repeat(4, shootCharging), "0/4 Rammers destroyed"],
+    ["hold", "three hits", "done", () => repeat(3, hitDeck), "3/3 meteors on the deck"],
+    ["hold", "more than three hits", "failed", () => repeat(6, hitDeck), "4/3 meteors on the deck"],
+    [
+      "hold",
+      "hits that don't count for the wave",
+      "done",
+      () => repeat(9, hitDeckUncounted),
+      "0/3 meteors on the deck",
+    ],
+    ["rammers", "four rammers shot", "done", () => repeat(4, shootRammer), "4/4 Rammers destroyed"],
+    ["rammers", "four that had charged", "failed", () => repeat(4, shootChargingRammer), "0/4 Rammers destroyed"],
     ["untouched", "a hard hit on the armour", "done", () => hurtShip(90), "No hull damage yet"],
-    ["untouched", "a hit that breaks through", "failed", () => hurtShip(2), "Hull was hit"],
-    ["untouched", "a hull hit", "failed", () => hurtShip(0), "Hull was hit"],
-    ["escort", "the whole way", "done", () => advance(42 * SECOND + 2), "Cargo 3/3 hull - 100% of the way"],
-    ["escort", "strikes beside it", "done", () => repeat(5, () => strikeCargo(2.65)), "Cargo 3/3 hull - 0% of the way"],
-    ["escort", "three strikes", "failed", () => repeat(3, () => strikeCargo(2.55)), "Cargo 0/3 hull - 0% of the way"],
+    ["untouched", "a hit that exceeds the armour", "failed", () => hurtShip(2), "Hull was hit"],
+    ["untouched", "a hit on the hull", "failed", () => hurtShip(0), "Hull was hit"],
+    ["escort", "the drone arrives", "done", () => advance(42 * SECOND + 2), "Cargo 3/3 hull - 100% of the way"],
+    [
+      "escort",
+      "hits out of range",
+      "done",
+      () => repeat(5, () => hitNearCargo(2.65)),
+      "Cargo 3/3 hull - 0% of the way",
+    ],
+    ["escort", "three hits", "failed", () => repeat(3, () => hitNearCargo(2.55)), "Cargo 0/3 hull - 0% of the way"],
   ])("%s: %s", (id, _, outcome, play, text) => {
     const hasWon = outcome === "done";
     missions().start(id);
@@ -91,7 +103,7 @@ describe("missions", () => {
     const before = { coins: progress.coins, score: run.score };
     const isDecided = missions().current?.state !== "active";
     endWave();
-    endWave(); // it is judged and paid only once
+    endWave(); // it must be paid only once
     ops.updateHud();
     expect([missions().current?.state, cardText()]).toEqual([outcome, expect.stringContaining(text)]);
     if (!isDecided) {
@@ -107,14 +119,14 @@ describe("missions", () => {
     expect([missions().current, cardText()]).toEqual([null, undefined]);
   });
 
-  it("pays at once what is won in mid-wave, and betters the next perks", () => {
+  it("pays at once if it is won during the wave, and improves the next perk offer", () => {
     missions().start("escort");
     const { coins } = progress;
     advance(42 * SECOND + 2);
     expect([progress.coins - coins, services.virizaPerks?.run.rareNext]).toEqual([100, true]);
   });
 
-  it("come to the waves before the boss, once they have opened, and never in the training", () => {
+  it("start in the waves before the boss, once unlocked, and never during the training", () => {
     const hasMission = (sector: number, wave: number, prepare = {}) => {
       let count = 0;
       for (let i = 0; i < 20; i++) {
@@ -136,7 +148,7 @@ describe("missions", () => {
     expect(hasMission(1, 2)).toBe(0);
   });
 
-  it("ends with its run and counts neither way", () => {
+  it("ends with the run, and then counts neither as won nor as lost", () => {
     const stats = { ...missions().stats };
     missions().start("escort");
     ops.gameOver("The hull gave way.");
@@ -146,7 +158,7 @@ describe("missions", () => {
 
 const newMeteor = () => ops.spawnObstacle(clock.now()) as VirizaRecord;
 
-/** A new meteor, as it is with an event and as it would be without one. */
+/** The same meteor, spawned during an event and without it. */
 function newMeteors(id: EventId): [VirizaRecord, VirizaRecord] {
   const make = () => {
     seedRandom(11);
@@ -158,14 +170,14 @@ function newMeteors(id: EventId): [VirizaRecord, VirizaRecord] {
 }
 
 describe("events", () => {
-  it("golden shower: some meteors pay when they are shot down, also after its end, and never at the deck", () => {
+  it("golden shower: some meteors pay coins when shot down, even after the event, but not on the deck", () => {
     events().start("golden");
     const golden = Array.from({ length: 40 }, newMeteor).filter(({ __golden }) => __golden);
     expect(golden.length).toBeGreaterThan(10);
     expect(golden.length).toBeLessThan(27);
     events().stop();
     const isPlain = (meteor: VirizaRecord) => !meteor.specialVirizaType;
-    const [shot, struck] = golden.filter(isPlain) as [VirizaRecord, VirizaRecord];
+    const [shot, landed] = golden.filter(isPlain) as [VirizaRecord, VirizaRecord];
     const pay = (act: () => void) => {
       const { coins } = progress;
       act();
@@ -176,10 +188,10 @@ describe("events", () => {
     );
     expect(pay(() => ops.destroyViriza(shot, true)) - usual).toBe(20);
     expect(pay(() => ops.destroyViriza(shot, true))).toBe(0);
-    expect(pay(() => ops.detonateVirizaOnPlatform(struck))).toBe(0);
+    expect(pay(() => ops.detonateVirizaOnPlatform(landed))).toBe(0);
   });
 
-  it("ion storm: meteors fall faster, and kills are worth half as much again", () => {
+  it("ion storm: meteors fall faster, and kills give 50 % more points", () => {
     const [fast, plain] = newMeteors("ion");
     expect(fast.speed / plain.speed).toBeCloseTo(1.2);
     expect(ops.getShipSkillBonuses().scoreMultiplier).toBe(1.5);
@@ -199,21 +211,21 @@ describe("events", () => {
   });
 
   it.each([
-    ["spared", 2, 80, 30],
-    ["struck three times", 3, 0, 0],
-  ])("supply drop: a pod that is %s", (_, strikes, coins, hull) => {
+    ["survives pays", 2, 80, 30],
+    ["is hit three times doesn't pay", 3, 0, 0],
+  ])("supply drop: a pod that %s", (_, hits, coins, hull) => {
     events().start("supply");
     const { pod } = events().state;
     Object.assign(run, { playerHealth: 50, carrierIntegrity: 1e6, carrierMaxIntegrity: 1e6 });
     const before = progress.coins;
-    repeat(strikes, () => strikeDeck(pod?.x, (pod?.z ?? 0) + 2.3));
-    repeat(3, () => strikeDeck(pod?.x, (pod?.z ?? 0) + 2.5));
+    repeat(hits, () => hitDeck(pod?.x, (pod?.z ?? 0) + 2.3));
+    repeat(3, () => hitDeck(pod?.x, (pod?.z ?? 0) + 2.5)); // out of range
     const { playerHealth } = run;
     advance(15 * SECOND + 1);
     expect([events().state.id, progress.coins - before, run.playerHealth - playerHealth]).toEqual(["", coins, hull]);
   });
 
-  it("comes by chance to at most one wave of a sector, never to the boss's, and counts", () => {
+  it("happens at random in at most one wave per sector, never in the boss wave, and is counted", () => {
     const before = counted("events");
     let [first, second, boss] = [0, 0, 0];
     for (let i = 0; i < 100; i++) {

@@ -1,4 +1,4 @@
-/** The missions that a wave may carry. */
+/** The table of missions. `intro` tells the player what to do; Hold the Line has a text with a number of its own. */
 export const MISSIONS = {
   escort: {
     title: "Cargo Escort",

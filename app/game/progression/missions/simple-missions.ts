@@ -1,4 +1,4 @@
-/** Missions that only count: strikes on the deck, rammers shot down, and an untouched hull. */
+/** The missions without objects of their own: Hold the Line, Rammer Hunt and Untouchable. */
 
 import { spawnKind } from "../../combat/meteors/meteor-kinds/kinds";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
@@ -17,24 +17,24 @@ export class HoldTheLine extends Mission {
     return `No more than ${this.max} meteors may hit the deck this wave.`;
   }
 
-  override onDeckStrike(): void {
+  override onDeckHit(): void {
     this.hits++;
     if (this.hits > this.max) this.lose("Too many meteors hit the deck");
   }
 
   progress = () => `${this.hits}/${this.max} meteors on the deck`;
-  share = () => this.hits / this.max;
+  fraction = () => this.hits / this.max;
 }
 
-/** The sky always has so many rammers, so that the hunt can be won. */
-const LEAST_RAMMERS = 2;
-const FIRST_LOOK_MS = 2500;
-const NEXT_LOOK_MS = 5200;
+/** If fewer rammers are in the sky, another one spawns, so that the mission can be won. */
+const MIN_RAMMERS = 2;
+const FIRST_CHECK_MS = 2500;
+const CHECK_INTERVAL_MS = 5200;
 
 export class RammerHunt extends Mission {
   kills = 0;
   readonly need = 4;
-  private wait = FIRST_LOOK_MS;
+  private nextCheckMs = FIRST_CHECK_MS;
 
   constructor() {
     super("rammers");
@@ -42,14 +42,14 @@ export class RammerHunt extends Mission {
 
   override step(): void {
     if (this.state !== "active") return;
-    this.wait -= SIMULATION_STEP_MS;
-    if (this.wait <= 0) this.callRammer();
+    this.nextCheckMs -= SIMULATION_STEP_MS;
+    if (this.nextCheckMs <= 0) this.spawnRammerIfNeeded();
   }
 
-  callRammer(): void {
-    this.wait = NEXT_LOOK_MS;
+  spawnRammerIfNeeded(): void {
+    this.nextCheckMs = CHECK_INTERVAL_MS;
     const rammers = run.obstacles.filter(({ __mt: kind }) => kind?.id === "rammer");
-    if (rammers.length < LEAST_RAMMERS) spawnKind("rammer");
+    if (rammers.length < MIN_RAMMERS) spawnKind("rammer");
   }
 
   override onRammerDown(): void {
@@ -57,12 +57,12 @@ export class RammerHunt extends Mission {
     if (this.kills >= this.need) this.win();
   }
 
-  override judge(): void {
+  override onWaveEnd(): void {
     this.lose(this.progress());
   }
 
   progress = () => `${this.kills}/${this.need} Rammers destroyed`;
-  share = () => this.kills / this.need;
+  fraction = () => this.kills / this.need;
 }
 
 export class Untouchable extends Mission {
@@ -75,5 +75,5 @@ export class Untouchable extends Mission {
   }
 
   progress = () => (this.state === "failed" ? "Hull was hit" : "No hull damage yet");
-  share = () => (this.state === "failed" ? 0 : 1);
+  fraction = () => (this.state === "failed" ? 0 : 1);
 }

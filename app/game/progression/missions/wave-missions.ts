@@ -1,48 +1,55 @@
-/** Some waves carry a mission: which, when it begins, what it hears of the fight, and when it is judged. */
+/** Decides which waves have a mission, starts and ends it, and passes it the events of the fight. */
 
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { roundUp } from "../../core/values/math";
 import { random, randomOf } from "../../core/values/random";
-import { roundUp } from "../../core/values/rounding";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { schedule } from "../../engine/effects/timed-effects";
 import { CargoEscort } from "./cargo-escort";
-import { type Mission, missionStats, tell } from "./mission";
+import { type Mission, missionStats, showMissionBanner } from "./mission";
 import { drawMissionCard } from "./mission-card";
 import { MISSIONS, type MissionId } from "./missions.data";
 import { HoldTheLine, RammerHunt, Untouchable } from "./simple-missions";
 
-const KINDS = { escort: CargoEscort, hold: HoldTheLine, rammers: RammerHunt, untouched: Untouchable };
+const KINDS = {
+  escort: CargoEscort,
+  hold: HoldTheLine,
+  rammers: RammerHunt,
+  untouched: Untouchable,
+} satisfies Record<MissionId, new () => Mission>;
 
-const DECISION_MS = 1200;
-const CARD_STAYS_MS = 3500;
-const USUAL_CHANCE = 0.65;
+/** From the start of a wave to its mission. */
+const START_DELAY_MS = 1200;
+/** The card stays visible for this long after the wave, with the result. */
+const RESULT_MS = 3500;
+const CHANCE = 0.65;
 
 let current: Mission | null = null;
-/** The wave that was decided on last. */
-let decided = "";
+/** The last wave for which a mission was rolled. */
+let rolledWave = "";
 let lastKind: MissionId | undefined;
 
-on("wavePrepared", () => schedule(DECISION_MS, decide));
+on("wavePrepared", () => schedule(START_DELAY_MS, rollMission));
 
-function decide(): void {
+function rollMission(): void {
   const wave = `${run.levelIndex}:${run.waveIndex}`;
-  if (!isOpen("missions") || run.tutorialMode || wave === decided) return;
-  decided = wave;
+  if (!isUnlocked("missions") || run.tutorialMode || wave === rolledWave) return;
+  rolledWave = wave;
   if (run.waveIndex < WAVES_PER_LEVEL && random() < chance()) begin();
 }
 
-/** In the first sector it is always the second wave that has one. */
-const chance = () => (run.levelIndex > 0 ? USUAL_CHANCE : run.waveIndex - 1);
+/** In the first sector, the second wave always has a mission, and the first one never. */
+const chance = () => (run.levelIndex > 0 ? CHANCE : run.waveIndex - 1);
 
-/** Never the last kind again, but for the hunt, which comes twice as often. */
-function drawKind(): MissionId {
+/** Picks a mission, but not the last one again. Rammer Hunt counts twice, so it may follow itself. */
+function pickKind(): MissionId {
   const kinds: MissionId[] = ["escort", "hold", "untouched"];
-  // Rammers are called for one hunter, not for a squad.
+  // Not in a squad, whose other pilots would get the extra rammers too.
   if (run.levelIndex >= 2 && !ops.isInCompany()) kinds.push("rammers", "rammers");
   const last = kinds.indexOf(lastKind as MissionId);
   if (last >= 0) kinds.splice(last, 1);
@@ -51,42 +58,40 @@ function drawKind(): MissionId {
 
 function begin(): void {
   end(false);
-  lastKind = drawKind();
+  lastKind = pickKind();
   current = new KINDS[lastKind]();
-  tell("New mission", current.title, current.intro, MISSIONS[lastKind].color);
+  showMissionBanner("New mission", current.title, current.intro, MISSIONS[lastKind].color);
   playUiSound("module");
   drawMissionCard(current);
 }
 
-/** Closes the present mission. One that is not judged counts neither as won nor as lost. */
+/** Ends the current mission. Without `evaluate`, an undecided one counts neither as won nor as lost. */
 function end(evaluate = true): void {
   const mission = current;
   if (!mission) return;
-  if (evaluate && mission.state === "active") mission.judge();
+  if (evaluate && mission.state === "active") mission.onWaveEnd();
   mission.clear();
-  if (evaluate) schedule(CARD_STAYS_MS, () => mission === current && forget());
-  else forget();
+  if (evaluate) schedule(RESULT_MS, () => mission === current && removeMission());
+  else removeMission();
 }
 
-function forget(): void {
+function removeMission(): void {
   current = null;
   drawMissionCard(null);
 }
 
-// The offer of the same break is drawn by now: a mission that the break decides betters the next one.
-on("breakStarted", () => end());
+// Last, so that the perk offer of the same break is already rolled: winning a mission improves the next one.
+on("breakStarted", () => end(), { order: "last" });
 
-function closeRun(): void {
+function reset(): void {
   end(false);
-  decided = "";
+  rolledWave = "";
 }
 
-on("fieldCleared", closeRun);
-on("runEnded", () => {
-  closeRun();
-});
+on("fieldCleared", reset);
+on("runEnded", reset);
 
-/** What is decided hears no more of the fight. */
+/** The current mission, if it is still undecided. Only then does it get events. */
 const active = () => (current?.state === "active" ? current : null);
 
 export const stepMission = () => current?.step();
@@ -96,7 +101,7 @@ on("hudUpdate", () => drawMissionCard(current));
 wrap("detonateVirizaOnPlatform", "missions", (next) => (meteor) => {
   const isFirst = !meteor.carrierImpactResolved;
   next(meteor);
-  if (isFirst && !meteor.excludeWaveProgress) active()?.onDeckStrike(meteor);
+  if (isFirst && !meteor.excludeWaveProgress) active()?.onDeckHit(meteor);
 });
 
 on("meteorDestroyed", ({ __mt: kind, carrierImpactResolved }, ending) => {
@@ -111,7 +116,8 @@ wrap("applyPlayerDamage", "missions", (next) => (amount, message, source) => {
   return isHit;
 });
 
-// While the hull is to stay untouched, armour stops all that it takes: its hits are fine, as the mission says.
+// A hit normally goes to both armour and hull. During Untouchable, armour absorbs as much of it as it can, because the
+// mission's text promises that hits on the armour are fine.
 wrap("splitHit", "missions", (next) => (amount, armor) => {
   if (!(active() instanceof Untouchable)) return next(amount, armor);
   const toArmor = Math.min(armor, roundUp(amount));
@@ -124,15 +130,15 @@ const service = {
     return current;
   },
   stats: missionStats,
-  /** Draws a mission and starts it now. */
+  /** Starts a random mission. */
   begin,
   end,
-  /** Starts a mission by name, at once and quietly. */
+  /** Starts this mission without a banner. */
   start(id: MissionId): Mission {
     end(false);
     lastKind = undefined;
     current = new (KINDS[id] ?? Untouchable)();
-    if (current instanceof RammerHunt) current.callRammer();
+    if (current instanceof RammerHunt) current.spawnRammerIfNeeded();
     drawMissionCard(current);
     return current;
   },

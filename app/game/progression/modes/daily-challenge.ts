@@ -1,6 +1,9 @@
-/** The daily challenge: one sector under one rule, the same for every pilot on a UTC day. Beating its boss wins the run. */
+/**
+ * The daily challenge: one sector with one special rule, the same for every pilot on a UTC day. Beating the boss wins
+ * it.
+ */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
@@ -14,13 +17,13 @@ import { checkpointLocalScore } from "../record/score-records";
 import { awardSectorClearBonus } from "../run/score";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { showDailyWin } from "./daily-win";
-import { enforce } from "./mode-rules";
-import { launchMode, startInSector } from "./run-mode";
+import { applyModeRules } from "./mode-rules";
+import { launchMode, modeStart } from "./run-mode";
 
 export interface DailyChallenge {
-  /** Its day. */
+  /** Its UTC date, as in "2026-01-31". */
   id: string;
-  /** From 1. */
+  /** Counted from 1. */
   sector: number;
   rule: DailyRuleId;
 }
@@ -30,16 +33,18 @@ export interface DailyResult {
   score: number;
   /** The boss was beaten. */
   cleared: boolean;
-  /** More than the day's best so far. */
+  /** Whether this is the pilot's best score of the day. */
   best: boolean;
-  /** Coins paid. */
+  /** Coins paid for it. */
   reward: number;
   sector: number;
 }
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The day that the next three belong to: the pilot's best points, the sector, and whether its boss was beaten. */
+    /**
+     * The day to which the next three fields belong: the pilot's best score, the sector, and whether it was cleared.
+     */
     dailyChalId?: string;
     dailyChalScore?: number;
     dailyChalSector?: number;
@@ -52,7 +57,7 @@ const REWARD = 200;
 const WIN_FACTOR = 1.25;
 const BANNER_MS = 3200;
 const NOTICE_MS = 5000;
-/** Its reward among those that are due once, on all of the pilot's devices. */
+/** Key for `payOnce`, which pays the reward only once across all of the pilot's devices. */
 const rewardKey = (id: string) => `daily:${id}`;
 const RULE_IDS = Object.keys(DAILY_RULES) as DailyRuleId[];
 
@@ -62,12 +67,12 @@ export function challengeFor(id = dayId()): DailyChallenge {
 }
 
 const daily = {
-  /** The challenge that is flown or was flown last. A run keeps the one of the day on which it began. */
+  /** The current or last challenge. A run past midnight keeps the one that it started with. */
   ch: null as DailyChallenge | null,
   get active(): boolean {
     return run.gameRunning && run.mode === "daily";
   },
-  /** The last run was one that did not beat the boss: it can be tried again. */
+  /** The last run was a daily challenge that was lost, so "Try again" repeats it. */
   get retry(): boolean {
     return !run.gameRunning && run.mode === "daily" && !isWon;
   },
@@ -78,12 +83,12 @@ let last: DailyResult | null = null;
 
 export const lastDaily = () => last;
 
-/** What the pilot has done on a day; nothing when the record tells of another one. */
+/** The pilot's best result of a day. The record only keeps the last day played. */
 export function dailyBest(id = dayId()): { score: number; isCleared: boolean } {
-  const isKept = progress.dailyChalId === id;
+  const isStored = progress.dailyChalId === id;
   return {
-    score: (isKept && progress.dailyChalScore) || 0,
-    isCleared: (isKept && progress.dailyChalCleared === true) || wasPaid(rewardKey(id)),
+    score: (isStored && progress.dailyChalScore) || 0,
+    isCleared: (isStored && progress.dailyChalCleared === true) || wasPaid(rewardKey(id)),
   };
 }
 
@@ -91,17 +96,17 @@ wrap("startGame", "daily-challenge", (next) => (request) => {
   if (request?.mode !== "daily") return next(request);
   daily.ch = challengeFor();
   isWon = false;
-  enforce([DAILY_RULES[daily.ch.rule]]);
+  applyModeRules([DAILY_RULES[daily.ch.rule]]);
   const started = next(request);
-  announce(daily.ch);
+  showStartBanner(daily.ch);
   return started;
 });
 
 wrap("getRunStart", "daily-challenge", (next) => (request) => {
-  return request?.mode === "daily" ? startInSector((daily.ch ?? challengeFor()).sector) : next(request);
+  return request?.mode === "daily" ? modeStart((daily.ch ?? challengeFor()).sector) : next(request);
 });
 
-function announce({ id, sector, rule }: DailyChallenge): void {
+function showStartBanner({ id, sector, rule }: DailyChallenge): void {
   const { name, text } = DAILY_RULES[rule];
   speak(`Daily challenge: sector ${sector}, ${name}.`, BANNER_MS);
   ops.showBanner({
@@ -118,7 +123,7 @@ function announce({ id, sector, rule }: DailyChallenge): void {
 
 const totalPoints = () => Math.round(Math.max(0, Math.round(run.score)) * (isWon ? WIN_FACTOR : 1));
 
-/** The sector ends here: it counts for the day, not for the campaign. */
+/** Clearing the sector ends the run. It doesn't count for the campaign, so the layers further in are not called. */
 wrap("completeLevel", "daily-challenge", (next) => (now) => {
   if (run.mode !== "daily") {
     next(now);
@@ -130,7 +135,7 @@ wrap("completeLevel", "daily-challenge", (next) => (now) => {
   ops.gameOver(`Daily challenge cleared! ${formatScore(totalPoints())} points.`);
 });
 
-/** A win is no crash. */
+/** Winning ends the run too, but not with the sound of a crash. */
 wrap("playGameOverCrash", "daily-challenge", (next) => () => {
   if (run.mode === "daily" && isWon) playLevelCompleteSound();
   else next();
@@ -138,13 +143,13 @@ wrap("playGameOverCrash", "daily-challenge", (next) => () => {
 
 on("runEnded", () => {
   if (run.mode !== "daily" || !daily.ch) return;
-  last = keepResult(daily.ch);
+  last = saveResult(daily.ch);
   ops.renderMenus();
   if (last.cleared) showDailyWin(last);
   else ops.showMegaToast(resultText(last), "gain", { id: "dlyToast", ms: NOTICE_MS });
 });
 
-function keepResult({ id, sector }: DailyChallenge): DailyResult {
+function saveResult({ id, sector }: DailyChallenge): DailyResult {
   const score = totalPoints();
   const before = dailyBest(id);
   const best = score > before.score;
@@ -173,7 +178,7 @@ const service = {
   rules: DAILY_RULES,
   challengeFor,
   dayId,
-  /** Starts the challenge as its card does. */
+  /** Does the same as the button on the challenge's card. */
   launch: () => launchMode("daily"),
 };
 

@@ -1,4 +1,4 @@
-/** The rules of the daily challenge, one for each day. Their order decides which day has which. */
+/** The rules of the daily challenge; each day has one. Reordering them changes which day gets which. */
 import type { ModeRule } from "./mode-rules";
 
 export const DAILY_RULES = {

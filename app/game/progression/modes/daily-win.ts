@@ -1,4 +1,4 @@
-/** The day's boss is beaten: a screen that celebrates it, over the deck of the carrier that was saved. */
+/** The screen after winning the daily challenge. */
 import { html, nothing, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
 import { formatScore } from "../../core/tables";
@@ -7,11 +7,11 @@ import type { DailyResult } from "./daily-challenge";
 let screen: HTMLDialogElement | undefined;
 let openedAt = 0;
 
-/** Keys and thumbs that were still fighting the boss press nothing here, for so many ms. */
-const STILL_FIGHTING_MS = 600;
+/** Ignores input for this long, in ms: it was still meant for the boss. */
+const IGNORE_INPUT_MS = 600;
 
-function leave(event: Event): void {
-  if (event.timeStamp - openedAt < STILL_FIGHTING_MS) event.preventDefault();
+function submit(event: Event): void {
+  if (event.timeStamp - openedAt < IGNORE_INPUT_MS) event.preventDefault();
 }
 
 export function showDailyWin({ id, score, best, reward }: DailyResult): void {
@@ -20,7 +20,7 @@ export function showDailyWin({ id, score, best, reward }: DailyResult): void {
   screen.className = "dv-whole";
   screen.setAttribute("aria-labelledby", "dlyWinTitle");
   render(
-    html`<form method="dialog" @submit=${leave}>
+    html`<form method="dialog" @submit=${submit}>
       <p class="dv-kicker">Daily challenge - ${id}</p>
       <h2 id="dlyWinTitle">Daily challenge cleared!</h2>
       <p class="dly-win-points"><b>${formatScore(score)}</b> points</p>

@@ -1,4 +1,4 @@
-/** How many waves the endless run has held so far, as a chip in the cockpit. */
+/** The cockpit chip with the number of waves cleared in an endless run. */
 import { html, render } from "lit-html";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -10,7 +10,7 @@ let shown: number | null = null;
 on("ready", () => {
   chip = document.createElement("span");
   Object.assign(chip, { id: "endHud", className: "cockpit-chip", hidden: true });
-  ops.placeInCockpit("effects", chip);
+  ops.placeInCockpit("effects", chip, 1);
 });
 
 on("hudUpdate", () => {
@@ -18,7 +18,7 @@ on("hudUpdate", () => {
   if (!chip || waves === shown) return;
   shown = waves;
   chip.hidden = waves === null;
-  // Where there is no room for words, the number stays.
+  // On small screens only the part in <i> is shown.
   render(
     html`<i aria-hidden="true"><small>∞</small>${waves}</i><span>ENDLESS · <b>${waves}</b> ${waves === 1 ? "wave" : "waves"}</span>`,
     chip,

@@ -1,4 +1,4 @@
-/** The rules of the endless run, two for each week. Their order decides which week has which. */
+/** The rules of the endless run; each week has two. Reordering them changes which week gets which. */
 import type { ModeRule } from "./mode-rules";
 
 export const ENDLESS_RULES = {

@@ -1,50 +1,50 @@
 /**
- * The endless run: from the first sector on for as long as the pilot holds out, under two rules that change with the UTC
- * week. What counts is the waves that were cleared, then the score.
+ * The endless run: starts in sector 1 and goes on until the pilot is defeated, with two special rules that change every
+ * UTC week. Results are ranked by cleared waves, then by score.
  */
 
-import { setStatus, speak } from "../../core/browser/spoken";
+import { setStatus, speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { run } from "../../core/state/run";
+import { isSectorCleared, run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { pickHash, weekId } from "../../core/values/calendar";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
-import { enforce } from "./mode-rules";
-import { launchMode, startInSector } from "./run-mode";
+import { applyModeRules } from "./mode-rules";
+import { launchMode, modeStart } from "./run-mode";
 
 export interface EndlessResult {
   waves: number;
   score: number;
-  /** The sector in which it ended, from 1. */
+  /** The sector in which it ended, counted from 1. */
   sector: number;
-  /** Better than the week's best so far. */
+  /** Whether this is the pilot's best run of the week. */
   best: boolean;
   week: string;
 }
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The week that the next four belong to: the pilot's best run in it, its last sector and its length in ms. */
+    /** The week to which the next four fields belong. They describe the pilot's best run in it. */
     endlessWeekId?: string;
     endlessWeekWaves?: number;
     endlessWeekScore?: number;
     endlessWeekSector?: number;
     endlessWeekRunMs?: number;
-    /** The most waves of any endless run. */
+    /** The most waves cleared in any endless run. */
     endlessBestWaves?: number;
   }
 }
 
-/** Each cleared sector adds this share to the health of new meteors. */
-const TOUGHER = 0.06;
+/** Each cleared sector adds this fraction to the health of new meteors. */
+const HEALTH_PER_SECTOR = 0.06;
 const BANNER_MS = 3200;
 const NOTICE_MS = 5000;
 const RULE_IDS = Object.keys(ENDLESS_RULES) as EndlessRuleId[];
 
-/** A week's two rules. */
+/** Picks the two rules of a week. */
 export function rulesFor(week = weekId()): EndlessRuleId[] {
   const hash = pickHash(`viriza-endless:${week}`);
   const count = RULE_IDS.length;
@@ -57,47 +57,48 @@ export function rulesFor(week = weekId()): EndlessRuleId[] {
 const endless = {
   week: "",
   rules: [] as readonly EndlessRuleId[],
-  /** Cleared in this run. */
+  /** Waves cleared in this run. */
   waves: 0,
   sectorsCleared: 0,
-  /** Date of its start, in ms. */
+  /** Date and time of its start, in ms since 1970. */
   startedAt: 0,
   get active(): boolean {
     return run.gameRunning && run.mode === "endless";
   },
-  /** The last run was an endless one, and no other has begun. */
+  /** The last run was an endless run, so "Try again" starts another one. */
   get retry(): boolean {
     return !run.gameRunning && run.mode === "endless";
   },
 };
 
+/** Waves cleared in the current endless run; null in any other run. */
 export const endlessWaves = () => (endless.active ? endless.waves : null);
 
 let last: EndlessResult | null = null;
 
 export const lastEndless = () => last;
 
-const putRulesInForce = () =>
-  enforce(
+const applyRules = () =>
+  applyModeRules(
     endless.rules.map((id) => ENDLESS_RULES[id]),
-    1 + TOUGHER * endless.sectorsCleared,
+    1 + HEALTH_PER_SECTOR * endless.sectorsCleared,
   );
 
 wrap("startGame", "endless-run", (next) => (request) => {
   if (request?.mode !== "endless") return next(request);
   const week = weekId();
   Object.assign(endless, { week, rules: rulesFor(week), waves: 0, sectorsCleared: 0, startedAt: Date.now() });
-  putRulesInForce();
+  applyRules();
   const started = next(request);
-  announce();
+  showStartBanner();
   return started;
 });
 
 wrap("getRunStart", "endless-run", (next) => (request) => {
-  return request?.mode === "endless" ? startInSector(1) : next(request);
+  return request?.mode === "endless" ? modeStart(1) : next(request);
 });
 
-function announce(): void {
+function showStartBanner(): void {
   speak("Endless run: survive as many waves as you can.", BANNER_MS);
   ops.showBanner({
     id: "endlessBanner",
@@ -112,14 +113,14 @@ function announce(): void {
 on("waveCleared", () => {
   if (run.mode !== "endless") return;
   endless.waves++;
-  if (run.levelPauseUntil === 0) return;
+  if (!isSectorCleared()) return;
   endless.sectorsCleared++;
-  putRulesInForce();
+  applyRules();
 });
 
 on("runEnded", () => {
   if (run.mode !== "endless") return;
-  last = keepResult();
+  last = saveResult();
   const { waves, score, best } = last;
   const text = `Endless run over: ${waves} waves cleared, ${formatScore(score)} points.${best ? " New best this week!" : ""}`;
   setStatus(text);
@@ -127,13 +128,13 @@ on("runEnded", () => {
   ops.renderMenus();
 });
 
-/** What the pilot has done in a week; nothing when the record tells of another one. */
+/** The pilot's best run of a week. The record only keeps the last week played. */
 export function endlessBest(week = weekId()): { waves: number; score: number } {
-  const isKept = progress.endlessWeekId === week;
-  return { waves: (isKept && progress.endlessWeekWaves) || 0, score: (isKept && progress.endlessWeekScore) || 0 };
+  const isStored = progress.endlessWeekId === week;
+  return { waves: (isStored && progress.endlessWeekWaves) || 0, score: (isStored && progress.endlessWeekScore) || 0 };
 }
 
-function keepResult(): EndlessResult {
+function saveResult(): EndlessResult {
   const { week, waves, startedAt } = endless;
   const { score } = run;
   const sector = run.levelIndex + 1;
@@ -159,7 +160,7 @@ const service = {
   rules: ENDLESS_RULES,
   weekId,
   rulesFor,
-  /** Starts the run as its card does. */
+  /** Does the same as the button on the mode's card. */
   launch: () => launchMode("endless"),
 };
 

@@ -1,13 +1,13 @@
-/** The modes on the deck's first page: what today and this week bring, and the way into them. And their line after a defeat. */
+/** The cards of the daily challenge and the endless run on the Play page, and their line on the defeat screen. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 import { ENDLESS_NAME, ENDLESS_STORY, formatScore } from "../../core/tables";
-import { leftOfDay, weekId } from "../../core/values/calendar";
+import { msLeftToday, weekId } from "../../core/values/calendar";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { challengeFor, dailyBest, lastDaily } from "./daily-challenge";
 import { DAILY_RULES } from "./daily-rules.data";
@@ -22,9 +22,9 @@ const waveCount = (waves: number) => `${formatScore(waves)} ${waves === 1 ? "wav
 
 const ruleBox = ({ name, text }: ModeRule) => html`<p class="mode-rule"><b>${name}</b> ${text}</p>`;
 
-/** The way in. While a run is going, the button says that it ends. */
-function entry(mode: RunMode, label: string, locked: string): TemplateResult {
-  if (!isOpen(mode)) return html`<p class="mode-locked">${locked}</p>`;
+/** The start button, or a hint while the mode is locked. During a run, the button says that it ends that run. */
+function launchButton(mode: RunMode, label: string, locked: string): TemplateResult {
+  if (!isUnlocked(mode)) return html`<p class="mode-locked">${locked}</p>`;
   const start = () => {
     playUiSound("select");
     launchMode(mode);
@@ -32,9 +32,9 @@ function entry(mode: RunMode, label: string, locked: string): TemplateResult {
   return html`<button type="button" class="dv-btn" @click=${start}>${run.gameRunning ? `End this run: ${label}` : label}</button>`;
 }
 
-/** As in "5 h 07 min". */
+/** Time until the next daily challenge, as in "5 h 07 min". */
 export function timeToNextDay(now = Date.now()): string {
-  const minutes = Math.round(leftOfDay(now) / MINUTE_MS);
+  const minutes = Math.round(msLeftToday(now) / MINUTE_MS);
   return `${Math.floor(minutes / 60)} h ${String(minutes % 60).padStart(2, "0")} min`;
 }
 
@@ -50,7 +50,7 @@ export function dailyCard(): TemplateResult {
     ${ruleBox(DAILY_RULES[rule])}
     <div class="dly-row">
       <p>Your best today: <b>${score}</b>${isCleared ? " · cleared" : ""}</p>
-      ${entry("daily", "Play the daily challenge", "Reach sector 3 in the campaign to unlock the daily challenge.")}
+      ${launchButton("daily", "Play the daily challenge", "Reach sector 3 in the campaign to unlock the daily challenge.")}
       ${rankingLink()} ${score > 0 ? shareButton() : nothing}
       <p>New challenge in ${timeToNextDay()}</p>
     </div>
@@ -84,7 +84,7 @@ function shareButton() {
 export function endlessCard(): TemplateResult {
   const week = weekId();
   const { waves } = endlessBest();
-  const ever = progress.endlessBestWaves || 0;
+  const allTimeBest = progress.endlessBestWaves || 0;
   const result = lastEndless();
   return html`<section id="endCard" class="play-extra play-mode" aria-labelledby="endTitle">
     <p class="dv-kicker">Endless mode - week of <span>${week}</span></p>
@@ -95,8 +95,8 @@ export function endlessCard(): TemplateResult {
     </p>
     <div class="mode-rules">${rulesFor(week).map((id) => ruleBox(ENDLESS_RULES[id]))}</div>
     <div class="dly-row">
-      <p>Your best this week: <b>${formatScore(waves)}</b> ${waves === 1 ? "wave" : "waves"}${ever > 0 ? ` · all time ${ever}` : ""}</p>
-      ${entry("endless", "Start endless run", "Reach sector 4 in the campaign to unlock Endless mode.")}
+      <p>Your best this week: <b>${formatScore(waves)}</b> ${waves === 1 ? "wave" : "waves"}${allTimeBest > 0 ? ` · all time ${allTimeBest}` : ""}</p>
+      ${launchButton("endless", "Start endless run", "Reach sector 4 in the campaign to unlock Endless mode.")}
     </div>
     ${
       result
@@ -108,8 +108,8 @@ export function endlessCard(): TemplateResult {
   </section>`;
 }
 
-/** What the defeat screen says of a mode's run, and of its "Try again". */
-export function modeDefeat(): TemplateResult | typeof nothing {
+/** The defeat screen's line after a daily or endless run, with what "Try again" does. */
+export function modeDefeatLine(): TemplateResult | typeof nothing {
   const daily = lastDaily();
   if (run.mode === "daily" && daily) {
     return html`<p class="dly-death">
@@ -127,7 +127,7 @@ export function modeDefeat(): TemplateResult | typeof nothing {
   return nothing;
 }
 
-// The time to the next challenge goes on while the deck is open, and at midnight that one is there.
+// Keeps the time to the next challenge up to date while the menu is open, and shows the new one after midnight.
 on("ready", () => {
   setInterval(() => run.gameRunning || ops.renderMenus(), MINUTE_MS / 4);
 });

@@ -1,16 +1,16 @@
-/** The special rules of a mode's run, and what they change in the fight. Other runs have none. */
-import { defenseRun } from "../../combat/carrier/defense-run";
+/** Applies the special rules of daily and endless runs. Campaign runs have none. */
+import { defenseRun } from "../../combat/carrier/defense-state";
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { on } from "../../core/moments";
 import { after, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { coinRaiser } from "../../core/state/earnings";
-import { isBreak, presentSector } from "../../core/state/run";
-import { roundUp } from "../../core/values/rounding";
+import { createCoinMultiplier } from "../../core/state/earnings";
+import { currentSector, isBetweenWaves } from "../../core/state/run";
+import { roundUp } from "../../core/values/math";
 import { schedule } from "../../engine/effects/timed-effects";
 
 interface RuleEffects {
-  /** So many more meteors in the sky at once. */
+  /** How many more meteors may be in the sky at once. */
   meteors: number;
   /** Factors on a new meteor. */
   health: number;
@@ -19,29 +19,29 @@ interface RuleEffects {
   /** Factors on the damage that the pilot deals and takes. */
   dealt: number;
   taken: number;
-  /** Factors on how often raiders are elites, and meteors of a special kind. */
+  /** Factors on the chance of elite raiders, and of special kinds of meteors. */
   elites: number;
   kinds: number;
-  /** Every kind of meteor comes, in whatever sector. */
+  /** All kinds of meteors can appear in every sector. */
   allKinds: boolean;
-  /** Cards in an offer of perks. */
+  /** How many perks are offered in a break. */
   perkCards: number;
   /** Shield charges that the carrier starts with. */
   freeCharges: number;
-  /** An event that comes over every wave. */
+  /** A sector event that happens in every wave. */
   event: "" | "golden" | "ion";
 }
 
 export interface ModeRule {
   name: string;
-  /** What it promises. */
+  /** Tells the player what the rule does. */
   text: string;
   effects: Partial<RuleEffects>;
 }
 
 declare module "../../core/services" {
   interface Services {
-    /** How many perk cards a break offers. */
+    /** How many perks are offered in a break. */
     __perkCards: number;
   }
 }
@@ -51,13 +51,13 @@ const NO_RULES: Readonly<RuleEffects> = {
   ...{ allKinds: false, perkCards: 3, freeCharges: 1, event: "" },
 };
 
-/** Effects that multiply where two rules have the same. */
+/** If two rules share one of these effects, their factors are multiplied. */
 const FACTORS = ["health", "speed", "coins", "dealt", "taken", "elites", "kinds"] as const;
 
-let inForce = NO_RULES;
+let activeRules = NO_RULES;
 
-/** Puts these rules into force in place of others. `toughness` is a factor on the health of new meteors besides. */
-export function enforce(rules: readonly ModeRule[], toughness = 1): void {
+/** Replaces the active rules. `toughness` is an additional factor on the health of new meteors. */
+export function applyModeRules(rules: readonly ModeRule[], toughness = 1): void {
   const total = { ...NO_RULES, health: toughness };
   for (const { effects } of rules) {
     const before = { ...total };
@@ -65,29 +65,27 @@ export function enforce(rules: readonly ModeRule[], toughness = 1): void {
     total.meteors = before.meteors + (effects.meteors ?? 0);
     for (const factor of FACTORS) total[factor] = before[factor] * (effects[factor] ?? 1);
   }
-  inForce = total;
+  activeRules = total;
   publish("__eliteChanceMult", total.elites);
   publish("__virizaTypeChanceMult", total.kinds);
   publish("__virizaTypeUnlockAll", total.allKinds);
   publish("__perkCards", total.perkCards);
 }
 
-// Outermost of the modes: a start first does away with old rules, and an end has told of them.
+// Further out than the two modes' own layers: this clears the old rules before a mode applies its new ones.
 wrap("startGame", "mode-rules", (next) => (request) => {
-  enforce([]);
+  applyModeRules([]);
   const started = next(request);
-  // The first sector's charge counts as handed out; the next ones give theirs.
-  if (inForce.freeCharges === 0) Object.assign(defenseRun, { charges: 0, chargeSector: presentSector() });
+  // Takes away the first sector's charge by marking it as already given. Later sectors give theirs as usual.
+  if (activeRules.freeCharges === 0) Object.assign(defenseRun, { charges: 0, chargeSector: currentSector() });
   return started;
 });
-on("runEnded", () => {
-  enforce([]);
-});
+on("runEnded", () => applyModeRules([]), { order: "last" });
 
-wrap("getMaxActiveVirizas", "mode-rules", (next) => () => next() + inForce.meteors);
+wrap("getMaxActiveVirizas", "mode-rules", (next) => () => next() + activeRules.meteors);
 
 after("spawnObstacle", "mode-rules", (meteor) => {
-  const { health, speed } = inForce;
+  const { health, speed } = activeRules;
   if (!meteor || (health === 1 && speed === 1)) return;
   meteor.health = meteor.maxHealth = Math.max(1, roundUp(meteor.maxHealth * health));
   meteor.speed *= speed;
@@ -95,7 +93,7 @@ after("spawnObstacle", "mode-rules", (meteor) => {
 });
 
 wrap("applyCombatDamage", "mode-rules", (next) => (target, damage, ...rest) => {
-  return next(target, damage * inForce.dealt, ...rest);
+  return next(target, damage * activeRules.dealt, ...rest);
 });
 
 wrap(
@@ -103,20 +101,20 @@ wrap(
   "mode-rules",
   (next) =>
     (amount, ...rest) =>
-      next(amount * inForce.taken, ...rest),
+      next(amount * activeRules.taken, ...rest),
 );
 
-const raiseCoins = coinRaiser();
+const raiseCoins = createCoinMultiplier();
 
-wrap("getRunModuleBonuses", "mode-rules", (next) => () => raiseCoins(next(), inForce.coins));
+wrap("getRunModuleBonuses", "mode-rules", (next) => () => raiseCoins(next(), activeRules.coins));
 
-/** From a wave's start to its event, in ms. */
-const EVENT_AFTER = 4000;
+/** Time from the start of a wave to its event. */
+const EVENT_DELAY_MS = 4000;
 
 on("wavePrepared", () => {
-  const { event } = inForce;
+  const { event } = activeRules;
   if (!event) return;
-  schedule(EVENT_AFTER, () => {
-    if (!isBreak()) services.virizaEvents?.start(event, true);
+  schedule(EVENT_DELAY_MS, () => {
+    if (!isBetweenWaves()) services.virizaEvents?.start(event, true);
   });
 });

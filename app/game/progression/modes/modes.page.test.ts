@@ -1,14 +1,14 @@
-/** The daily challenge and the endless run as a pilot meets them: begun from their cards, won, lost and tried again. */
+/** The daily challenge and the endless run in the browser: started from their cards, won, lost and tried again. */
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { advance, drawFrames, lease, openGame } from "../../../../test/open-game";
 import { spawnSectorBossNow } from "../../combat/bosses/sector-gate";
-import { defenseRun } from "../../combat/carrier/defense-run";
+import { defenseRun } from "../../combat/carrier/defense-state";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
-import { run } from "../../core/state/run";
+import { isSectorCleared, run } from "../../core/state/run";
 import { dayId } from "../../core/values/calendar";
 import { seedRandom } from "../../core/values/random";
 import { startNextLevel } from "../run/sector";
@@ -18,7 +18,7 @@ import { challengeFor } from "./daily-challenge";
 import { DAILY_RULES, type DailyRuleId } from "./daily-rules.data";
 import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
 import { rulesFor } from "./endless-run";
-import { enforce } from "./mode-rules";
+import { applyModeRules } from "./mode-rules";
 
 const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
 const textOf = (selector: string) => document.querySelector(selector)?.textContent?.replace(/\s+/g, " ").trim() ?? "";
@@ -29,7 +29,7 @@ beforeAll(async () => {
   await openGame();
 });
 
-/** Sets the date. The right to fly comes along. */
+/** Sets the date, and extends the play lease accordingly. */
 function setDate(date: number | string): void {
   vi.setSystemTime(date);
   lease.expiresAt = Date.now() + DAY_MS;
@@ -53,13 +53,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Presses the card's button; the run goes when its start has been granted. */
+/** Presses the card's button and waits for the run to start. */
 async function launch(card: "dlyCard" | "endCard"): Promise<void> {
   element(`#${card} .dv-btn`).click();
   await vi.waitFor(() => expect(run.gameRunning).toBe(true));
 }
 
-/** All that the present wave asks for is done, its boss included. */
+/** Completes the wave, including its boss. */
 function winWave(): void {
   const { regularTarget, enemyTarget, boss } = ops.getWavePlan();
   Object.assign(run, { waveVirizaAirKills: regularTarget, waveEnemyKills: enemyTarget, waveEnemySpawned: enemyTarget });
@@ -71,30 +71,29 @@ function winWave(): void {
   }
 }
 
-/** Leaves the break at once. */
-function goOn(): void {
+/** Skips the break. */
+function skipBreak(): void {
   if (run.rewardPause) ops.continueRewardPause();
-  const isOver = run.levelPauseUntil !== 0;
-  if (isOver) startNextLevel(clock.now());
+  if (isSectorCleared()) startNextLevel(clock.now());
   else startNextWave(clock.now());
 }
 
 const loseShip = () => {
   run.playerHealth = 0;
   ops.gameOver("An enemy shot went through the hull.");
-  clock.skip(1300); // the ship has broken up
+  clock.skip(1300); // until the ship has broken up
   drawFrames(1);
 };
 
 const tryAgain = async () => {
   await vi.waitFor(() => expect(element("#dvDeathScreen").matches("[open]")).toBe(true), 4000);
-  await new Promise((resolve) => setTimeout(resolve, 400)); // keys that still fight press nothing
+  await new Promise((resolve) => setTimeout(resolve, 400)); // the screen ignores early clicks, meant for the fight
   element(".dv-death-retry").click();
   await vi.waitFor(() => expect(run.gameRunning).toBe(true));
 };
 
 describe("the daily challenge", () => {
-  it("is flown as its card says, and its boss's death wins it and pays once a day", async () => {
+  it("has the sector and rule of its card, and beating the boss wins it and pays once a day", async () => {
     expect(textOf("#dlyCard")).toContain("Distress call: sector 6");
     expect(textOf("#dlyCard")).toContain("Strange Skies Every meteor type can appear, twice as often.");
     await launch("dlyCard");
@@ -102,10 +101,10 @@ describe("the daily challenge", () => {
     ops.updateHud();
     expect(textOf("#statusDisplay")).toBe("Daily challenge: sector 6, Strange Skies.");
 
-    setDate("2025-01-06T00:10:00Z"); // it still counts for the day on which it began
+    setDate("2025-01-06T00:10:00Z"); // it still counts for the day on which it started
     for (const _ of [1, 2]) {
       winWave();
-      goOn();
+      skipBreak();
     }
     const { clearedSectors } = JSON.parse(localStorage.drovanneCampaignMapV2 ?? "{}");
     const rewards = vi.spyOn(services.virizaLive as object as { count(key: string): void }, "count");
@@ -116,17 +115,17 @@ describe("the daily challenge", () => {
     expect(rewards.mock.calls.filter(([key]) => key === "dailyCleared")).toHaveLength(1);
     expect(textOf("#dlyWin[open]")).toContain(`Daily challenge cleared! ${total.toLocaleString("en-US")} points`);
     expect(textOf("#dlyWin")).toContain("+200 coins");
-    // The campaign stays where it was.
+    // The campaign's progress is unchanged.
     expect([progress.bestSector, JSON.parse(localStorage.drovanneCampaignMapV2 ?? "{}").clearedSectors]).toEqual([
       4,
       clearedSectors,
     ]);
 
     setDate("2025-01-05T20:00:00Z");
-    element("#dlyWin button").click(); // the pilot was still shooting
+    element("#dlyWin button").click(); // too early: ignored
     expect(element("#dlyWin").matches("[open]")).toBe(true);
     element<HTMLDialogElement>("#dlyWin").close();
-    progress.dailyChalId = "2025-01-04"; // yesterday's result came in from another device
+    progress.dailyChalId = "2025-01-04"; // as if another device had synced yesterday's result
     await launch("dlyCard");
     run.waveIndex = 3;
     prepareWave();
@@ -134,7 +133,7 @@ describe("the daily challenge", () => {
     expect([run.gameRunning, textOf("#dlyWin[open]").includes("+200")]).toEqual([false, false]);
   });
 
-  it("is tried again after a defeat, and asks before it ends another run", async () => {
+  it("can be tried again after a defeat, and asks before it ends another run", async () => {
     await launch("dlyCard");
     run.score = 4321;
     loseShip();
@@ -155,8 +154,8 @@ describe("the daily challenge", () => {
     expect([run.mode, run.gameRunning]).toEqual(["", true]);
   });
 
-  it("leaves the next run an ordinary one when its start is refused", async () => {
-    const right = { ...lease };
+  it("doesn't affect the next run if its start is refused", async () => {
+    const validLease = { ...lease };
     lease.token = "";
     const refusal = JSON.stringify({ error: "account-already-playing", message: "Ace is flying." });
     const { fetch } = window;
@@ -169,13 +168,13 @@ describe("the daily challenge", () => {
     await vi.waitFor(() => expect(textOf(".dv-refusal")).toContain("Ace is flying."), 4000);
     answer.mockRestore();
     expect(run.gameRunning).toBe(false);
-    Object.assign(lease, right);
+    Object.assign(lease, validLease);
     ops.startGame();
     expect([run.gameRunning, run.mode, run.levelIndex]).toEqual([true, "", 3]);
   });
 });
 
-it("the endless run counts its waves, gets tougher after a sector, and starts anew after a defeat", async () => {
+it("the endless run counts waves, gets harder after each sector, and can be restarted after a defeat", async () => {
   expect(textOf("#endCard")).toMatch(/The Long Watch .*Heavy Rocks .*Perk Rain/);
   await launch("endCard");
   expect([run.levelIndex, run.activeRoute?.id]).toEqual([0, "safe"]);
@@ -186,16 +185,16 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
     return (ops.spawnObstacle(clock.now()) as VirizaRecord).health;
   };
   const before = health();
-  for (const _ of [1, 2, 3]) {
+  for (const wave of [1, 2, 3]) {
     winWave();
-    ops.toggleMenu(); // a pause makes no other break
+    ops.toggleMenu(); // a menu pause must not count the break twice
     advance(30);
     ops.toggleMenu();
-    if (_ < 3) goOn();
+    if (wave < 3) skipBreak();
   }
   ops.updateHud();
   expect(textOf("#endHud:not([hidden]) span")).toBe("ENDLESS · 3 waves");
-  goOn();
+  skipBreak();
   expect(run.levelIndex).toBe(1);
   expect([before, health()]).toEqual([7, Math.ceil(5 * 1.4 * 1.06)]);
 
@@ -207,34 +206,34 @@ it("the endless run counts its waves, gets tougher after a sector, and starts an
   expect([run.mode, run.levelIndex, services.virizaEndless?.run.waves]).toEqual(["endless", 0, 0]);
 });
 
-it.each(["daily", "endless"] as const)("%s: the same for every pilot, and no attempt at the campaign", (mode) => {
-  const fly = () => {
+it.each(["daily", "endless"] as const)("%s: catch-up help and difficulty modes have no effect", (mode) => {
+  const start = () => {
     ops.startGame({ mode });
     return [ops.getWavePlan().regularTarget, ops.spawnEnemyShip(clock.now(), true)?.maxHealth];
   };
-  const usual = fly();
+  const usual = start();
   const failures = { 1: 4, 6: 4 };
   progress.sectorFailures = failures;
   const difficulty = "nightmare";
   localStorage.drovanneSectorExpeditionV1 = JSON.stringify({ difficulty, unlockedDifficulties: [difficulty] });
-  const flown = fly();
+  const withHelp = start();
   loseShip();
-  expect([flown, progress.sectorFailures]).toEqual([usual, failures]);
+  expect([withHelp, progress.sectorFailures]).toEqual([usual, failures]);
 });
 
-it("two rules with the same effect both count", () => {
+it("adds up two rules with the same effect", () => {
   const sky = ops.getMaxActiveVirizas();
-  enforce(
+  applyModeRules(
     [
       { elites: 2, meteors: 3 },
       { elites: 3, meteors: 1 },
     ].map((effects) => ({ name: "", text: "", effects })),
   );
   expect([services.__eliteChanceMult, ops.getMaxActiveVirizas() - sky]).toEqual([6, 4]);
-  enforce([]);
+  applyModeRules([]);
 });
 
-/** What a rule's text promises, measured in play: under the rule, and in the same sector without it. */
+// The figures that the rules change, each measured in the running game.
 function newMeteor(): VirizaRecord {
   seedRandom(11);
   return ops.spawnObstacle(clock.now()) as VirizaRecord;
@@ -278,20 +277,21 @@ const eventAfter = (id: "golden" | "ion") => () => {
   return waves;
 };
 
-type Promise_ = [measure: () => number, change: (plain: number) => number];
-const times = (factor: number) => (plain: number) => plain * factor;
-const up = (factor: number) => (plain: number) => Math.ceil(plain * factor - 1e-9);
-const plus = (more: number) => (plain: number) => plain + more;
-const being = (value: number) => () => value;
+/** A figure, and how the rule changes it from its normal value. */
+type Effect = [measure: () => number, change: (normal: number) => number];
+const times = (factor: number) => (normal: number) => normal * factor;
+const timesRoundedUp = (factor: number) => (normal: number) => Math.ceil(normal * factor - 1e-9);
+const plus = (more: number) => (normal: number) => normal + more;
+const exactly = (value: number) => () => value;
 
-const DAILY: Record<DailyRuleId, Promise_[]> = {
+const DAILY: Record<DailyRuleId, Effect[]> = {
   swarm: [
     [sky, plus(3)],
-    [health, up(0.7)],
+    [health, timesRoundedUp(0.7)],
   ],
   fast: [[speed, times(1.3)]],
   heavy: [
-    [health, up(1.5)],
+    [health, timesRoundedUp(1.5)],
     [coins, times(1.3)],
   ],
   glass: [
@@ -301,15 +301,15 @@ const DAILY: Record<DailyRuleId, Promise_[]> = {
   elite: [[elites, times(3)]],
   strange: [
     [kinds, times(2)],
-    [kindsInFirstSector, being(5)],
+    [kindsInFirstSector, exactly(5)],
   ],
-  golden: [[eventAfter("golden"), being(3)]],
-  storm: [[eventAfter("ion"), being(3)]],
+  golden: [[eventAfter("golden"), exactly(3)]],
+  storm: [[eventAfter("ion"), exactly(3)]],
 };
-const ENDLESS: Record<EndlessRuleId, Promise_[]> = {
+const ENDLESS: Record<EndlessRuleId, Effect[]> = {
   storm: [[sky, plus(3)]],
   heavy: [
-    [health, up(1.4)],
+    [health, timesRoundedUp(1.4)],
     [coins, times(1.3)],
   ],
   fast: [[speed, times(1.25)]],
@@ -324,7 +324,7 @@ const ENDLESS: Record<EndlessRuleId, Promise_[]> = {
   ],
   strange: [
     [kinds, times(2)],
-    [kindsInFirstSector, being(5)],
+    [kindsInFirstSector, exactly(5)],
   ],
   glass: [
     [dealt, times(1.3)],
@@ -332,35 +332,37 @@ const ENDLESS: Record<EndlessRuleId, Promise_[]> = {
   ],
   perks: [[cards, plus(1)]],
   lean: [
-    [charges, being(0)],
+    [charges, exactly(0)],
     [coins, times(1.25)],
   ],
 };
 
-/** The first day or week from 2025 on that has the rule, and in an endless run nothing else that is measured here. */
+/**
+ * The first day or week from 2025 on with this rule. Heavy and Lean both change coins, so they are never tested
+ * together.
+ */
 function dateWith(mode: "daily" | "endless", rule: string): number {
-  const others = { heavy: "lean", lean: "heavy" } as Record<string, string>;
-  for (let time = Date.parse("2025-01-06"); ; time += mode === "daily" ? DAY_MS : 7 * DAY_MS) {
-    if (
-      mode === "daily" ? challengeFor(dayId(time)).rule === rule : isAlone(rulesFor(dayId(time)), rule, others[rule])
-    ) {
-      return time;
-    }
-  }
+  const conflicts: Record<string, string> = { heavy: "lean", lean: "heavy" };
+  const hasRule = (id: string) => {
+    const rules: string[] = mode === "daily" ? [challengeFor(id).rule] : rulesFor(id);
+    return rules.includes(rule) && !rules.includes(conflicts[rule] ?? "");
+  };
+  let time = Date.parse("2025-01-06");
+  while (!hasRule(dayId(time))) time += mode === "daily" ? DAY_MS : 7 * DAY_MS;
+  return time;
 }
-const isAlone = (rules: string[], rule: string, other = "") => rules.includes(rule) && !rules.includes(other);
 
 describe("each rule does what its text says", () => {
   it.each([
     ...Object.entries(DAILY).map(
-      ([id, promises]) => ["daily", id, DAILY_RULES[id as DailyRuleId].text, promises] as const,
+      ([id, effects]) => ["daily", id, DAILY_RULES[id as DailyRuleId].text, effects] as const,
     ),
     ...Object.entries(ENDLESS).map(
-      ([id, promises]) => ["endless", id, ENDLESS_RULES[id as EndlessRuleId].text, promises] as const,
+      ([id, effects]) => ["endless", id, ENDLESS_RULES[id as EndlessRuleId].text, effects] as const,
     ),
-  ])("%s, %s: %s", (mode, rule, _, promises) => {
+  ])("%s, %s: %s", (mode, rule, _, effects) => {
     setDate(dateWith(mode, rule));
-    for (const [measure, change] of promises) {
+    for (const [measure, change] of effects) {
       const measured = [{ mode }, { sector: 1 }].map((request) => {
         ops.startGame(request);
         run.menuOpen = false;

@@ -6,7 +6,7 @@ import { timeToNextDay } from "./mode-cards";
 test.each([
   ["2025-01-05", 6, "strange"],
   ["2026-02-28", 7, "storm"],
-])("%s brings sector %i and the rule %s", (id, sector, rule) => {
+])("the challenge of %s is in sector %i with the rule %s", (id, sector, rule) => {
   expect(challengeFor(id)).toEqual({ id, sector, rule });
 });
 
@@ -14,10 +14,10 @@ test.each([
   ["2024-12-30", ["heavy", "perks"]],
   ["2025-01-06", ["elite", "storm"]],
   ["2024-01-01", ["glass", "lean"]],
-  // Both draws pick the same rule here, and the second one gives way.
+  // Both picks hit the same rule here, so the second one changes.
   ["2025-02-10", ["lean", "strange"]],
   ["2025-03-17", ["elite", "storm"]],
-])("the week of %s has %j", (week, rules) => {
+])("the week of %s has the rules %j", (week, rules) => {
   expect(rulesFor(week)).toEqual(rules);
 });
 

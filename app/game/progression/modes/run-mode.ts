@@ -1,6 +1,6 @@
-/** What the daily challenge and the endless run share: how the pilot asks for one, and where it begins. */
+/** Starts a daily or endless run from the menu. */
 import { ops } from "../../core/operations";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../../core/tables";
 
 export type RunMode = "daily" | "endless";
@@ -10,16 +10,16 @@ const QUESTIONS: Readonly<Record<RunMode, string>> = {
   endless: "Start an endless run?",
 };
 
-/** Starts a mode's run, with the pilot's word if another run has to end for it. */
+/** Starts a run in this mode. If that ends another run, asks the pilot first. */
 export async function launchMode(mode: RunMode): Promise<void> {
-  if (!isOpen(mode)) return;
+  if (!isUnlocked(mode)) return;
   if (!(await ops.mayLeaveRun(QUESTIONS[mode]))) return;
   if (ops.ensurePilotName()) await ops.startGame({ mode });
   else ops.renderMenus();
 }
 
-/** Every pilot flies a mode on the same route. */
-export const startInSector = (sector: number) => ({
+/** Where such a run starts. The route is always the same, so that results can be compared. */
+export const modeStart = (sector: number) => ({
   levelIndex: sector - 1,
   route: CAMPAIGN_ROUTES[0] as CampaignRoute,
 });

@@ -1,4 +1,4 @@
-/** The line drawings on perk cards and on the chips of perks and events, on a square of 24 units. */
+/** The line icons of perks and events, as SVG in a 24 × 24 view box. */
 import { html, svg, type TemplateResult } from "lit-html";
 
 const DRAWINGS = {

@@ -1,47 +1,46 @@
-/** Carrier Nanites: they mend the carrier at their pick, once in each break, and a little in every second of play. */
+/** The perk Carrier Nanites: repairs the carrier when picked, once in each break, and a little every second. */
 
 import { runNow } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
-import { levelOf, shareOf } from "./perk-levels";
+import { perkFraction, perkLevel } from "./perk-levels";
 
-const PICK_SHARE = 0.05;
-/** What each level mends in a second. */
-const SECOND_SHARE = 0.0015;
+/** Fractions of the carrier's full integrity. */
+const REPAIR_ON_PICK = 0.05;
+const REPAIR_PER_SECOND_AND_LEVEL = 0.0015;
 
-/** The work of the present break is still to be done. */
-let isBreakDue = false;
-/** As `runNow()` tells it. */
-let lastTick = 0;
+/** True during a break until its repair has happened. The perk may be picked only later in the break. */
+let isBreakRepairDue = false;
+/** On the clock of `runNow()`. */
+let lastRepairAt = 0;
 
-const mend = (share: number) => ops.repairCarrierIntegrity(share * run.carrierMaxIntegrity, false);
+const repair = (fraction: number) => ops.repairCarrierIntegrity(fraction * run.carrierMaxIntegrity, false);
 
-function mendForBreak(): void {
-  if (!isBreakDue || levelOf("nanites") === 0) return;
-  isBreakDue = false;
-  mend(shareOf("nanites"));
+function repairOncePerBreak(): void {
+  if (!isBreakRepairDue || perkLevel("nanites") === 0) return;
+  isBreakRepairDue = false;
+  repair(perkFraction("nanites"));
 }
 
-export function startNaniteBreak(): void {
-  isBreakDue = true;
-  mendForBreak();
+export function onNaniteBreakStart(): void {
+  isBreakRepairDue = true;
+  repairOncePerBreak();
 }
 
-export function endNaniteBreak(): void {
-  isBreakDue = false;
+export function onNaniteBreakEnd(): void {
+  isBreakRepairDue = false;
 }
 
-/** The pilot has picked a level of them. */
-export function addNanites(): void {
-  mend(PICK_SHARE);
-  mendForBreak();
+/** Called after the pilot has picked a level of this perk. */
+export function onNanitesPicked(): void {
+  repair(REPAIR_ON_PICK);
+  repairOncePerBreak();
 }
 
-/** One step of play. */
-export function tickNanites(): void {
-  if (levelOf("nanites") === 0) return;
+export function stepNanites(): void {
+  if (perkLevel("nanites") === 0) return;
   const now = runNow();
-  if (now - lastTick <= 1000) return;
-  lastTick = now;
-  mend(SECOND_SHARE * levelOf("nanites"));
+  if (now - lastRepairAt <= 1000) return;
+  lastRepairAt = now;
+  repair(REPAIR_PER_SECOND_AND_LEVEL * perkLevel("nanites"));
 }

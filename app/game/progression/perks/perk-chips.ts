@@ -1,28 +1,28 @@
-/** The perks that the pilot holds, as chips in the cockpit. */
+/** The cockpit chips that show the pilot's perks and their levels. */
 import { html, render } from "lit-html";
 import { ops } from "../../core/operations";
 import { lineIcon } from "./line-icons";
-import { levelOf } from "./perk-levels";
+import { perkLevel } from "./perk-levels";
 import { PERKS, RARITY } from "./perks.data";
 
 let chips: HTMLElement | undefined;
 
 export function drawPerkChips(): void {
-  const held = PERKS.filter(({ id }) => levelOf(id) > 0);
+  const owned = PERKS.filter(({ id }) => perkLevel(id) > 0);
   if (!chips) {
-    if (held.length === 0) return;
+    if (owned.length === 0) return;
     chips = document.createElement("div");
     chips.id = "prkChips";
     chips.role = "group";
     chips.ariaLabel = "Active perks";
-    // Its place comes with the first perk: what passes sooner stands before what stays.
-    ops.placeInCockpit("effects", chips);
+    // Last, because perks stay for the whole run.
+    ops.placeInCockpit("effects", chips, 4);
   }
   render(
-    held.map(
+    owned.map(
       ({ id, name, icon, rarity, max }) =>
         html`<span class="cockpit-chip" title=${name} style="--chip: ${RARITY[rarity].color}">
-          <i>${lineIcon(icon)}${max > 1 ? levelOf(id) : ""}</i>
+          <i>${lineIcon(icon)}${max > 1 ? perkLevel(id) : ""}</i>
         </span>`,
     ),
     chips,

@@ -1,14 +1,17 @@
-/** Which perks the pilot holds in this run. Whatever a perk changes reads its level here at the moment it acts. */
+/**
+ * The pilot's perks in this run. Code that a perk affects reads its level here each time it runs, so there is nothing
+ * to reset or to update.
+ */
 import { PERKS, type PerkId, type PerkRow } from "./perks.data";
 
 export interface PerkRunRecord {
-  /** Level by perk; one that is not held has no entry. */
+  /** Level by perk. Perks that the pilot doesn't have are missing. */
   stacks: Partial<Record<PerkId, number>>;
-  /** It has saved this run already. */
+  /** Second Wind works only once per run. */
   secondWindUsed: boolean;
-  /** The cards that the pilot may pick from. */
+  /** The cards on offer; null if none are. */
   offer: readonly PerkRow[] | null;
-  /** The next offer is rare or better. It outlives the run in which it was won. */
+  /** The next offer contains no common perks. Not reset with the run in which the pilot earned it. */
   rareNext: boolean;
 }
 
@@ -16,10 +19,10 @@ export const perkRun: PerkRunRecord = { stacks: {}, secondWindUsed: false, offer
 
 const EACH = Object.fromEntries(PERKS.map(({ id, each }) => [id, each])) as Record<PerkId, number>;
 
-export const levelOf = (id: PerkId): number => perkRun.stacks[id] ?? 0;
+export const perkLevel = (id: PerkId): number => perkRun.stacks[id] ?? 0;
 
-/** What all levels of a perk give together, in the unit of its row; 0 when it is not held. */
-export const gainOf = (id: PerkId): number => levelOf(id) * EACH[id];
+/** The total bonus of a perk at its level, in the unit of its row; 0 if the pilot doesn't have it. */
+export const perkBonus = (id: PerkId): number => perkLevel(id) * EACH[id];
 
-/** The same as a share: 12 % are 0.12. */
-export const shareOf = (id: PerkId): number => gainOf(id) / 100;
+/** The same for a perk in percent, as a fraction: 12 % gives 0.12. */
+export const perkFraction = (id: PerkId): number => perkBonus(id) / 100;

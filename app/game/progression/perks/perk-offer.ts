@@ -1,22 +1,22 @@
-/** The offer of a break: a few cards, of which the pilot picks one by key, click, thumb or gamepad. */
+/** The perk offer in a break: some cards, of which the pilot picks one by key, click, touch or gamepad. */
 import { html, render } from "lit-html";
 import { fixedKey } from "../../combat/flight/controls/bindings";
 import { codeLabel } from "../../combat/flight/controls/key-labels";
 import { isWriting } from "../../combat/flight/controls/keyboard";
 import { canControlGameplay } from "../../combat/flight/controls/trigger";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { randomOf } from "../../core/values/random";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { lineIcon } from "./line-icons";
-import { addNanites } from "./nanites";
+import { onNanitesPicked } from "./nanites";
 import { drawPerkChips } from "./perk-chips";
-import { levelOf, perkRun } from "./perk-levels";
+import { perkLevel, perkRun } from "./perk-levels";
 import { PERKS, type PerkId, type PerkRow, RARITY } from "./perks.data";
 
-/** The key of each card, by its place on the keyboard. */
+/** The keys of the cards, from left to right. */
 const KEYS = ["KeyZ", "KeyX", "KeyC", "KeyV"];
 const NOTICE_MS = 1800;
 
@@ -30,7 +30,7 @@ on("ready", () => {
   host.hidden = true;
   host.addEventListener("pointerdown", (event) => event.stopPropagation());
   ops.placeInCockpit("offer", host);
-  // Before the ship's own keys: while cards are open, these belong to them.
+  // Captures the event before the flight controls see it: while an offer is open, these keys pick cards.
   window.addEventListener("keydown", pickByKey, { capture: true });
 });
 
@@ -44,7 +44,7 @@ export function showOffer(cards: readonly PerkRow[]): void {
 }
 
 function card(perk: PerkRow, index: number) {
-  const level = levelOf(perk.id) + 1;
+  const level = perkLevel(perk.id) + 1;
   return html`<button
     type="button"
     class="cockpit-button perk"
@@ -74,26 +74,26 @@ function pickByKey(event: KeyboardEvent): void {
   choose(perk.id);
 }
 
-/** Takes a perk in place of the open offer. */
+/** Closes the open offer and grants this perk. Does nothing without an offer. */
 export function choose(id: PerkId, auto = false): void {
   if (!perkRun.offer) return;
   closeOffer();
   grant(id, auto);
 }
 
-/** The break is over: an offer that is still open picks for the pilot. */
-export function pickForPilot(): void {
+/** Called when the break is over: if the pilot hasn't picked a perk, picks one at random. */
+export function autoPickPerk(): void {
   if (perkRun.offer) choose(randomOf(perkRun.offer).id, true);
 }
 
-/** Gives one level of a perk. */
+/** Grants one level of a perk. */
 export function grant(id: PerkId, auto = false): void {
   const perk = PERKS.find((row) => row.id === id);
   if (!perk) return;
-  const level = Math.min(perk.max, levelOf(id) + 1);
-  if (level > levelOf(id)) services.virizaLive?.count("perks");
+  const level = Math.min(perk.max, perkLevel(id) + 1);
+  if (level > perkLevel(id)) services.virizaLive?.count("perks");
   perkRun.stacks[id] = level;
-  if (id === "nanites") addNanites();
+  if (id === "nanites") onNanitesPicked();
   playUiSound("module");
   const text = `${auto ? "Auto-picked" : "Perk"}: ${perk.name}${perk.max > 1 ? ` (level ${level})` : ""}.`;
   speak(text, NOTICE_MS);

@@ -1,23 +1,22 @@
-/** Draws the cards of an offer. */
+/** Picks random perks for an offer. */
 import { randomByWeight } from "../../core/values/random";
-import { levelOf, perkRun } from "./perk-levels";
+import { perkLevel, perkRun } from "./perk-levels";
 import { PERKS, type PerkRow, RARITY } from "./perks.data";
 
-/** So many different perks that can still grow, or fewer when there are no more. */
+/** Picks this many different perks that are below their maximum level, or fewer if there aren't enough. */
 export function rollPerks(count = 3): PerkRow[] {
-  let pool = PERKS.filter(({ id, max }) => levelOf(id) < max && !(id === "secondwind" && perkRun.secondWindUsed)).map(
-    (perk) => ({ perk, weight: RARITY[perk.rarity].weight }),
-  );
+  const isAvailable = ({ id, max }: PerkRow) => perkLevel(id) < max && !(id === "secondwind" && perkRun.secondWindUsed);
+  let pool = PERKS.filter(isAvailable).map((perk) => ({ perk, weight: RARITY[perk.rarity].weight }));
   if (perkRun.rareNext) {
     perkRun.rareNext = false;
-    const better = pool.filter(({ perk }) => perk.rarity !== "common");
-    if (better.length >= count) pool = better;
+    const rarer = pool.filter(({ perk }) => perk.rarity !== "common");
+    if (rarer.length >= count) pool = rarer;
   }
-  const drawn: PerkRow[] = [];
-  while (drawn.length < count && pool.length > 0) {
+  const picked: PerkRow[] = [];
+  while (picked.length < count && pool.length > 0) {
     const pick = randomByWeight(pool);
-    drawn.push(pick.perk);
+    picked.push(pick.perk);
     pool = pool.filter((other) => other !== pick);
   }
-  return drawn;
+  return picked;
 }

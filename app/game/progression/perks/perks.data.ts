@@ -1,9 +1,9 @@
-/** All perks: how rare they are, how far they go, and what each level adds. What they do stands beside this file. */
+/** The table of perks. Their effects are in the other files of this folder. */
 import type { LineIcon } from "./line-icons";
 
 export type Rarity = "common" | "rare" | "epic";
 
-/** How often each perk of a rarity comes, and its colour. */
+/** The weight of each perk of a rarity in the random pick, and its colour. */
 export const RARITY: Readonly<Record<Rarity, { weight: number; color: string }>> = {
   common: { weight: 60, color: "#8fdcff" },
   rare: { weight: 30, color: "#c89bff" },
@@ -17,16 +17,16 @@ interface Row {
   rarity: Rarity;
   /** The highest level. */
   max: number;
-  /** What each level adds: percent, or units of what the text names. */
+  /** The bonus per level: in percent, or in the unit that the text names. */
   each: number;
-  /** What the perk does at a level. */
+  /** The description at a level. `total` is the bonus of all levels together. */
   text(level: number, total: number): string;
 }
 
-const many = (count: number, thing: string) => `${count} more ${thing}${count > 1 ? "s" : ""}`;
+const more = (count: number, thing: string) => `${count} more ${thing}${count > 1 ? "s" : ""}`;
 
-/** How many volleys a level of Twin Barrel takes for its extra missile. */
-export const volleysToTwin = (level: number) => 6 - level;
+/** Twin Barrel fires its extra missile once in this many volleys. */
+export const volleysPerExtraMissile = (level: number) => 6 - level;
 
 export const PERKS = [
   {
@@ -99,7 +99,7 @@ export const PERKS = [
     rarity: "rare",
     max: 3,
     each: 1,
-    text: (level) => `An extra missile every ${volleysToTwin(level)} volleys.`,
+    text: (level) => `An extra missile every ${volleysPerExtraMissile(level)} volleys.`,
   },
   {
     id: "ricochet",
@@ -108,7 +108,7 @@ export const PERKS = [
     rarity: "rare",
     max: 2,
     each: 1,
-    text: (level) => `Missiles bounce to ${many(level, "meteor")} at half damage.`,
+    text: (level) => `Missiles bounce to ${more(level, "meteor")} at half damage.`,
   },
   {
     id: "pierce",
@@ -117,7 +117,7 @@ export const PERKS = [
     rarity: "rare",
     max: 2,
     each: 1,
-    text: (level) => `Missiles go through ${many(level, "target")}.`,
+    text: (level) => `Missiles go through ${more(level, "target")}.`,
   },
   {
     id: "crit",

@@ -1,4 +1,4 @@
-/** Perks as a pilot meets them: offered in breaks, picked by every hand, and each true to the figure in its text. */
+/** Perks in the browser: offered in breaks, picked by key, and each with exactly the effect that its text promises. */
 import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { holdFire, meteorAt, startRun } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
@@ -33,7 +33,7 @@ const levels = () => Object.values(perkRun.stacks).reduce((sum, level) => sum + 
 
 const shoot = (target: VirizaRecord) => ops.spawnProjectile(target, getWeapon(), {}, 0);
 
-/** So many volleys at one target; answers how many shots they were. */
+/** Fires this many volleys at one target and returns the number of shots. */
 function volleys(count: number): number {
   meteorAt(0, 9);
   let shots = 0;
@@ -46,49 +46,49 @@ function volleys(count: number): number {
   return shots;
 }
 
-/** What a perk's text names, as it is in play; at which level, and how much it is then. */
+/** For each perk, the figure that its text promises at a level, measured in the game. */
 const FIGURES: [PerkId, number, measure: () => number, expected: number][] = [
   ["overcharge", 2, () => ops.applyCombatDamage(meteorAt(8, 9), 100, 0, false).damage, 124],
-  ["loader", 3, () => timesMore("loader", () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1), 1.18],
-  ["plating", 2, () => timesMore("plating", hurtShip), 0.84],
+  ["loader", 3, () => ratioTo("loader", () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1), 1.18],
+  ["plating", 2, () => ratioTo("plating", hurtShip), 0.84],
   ["bounty", 3, () => ops.getRunModuleBonuses().coinMultiplier ?? 1, 1.45],
   ["magnet", 2, () => ops.getRunModuleBonuses().magnetBonus ?? 0, 4.4],
   ["pierce", 2, () => shoot(meteorAt(0, 9)).pierce, 2],
   ["twin", 2, () => volleys(8), 10],
-  ["crit", 4, () => shareOfCriticals(), 0.24],
+  ["crit", 4, () => addedCriticalChance(), 0.24],
   ["frost", 2, () => hitOnce(meteorAt(0, 9, 0, { speed: 0.02 })).speed / 0.02, 0.76],
   ["ricochet", 2, () => bounces(), 2],
-  ["shockwave", 2, () => blast(), 42],
+  ["shockwave", 2, () => blastDamage(), 42],
   ["wingman", 2, () => wingmenShots(), 2],
-  ["nanites", 1, () => mended(), 5],
-  ["secondwind", 1, () => survive(), 40],
+  ["nanites", 1, () => carrierRepaired(), 5],
+  ["secondwind", 1, () => hullAfterRescue(), 40],
 ];
 
-/** A figure as a share of what it is without the perk. */
-function timesMore(id: PerkId, measure: () => number): number {
+/** A figure, divided by what it is without the perk. */
+function ratioTo(id: PerkId, measure: () => number): number {
   const withPerk = measure();
   delete perkRun.stacks[id];
   return withPerk / measure();
 }
 
-/** What a heavy hit takes from the hull. */
+/** Hull damage by a heavy hit. */
 function hurtShip(): number {
   Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, playerHealth: 1e6 });
   ops.applyPlayerDamage(1e5);
   return 1e6 - run.playerHealth;
 }
 
-function shareOfCriticals(): number {
+function addedCriticalChance(): number {
   const target = meteorAt(8, 9);
-  const share = () => {
+  const criticalRate = () => {
     let criticals = 0;
     for (let i = 0; i < 6000; i++) if (ops.applyCombatDamage(target, 1, 0).critical) criticals++;
     return criticals / 6000;
   };
-  const withPerk = share();
+  const withPerk = criticalRate();
   delete perkRun.stacks.crit;
-  // The second roll has its chance where the first one failed.
-  const without = share();
+  // The perk rolls a second time, but only for hits that weren't critical anyway.
+  const without = criticalRate();
   return (withPerk - without) / (1 - without);
 }
 
@@ -100,7 +100,7 @@ function hitOnce(meteor: VirizaRecord): VirizaRecord {
   return meteor;
 }
 
-/** One after another, each at half the damage of the last. */
+/** Counts the bounces of a shot. Each has half the damage of the one before. */
 function bounces(): number {
   const meteors = [meteorAt(0, 9), meteorAt(3, 9), meteorAt(6, 9), meteorAt(9, 9)];
   let shot = shoot(meteors[0] as VirizaRecord);
@@ -117,19 +117,19 @@ function bounces(): number {
   }
 }
 
-/** What a neighbour within reach loses of 100 health; one beyond loses nothing. */
-function blast(): number {
-  const burst = meteorAt(6, 9);
+/** Damage to a meteor within range. One out of range must take none. */
+function blastDamage(): number {
+  const exploding = meteorAt(6, 9);
   const near = meteorAt(6, 9, 2.5);
   const far = meteorAt(6, 9, -2.8);
   holdFire();
-  ops.destroyViriza(burst, true);
+  ops.destroyViriza(exploding, true);
   advance(1);
   expect(far.health).toBe(100);
   return 100 - near.health;
 }
 
-/** Shots in the first second, while the ship's own guns are silent. */
+/** Shots in the first second, while the ship itself doesn't fire. */
 function wingmenShots(): number {
   holdFire();
   meteorAt(0, 12);
@@ -141,18 +141,18 @@ function wingmenShots(): number {
   return shots.size;
 }
 
-/** Percent of the carrier that a break gives back. */
-function mended(): number {
+/** Percent of the carrier repaired in a break. */
+function carrierRepaired(): number {
   run.carrierIntegrity = 100;
   startBreak("wave");
   return (100 * (run.carrierIntegrity - 100)) / run.carrierMaxIntegrity;
 }
 
-function survive(): number {
+function hullAfterRescue(): number {
   run.playerHealth = 0;
   ops.gameOver("The hull gave way.");
   expect([run.gameRunning, perkRun.stacks.secondwind]).toEqual([true, undefined]);
-  // A dash right away takes nothing from the two seconds of protection.
+  // A dash must not shorten the two seconds of invulnerability.
   ops.tryDash(clock.now(), run.playerVelocity);
   clock.skip(1900);
   expect(ops.applyPlayerDamage(10)).toBe(false);
@@ -165,7 +165,7 @@ it.each(FIGURES)("%s at level %i does what its text says", (id, level, measure, 
   expect(measure()).toBeCloseTo(expected, digits);
 });
 
-it("lets each of a triple shot's missiles bounce, and copies none of them there", () => {
+it("lets each missile of a triple shot bounce once, without tripling the bounced ones", () => {
   grant("ricochet");
   services.virizaGameplayV3?.give("triple");
   const target = meteorAt(0, 9);
@@ -179,7 +179,7 @@ it("lets each of a triple shot's missiles bounce, and copies none of them there"
   expect(run.projectiles).toHaveLength(6);
 });
 
-it("bounces on without taking the Laser Needle's focus from its target", () => {
+it("keeps the Laser Needle's focus on its target when a shot bounces", () => {
   progress.weapon = "laser";
   grant("ricochet");
   const target = meteorAt(0, 9);
@@ -189,11 +189,11 @@ it("bounces on without taking the Laser Needle's focus from its target", () => {
   expect([run.projectiles.length, arsenal.focusTarget === target, arsenal.focus]).toEqual([3, true, 0.07]);
 });
 
-it("has a figure for every perk", () => {
+it("tests every perk", () => {
   expect([...new Set(FIGURES.map(([id]) => id))].toSorted()).toEqual(PERKS.map(({ id }) => id).toSorted());
 });
 
-it("offers three cards in a break; X takes the second, and its chip stays", () => {
+it("offers three cards in a break; X picks the second, whose chip then appears", () => {
   startBreak("wave");
   expect(cards().map((card) => card.querySelector("kbd")?.textContent)).toEqual(["Z", "X", "C"]);
   const { id, name } = perkRun.offer?.[1] ?? {};
@@ -207,11 +207,11 @@ it("offers three cards in a break; X takes the second, and its chip stays", () =
   expect(document.querySelector("#prkChips .cockpit-chip")?.getAttribute("title")).toBe(name);
 });
 
-it("keeps its cards through a menu, and picks for a pilot who doesn't", () => {
+it("keeps the offer while the menu is open, and picks at random when the break is over", () => {
   startBreak("wave");
   const { offer } = perkRun;
   ops.toggleMenu();
-  key("KeyX"); // the menu has the keys
+  key("KeyX"); // ignored under the menu
   advance(1200);
   ops.toggleMenu();
   expect(perkRun.offer).toBe(offer);
@@ -223,14 +223,14 @@ it("keeps its cards through a menu, and picks for a pilot who doesn't", () => {
   expect([run.waveIndex, levels(), cards()]).toEqual([2, 1, []]);
 });
 
-function forgetSectors(): void {
+function lockPerks(): void {
   Object.assign(progress, { maxSector: 1, bestSector: 1, sectorBossKills: {} });
   run.levelIndex = 0;
 }
 
 it.each([
-  ["before the third sector", () => forgetSectors()],
-  ["in the training", () => Object.assign(run, { tutorialMode: true })],
+  ["before the third sector", () => lockPerks()],
+  ["during the training", () => Object.assign(run, { tutorialMode: true })],
   ["after the last sector", () => Object.assign(run, { levelIndex: 50, levelPauseUntil: 1 })],
 ])("offers nothing %s", (_, prepare) => {
   prepare();
@@ -238,7 +238,7 @@ it.each([
   expect(perkRun.offer).toBeNull();
 });
 
-it("draws no perk twice, none that is full, and better ones after a mission", () => {
+it("offers no perk twice, none at its maximum level, and only rarer ones after a mission", () => {
   for (let i = 0; i < 5; i++) grant("overcharge");
   for (let i = 0; i < 200; i++) {
     const ids = rollPerks(4).map(({ id }) => id);
@@ -250,13 +250,13 @@ it("draws no perk twice, none that is full, and better ones after a mission", ()
   expect(perkRun.rareNext).toBe(false);
 });
 
-it("takes everything along when the run ends, blasts that still wait as well", async () => {
+it("resets everything after the run, including queued explosions", async () => {
   for (const id of ["shockwave", "wingman", "overcharge"] as const) grant(id);
   showOffer(PERKS.slice(0, 3));
   ops.destroyViriza(meteorAt(6, 9), true);
   ops.gameOver("The hull gave way.");
   choose("crit");
-  expect([levels(), perkRun.offer]).toEqual([3, null]); // whoever reports on the run can still read them
+  expect([levels(), perkRun.offer]).toEqual([3, null]); // reports of the run's end can still read them
   await vi.waitFor(() => expect(perkRun.stacks).toEqual({}));
   ops.startGame({ sector: 3 });
   const meteor = meteorAt(6, 9);

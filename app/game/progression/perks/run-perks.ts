@@ -1,21 +1,21 @@
-/** Perks belong to one run: each break offers some, they add up, and they go with the run. */
+/** The perks of a run: offers in breaks, their effects in each simulation step, and the reset after the run. */
 
-import { isLastFightOver } from "../../core/loop/run-clock";
+import { isLastSectorCleared } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
-import { forgetBlasts, runBlasts } from "./chain-reaction";
-import { endNaniteBreak, startNaniteBreak, tickNanites } from "./nanites";
+import { isUnlocked } from "../../core/state/unlocks";
+import { clearBlasts, stepBlasts } from "./chain-reaction";
+import { onNaniteBreakEnd, onNaniteBreakStart, stepNanites } from "./nanites";
 import { drawPerkChips } from "./perk-chips";
 import { type PerkRunRecord, perkRun } from "./perk-levels";
-import { choose, closeOffer, grant, pickForPilot, showOffer } from "./perk-offer";
+import { autoPickPerk, choose, closeOffer, grant, showOffer } from "./perk-offer";
 import { rollPerks } from "./perk-roll";
-import { forgetVolleys } from "./perk-shots";
+import { resetVolleyCount } from "./perk-shots";
 import { PERKS, type PerkId, type PerkRow } from "./perks.data";
-import { comeBack } from "./second-wind";
-import { dismissWingmen, flyWingmen } from "./wingmen";
+import { trySecondWind } from "./second-wind";
+import { removeWingmen, stepWingmen } from "./wingmen";
 
 declare module "../../core/services" {
   interface Services {
@@ -23,12 +23,12 @@ declare module "../../core/services" {
       version: string;
       perks: readonly PerkRow[];
       run: PerkRunRecord;
-      /** Gives one level of a perk. */
+      /** Grants one level of a perk. */
       grant(id: PerkId, auto?: boolean): void;
-      /** Draws so many cards. */
+      /** Picks random perks for an offer. */
       roll(count?: number): PerkRow[];
       showOffer(cards: readonly PerkRow[]): void;
-      /** Takes a perk in place of the open offer, be it one of its cards or not. */
+      /** Closes the open offer and grants this perk, whether it was among the cards or not. */
       choose(id: PerkId, auto?: boolean): void;
       reset(): void;
     };
@@ -38,46 +38,46 @@ declare module "../../core/services" {
 function reset(): void {
   perkRun.stacks = {};
   perkRun.secondWindUsed = false;
-  endNaniteBreak();
+  onNaniteBreakEnd();
   closeOffer();
-  forgetBlasts();
-  forgetVolleys();
-  dismissWingmen();
+  clearBlasts();
+  resetVolleyCount();
+  removeWingmen();
   drawPerkChips();
 }
 
 on("fieldCleared", reset);
 
-/** Whoever reports on a run that is over can read its perks for so many ms. */
-const KEPT_MS = 50;
+/** The perks stay readable for this long after the run, in ms, for the reports of its end. */
+const RESET_DELAY_MS = 50;
 
 wrap("gameOver", "perks", (next) => (message) => {
-  if (comeBack()) {
+  if (trySecondWind()) {
     drawPerkChips();
     return false;
   }
   const isOver = next(message);
   if (isOver) {
     closeOffer();
-    setTimeout(() => run.gameRunning || reset(), KEPT_MS);
+    setTimeout(() => run.gameRunning || reset(), RESET_DELAY_MS);
   }
   return isOver;
 });
 
 on("breakStarted", () => {
-  startNaniteBreak();
-  if (isOpen("perks") && !run.tutorialMode && !isLastFightOver()) showOffer(rollPerks(services.__perkCards));
+  onNaniteBreakStart();
+  if (isUnlocked("perks") && !run.tutorialMode && !isLastSectorCleared()) showOffer(rollPerks(services.__perkCards));
 });
 
 on("breakEnded", () => {
-  endNaniteBreak();
-  pickForPilot();
+  onNaniteBreakEnd();
+  autoPickPerk();
 });
 
 export function stepPerks(): void {
-  runBlasts();
-  flyWingmen();
-  tickNanites();
+  stepBlasts();
+  stepWingmen();
+  stepNanites();
 }
 
 publish("virizaPerks", {

@@ -1,32 +1,33 @@
-/** Second Wind: once in a run, what was destroyed comes back, and nobody hears of the end that was called off. */
+/** The perk Second Wind: once per run, a destroyed ship or carrier comes back, and the run goes on. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { triggerHitStop } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
-import { shipSeenAt } from "../../core/scene/space";
+import { visibleShipPosition } from "../../core/scene/space";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitShockwave } from "../../engine/effects/emitters";
-import { levelOf, perkRun } from "./perk-levels";
+import { perkLevel, perkRun } from "./perk-levels";
 
-const SHARE = 0.4;
-const SAFE_MS = 2000;
+/** The ship or carrier comes back with this fraction of its health. */
+const HEALTH_FRACTION = 0.4;
+const INVULNERABLE_MS = 2000;
 const GOLD = 0xffc23a;
 
-/** Saves the run from its end if it can; false when the run is lost. */
-export function comeBack(): boolean {
-  // Another pilot's carrier is not this one's to save.
+/** Rescues the run if the pilot has this perk; false if the run is lost. */
+export function trySecondWind(): boolean {
+  // Only the host of a squad decides about the shared carrier.
   const isCarrierLost = run.carrierIntegrity <= 0 && !ops.isSquadClient();
   const isDying = run.gameRunning && (run.playerHealth <= 0 || isCarrierLost);
-  if (!isDying || levelOf("secondwind") === 0 || perkRun.secondWindUsed) return false;
+  if (!isDying || perkLevel("secondwind") === 0 || perkRun.secondWindUsed) return false;
   perkRun.secondWindUsed = true;
   delete perkRun.stacks.secondwind;
-  if (run.playerHealth <= 0) run.playerHealth = Math.ceil(SHARE * ops.getMaxHealth());
-  if (isCarrierLost) run.carrierIntegrity = Math.ceil(SHARE * run.carrierMaxIntegrity);
-  // The grace after a hit holds too: a dash sets its own time of protection anew.
-  run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + SAFE_MS;
+  if (run.playerHealth <= 0) run.playerHealth = Math.ceil(HEALTH_FRACTION * ops.getMaxHealth());
+  if (isCarrierLost) run.carrierIntegrity = Math.ceil(HEALTH_FRACTION * run.carrierMaxIntegrity);
+  // Sets both timers, because a dash overwrites the second one with its own, shorter time.
+  run.playerHitGraceUntil = run.dashInvulnerableUntil = clock.now() + INVULNERABLE_MS;
 
-  emitShockwave(shipSeenAt(), GOLD);
+  emitShockwave(visibleShipPosition(), GOLD);
   shakeCamera(0.3);
   triggerHitStop(160, true);
   speak("Second Wind! Back at 40%.", 2200);

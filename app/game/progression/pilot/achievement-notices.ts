@@ -1,25 +1,22 @@
-/**
- * Tells of achievements, one at a time. They wait while the coach speaks, at a checkpoint, under a dialog
- * and until the page is open.
- */
+/** Shows notices of new achievements, one at a time, once nothing covers them and the training coach isn't speaking. */
 
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { type AchievementRow, TITLES, TRAILS } from "./achievements.data";
-import { areNoticesInSight } from "./notices-in-sight";
+import { canShowNotices } from "./can-show-notices";
 
 const SHOWN_MS = 4200;
 const GAP_MS = 400;
 
-const waiting: string[] = [];
-/** When the last one has gone. */
-let freeAt = 0;
+const queue: string[] = [];
+/** When the last notice has disappeared. */
+let nextNoticeAt = 0;
 
 const add = (name: string, rewards: string[]) =>
-  waiting.push(`Achievement unlocked: ${name}\n${rewards.filter(Boolean).join(" · ")}`);
+  queue.push(`Achievement unlocked: ${name}\n${rewards.filter(Boolean).join(" · ")}`);
 
-export function tellOfAchievement({ name, reward: { coins, title, trail } }: AchievementRow): void {
+export function queueAchievementNotice({ name, reward: { coins, title, trail } }: AchievementRow): void {
   add(name, [
     `+${coins} coins`,
     title ? `title "${TITLES[title]}"` : "",
@@ -27,15 +24,15 @@ export function tellOfAchievement({ name, reward: { coins, title, trail } }: Ach
   ]);
 }
 
-export function tellOfPastFlights(count: number, coins: number): void {
+export function queuePastAchievementsNotice(count: number, coins: number): void {
   add(`${count} achievement${count === 1 ? "" : "s"} from your past flights`, [`+${coins} coins`]);
 }
 
-/** One look in each drawn frame. */
-export function tellNext(now: number): void {
-  if (waiting.length === 0 || now < freeAt || !areNoticesInSight()) return;
+/** Called in every frame. */
+export function showNextNotice(now: number): void {
+  if (queue.length === 0 || now < nextNoticeAt || !canShowNotices()) return;
   if (services.virizaOnboarding?.busy() || services.virizaBootScreen?.visible()) return;
-  freeAt = now + SHOWN_MS + GAP_MS;
-  ops.showMegaToast(waiting.shift() as string, "achievement", { id: "achToast", ms: SHOWN_MS });
+  nextNoticeAt = now + SHOWN_MS + GAP_MS;
+  ops.showMegaToast(queue.shift() as string, "achievement", { id: "achToast", ms: SHOWN_MS });
   playLevelUpSound(1);
 }

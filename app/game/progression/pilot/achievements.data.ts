@@ -1,6 +1,8 @@
-/** All achievements, and what they give: coins, titles beside the pilot's name and colours for the shots' trails. */
+/** The table of achievements and their rewards: coins, titles for the pilot and colours for shot trails. */
 
-/** What an achievement is measured by: a counter of the pilot's career, or a figure of the record. */
+/**
+ * The value that an achievement is based on. Most are lifetime counters; see achievement-measures.ts for the others.
+ */
 export type Measure =
   | "runs"
   | "meteors"
@@ -22,7 +24,7 @@ export type Measure =
   | "weaponLevel"
   | "logins";
 
-/** By id: what stands beside the pilot's name. */
+/** Shown next to the pilot's name. */
 export const TITLES = {
   rookie: "Rookie",
   "viriza-breaker": "Viriza Breaker",
@@ -51,7 +53,7 @@ export type TitleId = keyof typeof TITLES;
 export interface ShotTrail {
   name: string;
   color: number;
-  /** Several colours that follow one another. */
+  /** Colours to cycle through instead. */
   rainbow?: readonly number[];
 }
 
@@ -76,7 +78,7 @@ export interface AchievementRow {
   name: string;
   desc: string;
   measure: Measure;
-  /** It is reached from here on. */
+  /** The value at which it is achieved. */
   target: number;
   reward: { coins: number; title?: TitleId; trail?: TrailId };
 }

@@ -1,4 +1,4 @@
-/** Achievements: each pays once, tells of itself at a good moment, and gives what can be worn. */
+/** Achievements: each pays once and shows a notice at a good moment. Titles and trails can be equipped once earned. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
@@ -8,7 +8,7 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 
-/** What the pilot has been told. */
+/** The achievement notices shown so far. */
 let notices: string[] = [];
 
 beforeAll(async () => {
@@ -20,8 +20,8 @@ beforeAll(async () => {
 
 const kit = () => services.virizaAchievements as NonNullable<typeof services.virizaAchievements>;
 
-/** Signs a pilot in with what they have done so far, and lets the page look at it. */
-function meet(stats: Record<string, number>, tutorialComplete = true): void {
+/** Signs in a pilot with these lifetime counters, and waits until past achievements are paid. */
+function signIn(stats: Record<string, number>, tutorialComplete = true): void {
   Object.assign(run, { gameRunning: false, menuOpen: true });
   notices = [];
   Object.assign(progress, {
@@ -34,17 +34,17 @@ function meet(stats: Record<string, number>, tutorialComplete = true): void {
     tutorialComplete,
   });
   Object.assign(progress, { maxSector: 1, bestSector: 1, sectorBossKills: {} });
-  look();
+  changeAccount();
 }
 
-function look(): void {
+function changeAccount(): void {
   window.dispatchEvent(new Event("viriza-account-changed"));
-  clock.skip(6000); // earlier notices have gone
+  clock.skip(6000); // until earlier notices have gone
   drawFrames(1);
 }
 
 beforeEach(() => {
-  meet({ runs: 1 });
+  signIn({ runs: 1 });
   notices = [];
 });
 
@@ -52,7 +52,7 @@ function beatBoss(): void {
   ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
 }
 
-it("pays the first boss once, also after the page was loaded again", () => {
+it("pays for the first boss only once, even after the record was loaded again", () => {
   ops.startGame({ sector: 1 });
   progress.coins = 0;
   beatBoss();
@@ -64,24 +64,24 @@ it("pays the first boss once, also after the page was loaded again", () => {
   run.gameRunning = false;
   ops.saveProgress(true);
   ops.loadProgress();
-  look();
+  changeAccount();
   kit().check();
   expect([progress.coins, progress.live?.stats.bosses]).toEqual([coins, 1]);
 });
 
 it.each([
   [
-    "tells of all past flights at once",
+    "sums up the achievements of past runs in one notice",
     true,
     ["Achievement unlocked: 5 achievements from your past flights\n+950 coins"],
   ],
-  ["pays a pilot in training without a word", false, []],
+  ["pays a pilot in training without a notice", false, []],
 ])("%s", (_, tutorialComplete, expected) => {
-  meet({ runs: 9, meteors: 1000, bosses: 10 }, tutorialComplete);
+  signIn({ runs: 9, meteors: 1000, bosses: 10 }, tutorialComplete);
   expect([progress.coins, notices]).toEqual([950, expected]);
 });
 
-it("waits for the checkpoint to close, then tells of one after the other", () => {
+it("waits for the checkpoint to close, then shows one notice after the other", () => {
   ops.startGame({ sector: 1 });
   run.rewardPause = { type: "wave", createdAt: 0 };
   services.virizaLive?.count("waves", 50);
@@ -97,16 +97,16 @@ it("waits for the checkpoint to close, then tells of one after the other", () =>
   expect(notices.at(-1)).toBe('Achievement unlocked: Salvo expert\n+400 coins · title "Salvo Expert"');
 });
 
-it("wears only what the pilot owns", () => {
-  const worn = () => [progress.title, services.__virizaTrailTint];
+it("equips only titles and trails that the pilot owns", () => {
+  const equipped = () => [progress.title, services.__virizaTrailTint];
   kit().setTitle("legend");
   kit().setTrail("gold");
-  expect(worn()).toEqual(["", null]);
+  expect(equipped()).toEqual(["", null]);
   services.virizaLive?.count("bosses", 10);
   kit().setTitle("boss-hunter");
   kit().setTrail("gold");
-  expect(worn()).toEqual(["boss-hunter", 0xffc94a]);
-  // A record from elsewhere may name a trail that was never earned.
+  expect(equipped()).toEqual(["boss-hunter", 0xffc94a]);
+  // A synced record may name a trail that was never earned.
   Object.assign(progress.live ?? {}, { ach: {}, trail: "gold", stats: {} });
   expect(services.__virizaTrailTint).toBeNull();
   kit().setTrail("starlight");

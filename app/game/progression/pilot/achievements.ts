@@ -1,6 +1,6 @@
 /**
- * Achievements: each pays once, at the moment when it is reached. What a pilot had reached before this page knew of it
- * is paid together.
+ * Pays achievements, each once and as soon as it is reached. After a sign-in, everything reached in past runs is paid
+ * together.
  */
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
@@ -9,26 +9,26 @@ import { publish } from "../../core/services";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
 import { isSignedIn } from "../../core/state/signed-in";
-import { tellNext, tellOfAchievement, tellOfPastFlights } from "./achievement-notices";
+import { measureValue } from "./achievement-measures";
+import { queueAchievementNotice, queuePastAchievementsNotice, showNextNotice } from "./achievement-notices";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, type TitleId, TRAILS, type TrailId } from "./achievements.data";
-import { figureOf } from "./career-figures";
 import { paidAchievements, setTitle, setTrail, titleLabel, titlesOwned, trailsOwned } from "./owned-rewards";
 
 declare module "../../core/services" {
   interface Services {
     virizaAchievements: {
       version: string;
-      /** With `cur`, how far the pilot has come in each. */
+      /** `cur` returns the pilot's progress. */
       list: readonly (AchievementRow & { cur(): number })[];
       titles: typeof TITLES;
       trails: typeof TRAILS;
-      /** Pays what is due; silent: in one summary. */
+      /** Pays all achievements that are due. `silent` shows one summary instead of a notice for each. */
       check(silent?: boolean): void;
-      /** The words of a title; none for an id that is no title. */
+      /** The text of a title; empty for an unknown id. */
       titleLabel(id: string): string;
       titlesOwned(): TitleId[];
       trailsOwned(): TrailId[];
-      /** Wears a title or a trail; one that the pilot does not own takes off the present one. */
+      /** Equips a title or trail. An id that the pilot doesn't own removes the current one. */
       setTitle(id: string): void;
       setTrail(id: string): void;
       render(): void;
@@ -38,7 +38,7 @@ declare module "../../core/services" {
 
 function check(silent = false): void {
   const paid = paidAchievements();
-  const due = ACHIEVEMENTS.filter((row) => !paid[row.id] && figureOf(row.measure) >= row.target);
+  const due = ACHIEVEMENTS.filter((row) => !paid[row.id] && measureValue(row.measure) >= row.target);
   if (due.length === 0) return;
   let coins = 0;
   for (const { id, name, reward } of due) {
@@ -46,54 +46,56 @@ function check(silent = false): void {
     payOnce(`achievement:${id}`, reward.coins, name);
     coins += reward.coins;
   }
-  if (!silent) due.forEach(tellOfAchievement);
-  else if (progress.tutorialComplete) tellOfPastFlights(due.length, coins);
+  if (!silent) due.forEach(queueAchievementNotice);
+  else if (progress.tutorialComplete) queuePastAchievementsNotice(due.length, coins);
   ops.saveProgress();
   ops.updateHud();
   ops.renderMenus();
 }
 
-/** From the page's start, and from a sign-in, until the record is the pilot's own: what is told earlier may be lost. In ms. */
-const LOADED_MS = 6000;
-const SETTLED_MS = 4000;
+/**
+ * Waits this long after page load and after a sign-in: until then, the synced record may still replace the local one.
+ */
+const AFTER_LOAD_MS = 6000;
+const AFTER_SIGN_IN_MS = 4000;
 
-/** The pilot's past flights have been looked through. */
-let isPilotKnown = false;
-let lookAt = LOADED_MS;
+/** Whether the achievements of the pilot's past runs have been paid. */
+let isPastPaid = false;
+let payPastAt = AFTER_LOAD_MS;
 
-function lookThroughPast(): void {
-  if (isPilotKnown || !isSignedIn()) return;
-  ops.saveProgress(true); // brings in what another tab has been paid
-  isPilotKnown = true;
+function payPastAchievements(): void {
+  if (isPastPaid || !isSignedIn()) return;
+  ops.saveProgress(true); // also merges what another tab has already been paid
+  isPastPaid = true;
   check(true);
 }
 
-function checkKnownPilot(): void {
-  if (isPilotKnown && isSignedIn()) check();
+function checkNewAchievements(): void {
+  if (isPastPaid && isSignedIn()) check();
 }
 
 on("ready", () => {
   window.addEventListener("viriza-account-changed", () => {
-    isPilotKnown = false;
-    lookAt = clock.now() + SETTLED_MS;
+    isPastPaid = false;
+    payPastAt = clock.now() + AFTER_SIGN_IN_MS;
   });
-  window.addEventListener("viriza-live-count", checkKnownPilot);
+  window.addEventListener("viriza-live-count", checkNewAchievements);
 });
 
-// The first flight of all belongs to the run, not to the past.
-on("runStarting", lookThroughPast);
+// Before the run is counted, so that "First flight" gets a notice of its own.
+on("runStarting", payPastAchievements);
 
-// Whatever else is measured changes the record: a sector, a level, a gun.
-on("savingProgress", checkKnownPilot);
+// Measures that are not lifetime counters, such as sectors, levels and guns, change with the record.
+on("savingProgress", checkNewAchievements);
 
 on("frame", (now) => {
-  if (!isPilotKnown && now >= lookAt) lookThroughPast();
-  tellNext(now);
+  if (!isPastPaid && now >= payPastAt) payPastAchievements();
+  showNextNotice(now);
 });
 
 publish("virizaAchievements", {
   version: "1.3.1",
-  list: ACHIEVEMENTS.map((row) => ({ ...row, cur: () => figureOf(row.measure) })),
+  list: ACHIEVEMENTS.map((row) => ({ ...row, cur: () => measureValue(row.measure) })),
   titles: TITLES,
   trails: TRAILS,
   check,

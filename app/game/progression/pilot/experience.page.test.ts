@@ -13,7 +13,7 @@ beforeAll(() => openGame());
 beforeEach(async () => {
   Object.assign(progress, { tutorialComplete: true, pilotXp: 0, virizaMegaStats: undefined });
   await ops.startGame();
-  clock.skip(5000); // the last test's words are over
+  clock.skip(5000); // until the last test's texts are gone
 });
 
 function shootMeteor(): void {
@@ -26,27 +26,27 @@ function shootRaider(): void {
   ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), false) as EnemyRecord, true);
 }
 
-test("kills pay at once, equal ones in one word, and both records agree", () => {
-  expect(progress.pilotXp).toBe(5); // for the start
+test("kills pay XP at once, with one text for each kind, and both saved copies agree", () => {
+  expect(progress.pilotXp).toBe(5); // for starting a run
   shootMeteor();
   expect(texts('.pop[data-kind="xp"]')).toEqual(["+7 XP"]);
   shootMeteor();
   shootMeteor();
   shootRaider();
   expect(texts('.pop[data-kind$="xp"]').sort()).toEqual(["+21 XP", "ENEMY +12 XP"]);
-  ops.destroyViriza(run.obstacles[0] ?? ({} as VirizaRecord), false); // strikes the deck
+  ops.destroyViriza(run.obstacles[0] ?? ({} as VirizaRecord), false); // hits the deck: no XP
   ops.saveProgress(true);
   expect([progress.pilotXp, stored().pilotXp]).toEqual([38, 38]);
   expect(stored().mastery).toEqual({ "ship:scout": 1, "weapon:pulse": 3 });
 
-  // What another device has earned comes in with the copy.
+  // XP earned on another device arrives with the synced copy.
   localStorage.setItem("drovanneMegaStatsV15", JSON.stringify({ ...stored(), pilotXp: 1000 }));
   ops.loadProgress();
   expect(progress.pilotXp).toBe(1000);
 });
 
-test("a level is told once, and neither while a boss strikes nor over a checkpoint", () => {
-  const toasts = vi.spyOn(ops, "showMegaToast"); // the page may still show another one
+test("a new level is shown once, but not during a boss attack or at a checkpoint", () => {
+  const toasts = vi.spyOn(ops, "showMegaToast"); // the page itself may still show another notice
   const levels = () => toasts.mock.calls.map(([text]) => text).filter((text) => text.includes("Pilot Level"));
   progress.pilotXp = 139;
   const banner = { id: "b2Banner", about: "danger", kicker: "", title: "Dash!", ms: 1000 } as const;
@@ -64,12 +64,12 @@ test("a level is told once, and neither while a boss strikes nor over a checkpoi
   drawFrames(2);
   expect(levels()).toEqual(["Pilot Level 2! +25 materials"]);
 
-  // A level of the run's last moment is told after its report.
+  // A level reached just before the defeat is shown after the defeat screen.
   progress.pilotXp = 559;
   shootRaider();
   Object.assign(run, { playerHealth: 0 });
   ops.gameOver("Your ship hull failed.");
-  clock.skip(2000); // the ship has broken up
+  clock.skip(2000); // until the ship has broken up
   drawFrames(2);
   expect(levels()).toHaveLength(1);
   document.querySelector<HTMLDialogElement>("dialog:modal")?.close();
@@ -77,18 +77,18 @@ test("a level is told once, and neither while a boss strikes nor over a checkpoi
   expect(levels().slice(1)).toEqual(["Pilot Level 3! +25 materials"]);
 });
 
-test("a picked route holds for the next runs, as the deck's preview says", async () => {
+test("a picked route applies to the next runs, and to the menu's preview", async () => {
   const routeId = () => run.activeRoute?.id;
-  const sectorsOwn = routeId();
+  const defaultRoute = routeId();
   ops.openMenu();
   ops.openMenuPage("pilot");
   const pick = (id: string) => document.querySelector<HTMLElement>(`[data-mega-route="${id}"]`)?.click();
   pick("storm");
-  expect(routeId()).toBe(sectorsOwn); // this run goes on as it is
+  expect(routeId()).toBe(defaultRoute); // the current run doesn't change
   expect(ops.getRunStart().route.id).toBe("storm");
   await ops.startGame();
   advance(1);
   expect(routeId()).toBe("storm");
   pick("");
-  expect(ops.getRunStart().route.id).toBe(sectorsOwn);
+  expect(ops.getRunStart().route.id).toBe(defaultRoute);
 });

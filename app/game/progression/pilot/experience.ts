@@ -1,37 +1,42 @@
-/** What brings a pilot experience, and how it is told: kills beside the ship, sectors and levels as notices. */
+/** Awards experience (XP). Kills show it as text next to the ship; cleared sectors and new levels show a notice. */
 
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { getPilotLevel } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
+import { canShowNotices } from "./can-show-notices";
 import { addMastery, addMaterials, addXp, getMega, MATERIALS_PER_LEVEL } from "./growth";
-import { areNoticesInSight } from "./notices-in-sight";
 
 const START_XP = 5;
 
-/** What a kill pays, and the words for so many of its kind. */
-interface Kill {
+/** The XP for a kill, and its text. Quick kills of the same kind share one text with their sum. */
+interface KillReward {
   kind: string;
   xp: number;
   color: string;
-  say(sum: number): string;
+  text(sum: number): string;
 }
 
-const METEOR: Kill = { kind: "xp", xp: 7, color: "#49f5ff", say: (sum) => `+${sum} XP` };
-const BOSS_METEOR: Kill = { kind: "core-xp", xp: 24, color: "#ff7a1a", say: (sum) => `VIRIZA CORE +${sum} XP` };
-const RAIDER: Kill = { kind: "enemy-xp", xp: 12, color: "#ffcf4a", say: (sum) => `ENEMY +${sum} XP` };
-const BOSS: Kill = { kind: "boss-xp", xp: 35, color: "#ff7a1a", say: (sum) => `BOSS BREAK +${sum} XP` };
+const METEOR: KillReward = { kind: "xp", xp: 7, color: "#49f5ff", text: (sum) => `+${sum} XP` };
+const BOSS_METEOR: KillReward = {
+  kind: "core-xp",
+  xp: 24,
+  color: "#ff7a1a",
+  text: (sum) => `VIRIZA CORE +${sum} XP`,
+};
+const RAIDER: KillReward = { kind: "enemy-xp", xp: 12, color: "#ffcf4a", text: (sum) => `ENEMY +${sum} XP` };
+const BOSS: KillReward = { kind: "boss-xp", xp: 35, color: "#ff7a1a", text: (sum) => `BOSS BREAK +${sum} XP` };
 
-function payFor({ kind, xp, color, say }: Kill): void {
+function awardKill({ kind, xp, color, text }: KillReward): void {
   earn(xp);
-  ops.showPop(kind, say, xp, color);
+  ops.showPop(kind, text, xp, color);
 }
 
-/** What has been reached and not been told yet: levels, be it in the last run, and a cleared sector's experience. */
+/** New levels and the XP for a cleared sector that no notice has shown yet. Levels can be from the last run. */
 let newLevels = 0;
-let clearXp = 0;
+let sectorXp = 0;
 
 function earn(xp: number): void {
   const gained = addXp(xp);
@@ -39,9 +44,9 @@ function earn(xp: number): void {
 }
 
 on("runStarted", () => {
-  clearXp = 0;
+  sectorXp = 0;
   earn(START_XP);
-  if (!isTraining() && run.activeRoute && isOpen("routes"))
+  if (!isTraining() && run.activeRoute && isUnlocked("routes"))
     ops.showMegaToast(`Route selected: ${run.activeRoute.name}`);
 });
 
@@ -50,39 +55,40 @@ on("sectorCleared", () => {
   const xp = 40 + 8 * sector;
   addMaterials(8 + Math.floor(sector / 2));
   earn(xp);
-  clearXp = xp;
+  sectorXp = xp;
 });
 
 on("enemyDestroyed", ({ isBoss }, ending) => {
   if (ending !== "shot") return;
   addMastery(isBoss ? 5 : 1);
-  payFor(isBoss ? BOSS : RAIDER);
+  awardKill(isBoss ? BOSS : RAIDER);
 });
 
 on("meteorDestroyed", ({ isBoss }, ending) => {
   if (ending !== "shot") return;
   addMastery(1, "weapon");
-  payFor(isBoss ? BOSS_METEOR : METEOR);
+  awardKill(isBoss ? BOSS_METEOR : METEOR);
 });
 
-/** It can wait: nobody reads of it while the coach speaks, a boss strikes or a choice is to be made. */
+/** Whether the pilot has time to read a notice: no boss attack, no coach and no choice to make. */
 function isQuiet(): boolean {
-  if (!areNoticesInSight()) return false;
+  if (!canShowNotices()) return false;
   if (!run.gameRunning) return true;
   const subject = ops.bannerSubject();
   return !ops.isCoachSpeaking() && subject !== "danger" && subject !== "boss";
 }
 
 on("frame", () => {
-  if ((newLevels === 0 && clearXp === 0) || !isQuiet()) return;
-  if (clearXp > 0) ops.showMegaToast(`Sector clear: +${clearXp} XP`, "level");
+  if ((newLevels === 0 && sectorXp === 0) || !isQuiet()) return;
+  if (sectorXp > 0) ops.showMegaToast(`Sector clear: +${sectorXp} XP`, "level");
   if (newLevels > 0) {
     const materials = MATERIALS_PER_LEVEL * newLevels;
     ops.showMegaToast(`Pilot Level ${getPilotLevel()}! +${materials} materials`, "level");
   }
-  newLevels = clearXp = 0;
+  newLevels = sectorXp = 0;
 });
 
-wrap("showPop", "experience", (next) => (kind, say, amount, color) => {
-  if (getMega().combatText !== false) next(kind, say, amount, color);
+// The pilot can switch these texts off.
+wrap("showPop", "experience", (next) => (kind, text, amount, color) => {
+  if (getMega().combatText !== false) next(kind, text, amount, color);
 });

@@ -1,4 +1,4 @@
-/** The goals of the day and of the week: how far a run has come, and their pay, once for each day and week. */
+/** The challenges of the day and of the week: small goals for a single run, each paid once per day or week. */
 
 import { define, ops } from "../../core/operations";
 import { payOnce } from "../../core/state/earnings";
@@ -11,11 +11,12 @@ import { getRunSeconds } from "../run/run-time";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Pays the goals of the day and of the week once this run has reached them. */
+    /** Pays the challenges of the day and of the week if this run has reached them. */
     checkDailyChallenge(): void;
   }
 }
 
+/** Progress of the current run, by challenge. */
 const COUNTERS: Readonly<Record<string, () => number>> = {
   starter_heat: () => (run.weaponHeat < 80 ? run.levelIndex + 1 : 0),
   boss_hunter: () => run.bossesDestroyed,
@@ -30,8 +31,9 @@ const COUNTERS: Readonly<Record<string, () => number>> = {
 
 interface Goal {
   goal: ChallengeRow;
-  /** Its entry in the record once it is paid. */
+  /** Stored in `paid` once it is paid. */
   key: string;
+  /** The list in the pilot's record. */
   paid: string[];
 }
 
@@ -45,22 +47,22 @@ function weekly(now: Date): Goal {
   return { goal, key: `${getWeeklyChallengeKey(now)}:${goal.id}`, paid: progress.completedWeeklyChallenges };
 }
 
-/** How far the present run is with a goal. */
-const reachedOf = ({ id, target }: ChallengeRow) => Math.min(target, COUNTERS[id]?.() ?? 0);
+/** The run's progress towards a goal. */
+const goalProgress = ({ id, target }: ChallengeRow) => Math.min(target, COUNTERS[id]?.() ?? 0);
 
-/** Today's goal and this week's, as the menus show them. */
-export function presentGoals() {
+/** The goals of today and of this week, for the menu. */
+export function currentGoals() {
   const now = new Date();
   return [daily(now), weekly(now)].map(({ goal, key, paid }) => ({
     ...goal,
     isPaid: paid.includes(key),
-    value: reachedOf(goal),
+    value: goalProgress(goal),
   }));
 }
 
-/** Pays a goal that is newly reached. */
+/** Pays a goal if it is reached and not paid yet; true if it was paid now. */
 function pay({ goal, key, paid }: Goal, kind: string, ms: number): boolean {
-  if (reachedOf(goal) < goal.target || paid.includes(key)) return false;
+  if (goalProgress(goal) < goal.target || paid.includes(key)) return false;
   paid.push(key);
   payOnce(key, goal.reward, goal.name);
   ops.showMegaToast(`${kind} challenge complete: ${goal.name}. Reward: ${goal.reward} coins.`, "goal", { ms });

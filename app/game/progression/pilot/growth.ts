@@ -1,7 +1,7 @@
 /**
- * What a pilot earns beside coins: experience and the levels that it gives, materials, skill with each ship and gun; and
- * the route picked for the next runs. All of it is part of the pilot's record, whose `pilotXp` is the one value of
- * experience. A copy stands in the store under a key of its own and travels with the account.
+ * What pilots earn besides coins: experience (XP), levels, materials, and mastery of each ship and gun. The record also
+ * holds the route picked for the next runs. XP counts in `progress.pilotXp`; the copy in `virizaMegaStats` follows it.
+ * That part is also saved under a storage key of its own, which syncs with the account.
  */
 
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
@@ -16,21 +16,21 @@ const KEY = "drovanneMegaStatsV15";
 export const MATERIALS_PER_LEVEL = 25;
 
 export interface MegaStatsRecord {
-  /** As it was at the last save. */
+  /** Copied from `progress.pilotXp` at each save. */
   pilotXp: number;
-  /** Kills by "ship:" or "weapon:" and its id; a boss ship counts as five. */
+  /** Kills by ship and weapon, with keys such as "ship:scout". A boss counts as five for the ship. */
   mastery: Record<string, number>;
   materials: number;
-  /** The route picked for every next run; empty: each sector has its own. */
+  /** The route picked for all next runs. If empty, each sector uses its own. */
   lastRouteId: string;
-  /** Whether words rise beside the ship. */
+  /** Whether texts such as "+7 XP" appear next to the ship. */
   combatText: boolean;
   buildName: string;
 }
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** Absent until the pilot has earned or chosen something. */
+    /** Missing until the pilot has earned or chosen something. */
     virizaMegaStats?: MegaStatsRecord;
   }
 }
@@ -44,29 +44,29 @@ const DEFAULT_MEGA: Readonly<MegaStatsRecord> = Object.freeze({
   buildName: "Davevo Zadero",
 });
 
-/** The experience at which a level begins. */
+/** The XP needed to reach a level. */
 export const xpForLevel = (level: number) => 140 * (level - 1) ** 2;
 
-/** To read. The record may be replaced at any time: ask again. */
+/** Read-only. Don't keep the result: a sync may replace the record at any time. */
 export function getMega(): Readonly<MegaStatsRecord> {
   return progress.virizaMegaStats ?? DEFAULT_MEGA;
 }
 
-/** To change. */
-function own(): MegaStatsRecord {
-  const kept = progress.virizaMegaStats;
-  if (kept?.mastery) return kept;
-  const whole = { ...DEFAULT_MEGA, ...kept, mastery: {} };
-  progress.virizaMegaStats = whole;
-  return whole;
+/** The same record for writing. Creates it, or its missing fields. */
+function editableMega(): MegaStatsRecord {
+  const existing = progress.virizaMegaStats;
+  if (existing?.mastery) return existing;
+  const complete = { ...DEFAULT_MEGA, ...existing, mastery: {} };
+  progress.virizaMegaStats = complete;
+  return complete;
 }
 
 export function changeMega(changes: Partial<Pick<MegaStatsRecord, "lastRouteId" | "combatText">>): void {
-  Object.assign(own(), changes);
+  Object.assign(editableMega(), changes);
   ops.saveProgress();
 }
 
-/** Adds experience; gives how many levels that brought. */
+/** Adds XP and returns the number of levels gained. */
 export function addXp(amount: number): number {
   const level = getPilotLevel();
   progress.pilotXp = Math.max(0, progress.pilotXp + Math.round(amount));
@@ -77,12 +77,12 @@ export function addXp(amount: number): number {
 }
 
 export function addMaterials(amount: number): void {
-  const record = own();
+  const record = editableMega();
   record.materials = Math.max(0, (Number(record.materials) || 0) + amount);
 }
 
 export function addMastery(amount: number, type: "ship" | "weapon" = "ship"): void {
-  const { mastery } = own();
+  const { mastery } = editableMega();
   const key = type === "ship" ? `ship:${progress.hero}` : `weapon:${progress.weapon}`;
   mastery[key] = Math.max(0, (Number(mastery[key]) || 0) + amount);
 }
@@ -96,7 +96,7 @@ function storedCopy(): Partial<MegaStatsRecord> | undefined {
   }
 }
 
-/** Records made apart may differ: the larger experience counts. */
+// The copy may have been synced from another device: the higher XP counts.
 after("loadProgress", "pilot-growth", () => {
   const copy = storedCopy();
   if (!copy) return;
@@ -104,8 +104,7 @@ after("loadProgress", "pilot-growth", () => {
   progress.pilotXp = Math.max(progress.pilotXp, Math.floor(Number(copy.pilotXp)) || 0);
 });
 
-/** Saving may bring in what another tab has written, so the copy follows it. */
-// After all that this save itself has brought.
+// Runs last, because other listeners may still add XP.
 on(
   "savingProgress",
   () => {

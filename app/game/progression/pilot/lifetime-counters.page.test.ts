@@ -1,4 +1,4 @@
-/** The counters of a pilot's career: only what has really happened counts, and once. */
+/** The lifetime counters: each event is counted once, and only if it really happened. */
 import { beforeAll, expect, it } from "vitest";
 import { openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
@@ -33,7 +33,7 @@ function clearWave(tutorialMode: boolean): void {
 
 it.each<[string, () => unknown, Record<string, number>]>([
   ["a meteor shot down, twice", () => twice(meteor(), (it) => ops.destroyViriza(it, true)), { meteors: 1 }],
-  ["a meteor on the deck", () => ops.detonateVirizaOnPlatform(meteor()), {}],
+  ["a meteor that hits the deck", () => ops.detonateVirizaOnPlatform(meteor()), {}],
   ["a raider shot down, twice", () => twice(enemy(), (it) => ops.destroyEnemy(it)), { raiders: 1 }],
   ["a raider that withdraws", () => ops.destroyEnemy(enemy(), false), {}],
   ["a boss", () => ops.destroyEnemy(enemy(true)), { bosses: 1 }],
@@ -43,7 +43,7 @@ it.each<[string, () => unknown, Record<string, number>]>([
   ["nothing", () => services.virizaLive?.count("meteors", -1), {}],
 ])("%s", (_, act, expected) => {
   ops.startGame({ sector: 1 });
-  // A list in its place is none of ours.
+  // A damaged record: this should be an object.
   Object.assign(progress, { live: [] });
   act();
   const { combo, ...counted } = services.virizaLive?.live().stats ?? {};

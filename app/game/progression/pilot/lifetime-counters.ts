@@ -1,6 +1,7 @@
 /**
- * What a pilot has done over all runs. The totals are part of the record and only grow; achievements and missions are
- * told from them. What happens in one room alone is counted there, through the service.
+ * The pilot's lifetime counters: meteors, waves, runs and so on. They are saved in the pilot's record and only grow.
+ * Achievements and weekly missions are based on them. Other modules add to them by
+ * `services.virizaLive?.count("salvos")`.
  */
 
 import { on } from "../../core/moments";
@@ -10,9 +11,9 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { isPlainRecord } from "../record/plain-values";
 
-/** What lasts of all runs. Each room adds what it keeps there. */
+/** The part of the pilot's record that covers the whole career. Other modules declare their own fields in it. */
 export interface LiveProgressRecord {
-  /** By counter: a number that is never below 0. */
+  /** Value by counter. */
   stats: Record<string, number>;
 }
 
@@ -24,17 +25,17 @@ declare module "../../core/state/progress" {
 
 const lifetimeCounters = {
   version: "1.3.1",
-  /** Adds to a counter, and tells it at once in the window event `viriza-live-count`. */
+  /** Adds to a counter and dispatches the window event `viriza-live-count`. */
   count(key: string, n = 1): void {
     if (!key || !(n > 0)) return;
-    const { stats } = live();
-    const total = get(key) + n;
+    const { stats } = careerRecord();
+    const total = getCounter(key) + n;
     stats[key] = total;
     ops.requestProgressSave();
     window.dispatchEvent(new CustomEvent("viriza-live-count", { detail: { key, n, total } }));
   },
-  get,
-  live,
+  get: getCounter,
+  live: careerRecord,
 };
 
 declare module "../../core/services" {
@@ -45,16 +46,16 @@ declare module "../../core/services" {
 
 publish("virizaLive", lifetimeCounters);
 
-/** The record may have been replaced since it was asked for last. */
-export function live(): LiveProgressRecord {
+/** Don't keep the result: a sync may replace the record at any time. */
+export function careerRecord(): LiveProgressRecord {
   if (!isPlainRecord(progress.live)) progress.live = { stats: {} };
   const record = progress.live as LiveProgressRecord;
   if (!isPlainRecord(record.stats)) record.stats = {};
   return record;
 }
 
-export function get(key: string): number {
-  return Math.max(0, Number(live().stats[key]) || 0);
+export function getCounter(key: string): number {
+  return Math.max(0, Number(careerRecord().stats[key]) || 0);
 }
 
 const { count } = lifetimeCounters;
@@ -74,21 +75,16 @@ on("waveCleared", () => {
 wrap("completeLevel", "lifetime-counters", (next) => (now) => {
   const wasCleared = run.levelPauseUntil !== 0;
   next(now);
-  // A mode may end the run with its sector.
+  // A daily run ends with its sector.
   const isCleared = run.levelPauseUntil !== 0 || !run.gameRunning;
   if (!wasCleared && isCleared && !run.tutorialMode) count("sectors");
 });
 
-on("runStarted", () => {
-  count("runs");
-});
+on("runStarted", () => count("runs"));
+on("dashed", () => count("dashes"));
 
-on("dashed", () => {
-  count("dashes");
-});
-
-/** The longest combo of all runs is a height, not a count. */
+// This one is a maximum, not a count.
 on("comboRaised", () => {
-  const { stats } = live();
-  if (run.bestCombo > get("combo")) stats.combo = run.bestCombo;
+  const { stats } = careerRecord();
+  if (run.bestCombo > getCounter("combo")) stats.combo = run.bestCombo;
 });

@@ -1,21 +1,21 @@
-/** The login calendar: one reward for each day on which the pilot comes. A missed day changes nothing. */
+/** The login calendar: one reward for each day on which the pilot plays. Missed days don't reset it. */
 
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { payOnce } from "../../core/state/earnings";
 import { dayNumber } from "../../core/values/calendar";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
-import { live } from "./lifetime-counters";
-import { LOGIN_REWARDS } from "./returning.data";
+import { careerRecord } from "./lifetime-counters";
+import { LOGIN_REWARDS } from "./return-rewards.data";
 
 export interface LoginRecord {
-  /** Day of the last claim, counted from 1970; 0 = none yet. */
+  /** Day of the last claim, in days since 1970; 0 = none yet. */
   last: number;
-  /** Rewards taken of the present cycle. */
+  /** Rewards claimed in the current cycle. */
   step: number;
-  /** Claims ever. */
+  /** Rewards claimed in all cycles. */
   total: number;
-  /** All days with a claim. */
+  /** All days on which a reward was claimed. */
   days: number[];
 }
 
@@ -26,56 +26,56 @@ declare module "./lifetime-counters" {
 }
 
 /**
- * The stored calendar in its normal form. Where two devices have claimed apart from each other, their records are joined
- * field by field: the list of days then holds every claim, and the rest is told by it.
+ * Completes a stored calendar. If two devices claimed rewards without a sync in between, their records were merged
+ * field by field. Only the merged list of days is then complete, so the other fields are derived from it.
  */
-export function soundLogin(stored: Partial<LoginRecord> = {}): LoginRecord {
+export function normalizeLogin(stored: Partial<LoginRecord> = {}): LoginRecord {
   const days = Array.isArray(stored.days) ? stored.days : [];
   const total = Number(stored.total) || 0;
-  const isJoined = days.length > total;
+  const isMerged = days.length > total;
   return {
     last: Math.max(Number(stored.last) || 0, ...days),
-    step: (isJoined ? days.length : Number(stored.step) || 0) % LOGIN_REWARDS.length,
+    step: (isMerged ? days.length : Number(stored.step) || 0) % LOGIN_REWARDS.length,
     total: Math.max(total, days.length),
     days,
   };
 }
 
-export const rewardOf = ({ step }: LoginRecord) => LOGIN_REWARDS[step] ?? 0;
+export const nextLoginReward = ({ step }: LoginRecord) => LOGIN_REWARDS[step] ?? 0;
 
-/** The calendar after a claim; nothing when that day has had its own. */
-export function claimed({ last, step, total, days }: LoginRecord, day: number): LoginRecord | undefined {
+/** The calendar after claiming a reward on this day; undefined if that day's reward was claimed already. */
+export function withClaim({ last, step, total, days }: LoginRecord, day: number): LoginRecord | undefined {
   if (day <= last) return;
   return { last: day, step: (step + 1) % LOGIN_REWARDS.length, total: total + 1, days: [...days, day] };
 }
 
-export const loginRecord = () => soundLogin(live().login);
+export const loginRecord = () => normalizeLogin(careerRecord().login);
 
 export function loginReady(): boolean {
   return Boolean(services.virizaOnlineProfile?.authenticated()) && dayNumber() > loginRecord().last;
 }
 
-/** The next reward. */
+/** Summary for the menu. `day` counts from 1 within the cycle. */
 export function loginInfo() {
   const record = loginRecord();
   const claimedToday = dayNumber() <= record.last;
-  return { ready: loginReady(), day: record.step + 1, coins: rewardOf(record), claimedToday };
+  return { ready: loginReady(), day: record.step + 1, coins: nextLoginReward(record), claimedToday };
 }
 
-/** Claims today's reward; the coins paid, 0 when there was none. */
+/** Claims today's reward and returns its coins; 0 if there is none. */
 export function claimLogin(): number {
-  ops.saveProgress(true); // brings in what another tab has claimed
+  ops.saveProgress(true); // also merges what another tab has already claimed
   const record = loginRecord();
-  const next = loginReady() && claimed(record, dayNumber());
+  const next = loginReady() && withClaim(record, dayNumber());
   if (!next) return 0;
-  const coins = rewardOf(record);
-  live().login = next;
+  const coins = nextLoginReward(record);
+  careerRecord().login = next;
   payOnce(`login:${next.last}`, coins);
-  afterClaim(2);
+  finishClaim(2);
   return coins;
 }
 
-export function afterClaim(sound: number): void {
+export function finishClaim(sound: number): void {
   playLevelUpSound(sound);
   ops.saveProgress(true);
   ops.updateHud();

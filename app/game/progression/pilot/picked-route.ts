@@ -1,4 +1,4 @@
-/** The route that the pilot has picked for every next run. Without one each sector has its own. */
+/** The route that the pilot has picked for all next runs. Without one, each sector uses its own. */
 import { ops, wrap } from "../../core/operations";
 import { CAMPAIGN_ROUTES, type CampaignRoute } from "../../core/tables";
 import { changeMega, getMega } from "./growth";
@@ -8,7 +8,7 @@ export function pickedRoute(): CampaignRoute | undefined {
   return CAMPAIGN_ROUTES.find(({ id }) => id === lastRouteId);
 }
 
-/** Picks a route; an id that names none gives every sector its own again. A run that is going on stays on its route. */
+/** Picks a route; an unknown id clears the choice. The current run stays on its route. */
 export function selectMegaRoute(id: string): void {
   const route = CAMPAIGN_ROUTES.find((row) => row.id === id);
   changeMega({ lastRouteId: route?.id ?? "" });

@@ -1,4 +1,4 @@
-/** Talents as a pilot meets them: bought with the points of their levels, and each true to the figure in its text. */
+/** Talents in the browser: each has exactly the effect that its text promises, and ranks cost points. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
 import { meteorAt, startRun } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
@@ -11,7 +11,7 @@ import { run } from "../../core/state/run";
 import { seedRandom } from "../../core/values/random";
 import { startNextLevel } from "../run/sector";
 import { startBreak } from "../run/wave-break";
-import { rankOf } from "./talent-ranks";
+import { talentRank } from "./talent-ranks";
 import { TALENTS, type TalentId } from "./talents.data";
 
 beforeAll(() => openGame());
@@ -38,15 +38,15 @@ function boss(): EnemyRecord {
 
 const hit = (target: VirizaRecord | EnemyRecord) => ops.applyCombatDamage(target, 100, 0, false).damage;
 
-/** The share of hits that are no critical ones: the talent gives each of them a second chance. */
-function plainHits(): number {
+/** The fraction of hits that are not critical. The talent gives each of them a second chance to be. */
+function normalHits(): number {
   const target = meteor();
-  let plain = 0;
-  for (let i = 0; i < 20_000; i++) if (!ops.applyCombatDamage(target, 1, 0).critical) plain++;
-  return plain / 20_000;
+  let normal = 0;
+  for (let i = 0; i < 20_000; i++) if (!ops.applyCombatDamage(target, 1, 0).critical) normal++;
+  return normal / 20_000;
 }
 
-/** Missiles of a salvo, and seconds until the next one. */
+/** The number of missiles in a salvo, and the seconds until the next one. */
 function salvo(): { missiles: number; recharge: number } {
   const kit = services.virizaSalvo as NonNullable<typeof services.virizaSalvo>;
   for (let i = 0; i < 10; i++) meteor();
@@ -67,8 +67,8 @@ function hurtCarrier(): number {
   return 1e6 - run.carrierIntegrity;
 }
 
-/** Hull that comes back in a second of play. */
-function regained(): number {
+/** Hull regenerated in one second. */
+function hullRegenerated(): number {
   run.lastSpawnTime = Number.POSITIVE_INFINITY;
   run.playerHealth = 50;
   advance(60);
@@ -81,7 +81,7 @@ function armourOfNextSector(): number {
   return run.playerArmor - 5;
 }
 
-/** Shots of a deck turret in a second. */
+/** Shots per second of a deck turret. */
 function turretRate(): number {
   const defence = services.virizaCarrierDefense as NonNullable<typeof services.virizaCarrierDefense>;
   defence.buy("turret");
@@ -99,8 +99,8 @@ function domeSeconds(): number {
   return (defence.state.domeUntil - clock.now()) / 1000;
 }
 
-/** Percent of the carrier that comes back in a break, with a menu opened in its countdown. */
-function mended(): number {
+/** Percent of the carrier repaired in a break. The menu is opened in between, which must not repair it twice. */
+function carrierRepaired(): number {
   run.carrierIntegrity = 100;
   startBreak("wave");
   ops.toggleMenu();
@@ -113,23 +113,23 @@ function mended(): number {
 const coins = () => ops.getRunModuleBonuses().coinMultiplier ?? 1;
 const turretPrice = () => services.virizaCarrierDefense?.price.turret() ?? 0;
 
-/** What a talent's text names, as it is in play; at which rank, and what it is then beside what it was without. */
+/** For each talent, the figure that its text promises to change: measured in the game, compared with rank 0. */
 const FIGURES: [TalentId, rank: number, measure: () => number, "times" | "plus", expected: number][] = [
   ["gunnery", 5, () => hit(meteor()), "times", 1.15],
   ["trigger", 3, () => ops.getShipAbilityModifiers().fireRateMultiplier ?? 1, "times", 1.06],
-  ["precision", 3, plainHits, "times", 0.94],
+  ["precision", 3, normalHits, "times", 0.94],
   ["slayer", 3, () => hit(boss()), "times", 1.3],
   ["slayer", 3, () => hit(meteor()), "times", 1],
   ["salvoPlus", 2, () => salvo().missiles, "plus", 2],
   ["hull", 5, () => run.playerHealth, "times", 1.25],
   ["reactive", 3, hurtShip, "times", 0.91],
-  ["regen", 3, regained, "plus", 1.5],
+  ["regen", 3, hullRegenerated, "plus", 1.5],
   ["plating", 2, armourOfNextSector, "plus", 20],
   ["reload", 3, () => salvo().recharge, "times", 0.76],
   ["deck", 5, hurtCarrier, "times", 0.8],
   ["crew", 3, turretRate, "times", 1.24],
   ["capacitor", 3, domeSeconds, "plus", 3],
-  ["repairs", 3, mended, "plus", 9],
+  ["repairs", 3, carrierRepaired, "plus", 9],
   ["quarter", 3, coins, "times", 1.12],
   ["quarter", 3, turretPrice, "times", 0.85],
 ];
@@ -142,11 +142,11 @@ it.each(FIGURES)("%s at rank %i does what its text says", (id, rank, measure, ki
   expect(change).toBeCloseTo(expected);
 });
 
-it("has a figure for every talent", () => {
+it("tests every talent", () => {
   expect([...new Set(FIGURES.map(([id]) => id))].toSorted()).toEqual(TALENTS.map(({ id }) => id).toSorted());
 });
 
-it("sells one rank for each pilot level, from the third on, and gives all back between runs", () => {
+it("sells one rank per pilot level, from level 3 on, and refunds them only between runs", () => {
   progress.pilotXp = 559;
   expect(talents().add("gunnery")).toBe(false);
   progress.pilotXp = 560;
@@ -154,7 +154,7 @@ it("sells one rank for each pilot level, from the third on, and gives all back b
   expect([1, 2, 3, 4].map(() => talents().add("gunnery"))).toEqual([true, true, true, false]);
   expect(talents().add("toString" as TalentId)).toBe(false);
   ops.startGame({ sector: 4 });
-  expect([talents().reset(), rankOf("gunnery")]).toEqual([false, 3]);
+  expect([talents().reset(), talentRank("gunnery")]).toEqual([false, 3]);
   run.gameRunning = false;
   expect([talents().reset(), progress.talents, talents().points()]).toEqual([true, {}, 3]);
 });

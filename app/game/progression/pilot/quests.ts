@@ -1,6 +1,6 @@
-/** Quests: how far each is in this run, and its one reward. */
+/** Quests, which the menu calls missions: progress in the current run, and a reward that is paid once. */
 
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -9,9 +9,9 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { formatScore, QUESTS, type QuestRow } from "../../core/tables";
 import { getRunSeconds } from "../run/run-time";
-import { areNoticesInSight } from "./notices-in-sight";
+import { canShowNotices } from "./can-show-notices";
 
-/** The run's counter that a quest watches, by the beginning of its id. */
+/** The run's counter for each quest, by the first part of the quest's id. */
 const COUNTERS: Readonly<Record<string, () => number>> = {
   coin: () => run.runCoins,
   score: () => run.score,
@@ -27,41 +27,45 @@ const COUNTERS: Readonly<Record<string, () => number>> = {
   combo: () => run.bestCombo,
 };
 
-/** How far a quest is. */
+/** Progress of a quest in this run; its target if it was completed before. */
 export function getQuestValue(quest: QuestRow): number {
   if (progress.completedQuests.includes(quest.id)) return quest.target;
   return COUNTERS[quest.id.split("_")[0] ?? ""]?.() ?? 0;
 }
 
-/** What is paid at a run's end is read after it. */
-let untold: QuestRow[] = [];
-/** A first sector completes a dozen: told one by one they would run on through the next fight. */
-const TOLD_ONE_BY_ONE = 2;
+/** Completed quests whose notice is still to be shown. */
+let unannounced: QuestRow[] = [];
+/**
+ * More than this share one notice. A pilot's first sector completes a dozen, whose notices would last into the next
+ * fight.
+ */
+const MAX_NOTICES = 2;
 
-const tellOf = ({ name, reward }: { name: string; reward: number | string }) =>
+const noticeText = ({ name, reward }: { name: string; reward: number | string }) =>
   `${name} completed. Reward: ${reward} coins.`;
 
 on("frame", () => {
-  if (untold.length === 0 || !areNoticesInSight()) return;
-  const reward = untold.reduce((sum, quest) => sum + quest.reward, 0);
-  const sum = { name: `${untold.length} missions`, reward: formatScore(reward) };
-  for (const told of untold.length > TOLD_ONE_BY_ONE ? [sum] : untold) ops.showMegaToast(tellOf(told), "goal");
-  untold = [];
+  if (unannounced.length === 0 || !canShowNotices()) return;
+  const reward = unannounced.reduce((sum, quest) => sum + quest.reward, 0);
+  const summary = { name: `${unannounced.length} missions`, reward: formatScore(reward) };
+  const notices = unannounced.length > MAX_NOTICES ? [summary] : unannounced;
+  for (const notice of notices) ops.showMegaToast(noticeText(notice), "goal");
+  unannounced = [];
 });
 
-/** The report of a won sector has named them. */
+// The checkpoint's sector report lists them instead.
 on("sectorCleared", () => {
-  if (run.rewardPause) untold = [];
+  if (run.rewardPause) unannounced = [];
 });
 
-/** Pays every quest that is newly reached, once. */
+/** Pays all quests that are newly completed. */
 export function awardCompletedQuests(): void {
   for (const quest of QUESTS) {
     if (progress.completedQuests.includes(quest.id) || getQuestValue(quest) < quest.target) continue;
     progress.completedQuests.push(quest.id);
     payOnce(`quest:${quest.id}`, quest.reward, quest.name);
-    setStatus(tellOf(quest));
-    untold.push(quest);
+    setStatus(noticeText(quest));
+    unannounced.push(quest);
   }
   ops.saveProgress();
 }

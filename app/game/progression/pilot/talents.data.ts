@@ -1,13 +1,13 @@
-/** All talents: how many ranks each has, and what a rank gives. What they do stands in `pilot-talents.ts`. */
+/** The table of talents. Their effects are in pilot-talents.ts. */
 
 interface Row {
   id: string;
   name: string;
   /** The highest rank. */
   max: number;
-  /** What each rank gives: percent, or units of what the text names. */
+  /** The bonus per rank: in percent, or in the unit that the text names. */
   each: number;
-  /** What the talent does at a rank. */
+  /** The description at a rank. `total` is the bonus of all ranks together. */
   text(total: number, rank: number): string;
 }
 
@@ -18,7 +18,7 @@ interface Branch {
   talents: readonly Row[];
 }
 
-/** What each rank of Quartermaster takes off the carrier's prices, in percent; its coins stand in its row. */
+/** The discount on carrier defences per rank of Quartermaster, in percent. Its coin bonus is in its row. */
 export const QUARTER_DISCOUNT = 5;
 
 export const BRANCHES = [

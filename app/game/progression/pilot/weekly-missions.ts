@@ -1,19 +1,22 @@
-/** Three missions a week, the same for all pilots, measured on the career's counters. */
+/**
+ * Three missions per week, the same for all pilots. They count the rise of lifetime counters since the week's first
+ * visit.
+ */
 
 import { ops } from "../../core/operations";
 import { payOnce, wasPaid } from "../../core/state/earnings";
 import { pickHash, weekId } from "../../core/values/calendar";
-import { get, live } from "./lifetime-counters";
-import { afterClaim } from "./login-calendar";
-import { WEEK_BONUS, WEEKLY_MISSIONS, type WeeklyMissionRow } from "./returning.data";
+import { careerRecord, getCounter } from "./lifetime-counters";
+import { finishClaim } from "./login-calendar";
+import { WEEK_BONUS, WEEKLY_MISSIONS, type WeeklyMissionRow } from "./return-rewards.data";
 
 interface WeekRecord {
-  /** The week's Monday. */
+  /** Date of the week's Monday. */
   id: string;
-  /** The missions' counters when the pilot first came in this week. */
+  /** The value of each mission's counter when the pilot first played this week. */
   start: Record<string, number>;
   claimed: Record<string, 1>;
-  /** 1 once the bonus is paid. */
+  /** 1 once the bonus for all three is paid. */
   bonus: 0 | 1;
 }
 
@@ -23,29 +26,30 @@ declare module "./lifetime-counters" {
   }
 }
 
+/** Picks the three missions of a week. */
 export function missionsFor(id: string): WeeklyMissionRow[] {
-  const left = [...WEEKLY_MISSIONS];
+  const pool = [...WEEKLY_MISSIONS];
   let hash = pickHash(`viriza-weekly-missions:${id}`);
   return [1, 2, 3].flatMap(() => {
-    const picked = left.splice(hash % left.length, 1);
+    const picked = pool.splice(hash % pool.length, 1);
     hash = Math.imul(hash ^ (hash >>> 13), 2654435761) >>> 0;
     return picked;
   });
 }
 
 /**
- * The present week's record. Another device may have begun the week or claimed in it, and joined records can mix two
- * weeks: what has been paid for this one tells what is claimed.
+ * Brings the record of the current week up to date and returns it. After a sync, the stored one can be a mix of two
+ * weeks from two devices. That's why the claimed missions are derived from the list of paid rewards.
  */
-function thisWeek(): WeekRecord {
+function updateWeek(): WeekRecord {
   const id = weekId();
   const missions = missionsFor(id);
-  const career = live();
+  const career = careerRecord();
   const known = career.week?.id === id ? career.week.start : undefined;
   const paid = missions.filter((mission) => wasPaid(`${id}:${mission.id}`));
   const week: WeekRecord = {
     id,
-    start: known ?? Object.fromEntries(missions.map(({ id, stat }) => [id, get(stat)])),
+    start: known ?? Object.fromEntries(missions.map(({ id, stat }) => [id, getCounter(stat)])),
     claimed: Object.fromEntries(paid.map((mission) => [mission.id, 1])),
     bonus: wasPaid(`${id}:bonus`) ? 1 : 0,
   };
@@ -61,31 +65,31 @@ export interface WeeklyMission extends WeeklyMissionRow {
 }
 
 export function weekMissions(): WeeklyMission[] {
-  const week = thisWeek();
+  const week = updateWeek();
   return missionsFor(week.id).map((mission) => {
-    const risen = Math.max(0, get(mission.stat) - (Number(week.start[mission.id]) || 0));
+    const risen = Math.max(0, getCounter(mission.stat) - (Number(week.start[mission.id]) || 0));
     const cur = Math.min(mission.target, risen);
     return { ...mission, cur, done: cur >= mission.target, claimed: Object.hasOwn(week.claimed, mission.id) };
   });
 }
 
-export const isBonusPaid = () => thisWeek().bonus === 1;
+export const isBonusPaid = () => wasPaid(`${weekId()}:bonus`);
 
-/** Claims a mission; the coins paid, the bonus among them, or 0. */
+/** Claims a mission and returns the coins paid, including the bonus for all three; 0 if it can't be claimed. */
 export function claimMission(id: string): number {
-  ops.saveProgress(true); // brings in what another tab has claimed
+  ops.saveProgress(true); // also merges what another tab has already claimed
   const mission = weekMissions().find((row) => row.id === id);
   if (!mission?.done || mission.claimed) return 0;
   payOnce(`${weekId()}:${id}`, mission.coins);
   const bonus = payBonus();
-  afterClaim(1);
+  finishClaim(1);
   return mission.coins + bonus;
 }
 
-/** Pays the bonus once all three are claimed, be it on two devices. */
+/** Pays the bonus if all three missions are claimed, also if that happened on different devices. Returns its coins. */
 export function payBonus(): number {
   if (isBonusPaid() || !weekMissions().every(({ claimed }) => claimed)) return 0;
   payOnce(`${weekId()}:bonus`, WEEK_BONUS);
-  thisWeek();
+  updateWeek();
   return WEEK_BONUS;
 }

@@ -1,15 +1,15 @@
-/** Parses a stored record, refusing texts that no honest save could hold. */
+/** Parses a saved record with limits on size, depth and keys, because the text may have been tampered with. */
 import { isPlainRecord, type PlainRecord } from "./plain-values";
 
-/** Longest text of a save, in characters. */
+/** Maximum length of a save. In spite of its name, it counts characters. */
 export const MAX_BYTES = 2 * 1024 * 1024;
 const MAX_VALUES = 50_000;
-/** Levels below the record itself. */
+/** Nesting levels below the record itself. */
 const MAX_DEPTH = 20;
 const MAX_TEXT = 4096;
 const FORBIDDEN_KEYS = new Set(["__proto__", "constructor", "prototype"]);
 
-/** The record that a text holds; throws with the reason when it is refused. */
+/** Parses the text as an object. Throws an error with the reason if it is refused. */
 export function parseObject(text: unknown): PlainRecord {
   if (typeof text !== "string" || text.length > MAX_BYTES) throw new Error("Save file is too large or missing.");
   const record: unknown = JSON.parse(text);

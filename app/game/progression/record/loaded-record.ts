@@ -1,4 +1,4 @@
-/** Makes a live record of what came from outside: defaults for what is missing, every field of its kind. */
+/** Turns loaded data into a valid pilot's record. */
 import type { ProgressRecord } from "../../core/state/progress";
 import { GRAPHICS_QUALITY_PRESETS, ROLE_STATS } from "../../core/tables";
 import { normalizeProgress } from "./normalize";
@@ -7,10 +7,10 @@ import type { PlainRecord } from "./plain-values";
 
 const SHIP_ROLES = new Set<unknown>(Object.keys(ROLE_STATS));
 
-/** Later records win field by field over earlier ones. */
-export function liveRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): ProgressRecord {
+/** Combines the defaults with one or more stored records, in which later ones win, and makes every field valid. */
+export function toProgressRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): ProgressRecord {
   const loaded = normalizeProgress(Object.assign({ ...fallback }, ...stored));
-  delete loaded.savedBy; // belongs to the stored copy
+  delete loaded.savedBy; // only for the stored copy: see shared-copy.ts
   const textOr = (value: unknown) => (typeof value === "string" ? value : "");
   const { graphicsQuality } = loaded;
   const isQuality = typeof graphicsQuality === "string" && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, graphicsQuality);
@@ -28,8 +28,8 @@ export function liveRecord(fallback: ProgressRecord, ...stored: PlainRecord[]): 
   return loaded as unknown as ProgressRecord;
 }
 
-/** Puts another record's content in place of a record's own; the object stays the same. */
-export function refillRecord(record: ProgressRecord, content: object): void {
+/** Replaces a record's content, but keeps the object itself, to which the whole game refers. */
+export function overwriteRecord(record: ProgressRecord, content: object): void {
   for (const key of Object.keys(record)) delete (record as unknown as PlainRecord)[key];
   Object.assign(record, content);
 }

@@ -1,4 +1,4 @@
-/** The pilot at a glance: the texts that the menus show of the record. */
+/** The pilot's key figures, as texts at the top of the menu. */
 
 import { define } from "../../core/operations";
 import { getPilotLevel, getWeapon } from "../../core/state/lookups";
@@ -8,19 +8,18 @@ import { reachedSector } from "../../core/state/unlocks";
 import { formatScore, LEVELS } from "../../core/tables";
 import { getDailyChallenge, getWeeklyChallenge } from "../../core/values/calendar";
 
-/** A bar between spaces parts a main text from what stands under it. */
+/** In each text, " | " separates the main line from the line below it. */
 export interface MenuHeader {
-  /** The deepest sector, and the pilot's level. */
+  /** The deepest sector reached, and the pilot's level. */
   sector: string;
   bestScore: string;
   loadout: string;
-  /** Today's challenge and this week's. */
+  /** The challenges of the day and of the week. */
   goals: string;
 }
 
 declare module "../../core/operations" {
   interface Operations {
-    /** What the command deck shows of the pilot's record. */
     getMenuHeader(): MenuHeader;
   }
 }

@@ -1,13 +1,15 @@
-/** Brings the live record up to the present version before every save; a second time changes nothing. */
+/**
+ * Migrates the pilot's record to the current version. Runs before every save, and changes nothing if it is up to date.
+ */
 
 import { publish, services } from "../../core/services";
 import type { ProgressRecord } from "../../core/state/progress";
 import { gameplay } from "../../core/state/settings";
 import { clampedNumber, isPlainRecord, type PlainRecord } from "./plain-values";
 
-/** When a change was first made to a record, with what it stood for. */
+/** Marks that a migration was applied to the record. Some older versions wrote what it consisted of. */
 interface VersionMark {
-  /** Milliseconds since the epoch. */
+  /** Date and time, in ms since 1970. */
   installedAt: number;
   [part: string]: number | boolean | string;
 }
@@ -17,22 +19,22 @@ declare module "../../core/state/progress" {
     saveVersion?: number;
     /** Always the same as `saveVersion`. */
     virizaSaveVersion?: number;
-    /** The worth of retired melee weapons has been paid back. */
+    /** The price of the removed melee weapons has been refunded. */
     retiredMeleeRefunded?: boolean;
     v35Stability?: VersionMark;
     v36Cleanup?: VersionMark;
     v37BugfixSweep?: VersionMark;
     v105Balance?: VersionMark;
     v106Presentation?: VersionMark;
-    /** The settings of the rule layer, as they were at the last save. */
+    /** A copy of the gameplay settings at the last save. */
     v32Settings?: PlainRecord;
     routeHistory?: unknown[];
     shipBuilder?: PlainRecord;
-    /** Best result of the seasons before the first. */
+    /** The best result from before the first score season. */
     classicBestScore?: number;
     classicBestSector?: number;
     classicBestWave?: number;
-    /** Deepest sector reached, from 1; never lowered. */
+    /** The deepest sector ever reached, counted from 1. */
     maxSector?: number;
   }
 }
@@ -44,17 +46,17 @@ declare module "../../core/services" {
   }
 }
 
-/** So many of the routes taken stay, the newest. */
-export const KEPT_ROUTES = 12;
+/** Only the newest routes are kept. */
+export const ROUTE_HISTORY_LENGTH = 12;
 
 function raiseVersion(record: ProgressRecord, version: number): void {
   record.saveVersion = Math.max(Number(record.saveVersion) || 1, version);
   record.virizaSaveVersion = record.saveVersion;
 }
 
-/** Fields of both versions that rooms rely on. */
-function shapeFields(record: ProgressRecord): void {
-  record.routeHistory = Array.isArray(record.routeHistory) ? record.routeHistory.slice(-KEPT_ROUTES) : [];
+/** Makes fields valid on which other modules rely. */
+function fixFields(record: ProgressRecord): void {
+  record.routeHistory = Array.isArray(record.routeHistory) ? record.routeHistory.slice(-ROUTE_HISTORY_LENGTH) : [];
   if (!isPlainRecord(record.bossIntel)) record.bossIntel = {};
   record.musicVolume = clampedNumber(record.musicVolume ?? record.volume ?? 0.75, 0, 0, 1);
   record.sfxVolume = clampedNumber(record.sfxVolume ?? record.volume ?? 0.85, 0, 0, 1);
@@ -65,7 +67,7 @@ function migrateToVersion35(record: ProgressRecord): void {
   const installedAt = record.v35Stability?.installedAt ?? Date.now();
   record.v35Stability = { installedAt, safeMeshCleanup: true, hangarManager: true, sectorVisualFix: true };
   if (!isPlainRecord(record.v32Settings)) record.v32Settings = {};
-  shapeFields(record);
+  fixFields(record);
 }
 
 function migrateToVersion36(record: ProgressRecord): void {
@@ -81,7 +83,7 @@ function migrateToVersion36(record: ProgressRecord): void {
     const { shipBuild, customShip, hangarBuild } = record as unknown as PlainRecord;
     record.shipBuilder = ([shipBuild, customShip, hangarBuild].find(isPlainRecord) ?? {}) as PlainRecord;
   }
-  shapeFields(record);
+  fixFields(record);
 }
 
 export function migrateRecord(record: ProgressRecord): void {

@@ -1,15 +1,15 @@
-/** The normal form of a stored record: every known field of its kind and within its bounds, unknown ones kept. */
+/** Normalises a stored record: every known field gets its type and limits, and unknown fields are kept. */
 
 import { uniqueTexts } from "../../core/browser/storage";
 import { normalizeShipColors } from "../../core/state/ship-paint";
 import { LEVELS } from "../../core/tables";
 import { MAX_PLAYER_UPGRADE_LEVEL, MAX_WEAPON_LEVEL, WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { MAX_LIST } from "./merge";
-import { clampedNumber, clampedWhole, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
+import { clampedInt, clampedNumber, isPlainRecord, type PlainRecord, plainText } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
 
-/** Every stored copy carries at least this version. */
+/** The minimum version of a stored record. */
 const STORED_VERSION = 43;
 
 const COUNTERS = [
@@ -29,35 +29,35 @@ const LISTS = ["completedQuests", "completedDailyChallenges", "completedWeeklyCh
 export function normalizeProgress(input: unknown): PlainRecord {
   if (!isPlainRecord(input)) throw new Error("Invalid pilot profile.");
   const record = migrateScoreSeason(retireMeleeProgress(input));
-  delete record.accountToken; // older versions kept it here
+  delete record.accountToken; // a secret that older versions stored here
 
-  for (const key of COUNTERS) record[key] = clampedWhole(record[key]);
+  for (const key of COUNTERS) record[key] = clampedInt(record[key]);
   for (const key of ["healthLevel", "armorLevel"]) {
-    record[key] = clampedWhole(record[key], 1, 1, MAX_PLAYER_UPGRADE_LEVEL);
+    record[key] = clampedInt(record[key], 1, 1, MAX_PLAYER_UPGRADE_LEVEL);
   }
-  record.bestSector = clampedWhole(record.bestSector, 1, 1, LEVELS.length);
-  record.bestWave = clampedWhole(record.bestWave, 1, 1, WAVES_PER_LEVEL);
+  record.bestSector = clampedInt(record.bestSector, 1, 1, LEVELS.length);
+  record.bestWave = clampedInt(record.bestWave, 1, 1, WAVES_PER_LEVEL);
   for (const key of VOLUMES) if (key in record) record[key] = clampedNumber(record[key], 0.75, 0, 1);
   for (const key of RECORDS) if (!isPlainRecord(record[key])) record[key] = {};
   record.weaponLevels = Object.fromEntries(
     Object.entries(record.weaponLevels as PlainRecord).map(([id, level]) => [
       id,
-      clampedWhole(level, 1, 1, MAX_WEAPON_LEVEL),
+      clampedInt(level, 1, 1, MAX_WEAPON_LEVEL),
     ]),
   );
-  // The newest stay: a goal that falls off the list would be paid again.
+  // Keeps the newest entries. A current goal that got lost here would be paid again.
   for (const key of LISTS) record[key] = uniqueTexts(record[key]).slice(-MAX_LIST);
   record.ownedWeapons = [...new Set(["pulse", ...uniqueTexts(record.ownedWeapons)])];
   record.ownedCosmetics = [...new Set(["default", ...uniqueTexts(record.ownedCosmetics)])];
   if ("playerName" in record) {
-    // Without control characters.
+    // Removes control characters.
     record.playerName = plainText(record.playerName)
       .replace(/[^\x20-\x7e\x80-\uffff]/g, "")
       .slice(0, 18);
   }
   if ("shipColors" in record) record.shipColors = normalizeShipColors(record.shipColors);
 
-  record.saveVersion = Math.max(STORED_VERSION, clampedWhole(record.saveVersion, STORED_VERSION));
+  record.saveVersion = Math.max(STORED_VERSION, clampedInt(record.saveVersion, STORED_VERSION));
   record.virizaSaveVersion = record.saveVersion;
   return record;
 }

@@ -1,10 +1,11 @@
-/** The rule for pilot names: Latin letters, digits, space, underscore, period and hyphen, at most 18. */
-
 import { exposeToConsole } from "../../core/console-names";
 import { randomBetween } from "../../core/values/random";
 import { plainText } from "./plain-values";
 
-/** The pilot-name rule; an empty name gets a number. */
+/**
+ * Removes all characters but Latin letters, digits, space and `_.-`, and cuts after 18. If none is left, makes up a
+ * name.
+ */
 export function sanitizePilotName(name: unknown): string {
   const usable = plainText(name)
     .replace(/[^a-z0-9 _.-]/gi, "")

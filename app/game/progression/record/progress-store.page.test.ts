@@ -15,7 +15,7 @@ const stored = (key = MAIN) => JSON.parse(localStorage.getItem(key) ?? "{}");
 
 beforeAll(async () => {
   await openGame();
-  waitFrame(5000); // the pilot's past flights have been looked through
+  waitFrame(5000); // until past achievements have been paid
 });
 beforeEach(() => {
   run.gameRunning = false;
@@ -23,7 +23,7 @@ beforeEach(() => {
   ops.saveProgress(true);
 });
 
-test("during a run a save waits for its turn, and only a change is written", () => {
+test("saves are throttled during a run, and only written if something has changed", () => {
   const writes = vi.spyOn(Storage.prototype, "setItem");
   run.gameRunning = true;
   progress.bestScore = 10;
@@ -45,9 +45,9 @@ test("during a run a save waits for its turn, and only a change is written", () 
   writes.mockRestore();
 });
 
-test("a full store is told once a minute, and the next save after it holds everything", () => {
+test("a full storage shows one notice a minute, and the next save that works contains everything", () => {
   const notices = () => document.querySelectorAll(".viriza-mega-toast.error").length;
-  // Fills the store to its last character.
+  // Fills localStorage to the last character.
   for (let size = 4_000_000; size >= 1; size = Math.floor(size / 2)) {
     for (let n = 0; ; n++) {
       try {
@@ -72,12 +72,12 @@ test("a full store is told once a minute, and the next save after it holds every
 });
 
 test.each([
-  ["the main copy is broken", { [MAIN]: "{" }, 500],
-  ["main and second copy are broken", { [MAIN]: "{", drovanneOnlineSessionV1: "[" }, 400],
+  ["the main copy is unreadable", { [MAIN]: "{" }, 500],
+  ["the main copy and the second copy are unreadable", { [MAIN]: "{", drovanneOnlineSessionV1: "[" }, 400],
   ["the second copy is older", { drovanneOnlineSessionV1: '{"coins":1,"lastSeen":1}' }, 500],
   ["the second copy has no date", { drovanneOnlineSessionV1: '{"coins":1}' }, 1],
-  ["the record holds an account's token", { [MAIN]: '{"coins":7,"accountToken":"secret","lastSeen":9e15}' }, 7],
-])("the next start when %s", (_, texts, coins) => {
+  ["the record contains an account token", { [MAIN]: '{"coins":7,"accountToken":"secret","lastSeen":9e15}' }, 7],
+])("loads the right copy if %s", (_, texts, coins) => {
   for (const count of [400, 500]) {
     progress.coins = count;
     ops.saveProgress(true);
@@ -92,7 +92,7 @@ test.each([
   expect(JSON.stringify({ ...localStorage })).not.toContain("secret");
 });
 
-test.each(["{}", '{"coins":0}', "{"])("a pilot in flight is not emptied by a copy like %s", (text) => {
+test.each(["{}", '{"coins":0}', "{"])("an open game doesn't take over an invalid copy like %s", (text) => {
   progress.coins = 600;
   ops.saveProgress(true);
   localStorage.setItem(MAIN, text);
@@ -101,7 +101,7 @@ test.each(["{}", '{"coins":0}', "{"])("a pilot in flight is not emptied by a cop
   expect([progress.coins, stored().coins, stored(`${MAIN}.backup`).coins]).toEqual([600, 600, 600]);
 });
 
-test("the end of a run leaves best score, combo and experience", () => {
+test("the end of a run saves best score, combo and experience", () => {
   const route = { xpBonus: 1.35 } as typeof run.activeRoute;
   Object.assign(run, { score: 900, levelIndex: 2, waveIndex: 3, bestCombo: 4, xpScore: 100, levelClears: 1 });
   Object.assign(run, { bossesDestroyed: 0, activeRoute: route });

@@ -1,6 +1,6 @@
 /**
- * Loads the pilot's record at start-up and keeps it in the browser's store:
- * only when it has changed, seldom during a run, at once when the page goes away.
+ * Loads the pilot's record at start-up and saves it to localStorage. Saves are skipped if nothing has changed,
+ * throttled during a run, and immediate when the page closes.
  */
 
 import { safeStorageGet, safeStorageRemove, safeStorageSet } from "../../core/browser/storage";
@@ -12,29 +12,32 @@ import { createDefaultProgress, progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { GRAPHICS_QUALITY_KEY, PROGRESS_SAVE_THROTTLE_MS, SESSION_KEY, STORAGE_KEY } from "../../core/tables/constants";
 import { parseObject } from "./bounded-json";
-import { liveRecord, refillRecord } from "./loaded-record";
+import { overwriteRecord, toProgressRecord } from "./loaded-record";
 import { migrateRecord } from "./migrations";
 import type { PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
-import { tellSaveFailed } from "./save-notice";
+import { reportSaveFailed } from "./save-notice";
 import { migrateScoreSeason } from "./score-season";
-import { hasOwnChanges, isCopySafe, needsWriting, noteLoaded, writeCopy } from "./shared-copy";
+import { hasMainCopy, hasOwnChanges, mergeOtherTabs, needsWriting, rememberLoaded, writeCopy } from "./shared-copy";
 import { readProgress, withoutToken } from "./stored-copies";
 
 const AUTOSAVE_INTERVAL_MS = 5000;
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Fills the pilot's record from the store. */
+    /** Loads the pilot's record from localStorage. */
     loadProgress(): void;
-    /** Writes the record if it has changed, at most every 2 s during a run unless forced; false when it failed. */
+    /**
+     * Saves the record if it has changed, and merges what other tabs have saved. During a run that happens at most
+     * every 2 s, unless forced. Returns false if it failed.
+     */
     saveProgress(force?: boolean): boolean;
-    /** Asks for one save within the next 2 s; for hot paths. */
+    /** Schedules a save within the next 2 s. Cheap enough for code that runs often. */
     requestProgressSave(): void;
   }
 }
 
-/** On the game's clock; 0 = never. */
+/** Both are 0 for "never". */
 let lastSaveAt = 0;
 let saveDueAt = 0;
 
@@ -45,16 +48,19 @@ define("loadProgress", () => {
     const stored = readProgress(localStorage, () => {
       fromBackup = true;
     });
-    refillRecord(progress, liveRecord(fallback, stored, sessionCopy(stored)));
-    noteLoaded(fromBackup ? null : localStorage.getItem(STORAGE_KEY), stored);
+    overwriteRecord(progress, toProgressRecord(fallback, stored, sessionCopy(stored)));
+    rememberLoaded(fromBackup ? null : localStorage.getItem(STORAGE_KEY), stored);
   } catch {
-    refillRecord(progress, fallback); // the store is blocked: this pilot plays without one
+    overwriteRecord(progress, fallback); // localStorage is blocked: the pilot plays without saving
   }
   safeStorageSet(GRAPHICS_QUALITY_KEY, progress.graphicsQuality);
   migrateRecord(progress);
 });
 
-/** Nothing when it cannot be read, or is older than the main copy because its last writing was cut short. */
+/**
+ * The second copy of the record, which wins over the main copy. Empty if it can't be read, or if it is older than the
+ * main copy because the page was closed between the two writes.
+ */
 function sessionCopy(main: PlainRecord): PlainRecord {
   try {
     const text = safeStorageGet(SESSION_KEY);
@@ -71,9 +77,9 @@ function sessionCopy(main: PlainRecord): PlainRecord {
 
 define("saveProgress", (force = false) => {
   emit("savingProgress");
-  const isKept = save(force);
+  const isSaved = save(force);
   emit("progressSaved");
-  return isKept;
+  return isSaved;
 });
 
 function save(force: boolean): boolean {
@@ -86,10 +92,11 @@ function save(force: boolean): boolean {
   lastSaveAt = now;
   try {
     migrateRecord(progress);
+    mergeOtherTabs();
     if (!needsWriting()) return true;
     write();
   } catch {
-    tellSaveFailed(now);
+    reportSaveFailed(now);
     return false;
   }
   services.virizaOnlineProfile?.schedule();
@@ -101,11 +108,11 @@ function write(): void {
   try {
     writeCopy();
   } catch (error) {
-    // A full store: the second copy, which holds no more than the main one, gives its room to it.
-    if (!isCopySafe() || !safeStorageRemove(SESSION_KEY)) throw error;
+    // The storage is full. Makes room by deleting the second copy, if the main copy has the same content.
+    if (!hasMainCopy() || !safeStorageRemove(SESSION_KEY)) throw error;
     writeCopy();
   }
-  // An old second copy would undo newer progress at the next start.
+  // If the second copy can't be updated, it is deleted: an old one would undo newer progress at the next start.
   if (!safeStorageSet(SESSION_KEY, JSON.stringify(progress))) safeStorageRemove(SESSION_KEY);
 }
 
@@ -120,13 +127,13 @@ on("frame", (now) => {
 on("ready", () => {
   ops.saveProgress();
   window.addEventListener("storage", (event) => {
-    // An idle tab follows at once; one with changes of its own joins them at its next save.
+    // An idle tab takes over another tab's progress at once. One with changes of its own merges them at its next save.
     if (event.key !== STORAGE_KEY || event.newValue === null || hasOwnChanges()) return;
     ops.saveProgress(true);
     ops.renderMenus();
     ops.updateHud();
   });
-  // Not "beforeunload": some browsers keep no page for Back and Forward that listens to it.
+  // Not "beforeunload": in some browsers, listening to it disables the back/forward cache.
   window.addEventListener("pagehide", saveAll);
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) saveAll();
@@ -134,7 +141,7 @@ on("ready", () => {
   });
 });
 
-/** Before the page goes: the record is stored, and the service has it. */
+/** Saves locally and sends the record to the service. Call it before the page closes or reloads. */
 export function saveAll(): void {
   ops.saveProgress(true);
   services.virizaOnlineProfile?.flush();

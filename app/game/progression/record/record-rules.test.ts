@@ -2,15 +2,15 @@ import { describe, expect, it, test } from "vitest";
 import { createDefaultProgress } from "../../core/state/progress";
 import { MAX_BYTES, parseObject } from "./bounded-json";
 import { rebaseCoins } from "./coin-rebase";
-import { joinedResults, mergeValue } from "./merge";
+import { mergeResults, mergeValue } from "./merge";
 import { migrateRecord } from "./migrations";
 import { normalizeProgress } from "./normalize";
-import { joinWithStored } from "./own-changes";
 import { sanitizePilotName } from "./pilot-name";
 import { retireMeleeProgress } from "./retired-melee";
 import { migrateScoreSeason } from "./score-season";
 import { normalizeScoreboardPlayers } from "./scoreboard-rows";
 import { BACKUP_KEY, readProgress, writeProgress } from "./stored-copies";
+import { mergeWithStored } from "./tab-merge";
 
 const MAIN = "drovanneProgressV1";
 const nested = (levels: number) => `${'{"a":'.repeat(levels)}1${"}".repeat(levels)}`;
@@ -25,16 +25,16 @@ test.each([
   ['{"a":1e999}', "Save contains invalid numbers."],
   [`{"a":"${"x".repeat(4097)}"}`, "Save contains an oversized value."],
   ['{"a":{"__proto__":{}}}', "Invalid save property."],
-])("a save like %.20s is refused: %s", (text, reason) => {
+])("refuses a save like %.20s: %s", (text, reason) => {
   expect(() => parseObject(text)).toThrow(reason);
 });
 
-test("a save at the limits is read", () => {
+test("accepts a save at the limits", () => {
   expect(parseObject(nested(20))).toHaveProperty("a");
   expect(parseObject(`{"a":"${"x".repeat(4096)}"}`).a).toHaveLength(4096);
 });
 
-test("retired melee weapons are paid back once", () => {
+test("removed melee weapons are refunded once", () => {
   const old = { coins: 10, melee: "plasma_saber", meleeLevels: { plasma_saber: 3 } };
   const paid = retireMeleeProgress(old);
   expect(paid).toEqual({ coins: 363, retiredMeleeRefunded: true });
@@ -45,7 +45,7 @@ test("retired melee weapons are paid back once", () => {
 test.each([
   [{ bestScore: 900, bestSector: 7, bestWave: 2, classicBestScore: 1200 }, [1200, undefined, undefined, 7]],
   [{ bestScore: 900, bestSector: 7, bestWave: 2, classicBestScore: 800 }, [900, 7, 2, 7]],
-])("a record from before the season keeps its best as a classic: %j", (old, kept) => {
+])("a record from before the first season keeps its best score as the classic one: %j", (old, kept) => {
   const record = migrateScoreSeason({ ...old }) as Record<string, unknown>;
   const { classicBestScore, classicBestSector, classicBestWave, maxSector } = record;
   expect([classicBestScore, classicBestSector, classicBestWave, maxSector]).toEqual(kept);
@@ -54,7 +54,7 @@ test.each([
   expect(migrateScoreSeason(record).bestScore).toBe(50);
 });
 
-test("the normal form bounds what is known and keeps what is not", () => {
+test("normalising limits known fields and keeps unknown ones", () => {
   const days = Array.from({ length: 2001 }, (_, day) => `day ${day}`);
   const record = normalizeProgress({
     scoreSeason: 1,
@@ -85,7 +85,7 @@ test("the normal form bounds what is known and keeps what is not", () => {
   });
   expect(record).not.toHaveProperty("musicVolume");
   expect(() => normalizeProgress([])).toThrow("Invalid pilot profile.");
-  const odd = { toString: 1 }; // neither a number nor a text can be made of it
+  const odd = { toString: 1 }; // throws when converted to a number or a string
   expect(normalizeProgress({ coins: odd, volume: odd, playerName: odd, shipColors: odd })).toMatchObject({
     coins: 0,
     volume: 0.75,
@@ -93,7 +93,7 @@ test("the normal form bounds what is known and keeps what is not", () => {
   });
 });
 
-test("a record keeps the twelve newest routes", () => {
+test("keeps the twelve newest routes", () => {
   const record = { ...createDefaultProgress(), routeHistory: Array.from({ length: 20 }, (_, route) => route) };
   migrateRecord(record);
   expect(record.routeHistory).toEqual([8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19]);
@@ -104,8 +104,8 @@ test.each([
   [50, null, 30, false, 30],
   [50, null, 30, true, 50],
   [10, 100, 40, false, 0],
-])("%d coins here, %d when both agreed, %d there (old record: %s) make %d", (here, agreed, there, old, joined) => {
-  expect(rebaseCoins(here, agreed, there, old)).toBe(joined);
+])("%d coins here, %d when both agreed, %d there (old record: %s) give %d", (here, agreed, there, old, merged) => {
+  expect(rebaseCoins(here, agreed, there, old)).toBe(merged);
 });
 
 test.each([
@@ -132,52 +132,58 @@ test.each([
     ["b", "", ""],
     ["b", "", ""],
   ],
-])("%j here, %j before, %j there make %j", (local, baseline, remote, merged) => {
+])("merges %j here, %j before, %j there into %j", (local, baseline, remote, merged) => {
   expect(mergeValue(local, baseline, remote)).toEqual(merged);
 });
 
-test("results of two devices are never mixed: the later day counts, the better score, and a new run from here", () => {
+test("merged results come whole from one side: the later day, the better score and the new local run win", () => {
   const record = (dailyChalId: string, dailyChalScore: number, runId: number, runScore: number) => {
     return { dailyChalId, dailyChalScore, runId, runScore, bestScore: runScore };
   };
   const known = record("2026-10-15", 100, 4, 50);
   const here = record("2026-10-16", 300, 5, 60);
   const there = record("2026-10-15", 9000, 7, 70);
-  expect(joinedResults(here, known, there)).toEqual({ ...here, bestScore: 70 });
-  expect(joinedResults(there, there, here)).toEqual({ ...here, bestScore: 70 });
+  expect(mergeResults(here, known, there)).toEqual({ ...here, bestScore: 70 });
+  expect(mergeResults(there, there, here)).toEqual({ ...here, bestScore: 70 });
 });
 
-describe("two tabs", () => {
-  const known = { coins: 100, hero: "scout", volume: 0.5, accountId: "a", ownedWeapons: ["pulse"] };
+describe("merging the records of two tabs", () => {
+  const baseline = { coins: 100, hero: "scout", volume: 0.5, accountId: "a", ownedWeapons: ["pulse"] };
   it.each([
     [
-      "each keeps its own",
+      "keeps the changes of both",
       { coins: 150, volume: 0.9 },
       { coins: 70, hero: "lunar" },
       { coins: 120, hero: "lunar", volume: 0.9 },
     ],
     [
-      "both add to a list",
+      "combines lists",
       { ownedWeapons: ["pulse", "rail"] },
       { ownedWeapons: ["pulse", "nova"] },
       { ownedWeapons: ["pulse", "rail", "nova"] },
     ],
     [
-      "both buy the same level, and one of them the next",
+      "charges only once for a level that both bought",
       { coins: 30, healthLevel: 3, bought: { "health:2": 20, "health:3": 50 } },
       { coins: 80, healthLevel: 2, bought: { "health:2": 20 } },
       { coins: 30, healthLevel: 3 },
     ],
     [
-      "both spend the same points on talents",
+      "keeps the talents of one tab if both spent the same points",
       { talents: { luck: 1 } },
       { talents: { radar: 1 } },
       { talents: { luck: 1 } },
     ],
-    ["another pilot signed in there", { coins: 150 }, { coins: 7, accountId: "b" }, { coins: 7, accountId: "b" }],
-    ["another pilot signed in here", { coins: 0, accountId: "b" }, { coins: 130 }, { coins: 0, accountId: "b" }],
-  ])("%s", (_, own, stored, joined) => {
-    expect(joinWithStored({ ...known, ...own } as never, known, { ...known, ...stored })).toMatchObject(joined);
+    [
+      "takes over a pilot who signed in there",
+      { coins: 150 },
+      { coins: 7, accountId: "b" },
+      { coins: 7, accountId: "b" },
+    ],
+    ["keeps a pilot who signed in here", { coins: 0, accountId: "b" }, { coins: 130 }, { coins: 0, accountId: "b" }],
+  ])("%s", (_, own, stored, merged) => {
+    const here = { ...baseline, ...own } as never;
+    expect(mergeWithStored(here, baseline, { ...baseline, ...stored })).toMatchObject(merged);
   });
 });
 
@@ -193,15 +199,19 @@ describe("the stored copies", () => {
   const record = (coins: number) => JSON.stringify({ coins, scoreSeason: 1 });
 
   it.each([
-    ["the main copy", { [MAIN]: record(3), [BACKUP_KEY]: record(2) }, 3],
-    ["the backup of a broken one", { [MAIN]: '{"coins":', [BACKUP_KEY]: record(2) }, 2],
-    ["what an earlier game left", { [MAIN]: "[]", [BACKUP_KEY]: nested(30), brellixProgressV2: record(1) }, 1],
-    ["nothing", {}, undefined],
-  ])("give %s", (_, texts, coins) => {
+    ["are read from the main copy", { [MAIN]: record(3), [BACKUP_KEY]: record(2) }, 3],
+    ["are read from the backup if the main copy is broken", { [MAIN]: '{"coins":', [BACKUP_KEY]: record(2) }, 2],
+    [
+      "are read from the previous game's save if both are broken",
+      { [MAIN]: "[]", [BACKUP_KEY]: nested(30), brellixProgressV2: record(1) },
+      1,
+    ],
+    ["are empty for a new player", {}, undefined],
+  ])("%s", (_, texts, coins) => {
     expect(readProgress(memoryStore(texts)).coins).toBe(coins);
   });
 
-  it("never lose a readable text to an unreadable one, nor keep a token", () => {
+  it("never replace a readable backup by an unreadable text, and never contain a token", () => {
     const backup = `${record(2).slice(0, -1)},"accountToken":"secret"}`;
     const store = memoryStore({ [MAIN]: "broken", [BACKUP_KEY]: backup });
     const first = writeProgress(store, { coins: 5 });
@@ -224,7 +234,7 @@ test.each([
   expect(sanitizePilotName(typed)).toMatch(name);
 });
 
-test("scoreboard rows are checked", () => {
+test("scoreboard rows are validated", () => {
   const rows = normalizeScoreboardPlayers([
     { username: "Ace", bestScore: 900.5, sector: null, status: "busy" },
     "row",

@@ -1,4 +1,4 @@
-/** Offers the store's rules to the other rooms. */
+/** Publishes the functions for saved records as services. */
 
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
@@ -46,7 +46,7 @@ declare module "../../core/services" {
 
 publish("VirizaReliabilityCore", rules);
 
-/** Saves live with the account: there is no file to export. */
+// Saves are stored with the account, so there is no file to export or import.
 publish("VirizaReliability", {
   version: "online-only-v1",
   open: () => ops.showMegaToast("Online profile management is handled by the server.", "info"),

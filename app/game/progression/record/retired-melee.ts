@@ -1,8 +1,7 @@
-/** Melee weapons are gone from the game: their worth is paid back into coins, once for each record. */
+/** Melee weapons were removed from the game. Pilots who owned some get their price back, once. */
 import { uniqueTexts } from "../../core/browser/storage";
-import { clampedWhole, isPlainRecord } from "./plain-values";
+import { clampedInt, isPlainRecord } from "./plain-values";
 
-/** What each of them cost. */
 const MELEE_PRICES: Readonly<Record<string, number>> = {
   guard_blade: 0,
   plasma_saber: 240,
@@ -18,7 +17,7 @@ function paidFor(price: number, level: number): number {
   return coins;
 }
 
-/** A copy without melee fields, refunded if that has not happened yet. */
+/** Returns a copy of the record without the melee fields, with the refund added if it wasn't paid before. */
 export function retireMeleeProgress<T extends object>(record: T): T {
   const { melee, ownedMelee, meleeLevels, ...rest } = record as Record<string, unknown>;
   if (rest.retiredMeleeRefunded !== true) {
@@ -26,9 +25,9 @@ export function retireMeleeProgress<T extends object>(record: T): T {
     const levels = isPlainRecord(meleeLevels) ? meleeLevels : {};
     let refund = 0;
     for (const [id, price] of Object.entries(MELEE_PRICES)) {
-      if (owned.has(id)) refund += paidFor(price, clampedWhole(levels[id], 1, 1, 45));
+      if (owned.has(id)) refund += paidFor(price, clampedInt(levels[id], 1, 1, 45));
     }
-    rest.coins = Math.min(MAX_COINS, clampedWhole(rest.coins) + refund);
+    rest.coins = Math.min(MAX_COINS, clampedInt(rest.coins) + refund);
     rest.retiredMeleeRefunded = true;
   }
   return rest as T;

@@ -1,5 +1,4 @@
-/** Whether two values hold the same content, whatever the order of their keys. */
-
+/** Deep equality. The order of keys doesn't matter, and `undefined` counts as a missing field. */
 export function sameValue(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== "object" || typeof b !== "object" || a === null || b === null) return false;

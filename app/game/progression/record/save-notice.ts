@@ -1,4 +1,3 @@
-/** Tells that the record could not be saved: to the player at most once a minute, to the page each time. */
 import { ops } from "../../core/operations";
 
 const SAVE_FAILED = "Online session could not be updated.";
@@ -6,7 +5,8 @@ const NOTICE_GAP_MS = 60_000;
 
 let nextNoticeAt = 0;
 
-export function tellSaveFailed(now: number): void {
+/** Dispatches `viriza-save-error` for every failed save, but shows the player a notice at most once a minute. */
+export function reportSaveFailed(now: number): void {
   Object.assign(window, { __virizaSaveNotice: SAVE_FAILED });
   window.dispatchEvent(new Event("viriza-save-error"));
   if (now < nextNoticeAt) return;

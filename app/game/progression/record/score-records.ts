@@ -1,4 +1,4 @@
-/** Writes a run's results into the pilot's record: best score, best combo, experience. */
+/** Saves a run's results in the pilot's record: best score, best combo and experience. */
 
 import { setHudText } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
@@ -9,14 +9,14 @@ import { progress, SCORE_SEASON } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { migrateScoreSeason } from "./score-season";
 
-/** Keeps the run's score when it is the best, and saves. */
+/** Saves, with the run's score if it is the pilot's best. Also called during a run, after each wave. */
 export function checkpointLocalScore(): void {
   emit("savingScore");
   if (!Number.isFinite(run.score)) return;
   if (!(progress.scoreSeason >= SCORE_SEASON)) migrateScoreSeason(progress);
   if (run.score > (progress.bestScore || 0)) {
     progress.bestScore = run.score;
-    // The campaign goes on from the best sector, and the day's sector is no way into it.
+    // The campaign continues from the best sector, which the sector of a daily challenge must not change.
     if (run.mode !== "daily") {
       progress.bestSector = run.levelIndex + 1;
       progress.bestWave = run.waveIndex;
@@ -32,7 +32,7 @@ export function payRunExperience(): void {
   progress.pilotXp = Math.max(0, progress.pilotXp || 0) + Math.ceil(earned * (run.activeRoute?.xpBonus || 1));
 }
 
-/** At the end of a run, also of one that is given up: experience, checkpoint and the online record. */
+/** Called at the end of every run, also if the pilot gives it up: pays experience, saves the score and uploads it. */
 export function recordLocalScore(): void {
   payRunExperience();
   checkpointLocalScore();
@@ -40,7 +40,7 @@ export function recordLocalScore(): void {
   submitOnlineScore();
 }
 
-/** Sends the score online; it never rejects. */
+/** Uploads the score and refreshes the scoreboard. It never rejects. */
 export async function submitOnlineScore(): Promise<void> {
   try {
     await services.virizaOnlineProfile?.sync();

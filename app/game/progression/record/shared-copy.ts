@@ -1,91 +1,111 @@
 /**
- * The record's main copy, which all tabs of a browser share. A tab writes only what
- * has changed in it, and joins what another has written. Browsers let a tab write
- * before it has seen the last writing of another: so each copy names the writings
- * that it builds on, and a tab whose own is missing there puts it in again.
+ * The main copy of the pilot's record in localStorage, which all tabs of a browser share. Each tab writes only after
+ * changes of its own, and first merges what other tabs have written.
+ *
+ * Browsers may let a tab write before it can see another tab's last write, which is then lost. To notice that, each
+ * copy lists in `savedBy` the last write of every tab that it contains. An example with the tabs A and B:
+ *
+ * 1. A saves 100 coins as its write 1:   { coins: 100, savedBy: { A: 1 } }
+ * 2. A earns 50 and saves again:         { coins: 150, savedBy: { A: 2 } }
+ * 3. B has only seen write 1. It spends
+ *    30 and overwrites the copy:         { coins: 70, savedBy: { A: 1, B: 1 } }
+ * 4. A reads that copy. It contains A's write 1, so everything that A has changed since then is missing. A compares its
+ *    record with the copy's content at write 1 and merges the difference, 50 coins, into the copy again:
+ *                                        { coins: 120, savedBy: { B: 1, A: 3 } }
  */
 
 import { PAGE_ID } from "../../core/browser/page-id";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { STORAGE_KEY } from "../../core/tables/constants";
 import { parseObject } from "./bounded-json";
-import { liveRecord, refillRecord } from "./loaded-record";
-import { contentOf, joinWithStored } from "./own-changes";
-import { clampedWhole, hasAllOf, isPlainRecord, type PlainRecord } from "./plain-values";
+import { overwriteRecord, toProgressRecord } from "./loaded-record";
+import { clampedInt, hasSameFields, isPlainRecord, type PlainRecord } from "./plain-values";
 import { writeProgress } from "./stored-copies";
+import { contentOf, mergeWithStored } from "./tab-merge";
 
-/** Tabs that a copy names, and writings that a tab remembers. */
-const REMEMBERED = 6;
+/** How many tabs `savedBy` lists, and how many of its own writes a tab remembers. */
+const MAX_REMEMBERED = 6;
 
-/** The main copy as this tab last read or wrote it; no text while there is none that can be read. */
-let knownText: string | null = null;
-let knownContent = "{}";
-/** Number of the last writing of each tab that the copy builds on. */
-let savedBy: Record<string, unknown> = {};
-let writings = 0;
-/** What the copy held when it last named each of this tab's writings; 0 stands for none. */
-const heldAt = new Map<number, string>();
+/** The main copy as this tab last read or wrote it. */
+const lastSeen = {
+  /** Null if there is none, or none that can be read. */
+  text: null as string | null,
+  content: "{}",
+  savedBy: {} as PlainRecord,
+};
+/** How often this tab has written the copy. */
+let writeCount = 0;
+/**
+ * By number of this tab's writes: the copy's content when it was last seen with that write in `savedBy`. 0 means none.
+ */
+const contentAtWrite = new Map<number, string>();
 
 export function hasOwnChanges(): boolean {
-  return contentOf(progress) !== knownContent;
+  return contentOf(progress) !== lastSeen.content;
 }
 
-/** Notes what the record was loaded from. */
-export function noteLoaded(text: string | null, stored: PlainRecord): void {
-  note(text, stored, 0);
+/** Remembers the copy that the record was loaded from. */
+export function rememberLoaded(text: string | null, stored: PlainRecord): void {
+  remember(text, stored, 0);
 }
 
-function note(text: string | null, stored: PlainRecord, ownWriting: number): void {
-  const { savedBy: marks, ...record } = stored;
-  savedBy = isPlainRecord(marks) ? marks : {};
-  knownText = text;
-  knownContent = contentOf(record);
-  heldAt.set(ownWriting, knownContent);
-  for (const old of heldAt.keys()) if (old !== 0 && old <= writings - REMEMBERED) heldAt.delete(old);
+function remember(text: string | null, stored: PlainRecord, ownWrite: number): void {
+  const { savedBy, ...record } = stored;
+  const content = contentOf(record);
+  Object.assign(lastSeen, { text, content, savedBy: isPlainRecord(savedBy) ? savedBy : {} });
+  contentAtWrite.set(ownWrite, content);
+  for (const old of contentAtWrite.keys()) {
+    if (old !== 0 && old <= writeCount - MAX_REMEMBERED) contentAtWrite.delete(old);
+  }
 }
 
-/** Whether the record differs from the copy; first joins what another tab has written into it. */
-export function needsWriting(): boolean {
+/** Merges what other tabs have written into the copy since this tab last saw it. */
+export function mergeOtherTabs(): void {
   const text = localStorage.getItem(STORAGE_KEY);
-  // A copy that was removed elsewhere stays so until something happens here.
-  if (knownText !== null && (text === knownText || text === null)) return hasOwnChanges();
-  if (text !== null) joinCopy(text);
-  return knownText === null || hasOwnChanges();
+  if (text !== null && text !== lastSeen.text) mergeCopy(text);
 }
 
-function joinCopy(text: string): void {
+function mergeCopy(text: string): void {
   const fallback = createDefaultProgress();
   let stored: PlainRecord = {};
   try {
     stored = parseObject(text);
   } catch {
-    // It is as good as empty.
+    // Handled like an empty record.
   }
-  if (!hasAllOf(stored, fallback)) {
-    // No tab has written this. Our record takes its place, and it must not become the backup.
+  if (!hasSameFields(stored, fallback)) {
+    // The game never writes such a copy. It is removed, so that it can't become the backup when this tab writes.
     localStorage.removeItem(STORAGE_KEY);
-    knownText = null;
+    lastSeen.text = null;
     return;
   }
-  const { savedBy: marks, ...record } = stored;
-  const seen = isPlainRecord(marks) ? clampedWhole(marks[PAGE_ID]) : 0;
-  const before = heldAt.get(seen) ?? knownContent;
-  const joined = contentOf(progress) === before ? record : joinWithStored(progress, parseObject(before), record);
-  refillRecord(progress, liveRecord(fallback, joined));
-  note(text, stored, seen);
+  const { savedBy, ...record } = stored;
+  const ownWrite = isPlainRecord(savedBy) ? clampedInt(savedBy[PAGE_ID]) : 0;
+  const baseline = contentAtWrite.get(ownWrite) ?? lastSeen.content;
+  const hasChanged = contentOf(progress) !== baseline;
+  const merged = hasChanged ? mergeWithStored(progress, parseObject(baseline), record) : record;
+  overwriteRecord(progress, toProgressRecord(fallback, merged));
+  remember(text, stored, ownWrite);
 }
 
-/** Writes the record. A failure of the store passes through. */
+/**
+ * Whether the record has to be written. If another tab has removed the copy, it is written again with the next change.
+ */
+export function needsWriting(): boolean {
+  return lastSeen.text === null || hasOwnChanges();
+}
+
+/** Writes the record to the copy. Throws if the storage fails, for example because it is full. */
 export function writeCopy(): void {
-  const others = Object.entries(savedBy).filter(([tab]) => tab !== PAGE_ID);
-  const marks = Object.fromEntries([...others, [PAGE_ID, writings + 1]].slice(-REMEMBERED));
-  const record = { ...progress, savedBy: marks };
+  const others = Object.entries(lastSeen.savedBy).filter(([tab]) => tab !== PAGE_ID);
+  const savedBy = Object.fromEntries([...others, [PAGE_ID, writeCount + 1]].slice(-MAX_REMEMBERED));
+  const record = { ...progress, savedBy };
   const text = writeProgress(localStorage, record);
-  writings++;
-  note(text, record as unknown as PlainRecord, writings);
+  writeCount++;
+  remember(text, record as unknown as PlainRecord, writeCount);
 }
 
-/** Whether the copy holds all that was saved last. */
-export function isCopySafe(): boolean {
-  return knownText !== null;
+/** Whether there is a readable copy with everything that was saved so far. */
+export function hasMainCopy(): boolean {
+  return lastSeen.text !== null;
 }

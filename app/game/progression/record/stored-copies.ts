@@ -1,6 +1,6 @@
 /**
- * The record's main copy in the store and the backup behind it. Only a readable
- * text ever becomes the backup, and only a readable one takes its place.
+ * Reads and writes the pilot's record in localStorage, with a backup of the previous version. A backup is only ever
+ * replaced by a text that can be parsed.
  */
 import { STORAGE_KEY } from "../../core/tables/constants";
 import { parseObject } from "./bounded-json";
@@ -8,12 +8,12 @@ import { normalizeProgress } from "./normalize";
 import type { PlainRecord } from "./plain-values";
 
 export const BACKUP_KEY = `${STORAGE_KEY}.backup`;
-/** What the maker's earlier game left; only read. */
+/** The save of the studio's previous game. It is only read. */
 export const LEGACY_KEY = "brellixProgressV2";
 
 export type TextStore = Pick<Storage, "getItem" | "setItem" | "removeItem">;
 
-/** A copy as it may stand as backup; null when it cannot be read. */
+/** The text as it may be stored as backup; null if it can't be parsed. */
 function backupOf(text: string | null): string | null {
   try {
     const record = parseObject(text);
@@ -23,13 +23,13 @@ function backupOf(text: string | null): string | null {
   }
 }
 
-/** Older versions kept the account's token in the record; now no copy of it holds one. */
+/** Older versions stored the account's token in the record. It must not be in any copy any more. */
 export function withoutToken(record: PlainRecord): PlainRecord {
   const { accountToken, ...rest } = record;
   return rest;
 }
 
-/** The first record that can be read, in normal form; an empty one when there is none. */
+/** Reads the main copy, or else the backup or the legacy save; empty if none can be parsed. */
 export function readProgress(store: TextStore, notice: (message: string) => void = () => {}): PlainRecord {
   for (const key of [STORAGE_KEY, BACKUP_KEY, LEGACY_KEY]) {
     const text = store.getItem(key);
@@ -45,12 +45,12 @@ export function readProgress(store: TextStore, notice: (message: string) => void
   return {};
 }
 
-/** Writes the record's normal form, unless it is there already, and gives its text. A failure of the store passes through. */
+/** Normalises the record, writes it if it has changed, and returns its text. Throws if the storage fails. */
 export function writeProgress(store: TextStore, record: object): string {
   const next = JSON.stringify(normalizeProgress(record));
   const previous = store.getItem(STORAGE_KEY);
   if (previous === next) return next;
-  parseObject(next); // what could not be read back must not be written
+  parseObject(next); // throws if the text couldn't be loaded again
   const backup = backupOf(previous) ?? backupOf(store.getItem(BACKUP_KEY));
   if (backup) store.setItem(BACKUP_KEY, backup);
   store.setItem(STORAGE_KEY, next);

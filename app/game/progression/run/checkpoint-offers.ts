@@ -1,8 +1,8 @@
-/** What a checkpoint offers, and what the pilot takes along from it. */
+/** The modules and routes that a checkpoint offers, and what the chosen ones do. */
 
 import { repairByModule } from "../../combat/carrier/war-modules";
 import { awardDirectCredits } from "../../combat/threats/coins";
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
@@ -11,33 +11,33 @@ import { playLevelUpSound, playUiSound } from "../../engine/audio/interface-soun
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The modules on offer, three by default. */
+    /** Picks the modules on offer, three by default. */
     pickRunModuleChoices(count?: number): RunModule[];
-    /** The routes on offer, three by default. */
+    /** Picks the routes on offer, three by default. */
     pickCampaignRoutes(count?: number): CampaignRoute[];
-    /** Makes the chosen module and route active. Without a choice it changes nothing. */
+    /** Activates the chosen module and route. Does nothing if none is chosen. */
     claimSelectedRewardChoices(): void;
   }
 }
 
-/** So many neighbours in a table, from a place on and round its end. */
-function neighbours<Row>(table: readonly Row[], start: number, count: number): Row[] {
+/** Takes this many consecutive rows of a table, wrapping round at its end. */
+function takeRows<Row>(table: readonly Row[], start: number, count: number): Row[] {
   return Array.from({ length: Math.min(count, table.length) }, (_, i) => table[(start + i) % table.length] as Row);
 }
 
-/** Weapons never heat up, so there is nothing for a coolant loop to do. */
+/** Without the coolant loop: weapons never heat up, so it would do nothing. */
 const OFFERED = RUN_MODULES.filter(({ id }) => id !== "coolantLoop");
 
 define("pickRunModuleChoices", (count = 3) =>
-  neighbours(OFFERED, 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
+  takeRows(OFFERED, 2 * run.levelIndex + run.waveIndex + run.bestCombo, count),
 );
 
 define("pickCampaignRoutes", (count = 3) =>
-  neighbours(CAMPAIGN_ROUTES, run.levelIndex + run.waveIndex + Math.floor(run.runCoins / 17), count),
+  takeRows(CAMPAIGN_ROUTES, run.levelIndex + run.waveIndex + Math.floor(run.runCoins / 17), count),
 );
 
-/** Makes an offer with its first row picked. */
-export function offer(modules: RunModule[], routes: CampaignRoute[]): void {
+/** Sets what is on offer. The first module and the first route are preselected. */
+export function setOffers(modules: RunModule[], routes: CampaignRoute[]): void {
   run.rewardLootChoices = modules;
   run.nextRouteChoices = routes;
   run.selectedRewardLootId = modules[0]?.id ?? "";
@@ -46,14 +46,14 @@ export function offer(modules: RunModule[], routes: CampaignRoute[]): void {
 
 define("claimSelectedRewardChoices", () => {
   const { selectedRewardLootId: moduleId, selectedRouteId: routeId } = run;
-  offer([], []);
+  setOffers([], []);
   run.activeRoute = CAMPAIGN_ROUTES.find((row) => row.id === routeId) ?? run.activeRoute;
   if (!moduleId || moduleId === run.activeWaveModule) return;
   run.activeWaveModule = moduleId;
   applyRunModuleImmediateEffect(moduleId);
 });
 
-/** What a module gives at once. */
+/** Applies the one-off effects of a module: armour, coins and carrier repair. */
 export function applyRunModuleImmediateEffect(moduleId: string): void {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;

@@ -1,9 +1,9 @@
-/** Draws the checkpoint: its words, its cards and the ship's condition. */
+/** Draws the checkpoint: its title, its cards and the repair button. */
 
 import { html, nothing, render } from "lit-html";
 import { page, setHudText, setShown } from "../../core/browser/page-elements";
 import { exposeToConsole } from "../../core/console-names";
-import { isLastFightOver } from "../../core/loop/run-clock";
+import { isLastSectorCleared } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
@@ -14,39 +14,39 @@ import { playUiSound } from "../../engine/audio/interface-sounds";
 import { drawIcon, iconFor } from "./choice-icons";
 import { hasNewRewards, sectorReport } from "./sector-report";
 
-/** One card. */
+/** A card on the checkpoint. */
 export interface RewardChoice {
   id: string;
   name: string;
   description: string;
   selected: boolean;
   choose(): void;
-  /** A line of figures. */
+  /** A line of figures below the description. */
   detail?: string;
-  /** In percent: a bar at the card's foot. */
+  /** In percent, shown as a bar at the bottom of the card. */
   risk?: number;
 }
 
-/** Cards of which one is picked. */
+/** A group of cards. The pilot picks one of them. */
 export interface RewardGroup {
   id: string;
   heading: string;
   choices: RewardChoice[];
-  /** What stands left and right of the heading. */
+  /** Two short texts next to the heading. */
   beside?: readonly [string, string];
 }
 
 declare module "../../core/operations" {
   interface Operations {
     /**
-     * What the checkpoint offers now. Layers add groups and cards of their own: none once `isLastFightOver()`, and none to
-     * a newcomer, before `isOpen("checkpoint")`.
+     * The cards on the checkpoint. Layers add their own groups and cards, but none once `isLastSectorCleared()`, and
+     * none before `isOpen("checkpoint")`, so that newcomers see a simple screen.
      */
     getRewardGroups(): RewardGroup[];
   }
 }
 
-function groupOf(
+function cardGroup(
   id: string,
   heading: string,
   rows: readonly { id: string; name: string; description: string }[],
@@ -66,8 +66,8 @@ function groupOf(
 }
 
 define("getRewardGroups", () => [
-  ...groupOf("module", "Choose your bonus for the boss wave", run.rewardLootChoices, "selectedRewardLootId"),
-  ...groupOf("route", "Next Sector Route", run.nextRouteChoices, "selectedRouteId"),
+  ...cardGroup("module", "Choose your bonus for the boss wave", run.rewardLootChoices, "selectedRewardLootId"),
+  ...cardGroup("route", "Next Sector Route", run.nextRouteChoices, "selectedRouteId"),
 ]);
 
 function pick(choice: RewardChoice): void {
@@ -95,7 +95,6 @@ const card = (choice: RewardChoice) => html`<button
   }
 </button>`;
 
-/** Draws the offers anew. */
 export function renderRewardChoices(): void {
   const groups = ops.getRewardGroups().map(
     (group) => html`<section class="reward-group" data-group=${group.id} aria-label=${group.heading}>
@@ -107,28 +106,28 @@ export function renderRewardChoices(): void {
   emit("checkpointDrawn");
 }
 
-/** Says how the ship is, or what the last button did. */
+/** The line below the title: the ship's condition, or what the last button did. */
 let summary = () => "";
 
-export function sayOnCheckpoint(text: () => string): void {
+export function setCheckpointSummary(text: () => string): void {
   summary = text;
-  drawCondition();
+  renderShipCondition();
 }
 
-/** Whether there is something to repair for a next fight, and the coins for it. */
+/** Whether the ship is damaged, another fight follows, and the pilot can pay for the repair. */
 export function canRepair(): boolean {
-  const isWhole = run.playerHealth >= ops.getMaxHealth() && run.playerArmor >= ops.getMaxArmor();
-  return !isWhole && !run.isDown && !isLastFightOver() && progress.coins >= FULL_REPAIR_COST;
+  const isUndamaged = run.playerHealth >= ops.getMaxHealth() && run.playerArmor >= ops.getMaxArmor();
+  return !isUndamaged && !run.isDown && !isLastSectorCleared() && progress.coins >= FULL_REPAIR_COST;
 }
 
-/** Draws what is said, and what a repair would take. */
-export function drawCondition(): void {
+/** Redraws the summary and the repair button. */
+export function renderShipCondition(): void {
   setHudText(page.rewardSummary, summary());
   setHudText(page.rewardRepairButton, `Repair Hull + Armor (${FULL_REPAIR_COST} coins)`);
   page.rewardRepairButton.toggleAttribute("disabled", !canRepair());
 }
 
-/** The arrow keys go from button to button, as they flew the ship a moment ago. */
+/** The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. */
 function moveFocus(event: KeyboardEvent): void {
   const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
   if (!step) return;
@@ -138,7 +137,7 @@ function moveFocus(event: KeyboardEvent): void {
   buttons.at((from + step) % buttons.length)?.focus();
 }
 
-/** Shows the checkpoint as things stand now; the shop may have changed them. */
+/** Shows the checkpoint. It is redrawn each time, because the shop may have changed coins and ship. */
 export function openCheckpoint(): void {
   const title =
     run.rewardPause?.type === "level"
@@ -146,12 +145,12 @@ export function openCheckpoint(): void {
       : `Wave ${run.waveIndex} Complete - Boss Bonus`;
   setHudText(page.rewardTitle, title);
   page.rewardOverlay.dataset.type = run.rewardPause?.type;
-  drawCondition();
+  renderShipCondition();
   renderRewardChoices();
   setShown(page.rewardOverlay, true);
   page.rewardChoiceArea.scrollTop = 0;
   page.rewardOverlay.onkeydown = moveFocus;
-  // The picked card takes the focus: a key still held from the fight only picks it again.
+  // Focuses the selected card, so that a key still held from the fight only selects it again.
   const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
   (picked ?? page.rewardOverlay).focus({ preventScroll: true });
 }

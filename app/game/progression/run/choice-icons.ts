@@ -1,10 +1,10 @@
-/** The drawn signs on the checkpoint's cards. A card's words decide which one it carries. */
+/** The icons on the checkpoint's cards. Each card gets one by keywords in its text. */
 import { html, svg, type TemplateResult } from "lit-html";
 
 export type ChoiceIcon = "shield" | "bolt" | "drone" | "wrench" | "target" | "coin" | "cool" | "speed" | "star";
 
-/** The first row with a word in the text decides. */
-const WORDS: readonly (readonly [ChoiceIcon, readonly string[]])[] = [
+/** The first row with a matching keyword wins. */
+const KEYWORDS: readonly (readonly [ChoiceIcon, readonly string[]])[] = [
   ["drone", ["drone"]],
   ["wrench", ["carrier", "repair", "patch", "bulkhead", "integrity"]],
   ["coin", ["coin", "salvage", "magnet", "credit", "reward"]],
@@ -17,7 +17,7 @@ const WORDS: readonly (readonly [ChoiceIcon, readonly string[]])[] = [
 
 export function iconFor(text: string): ChoiceIcon {
   const lower = text.toLowerCase();
-  return WORDS.find(([, words]) => words.some((word) => lower.includes(word)))?.[0] ?? "star";
+  return KEYWORDS.find(([, words]) => words.some((word) => lower.includes(word)))?.[0] ?? "star";
 }
 
 const COLORS: Readonly<Record<ChoiceIcon, string>> = {
@@ -32,7 +32,7 @@ const COLORS: Readonly<Record<ChoiceIcon, string>> = {
   star: "#eaf6ff",
 };
 
-/** Strokes on a 64 by 64 box. */
+/** SVG paths in a 64 × 64 view box. */
 const STROKES: Readonly<Record<ChoiceIcon, string>> = {
   shield: "M32 8 52 15v16c0 12-8 20-20 25C20 51 12 43 12 31V15Z",
   bolt: "M36 7 15 37h15l-3 20 22-31H33Z",

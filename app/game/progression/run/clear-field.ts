@@ -1,4 +1,4 @@
-/** Empties the field. Each list is replaced by a new one: whoever walks the old one is not disturbed. */
+/** Clears the field. Lists are replaced, not emptied, so that loops over the old ones stay valid. */
 
 import type { Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
@@ -9,7 +9,7 @@ import { releaseParticleItem, removeAndRetire } from "../../engine/scene/disposa
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Removes every live object but the effects. */
+    /** Removes all live objects except particles. */
     clearDangerObjects(): void;
   }
 }
@@ -18,7 +18,7 @@ function remove(items: readonly { mesh: Object3D }[]): void {
   for (const item of items) removeAndRetire(item);
 }
 
-/** Removes the mines and hazards on the deck. */
+/** Removes mines and other hazards from the deck. */
 export function clearGroundMines(): void {
   remove(run.groundHazards);
   run.groundHazards = [];
@@ -42,7 +42,7 @@ function clearThreatsAndLoot(): void {
 
 define("clearDangerObjects", clearThreatsAndLoot);
 
-/** Removes every live object of the run, effects included. */
+/** Removes all live objects of the run, including particles. */
 export function clearRunObjects(): void {
   emit("fieldCleared");
   clearThreatsAndLoot();

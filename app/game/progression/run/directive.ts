@@ -1,22 +1,23 @@
-/** The side goal of each sector: made at its start, measured live, paid once when the sector is done. */
+/** The mission directive: a side objective of each sector, set when the sector starts and paid when it is cleared. */
 
-import { speak } from "../../core/browser/spoken";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import { earnCoins } from "../../core/state/earnings";
 import type { MissionObjective } from "../../core/state/records";
-import { carrierShare, run } from "../../core/state/run";
+import { carrierIntegrityRatio, run } from "../../core/state/run";
 import { type DirectiveRow, MISSION_OBJECTIVE_TYPES } from "../../core/tables";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The directive of a sector, by default the present one; null when it has none. */
+    /** Creates the directive of a sector, by default the current one; null if it has none. */
     createMissionObjective(index?: number): MissionObjective | null;
   }
 }
 
-/** How each directive is set, measured and written. */
+/** How a directive's target and progress are calculated. */
 interface Measure {
+  /** By sector, counted from 0. */
   target(index: number): number;
   value(objective: MissionObjective): number;
   unit: string;
@@ -27,7 +28,7 @@ const since = (now: number, then: number) => Math.max(0, now - then);
 const MEASURES: Readonly<Record<string, Measure>> = {
   protectCarrier: {
     target: (index) => Math.max(58, 72 - 2 * Math.floor(index / 5)),
-    value: () => Math.round(100 * carrierShare()),
+    value: () => Math.round(100 * carrierIntegrityRatio()),
     unit: "% integrity",
   },
   breakRaiders: {
@@ -57,7 +58,7 @@ define("createMissionObjective", (index = run.levelIndex) => {
   const target = MEASURES[template.id]?.target(index) ?? 1;
   return {
     ...template,
-    // The words name what this sector asks for.
+    // The template says 70%, whatever the sector's own target is.
     description: template.description.replace("70%", `${target}%`),
     target,
     startCoins: run.runCoins,
@@ -67,12 +68,11 @@ define("createMissionObjective", (index = run.levelIndex) => {
   };
 });
 
-/** How much of a directive is done. */
 export function getMissionObjectiveValue(objective: MissionObjective | null = run.missionObjective): number {
   return objective ? (MEASURES[objective.id]?.value(objective) ?? 0) : 0;
 }
 
-/** The same as a short text. */
+/** Progress as a short text, such as "2/3 raiders". */
 export function getMissionObjectiveProgressText(objective: MissionObjective | null = run.missionObjective): string {
   if (!objective) return "No active directive";
   const value = Math.min(objective.target, getMissionObjectiveValue(objective));
@@ -80,12 +80,12 @@ export function getMissionObjectiveProgressText(objective: MissionObjective | nu
   return `${value}${percent}/${objective.target}${MEASURES[objective.id]?.unit ?? ""}`;
 }
 
-/** Whether its goal is met right now. */
+/** Whether the target is reached right now. A later loss, such as damage to the carrier, can undo it. */
 export function isMissionObjectiveComplete(objective: MissionObjective | null = run.missionObjective): boolean {
   return Boolean(objective && getMissionObjectiveValue(objective) >= objective.target);
 }
 
-/** Pays the present directive once; true when it paid now. */
+/** Pays the current directive once if it is complete; true if it was paid now. */
 export function awardMissionObjectiveIfComplete(): boolean {
   const objective = run.missionObjective;
   if (!objective || run.missionObjectiveRewarded || !isMissionObjectiveComplete(objective)) return false;
@@ -94,9 +94,9 @@ export function awardMissionObjectiveIfComplete(): boolean {
   objective.completed = true;
   run.missionObjectiveRewarded = true;
   ops.saveProgress();
-  const news = `Directive complete: ${objective.name}. Bonus: ${reward} coins.`;
-  speak(news, 2_600);
-  ops.showMegaToast(news, "goal");
+  const text = `Directive complete: ${objective.name}. Bonus: ${reward} coins.`;
+  speak(text, 2_600);
+  ops.showMegaToast(text, "goal");
   return true;
 }
 

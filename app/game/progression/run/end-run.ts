@@ -1,6 +1,6 @@
-/** Ends a run: the field stops, the result is kept and the menu opens. */
+/** Ends a run: stops the fight, saves the result and opens the menu. */
 
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
@@ -15,8 +15,8 @@ import { hideWaveBanner } from "./wave-banner";
 declare module "../../core/operations" {
   interface Operations {
     /**
-     * Ends the run; an empty message shows its summary. True when the run is over now. Whoever can save the run wraps
-     * this, does not call on and answers false; whoever reacts to the end does so afterwards and only when it is true.
+     * Ends the run and shows the message, or a summary if it is empty. Returns true if the run is over now. A layer
+     * that rescues the run returns false without calling `next`. To react to the end, listen to `runEnded` instead.
      */
     gameOver(message?: string): boolean;
   }
@@ -24,12 +24,12 @@ declare module "../../core/operations" {
 
 declare module "../../core/state/run" {
   interface RunState {
-    /** Why the last run ended and what it brought, for the deck to tell. */
+    /** Why the last run ended, with its score and coins. The menu shows it. */
     outcome?: string;
   }
 }
 
-/** Stops a run where it stands, in play, in a break or at a checkpoint. */
+/** Stops the run at once, in a fight, in a break or at a checkpoint. Saves and pays nothing. */
 export function haltRun(): void {
   run.gameRunning = false;
   leaveCheckpoint();
@@ -51,7 +51,7 @@ define("gameOver", (message = "") => {
   awardCompletedQuests();
   setStatus(message || `Run complete. You restored ${run.score} energy and found ${run.runCoins} coins.`);
   run.outcome = `${message} Score ${formatScore(run.score)}, ${formatScore(run.runCoins)} coins found.`.trim();
-  // Whatever page was open last, the next run is one press away.
+  // Always on the Play page, so that the next run is one press away.
   ops.openMenuPage("play");
   ops.openMenu();
   emit("runEnded", message);

@@ -1,7 +1,7 @@
-/** The menu over a run: while it is open the run stands still, and goes on as if no time had passed. */
+/** Opens and closes the menu. A run is paused behind it and then continues as if no time had passed. */
 
 import { page, setShown } from "../../core/browser/page-elements";
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
@@ -17,7 +17,6 @@ import { shiftRunTimersAfterPause } from "./timer-shift";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Shows the command deck. */
     openMenu(): void;
     /** The menu button: pauses the run and opens the menu, or closes it and resumes. */
     toggleMenu(): void;
@@ -30,7 +29,7 @@ define("openMenu", () => {
   emit("menuOpened");
 });
 
-/** Hides it; an open checkpoint shows again. */
+/** Hides the menu. A checkpoint that was open behind it shows again. */
 export function closeMenu(): void {
   run.menuOpen = false;
   setShown(page.menu, false);
@@ -49,9 +48,8 @@ define("toggleMenu", () => {
   }
 });
 
-/** The run stands still behind the menu. */
 export function pauseRunForMenu(): void {
-  // A second pause in the same menu is still the first one.
+  // Already paused: the time of the first call counts.
   if (!run.gameRunning || run.rewardPause || run.menuPauseActive) return;
   run.menuPauseActive = true;
   run.menuPausedAt = clock.now();
@@ -59,7 +57,7 @@ export function pauseRunForMenu(): void {
   setStatus("Run paused. Shop changes will not reset the current wave.");
 }
 
-/** The run goes on; every run time moves forward by the pause. */
+/** Resumes the run. All its timers move forward by the length of the pause. */
 export function resumeMenuPausedRun(): void {
   const account = services.virizaOnlineProfile;
   if (account && !account.canPlay()) {

@@ -1,5 +1,7 @@
-/** What waves ask for, how long they may take, what directives want, and what a pause moves. */
+/** The rules of waves, directives, checkpoint offers and pauses. */
+
 import { beforeEach, describe, expect, it } from "vitest";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import "../../all-files";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
@@ -13,7 +15,7 @@ import { shiftRunTimersAfterPause } from "./timer-shift";
 import { getWaveProgressDisplayText, noProgressTimeout, waveTimeout } from "./wave-progress";
 
 beforeEach(() => {
-  progress.maxSector = 51; // everything has opened
+  progress.maxSector = 51; // unlocks everything
   Object.assign(run, { levelIndex: 0, waveIndex: 1, tutorialMode: false, activeRoute: null, enemies: [] });
   Object.assign(run, { runCoins: 0, bestCombo: 0, carrierIntegrity: 1600, carrierMaxIntegrity: 2200 });
 });
@@ -33,7 +35,7 @@ describe("a wave", () => {
     },
   );
 
-  it("says how far it is", () => {
+  it("describes its progress", () => {
     const plan = { regularTarget: 14, enemyTarget: 2, boss: true, totalTarget: 17 };
     const enemies = [{ health: 3 }, { health: 0 }, { health: Number.NaN }] as EnemyRecord[];
     Object.assign(run, { waveVirizaAirKills: 20, waveEnemyKills: 1, enemies });
@@ -45,24 +47,24 @@ describe("a wave", () => {
   it.each([
     [1, 1, 6_020],
     [7, 3, 4_755.7],
-  ])("in sector %i, wave %i, brings a raider every %d ms", (sector, wave, ms) => {
+  ])("in sector %i, wave %i, spawns a raider every %d ms", (sector, wave, ms) => {
     place(sector, wave);
     expect(raiderInterval()).toBeCloseTo(ms, 1);
   });
 });
 
-it("joins a sector's modifier with the route", () => {
+it("combines a sector's modifier with the route", () => {
   place(8, 1);
-  expect(ops.getSectorModifier()).toMatchObject({ id: "virizaSurge", virizaRate: 1.32 });
+  expect(getSectorModifier()).toMatchObject({ id: "virizaSurge", virizaRate: 1.32 });
   run.activeRoute = CAMPAIGN_ROUTES.find((row) => row.id === "storm") ?? null;
-  const { name, virizaRate, damageBonus, scoreBonus } = ops.getSectorModifier();
+  const { name, virizaRate, damageBonus, scoreBonus } = getSectorModifier();
   expect(name).toBe("Solar Storm / Viriza Surge");
   expect(virizaRate).toBeCloseTo(1.32 * 1.22);
   expect([damageBonus, scoreBonus]).toEqual([0.16, 0.12]);
 });
 
 it.each([
-  // sector, directive, target, progress with 1600 of 2200 integrity and nothing else done
+  // sector, directive, target, progress with the carrier at 1600 of 2200 and nothing else done
   [1, "protectCarrier", 72, "72%/72% integrity"],
   [6, "protectCarrier", 70, "70%/70% integrity"],
   [36, "protectCarrier", 58, "58%/58% integrity"],
@@ -77,7 +79,7 @@ it.each([
   if (id === "protectCarrier") expect(directive?.description).toContain(`above ${target}%`);
 });
 
-it("offers modules and routes in turn, round the end of their tables", () => {
+it("offers consecutive modules and routes, wrapping round at the end of their tables", () => {
   place(1, 2);
   expect(ops.pickRunModuleChoices().map((row) => row.id)).toEqual(["carrierPatch", "targetingAi", "salvageMagnet"]);
   place(2, 3);
@@ -90,9 +92,9 @@ it.each([
   ["Salvage the shield", "coin"],
   ["Broadcasting", "cool"],
   ["Anomaly Gate", "star"],
-])("the card %j carries the sign %s", (text, icon) => expect(iconFor(text)).toBe(icon));
+])("a card with the text %j gets the icon %s", (text, icon) => expect(iconFor(text)).toBe(icon));
 
-it("moves the run's times by a pause, each once, and no others", () => {
+it("shifts each timestamp of the run once after a pause, and nothing else", () => {
   const enemy: Record<string, unknown> = { nextShotAt: 900, hitReactUntil: 0, createdAt: 5, orbitAngle: 2 };
   enemy.self = enemy;
   enemy.scene = new (class {

@@ -1,4 +1,4 @@
-/** A run as a pilot meets it, with the wave's counters set by hand. */
+/** A whole run in the browser: waves, breaks, checkpoints and its end. The wave's counters are set by hand. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
 import { raiderAt } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
@@ -26,11 +26,11 @@ beforeEach(() => {
   localStorage.clear();
   Object.assign(progress, { tutorialComplete: true, bestSector: 1, maxSector: 1, coins: 0 });
   ops.startGame();
-  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // one of them brings a raider
+  run.nextDangerEventAt = Number.POSITIVE_INFINITY; // a danger event could spawn a raider
 });
 
-/** Does all that the wave asks for; its end comes with the next step. */
-function meetGoals(): void {
+/** Completes all objectives of the wave. It ends in the next step. */
+function completeObjectives(): void {
   const plan = ops.getWavePlan();
   run.waveVirizaAirKills = plan.regularTarget;
   run.waveEnemyKills = plan.enemyTarget + (plan.boss ? 1 : 0);
@@ -40,11 +40,11 @@ function meetGoals(): void {
 }
 
 function finishWave(): void {
-  meetGoals();
+  completeObjectives();
   advance(1);
 }
 
-it("counts down to the next wave, and stands still while the menu is open", () => {
+it("counts down to the next wave, and stops while the menu is open", () => {
   finishWave();
   expect(run.obstacles).toHaveLength(0);
   advance(6 * SECOND);
@@ -64,8 +64,8 @@ it("counts down to the next wave, and stands still while the menu is open", () =
   expect(services.virizaWaveFlow?.banner()).toBeNull();
 });
 
-/** Each begins something that takes its time, and gives a look at how it stands. */
-it.each<[string, () => () => unknown, stands?: boolean]>([
+/** Each starts something timed and returns a function that reads its state. */
+it.each<[string, () => () => unknown, isUnchanged?: boolean]>([
   [
     "a rammer's warning",
     () => {
@@ -98,42 +98,42 @@ it.each<[string, () => () => unknown, stands?: boolean]>([
     },
   ],
   [
-    "the haste of a kill",
+    "the fire rate boost after a kill",
     () => {
       ops.destroyViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, true);
       return () => ops.getShipAbilityModifiers().fireRateMultiplier;
     },
   ],
   [
-    "the wait for the next paid dodge",
+    "the cooldown between two paid dodges",
     () => {
       rewardPerfectDodge(clock.now());
       return () => rewardPerfectDodge(clock.now());
     },
   ],
   [
-    "the emergency dome",
+    "all but the emergency dome, which runs out",
     () => {
-      progress.maxSector = 51; // it has opened
+      progress.maxSector = 51; // unlocks the dome
       services.virizaCarrierDefense?.activateShield();
       return () => clock.now() < (services.virizaCarrierDefense?.state.domeUntil ?? 0);
     },
     false,
   ],
-])("a menu pause gives and takes nothing: %s", (_, begin, stands = true) => {
-  const look = begin();
+])("a menu pause stops all timers: %s", (_, start, isUnchanged = true) => {
+  const read = start();
   advance(2);
-  const before = look();
+  const before = read();
   ops.toggleMenu();
   advance(60 * SECOND);
   ops.toggleMenu();
   advance(1);
-  expect(look() === before).toBe(stands);
+  expect(read() === before).toBe(isUnchanged);
 });
 
-it("lets a raider that cannot be reached withdraw after 25 s", () => {
+it("withdraws a raider that can't be reached after 25 s", () => {
   raiderAt(5, 5, "fighter", { health: 1e9 });
-  meetGoals();
+  completeObjectives();
   advance(25 * SECOND);
   ops.updateHud();
   expect(page.statusDisplay.textContent).toBe("Defeat all remaining enemies to clear this wave (1 left).");
@@ -144,16 +144,16 @@ it("lets a raider that cannot be reached withdraw after 25 s", () => {
   expect(run.wavePauseUntil).toBeGreaterThan(clock.now());
 });
 
-it("wins nothing in the step in which the carrier is lost", () => {
+it("doesn't win the sector in the step in which the carrier is lost", () => {
   run.waveIndex = 3;
-  meetGoals();
+  completeObjectives();
   ops.spawnObstacle(clock.now())?.mesh.position.setY(0);
   run.carrierIntegrity = 1;
   advance(1);
   expect(run).toMatchObject({ gameRunning: false, levelClears: 0, rewardPause: null });
 });
 
-it("replaces a raider that was lost without a kill, so that no wave hangs", () => {
+it("replaces a raider that disappeared without a kill, so that the wave doesn't hang", () => {
   const plan = ops.getWavePlan();
   run.waveVirizaAirKills = plan.regularTarget;
   run.waveEnemySpawned = plan.enemyTarget;
@@ -162,7 +162,7 @@ it("replaces a raider that was lost without a kill, so that no wave hangs", () =
   expect(run.enemies).toHaveLength(1);
 });
 
-it("repairs once and takes the picked bonus to the boss wave", () => {
+it("repairs only once at the checkpoint, and applies the chosen bonus in the boss wave", () => {
   run.waveIndex = 2;
   run.waveHullHit = true;
   progress.coins = 300;
@@ -192,7 +192,7 @@ it("repairs once and takes the picked bonus to the boss wave", () => {
   expect(run.waveIndex).toBe(3);
 });
 
-it("goes on to the next sector in its own colours, and the next launch starts there", () => {
+it("continues with the next sector in its own colours, and the next launch starts there", () => {
   run.waveIndex = 3;
   finishWave();
   expect(page.rewardTitle.textContent).toBe("Orbital Gate Complete");
@@ -228,7 +228,7 @@ it.each([
   expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
 });
 
-it("ends the run after the last sector, and sells nothing for a next fight", () => {
+it("ends the run after the last sector, whose checkpoint sells and offers nothing", () => {
   Object.assign(run, { levelIndex: LEVELS.length - 1, waveIndex: 3, playerHealth: 1 });
   Object.assign(progress, { coins: 5000 });
   finishWave();

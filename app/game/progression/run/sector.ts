@@ -1,11 +1,12 @@
-/** Makes a sector the present one: its colours, its opening line, and the way from one to the next. */
+/** Enters a sector: its colours, sky and opening line, and the step from one sector to the next. */
 
 import { Color } from "three";
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { CAMPAIGN_WON, run } from "../../core/state/run";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
@@ -19,9 +20,9 @@ import { addVisualBackdrops } from "../../engine/scene/stars";
 import { leaveCheckpoint } from "./checkpoint";
 import { clearGroundMines } from "./clear-field";
 import { hideWaveBanner } from "./wave-banner";
-import { prepareWave, restartSpawnClocks } from "./wave-start";
+import { prepareWave, restartSpawnTimers } from "./wave-start";
 
-/** Makes a sector (from 0) the present one and dresses the scene for it; quiet: without effects and sound. */
+/** Makes this sector (counted from 0) the current one and recolours the scene. `quiet` skips particles and sounds. */
 export function applyLevel(index: number, quiet = false): void {
   showSector(index, quiet);
   emit("sectorShown", index, quiet);
@@ -30,8 +31,8 @@ export function applyLevel(index: number, quiet = false): void {
 function showSector(index: number, quiet: boolean): void {
   run.levelIndex = index;
   const level = LEVELS[index] as SectorRow;
-  dressScene(level);
-  const modifier = `Modifier: ${ops.getSectorModifier().name}.`;
+  recolourScene(level);
+  const modifier = `Modifier: ${getSectorModifier().name}.`;
   if (quiet) {
     setStatus(`${level.message} Wave ${run.waveIndex}/${WAVES_PER_LEVEL}. ${modifier}`);
     return;
@@ -42,7 +43,7 @@ function showSector(index: number, quiet: boolean): void {
   if (run.gameRunning) playBackgroundMusic();
 }
 
-function dressScene(level: SectorRow): void {
+function recolourScene(level: SectorRow): void {
   if (!stage.scene) return;
   stage.scene.background = new Color(level.sky);
   stage.scene.fog?.color.set(level.sky);
@@ -54,7 +55,7 @@ function dressScene(level: SectorRow): void {
   applyDeckSurfaceSkin(run.levelIndex);
 }
 
-/** Leaves the break and opens the next sector; after the last one the run is complete. */
+/** Ends the break and starts the next sector. After the last one, the run ends as won. */
 export function startNextLevel(now: number): void {
   emit("breakEnded");
   ops.claimSelectedRewardChoices();
@@ -80,7 +81,7 @@ export function startNextLevel(now: number): void {
   run.levelStartTime = now;
   run.levelPauseUntil = 0;
   run.levelCompleteMessage = "";
-  restartSpawnClocks(now);
+  restartSpawnTimers(now);
   applyLevel(run.levelIndex);
   ops.updateHud();
   emit("sectorStarted");

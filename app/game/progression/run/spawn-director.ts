@@ -1,9 +1,10 @@
-/** Decides in every step of a wave whether a meteor, a raider or a mine comes. Others build them. */
+/** Decides in every simulation step whether a meteor, a raider or a mine spawns. */
 
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { getFairSectorDifficulty, getSectorModifier } from "../../core/state/sector-conditions";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
 import { needsAirKills } from "./wave-progress";
@@ -15,23 +16,22 @@ declare module "../../core/operations" {
   }
 }
 
-/** An empty sky is filled after this time at the latest. */
+/** With no meteor in the sky, the next one spawns after this time at the latest. */
 const EMPTY_SKY_MS = 900;
 
 define("getMaxActiveVirizas", () => Math.min(14, 6 + Math.floor(run.levelIndex / 4) + Math.floor(run.waveIndex / 2)));
 
-/** One decision of the spawn director. */
 export function updateSpawns(now: number): void {
   const plan = ops.getWavePlan();
   spawnMeteors(plan, now);
   spawnRaiders(plan, now);
-  layMines(now);
+  spawnMines(now);
 }
 
 function spawnMeteors(plan: WavePlan, now: number): void {
   const level = LEVELS[run.levelIndex] as SectorRow;
-  const interval = ops.getVirizaSpawnInterval(level, ops.getSectorModifier());
-  // With others in the sky their waves may still need what this one has had.
+  const interval = ops.getVirizaSpawnInterval(level, getSectorModifier());
+  // In a squad, other pilots' waves may still need meteors when this one's doesn't.
   const wanted = needsAirKills(plan) || ops.isInCompany();
   const alive = run.obstacles.length;
   const waited = now - run.lastSpawnTime;
@@ -49,11 +49,11 @@ function spawnMeteor(now: number): void {
   run.waveSpawned++;
 }
 
-/** Milliseconds between two raiders. */
+/** Time between two raider spawns, in ms. */
 export function raiderInterval(): number {
-  const { earlyIndex, lateIndex, postSectorSix } = ops.getFairSectorDifficulty();
+  const { earlyIndex, lateIndex, postSectorSix } = getFairSectorDifficulty();
   const pace = 6_200 - 160 * earlyIndex - 70 * lateIndex - 180 * run.waveIndex;
-  return Math.max(postSectorSix > 0 ? 3_400 : 2_300, pace / (ops.getSectorModifier().enemyRate || 1));
+  return Math.max(postSectorSix > 0 ? 3_400 : 2_300, pace / (getSectorModifier().enemyRate || 1));
 }
 
 function spawnRaiders(plan: WavePlan, now: number): void {
@@ -63,14 +63,14 @@ function spawnRaiders(plan: WavePlan, now: number): void {
   ops.spawnEnemyShip(now, false);
 }
 
-function layMines(now: number): void {
+function spawnMines(now: number): void {
   if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return;
   const interval = Math.max(5_200, 9_500 - 220 * run.levelIndex - 360 * run.waveIndex);
   if (now - run.lastGroundHazardTime <= interval) return;
-  const most = Math.min(MAX_MINES_PER_LEVEL, 2 + Math.floor(run.levelIndex / 4));
+  const maxAlive = Math.min(MAX_MINES_PER_LEVEL, 2 + Math.floor(run.levelIndex / 4));
   let alive = 0;
   for (const hazard of run.groundHazards) if (hazard.type !== "radioactiveResidue") alive++;
-  if (alive < most && ops.spawnGroundHazard(now)) run.lastGroundHazardTime = now;
+  if (alive < maxAlive && ops.spawnGroundHazard(now)) run.lastGroundHazardTime = now;
 }
 
 exposeToConsole({ updateSpawns });

@@ -1,4 +1,4 @@
-/** Starts a run: clears what the last one left, places it in the campaign and sets it going. */
+/** Starts a run: clears the field, picks sector and route, and resets the ship, the carrier and the run's state. */
 
 import { resetShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { DASH_CHARGES } from "../../combat/flight/dash";
@@ -21,16 +21,18 @@ import { applyLevel } from "./sector";
 import { hideWaveBanner } from "./wave-banner";
 import { prepareWave } from "./wave-start";
 
-/** What a start asks for. Nobody keeps a wish for later: it is handed to the start itself. */
+/** Options of a start. They are always passed to `startGame` itself and never stored for a later start. */
 export interface RunRequest {
-  /** The sector to begin in, from 1; without it the campaign goes on where it stopped. */
+  /** The sector to start in, counted from 1. Without it, the campaign continues where it stopped. */
   sector?: number;
   mode?: RunState["mode"];
+  /** If this start cancels a sector in progress, the pilot loses the coins earned in it. */
+  forfeitsSectorCoins?: boolean;
 }
 
-/** Where a run begins. */
+/** Where a run starts. */
 export interface RunStart {
-  /** Sector, from 0. */
+  /** Counted from 0. */
   levelIndex: number;
   route: CampaignRoute;
 }
@@ -38,15 +40,16 @@ export interface RunStart {
 declare module "../../core/operations" {
   interface Operations {
     /**
-     * Starts a new run; false when it may not start. The play lease, outermost, refuses before anything has changed
-     * and may answer later. Layers further in see only starts that happen, and pass the request on.
+     * Starts a new run; false if it may not start. The account's layer is the outermost: it checks the play lease
+     * before anything has changed, and returns a promise if it has to ask the service. Layers further in only run for
+     * starts that happen, and must pass the request on.
      */
     startGame(request?: RunRequest): boolean | Promise<boolean>;
-    /** Where a run begins. A layer that knows better answers instead; the outermost has the last word. */
+    /** Where a run starts. Layers override it; the outermost wins. */
     getRunStart(request?: RunRequest): RunStart;
-    /** The route that a run flies on when it begins in this sector (from 0); the map's preview shows the same. */
+    /** The route of a run that starts in this sector, counted from 0. The campaign map's preview uses it too. */
     getStartRoute(levelIndex: number): CampaignRoute;
-    /** Whether a run that begins now is the pilot's training. */
+    /** Whether a run that starts now is the pilot's training. */
     needsTraining(): boolean;
   }
 }
@@ -64,8 +67,8 @@ define("getRunStart", (request) => {
 
 define("startGame", (request) => {
   emit("runStarting");
-  if (run.gameRunning) recordLocalScore(); // the pilot has given up a run for this one
-  countStart();
+  if (run.gameRunning) recordLocalScore(); // this start ends another run, whose result still counts
+  recordRunStart();
   clearRunObjects();
   leaveCheckpoint();
   hideWaveBanner();
@@ -83,7 +86,7 @@ define("startGame", (request) => {
     levelStartTime: now,
     nextDangerEventAt: now + FIRST_DANGER_EVENT_MS,
   });
-  fitOut(now);
+  resetShipAndCarrier(now);
   run.missionObjective = ops.createMissionObjective(levelIndex);
   prepareWave();
 
@@ -96,15 +99,15 @@ define("startGame", (request) => {
   return true;
 });
 
-function countStart(): void {
+function recordRunStart(): void {
   progress.totalRunsStarted = Math.max(0, progress.totalRunsStarted || 0) + 1;
   progress.totalSectorsLaunched = Math.max(0, progress.totalSectorsLaunched || 0) + 1;
   progress.lastSeen = Date.now();
   ops.saveProgress();
 }
 
-/** Ship and carrier whole and ready. The bonuses of the last run must be gone by now. */
-function fitOut(now: number): void {
+/** Must come after the last run's bonuses are cleared, because the maximum values depend on them. */
+function resetShipAndCarrier(now: number): void {
   run.playerHealth = ops.getMaxHealth();
   run.playerArmor = ops.getMaxArmor();
   run.carrierIntegrity = run.carrierMaxIntegrity = ops.getCarrierMaxIntegrity();
@@ -114,13 +117,13 @@ function fitOut(now: number): void {
   resetShipAbilityState(now);
 }
 
-/** The launch and start buttons: resumes the paused run, else starts one. */
+/** The launch and start buttons: resumes a paused run, or starts a new one. */
 export function startGameFromMenu(): void {
   if (run.gameRunning) {
     closeMenu();
     if (run.menuPauseActive) resumeMenuPausedRun();
   } else if (ops.ensurePilotName()) {
-    ops.startGame(); // the menu stays until the run may really start
+    ops.startGame(); // the menu stays open until the run has really started
   } else {
     ops.renderMenus();
   }

@@ -1,4 +1,4 @@
-/** A run through ten sectors by a pilot who chooses at random: it ends without an error, and everything is counted right. */
+/** A bot that chooses at random plays ten sectors: no error is logged, and the lifetime counters are right. */
 
 import { expect, it, vi } from "vitest";
 import { startRun } from "../../../../test/fight";
@@ -9,36 +9,36 @@ import { after, ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
-import { chance } from "../../core/values/random";
+import { seededRandom } from "../../core/values/random";
 
-/** `VITE_SEED=2 npx vitest …` plays another run. */
+/** `VITE_SEED=2 npx vitest …` plays a different run. */
 const SEED = Number(import.meta.env.VITE_SEED ?? 1);
 const SECTORS = 10;
-/** Seconds of play after which something must have gone wrong. */
-const TOO_LONG = 3600;
+/** Gives up after this many seconds of play: the run must have got stuck. */
+const TIMEOUT = 3600;
 
-it("ends without an error, and counters tell what has happened", async () => {
-  const complaints = [vi.spyOn(console, "error"), vi.spyOn(console, "warn")];
+it("plays ten sectors without an error, and counts everything right", async () => {
+  const consoleSpies = [vi.spyOn(console, "error"), vi.spyOn(console, "warn")];
   await openGame(SEED);
-  // The pilot's own chance, so that the game's stays what it is.
-  const dice = chance(SEED);
+  // The bot has a random generator of its own, so that it doesn't change the game's sequence.
+  const dice = seededRandom(SEED);
   const oneOf = <T>(list: readonly T[]) => list[Math.floor(dice() * list.length)] as T;
 
-  /** What the pilot does and sees. */
-  const seen = { dashes: 0, salvos: 0, events: 0 };
+  /** Counted here, to compare with the game's own counters. */
+  const counted = { dashes: 0, salvos: 0, events: 0 };
   const breaks: string[] = [];
   on("breakStarted", () => breaks.push(`${run.levelIndex + 1}:${run.waveIndex}`));
   after("showBanner", "story", (_, { id }) => {
-    if (id === "eventBanner") seen.events++;
+    if (id === "eventBanner") counted.events++;
   });
 
-  // A strong ship, so that waves are short.
+  // A strong ship makes the waves short.
   Object.assign(progress, { tutorialComplete: true, maxSector: 51, healthLevel: 40, armorLevel: 40 });
   progress.weaponLevels = { [progress.weapon]: 45 };
   startRun();
 
   let seconds = 0;
-  while (run.levelIndex < SECTORS && run.gameRunning && seconds++ < TOO_LONG) {
+  while (run.levelIndex < SECTORS && run.gameRunning && seconds++ < TIMEOUT) {
     if (run.rewardPause) {
       chooseAtCheckpoint();
       continue;
@@ -48,10 +48,10 @@ it("ends without an error, and counters tell what has happened", async () => {
       services.virizaPerks?.choose(oneOf(offer).id);
     }
     keepAlive();
-    if (dice() < 0.1 && ops.tryDash(clock.now(), run.playerVelocity)) seen.dashes++;
-    if (dice() < 0.2 && services.virizaSalvo?.launch()) seen.salvos++;
+    if (dice() < 0.1 && ops.tryDash(clock.now(), run.playerVelocity)) counted.dashes++;
+    if (dice() < 0.2 && services.virizaSalvo?.launch()) counted.salvos++;
     if (dice() < 0.2) ops.activateVirizaShipAbility();
-    if (dice() < 0.05) pauseForAWhile();
+    if (dice() < 0.05) pause();
     advance(60);
   }
 
@@ -66,7 +66,7 @@ it("ends without an error, and counters tell what has happened", async () => {
     run.playerHealth = ops.getMaxHealth();
   }
 
-  function pauseForAWhile(): void {
+  function pause(): void {
     ops.toggleMenu();
     advance(Math.floor(600 * dice()));
     ops.toggleMenu();
@@ -77,7 +77,7 @@ it("ends without an error, and counters tell what has happened", async () => {
   expect([run.levelIndex, run.gameRunning]).toEqual([SECTORS, true]);
   expect(breaks).toEqual(Array.from({ length: 3 * SECTORS }, (_, i) => `${Math.floor(i / 3) + 1}:${(i % 3) + 1}`));
   expect(progress.live?.stats).toMatchObject({
-    ...seen,
+    ...counted,
     runs: 1,
     waves: 3 * SECTORS,
     sectors: SECTORS,
@@ -86,5 +86,5 @@ it("ends without an error, and counters tell what has happened", async () => {
     bosses: run.bossesDestroyed,
     combo: run.bestCombo,
   });
-  for (const complaint of complaints) expect(complaint).not.toHaveBeenCalled();
+  for (const spy of consoleSpies) expect(spy).not.toHaveBeenCalled();
 }, 280_000);

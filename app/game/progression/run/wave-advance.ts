@@ -1,10 +1,10 @@
 /**
- * Ends breaks and waves when their time has come, and keeps every wave moving: raiders that cannot be reached
- * withdraw, and a wave in which nothing happens gets new ones.
+ * Ends breaks whose countdown is over and waves whose objectives are met. It also gets stalled waves going again:
+ * raiders that the pilot can't reach withdraw, and new ones spawn.
  */
 
-import { announceRecovery } from "../../combat/bosses/sector-gate";
-import { speak } from "../../core/browser/spoken";
+import { speakRecovery } from "../../combat/bosses/sector-gate";
+import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { EnemyRecord, WavePlan } from "../../core/state/records";
@@ -25,25 +25,26 @@ import { startNextWave } from "./wave-start";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Ends breaks that are over and waves whose goals are met; once per step, also during breaks. */
+    /** Ends a break or wave that is over. Called in every simulation step, during breaks too. */
     maybeAdvanceLevel(now: number): void;
   }
 }
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
-    /** When a stalled wave first noticed this raider. */
+    /** When the raider was first seen in a stalled wave. */
     __stallSeenAt?: number;
   }
 }
 
-/** A wave this young is never called stalled for want of progress. */
+/** Before this time, a wave never counts as stalled for lack of progress. */
 const YOUNG_WAVE_MS = 18_000;
+/** A raider withdraws if the wave has stalled for this long with it on the field. */
 const STALLED_RAIDER_MS = 20_000;
 const NOTICE_MS = 2_200;
 
 define("maybeAdvanceLevel", (now) => {
-  // The ship or the carrier may have been lost earlier in this very step.
+  // The run may have ended earlier in this step, with the ship or the carrier lost.
   if (!run.gameRunning || run.rewardPause) return;
   if (run.levelPauseUntil !== 0) {
     if (now >= run.levelPauseUntil) startNextLevel(now);
@@ -55,20 +56,20 @@ define("maybeAdvanceLevel", (now) => {
   }
   const plan = ops.getWavePlan();
   const wave = getWaveProgressSummary(plan);
-  noteProgress(wave, now);
+  recordProgress(wave, now);
   if (!wave.objectivesComplete) {
     const stall = findStall(plan, now);
     if (stall) {
-      replaceLostRaiders();
+      allowReplacementRaiders();
       forceCompleteStalledWave(now, stall);
     }
-  } else if (wave.remainingEnemies === 0 || haveStragglersLeft(now)) {
+  } else if (wave.remainingEnemies === 0 || withdrawStragglers(now)) {
     run.waveStragglerSince = 0;
     ops.completeWave(now);
   }
 });
 
-function noteProgress(wave: WaveProgress, now: number): void {
+function recordProgress(wave: WaveProgress, now: number): void {
   const key = progressKey(wave);
   if (run.waveStartedAt === 0) run.waveStartedAt = now;
   else if (key === run.waveLastProgressKey) return;
@@ -76,8 +77,8 @@ function noteProgress(wave: WaveProgress, now: number): void {
   run.waveLastProgressAt = now;
 }
 
-/** The goals are met, but enemies live on. True once the last of them has withdrawn. */
-function haveStragglersLeft(now: number): boolean {
+/** Withdraws the raiders that are still alive some time after all objectives were met. True once no enemy is left. */
+function withdrawStragglers(now: number): boolean {
   if (run.waveStragglerSince === 0) run.waveStragglerSince = now;
   if (now - run.waveStragglerSince <= WAVE_STRAGGLER_TIMEOUT_MS) return false;
   run.waveStragglerSince = now;
@@ -87,20 +88,20 @@ function haveStragglersLeft(now: number): boolean {
   return true;
 }
 
-/** A raider leaves, and counts and pays like one that has rammed. Where that fails, it leaves all the same. */
+/** Removes a raider as if it had rammed the ship: it counts for the wave and pays. If that throws, just removes it. */
 function withdraw(enemy: EnemyRecord): void {
   enemy.isWithdrawing = true;
   try {
     ops.destroyEnemy(enemy, false);
   } catch (error) {
-    console.error("A raider could not withdraw in order:", error);
+    console.error("Destroying a withdrawing raider failed:", error);
   }
   if (!run.enemies.includes(enemy)) return;
   run.enemies = run.enemies.filter((other) => other !== enemy);
   removeAndRetire(enemy);
 }
 
-/** Why the wave needs help, if it does. */
+/** Why the wave has stalled; null if it hasn't. */
 function findStall(plan: WavePlan, now: number): "timeout" | "no-progress" | null {
   const elapsed = now - run.waveStartedAt;
   const isIdle = now - run.waveLastProgressAt > noProgressTimeout(plan);
@@ -111,13 +112,13 @@ function findStall(plan: WavePlan, now: number): "timeout" | "no-progress" | nul
   return threats <= 2 || isSpawningOver || plan.boss ? "no-progress" : null;
 }
 
-/** A raider that left the field without counting as a kill would be missing for ever: another may come. */
-function replaceLostRaiders(): void {
+/** A raider that disappeared without counting as a kill would leave the wave one short: lets another one spawn. */
+function allowReplacementRaiders(): void {
   const raiders = run.enemies.filter((enemy) => !enemy.isBoss).length;
   run.waveEnemySpawned = Math.min(run.waveEnemySpawned, run.waveEnemyKills + raiders);
 }
 
-/** Gets a stalled wave moving again; it completes nothing. */
+/** Gets a stalled wave going again: new enemies spawn at once. In spite of its name, it doesn't complete the wave. */
 export function forceCompleteStalledWave(now: number, reason: "timeout" | "no-progress" = "timeout"): void {
   retireStalledRaiders(now);
   run.lastSpawnTime = 0;
@@ -130,10 +131,10 @@ export function forceCompleteStalledWave(now: number, reason: "timeout" | "no-pr
       : "Wave recovery: objective timers were restarted.",
     NOTICE_MS,
   );
-  announceRecovery();
+  speakRecovery();
 }
 
-/** Raiders that have stalled a wave for too long withdraw. */
+/** Withdraws the raiders that have been in a stalled wave for too long. */
 export function retireStalledRaiders(now: number): void {
   for (const enemy of [...run.enemies]) {
     if (enemy.isBoss) continue;

@@ -1,4 +1,7 @@
-/** The banner that counts down to the next wave or sector. It follows the break's end, pauses included. */
+/**
+ * The banner that counts down to the next wave or sector. It reads the end of the break in every frame, because a menu
+ * pause moves it.
+ */
 import { html } from "lit-html";
 import { setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
@@ -9,11 +12,11 @@ import { playUiSound } from "../../engine/audio/interface-sounds";
 
 export interface WaveBanner {
   kind: "wave" | "sector";
-  /** The whole break, in ms. */
+  /** Length of the break, in ms. */
   total: number;
   kicker: string;
   title: string;
-  /** What the seconds lead to. */
+  /** The text before the seconds, such as "Next sector in". */
   next: string;
   note: string;
   isBossNext: boolean;
@@ -26,7 +29,7 @@ let lastSecond = -1;
 let seconds: HTMLElement | undefined;
 let bar: HTMLElement | undefined;
 
-/** A copy of what the banner shows; null without one. */
+/** What the banner shows; null if there is none. */
 export function bannerState(): { kind: WaveBanner["kind"]; total: number; lastSecond: number } | null {
   return banner && { kind: banner.kind, total: banner.total, lastSecond };
 }

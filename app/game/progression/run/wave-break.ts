@@ -1,6 +1,6 @@
 /**
- * The pause between two waves or sectors: a countdown that ends by itself. Before the boss wave and after a sector the
- * checkpoint comes first, and leaving it starts the countdown.
+ * The countdown between two waves or sectors. Before the boss wave and after a sector, the checkpoint opens first, and
+ * closing it starts the countdown.
  */
 
 import { exposeToConsole } from "../../core/console-names";
@@ -18,7 +18,7 @@ import { bannerState, showWaveBanner } from "./wave-banner";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** The continue button: leaves the checkpoint for a countdown. */
+    /** The checkpoint's continue button: closes the checkpoint and starts the countdown. */
     continueRewardPause(): void;
   }
 }
@@ -26,10 +26,10 @@ declare module "../../core/operations" {
 declare module "../../core/services" {
   interface Services {
     virizaWaveFlow: {
-      /** Length of a break. */
+      /** Length of the countdown. */
       BREAK_MS: number;
       isBonusWave(wave: number): boolean;
-      /** What the countdown shows; null without one. */
+      /** What the countdown shows; null if there is none. */
       banner: typeof bannerState;
     };
   }
@@ -38,14 +38,14 @@ declare module "../../core/services" {
 const BREAK_MS = 10_000;
 const TRAINING_BREAK_MS = 3_500;
 
-/** The pilot picks a bonus after the wave before the boss wave. */
+/** Whether the pilot picks a bonus after this wave. It is the one before the boss wave. */
 export function isBonusWave(wave: number): boolean {
   return Number(wave) === WAVES_PER_LEVEL - 1;
 }
 
 const sectorName = () => LEVELS[run.levelIndex]?.name || `Sector ${run.levelIndex + 1}`;
 
-function waveWords() {
+function waveBannerText() {
   const next = run.waveIndex + 1;
   const isBossNext = next >= WAVES_PER_LEVEL;
   return {
@@ -56,7 +56,7 @@ function waveWords() {
   };
 }
 
-function sectorWords() {
+function sectorBannerText() {
   return {
     kicker: "Sector secured",
     title: `${sectorName().toUpperCase()} CLEARED`,
@@ -65,11 +65,11 @@ function sectorWords() {
   };
 }
 
-/** Starts the countdown to the next wave or sector. A menu opened in it does not make it another break. */
+/** Starts the countdown to the next wave or sector. It runs once per break: a menu pause doesn't start it again. */
 export function startBreak(kind: "wave" | "sector", note = ""): void {
   const total = isTraining() ? TRAINING_BREAK_MS : BREAK_MS;
   run[kind === "sector" ? "levelPauseUntil" : "wavePauseUntil"] = clock.now() + total;
-  showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorWords() : waveWords()) });
+  showWaveBanner({ kind, total, note, ...(kind === "sector" ? sectorBannerText() : waveBannerText()) });
   ops.updateHud();
   emit("breakStarted");
 }

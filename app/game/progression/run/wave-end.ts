@@ -1,18 +1,18 @@
-/** Closes a wave or a sector: what it pays, what it mends, and the pause that follows. */
+/** Ends a wave or a sector: pays its rewards, repairs the carrier and starts the break. */
 
 import { earnSalvage } from "../../combat/carrier/war-systems";
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { payOnce } from "../../core/state/earnings";
 import { progress } from "../../core/state/progress";
-import { isBreak, run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { CARRIER_REPAIR_PER_WAVE, WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { playLevelCompleteSound, playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { emitParticles } from "../../engine/effects/emitters";
-import { forgetDefeats } from "../balance/catch-up";
+import { clearSectorFailures } from "../balance/catch-up";
 import { awardCompletedQuests } from "../pilot/quests";
 import { checkpointLocalScore } from "../record/score-records";
 import { awardMissionObjectiveIfComplete } from "./directive";
@@ -21,9 +21,9 @@ import { isBonusWave, startBreak } from "./wave-break";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Closes a wave whose goals are met and whose enemies are gone; after the boss wave the whole sector. */
+    /** Ends a wave whose objectives are met and whose enemies are gone. The boss wave ends the sector too. */
     completeWave(now: number): void;
-    /** Closes the sector: bonus, score checkpoint, directive, checkpoint screen. */
+    /** Ends the sector: pays its bonus and its directive, saves the score and opens the checkpoint. */
     completeLevel(now: number): void;
   }
 }
@@ -31,10 +31,10 @@ declare module "../../core/operations" {
 const TRAINING_REWARD = 75;
 
 define("completeWave", (now) => {
-  const wasBreak = isBreak();
+  const wasBreak = isBetweenWaves();
   endWave(now);
-  // It may have ended the run instead.
-  if (!wasBreak && isBreak()) emit("waveCleared");
+  // In a daily run, the last wave ends the run instead of starting a break.
+  if (!wasBreak && isBetweenWaves()) emit("waveCleared");
 });
 
 function endWave(now: number): void {
@@ -47,19 +47,19 @@ function endWave(now: number): void {
   }
   ops.repairCarrierIntegrity(CARRIER_REPAIR_PER_WAVE + Math.floor(run.levelIndex * 0.6), false);
 
-  const news = `Wave ${run.waveIndex} cleared!`;
-  run.waveCompleteMessage = `${news} Level coins: ${run.levelCoins}.`;
+  const message = `Wave ${run.waveIndex} cleared!`;
+  run.waveCompleteMessage = `${message} Level coins: ${run.levelCoins}.`;
   run.wavePauseUntil = Number.POSITIVE_INFINITY;
   celebrate(run.waveCompleteMessage, 36, 0.6);
   playLevelUpSound(run.waveIndex);
-  // A checkpoint counts the coins itself.
-  if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", news);
+  // The checkpoint adds the coins to the message itself.
+  if (isBonusWave(run.waveIndex)) ops.showRewardPause("wave", message);
   else startBreak("wave");
 }
 
 define("completeLevel", () => {
   earnSalvage();
-  forgetDefeats();
+  clearSectorFailures();
   awardSectorClearBonus();
   checkpointLocalScore();
   run.levelClears++;
@@ -81,7 +81,7 @@ define("completeLevel", () => {
   emit("sectorCleared");
 });
 
-/** The first sector of a new pilot is the training; it is paid and recorded once. */
+/** Ends the training after its first sector, and pays its reward once. Returns false in any other run. */
 function finishTraining(): boolean {
   if (!isTraining()) return false;
   progress.tutorialComplete = true;
@@ -91,7 +91,7 @@ function finishTraining(): boolean {
   return true;
 }
 
-/** Says it, clears the field and lets sparks rise from the middle of the deck. */
+/** Shows the message, clears the field and emits sparks from the middle of the deck. */
 function celebrate(message: string, sparks: number, height: number): void {
   setStatus(message);
   ops.clearDangerObjects();

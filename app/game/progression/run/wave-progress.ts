@@ -1,17 +1,16 @@
-/** How far the present wave is, and how long it may take. */
+/** How much of the current wave is done, and how long it may take. */
 import { isBossBeaten } from "../../combat/bosses/sector-gate";
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
 import type { WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { clamp } from "../../core/values/rounding";
+import { clamp } from "../../core/values/math";
 
-/** How far the present wave is. */
 export interface WaveProgress {
   virizaTarget: number;
   enemyTarget: number;
   bossRequired: boolean;
-  /** Enemy ships alive. */
+  /** Enemy ships still alive. */
   remainingEnemies: number;
   virizaKills: number;
   regularEnemyKills: number;
@@ -21,26 +20,25 @@ export interface WaveProgress {
   totalDone: number;
   meteorsComplete: boolean;
   enemiesComplete: boolean;
-  /** Also true without a boss. */
+  /** Also true if the wave has no boss. */
   bossComplete: boolean;
   objectivesComplete: boolean;
-  /** Every goal met and no enemy left. */
+  /** All objectives are met and no enemy is left. */
   complete: boolean;
 }
 
-/** Whether the wave still asks for meteors shot down in the air. */
+/** Whether the wave still needs meteors shot down in the air. */
 export function needsAirKills(plan: WavePlan): boolean {
   return run.waveVirizaAirKills < plan.regularTarget;
 }
 
-/** Enemies with a broken health count as alive: nobody may have to guess why a wave stays open. */
+/** An enemy whose health is NaN counts as alive: it is still on the field and keeps the wave open. */
 export function countRemainingEnemies(): number {
   let count = 0;
   for (const enemy of run.enemies) if (!(enemy.health <= 0)) count++;
   return count;
 }
 
-/** How far the present wave is. */
 export function getWaveProgressSummary(plan: WavePlan = ops.getWavePlan()): WaveProgress {
   const virizaTarget = Math.max(0, plan.regularTarget);
   const enemyTarget = Math.max(0, plan.enemyTarget);
@@ -72,7 +70,7 @@ export function getWaveProgressSummary(plan: WavePlan = ops.getWavePlan()): Wave
   };
 }
 
-/** The HUD's line on the wave. */
+/** The wave's progress as one line of text. */
 export function getWaveProgressDisplayText(plan: WavePlan = ops.getWavePlan()): string {
   const wave = getWaveProgressSummary(plan);
   const parts = [`Virizas ${wave.virizaKills}/${wave.virizaTarget}`];
@@ -83,26 +81,26 @@ export function getWaveProgressDisplayText(plan: WavePlan = ops.getWavePlan()): 
   return parts.join(" | ");
 }
 
-/** Tenths of the boss's health that are gone. */
-function bossTenths(): number {
+/** How many tenths of its health the boss has lost. */
+function bossDamageTenths(): number {
   const boss = run.enemies.find(({ isBoss }) => isBoss);
   return boss ? Math.floor(10 * (1 - boss.health / boss.maxHealth)) : 0;
 }
 
-/** Changes whenever the pilot gets further in the wave. */
+/** A key that changes whenever the pilot makes progress in the wave. */
 export function progressKey(wave: WaveProgress): string {
-  return `${wave.virizaKills}:${wave.regularEnemyKills}:${wave.bossKilled ? 1 : 0}:${bossTenths()}`;
+  return `${wave.virizaKills}:${wave.regularEnemyKills}:${wave.bossKilled ? 1 : 0}:${bossDamageTenths()}`;
 }
 
-/** The key of a wave in which nothing has happened. */
+/** The key of a wave without any progress. */
 export const NO_PROGRESS_KEY = "0:0:0:0";
 
-/** After this long, in ms, a wave counts as stalled. */
+/** A wave that takes longer than this, in ms, counts as stalled. */
 export function waveTimeout(plan: WavePlan): number {
   return clamp(16_000 + 620 * plan.regularTarget + 2_600 * plan.enemyTarget + (plan.boss ? 12_000 : 0), 24_000, 62_000);
 }
 
-/** So long, in ms, may pass without progress. */
+/** A wave without progress for this long, in ms, counts as idle. */
 export function noProgressTimeout(plan: WavePlan): number {
   return plan.boss ? 14_500 : 10_500;
 }

@@ -1,9 +1,9 @@
-/** Opens a wave: its counters, its clocks and its line in the status. */
+/** Starts a wave: resets its counters and spawn timers, and shows its status line. */
 
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
-import { isRunGoing } from "../../core/loop/run-clock";
+import { isCombatActive } from "../../core/loop/run-clock";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
@@ -15,12 +15,14 @@ import { NO_PROGRESS_KEY } from "./wave-progress";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Counts a lost meteor, so that another comes in its place. */
+    /**
+     * Counts a meteor that was lost without an air kill. It spawns nothing: the spawn director keeps sending meteors
+     * until the wave has its air kills anyway. The count is for the console.
+     */
     addVirizaReplacementSpawn(reason?: "missed" | "platform" | "deckShot"): void;
   }
 }
 
-/** Resets the wave's counters and shows its status line. */
 export function prepareWave(): void {
   const now = clock.now();
   const plan = ops.getWavePlan();
@@ -45,13 +47,13 @@ export function prepareWave(): void {
   emit("wavePrepared");
 }
 
-/** The first meteor and the first mine wait for one interval. */
-export function restartSpawnClocks(now: number): void {
+/** Delays the wave's first meteor and first mine by one spawn interval. */
+export function restartSpawnTimers(now: number): void {
   run.lastSpawnTime = now;
   run.lastGroundHazardTime = now;
 }
 
-/** Leaves the break and opens the next wave. */
+/** Ends the break and starts the next wave. */
 export function startNextWave(now: number): void {
   emit("breakEnded");
   ops.claimSelectedRewardChoices();
@@ -59,12 +61,12 @@ export function startNextWave(now: number): void {
   hideWaveBanner();
   run.waveIndex++;
   prepareWave();
-  restartSpawnClocks(now);
+  restartSpawnTimers(now);
   ops.updateHud();
 }
 
 define("addVirizaReplacementSpawn", (reason = "missed") => {
-  if (!isRunGoing()) return;
+  if (!isCombatActive()) return;
   const { regularTarget } = ops.getWavePlan();
   if (run.waveReplacementSpawns < Math.max(12, 6 * regularTarget)) run.waveReplacementSpawns++;
   if (reason !== "platform") return;

@@ -1,77 +1,80 @@
-/** Who speaks on the stage: one banner at a time, the weightiest first. What gives way comes back while it is still true. */
+/**
+ * Decides which banner is visible. Only one is at a time, the most important one. An interrupted banner comes back later
+ * if it is still true.
+ */
 
-/** What banners tell of, weightiest first. */
+/** What banners can be about, most important first. */
 const BANNER_SUBJECTS = [
-  /** What hurts now: a boss's attack, the ship or a teammate down, the carrier nearly lost. */
+  /** Immediate threats: a boss attack, the ship or a teammate is down, the carrier is almost destroyed. */
   "danger",
-  /** The boss comes, changes, hides behind its drones, dies. */
+  /** The boss appears, changes its phase, hides behind its drones, or dies. */
   "boss",
   "countdown",
-  /** Missions and sector events, with what to do. */
+  /** Missions and sector events, with instructions. */
   "mission",
-  /** Something seen for the first time or unlocked. */
+  /** Something new or unlocked. */
   "discovery",
   "hint",
-  /** How a run begins, and news of the team. */
+  /** The start of a run, and news about the squad. */
   "run",
 ] as const;
 
 export type BannerSubject = (typeof BANNER_SUBJECTS)[number];
 
 export interface Banner {
-  /** The banner's id on the page. A newer one with the same id takes its place, if both are about the same. */
+  /** The element's id on the page. A new banner replaces the one with the same id and the same subject. */
   id: string;
   about: BannerSubject;
   /** A small line above the title. */
   kicker?: string;
   title: string;
-  /** What to do, in one line. Text, or anything that a template may hold. */
+  /** One line that says what to do. Text or a template. */
   text?: unknown;
-  /** What stands below, such as a bar. */
+  /** A template below the text, such as a bar. */
   foot?: unknown;
-  /** Colour of title and lines, as the page writes it; the sector's own without it. */
+  /** CSS colour of the title and the lines. The sector's accent colour by default. */
   color?: string;
-  /** Milliseconds that it speaks; 1800 without a number. Infinity is for those that `isTrue` ends. */
+  /** How long it is visible, 1800 ms by default. Use Infinity with `isTrue`. */
   ms?: number;
-  /** Ends the banner, shown or waiting, as soon as it answers false. */
+  /** The banner ends as soon as this returns false, even while it waits. */
   isTrue?: () => boolean;
-  /** Called once when it is over, with whether it had its time. What is told only once counts as told by this. */
+  /** Called once at the end. `wasRead` is false if the pilot had too little time to read it. */
   onEnd?: (wasRead: boolean) => void;
 }
 
-interface Spoken {
+interface QueuedBanner {
   banner: Banner;
-  /** Milliseconds that it still has to speak, and that it has waited. */
-  left: number;
-  waited: number;
+  leftMs: number;
+  waitedMs: number;
 }
 
-/** Less than that is not worth coming back for, in ms. */
-const LEAST_LEFT = 1000;
-/** What has waited longer is forgotten, in ms; only what lasts until it is untrue comes back at any time. */
-const LONGEST_WAIT = 8000;
-const USUAL_MS = 1800;
+/** A banner with less time left doesn't come back. */
+const MIN_LEFT_MS = 1000;
+/** A banner that has waited longer is dropped, unless it lasts until it is no longer true. */
+const MAX_WAIT_MS = 8000;
+const DEFAULT_MS = 1800;
 
-export const rankOf = (banner: Banner) => BANNER_SUBJECTS.indexOf(banner.about);
+/** 0 is the most important subject. */
+const rankOf = (banner: Banner) => BANNER_SUBJECTS.indexOf(banner.about);
 
-/** Whether a newer banner goes before another. A countdown has time for a discovery, and counts on when that is told. */
+/** Countdowns are long, so a discovery may interrupt them although it is less important. */
 function interrupts(banner: Banner, current: Banner): boolean {
   return rankOf(banner) <= rankOf(current) || (banner.about === "discovery" && current.about === "countdown");
 }
 
 export class BannerQueue {
-  #current: Spoken | null = null;
-  /** The newest last. */
-  #waiting: Spoken[] = [];
+  #current: QueuedBanner | null = null;
+  /** Newest last. */
+  #waiting: QueuedBanner[] = [];
 
   get current(): Banner | null {
     return this.#current?.banner ?? null;
   }
 
   add(banner: Banner): void {
-    // A boss's news don't wipe out what it is about to do, nor the other way round.
+    // The same id alone isn't enough: a boss's new phase must not remove the warning of its attack.
     this.#remove(({ id, about }) => id === banner.id && about === banner.about);
-    const added = { banner, left: banner.ms ?? USUAL_MS, waited: 0 };
+    const added = { banner, leftMs: banner.ms ?? DEFAULT_MS, waitedMs: 0 };
     if (this.#current && !interrupts(banner, this.#current.banner)) {
       this.#waiting.push(added);
       return;
@@ -80,53 +83,53 @@ export class BannerQueue {
     this.#current = added;
   }
 
-  /** Takes a banner back, whether it speaks or waits. */
+  /** Removes a banner, visible or waiting. */
   end(id: string): void {
     this.#remove((banner) => banner.id === id);
-  }
-
-  #remove(isMeant: (banner: Banner) => boolean): void {
-    this.#keepWaiting(({ banner }) => !isMeant(banner));
-    if (this.#current && isMeant(this.#current.banner)) this.#endCurrent(this.#current);
-  }
-
-  #keepWaiting(mayStay: (spoken: Spoken) => boolean): void {
-    const gone = this.#waiting.filter((spoken) => !mayStay(spoken));
-    if (gone.length === 0) return;
-    this.#waiting = this.#waiting.filter((spoken) => !gone.includes(spoken));
-    gone.forEach(tellEnd);
-  }
-
-  #endCurrent(current: Spoken): void {
-    this.#current = null;
-    tellEnd(current);
   }
 
   clear(): void {
     this.#remove(() => true);
   }
 
-  /** Lets time pass. While `isHeard` says no to a banner, it waits. */
-  pass(ms: number, isHeard: (banner: Banner) => boolean = () => true): void {
+  #remove(matches: (banner: Banner) => boolean): void {
+    this.#keepWaiting(({ banner }) => !matches(banner));
+    if (this.#current && matches(this.#current.banner)) this.#endCurrent(this.#current);
+  }
+
+  #keepWaiting(mayStay: (queued: QueuedBanner) => boolean): void {
+    const removed = this.#waiting.filter((queued) => !mayStay(queued));
+    if (removed.length === 0) return;
+    this.#waiting = this.#waiting.filter((queued) => !removed.includes(queued));
+    removed.forEach(reportEnd);
+  }
+
+  #endCurrent(current: QueuedBanner): void {
+    this.#current = null;
+    reportEnd(current);
+  }
+
+  /** Advances the time. Banners that `mayShow` rejects have to wait. */
+  advance(ms: number, mayShow: (banner: Banner) => boolean = () => true): void {
     const current = this.#current;
     if (current) {
-      current.left -= ms;
-      if (current.left <= 0 || !isStillTrue(current)) this.#endCurrent(current);
-      else if (!isHeard(current.banner)) {
+      current.leftMs -= ms;
+      if (current.leftMs <= 0 || !isStillTrue(current)) this.#endCurrent(current);
+      else if (!mayShow(current.banner)) {
         this.#waiting.push(current);
         this.#current = null;
       }
     }
     if (this.#waiting.length === 0) return;
-    for (const spoken of this.#waiting) spoken.waited += ms;
+    for (const queued of this.#waiting) queued.waitedMs += ms;
     this.#keepWaiting(
-      (spoken) => (spoken.waited <= LONGEST_WAIT || !Number.isFinite(spoken.left)) && isStillTrue(spoken),
+      (queued) => (queued.waitedMs <= MAX_WAIT_MS || !Number.isFinite(queued.leftMs)) && isStillTrue(queued),
     );
     if (this.#current) return;
-    let next: Spoken | undefined;
-    for (const spoken of this.#waiting) {
-      if (spoken.left < LEAST_LEFT || !isHeard(spoken.banner)) continue;
-      if (!next || interrupts(spoken.banner, next.banner)) next = spoken;
+    let next: QueuedBanner | undefined;
+    for (const queued of this.#waiting) {
+      if (queued.leftMs < MIN_LEFT_MS || !mayShow(queued.banner)) continue;
+      if (!next || interrupts(queued.banner, next.banner)) next = queued;
     }
     if (!next) return;
     this.#waiting.splice(this.#waiting.indexOf(next), 1);
@@ -134,5 +137,5 @@ export class BannerQueue {
   }
 }
 
-const isStillTrue = ({ banner }: Spoken) => banner.isTrue?.() ?? true;
-const tellEnd = ({ banner, left }: Spoken) => banner.onEnd?.(left < LEAST_LEFT);
+const isStillTrue = ({ banner }: QueuedBanner) => banner.isTrue?.() ?? true;
+const reportEnd = ({ banner, leftMs }: QueuedBanner) => banner.onEnd?.(leftMs < MIN_LEFT_MS);

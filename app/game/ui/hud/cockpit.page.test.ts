@@ -6,14 +6,14 @@ import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 
 const text = (id: string) => document.getElementById(id)?.textContent;
-const isUp = () => document.getElementById("virizaV40Hud")?.checkVisibility({ visibilityProperty: true });
+const isVisible = () => document.getElementById("virizaV40Hud")?.checkVisibility({ visibilityProperty: true });
 
 beforeAll(() => openGame());
 
-test("the HUD follows the fight and steps back for menu and checkpoint", () => {
+test("the HUD shows the state of the fight, and hides behind the menu and checkpoints", () => {
   ops.startGame();
   drawFrames(1);
-  // The first canvas of the page: Tab goes on from it to the cockpit.
+  // The scene's canvas is the first one. From there, Tab leads to the cockpit.
   expect(document.activeElement).toBe(document.querySelector("canvas"));
   Object.assign(run, {
     playerHealth: 62.3,
@@ -36,29 +36,30 @@ test("the HUD follows the fight and steps back for menu and checkpoint", () => {
   expect(document.getElementById("virizaV40Carrier")?.dataset.state).toBe("critical");
   run.enemies = [];
 
-  const seen = [isUp()];
+  const visible = [isVisible()];
   for (const change of [() => ops.toggleMenu(), () => ops.toggleMenu(), () => ops.showRewardPause("level", "Done.")]) {
     change();
     drawFrames(1);
-    seen.push(isUp());
+    visible.push(isVisible());
   }
-  expect(seen).toEqual([true, false, true, false]);
+  expect(visible).toEqual([true, false, true, false]);
 });
 
-test("what hides itself in its place takes no room", () => {
+test("a chip is sorted by its order, and takes no space while it is hidden", () => {
   const chip = Object.assign(document.createElement("span"), { className: "cockpit-chip", hidden: true });
-  ops.placeInCockpit("effects", chip);
+  ops.placeInCockpit("effects", chip, 1.5);
+  expect([chip.previousElementSibling?.id, chip.nextElementSibling?.id]).toEqual(["endHud", "evBar"]);
   expect(chip.checkVisibility()).toBe(false);
 });
 
-test("an answer to the pilot does not wait for gains, and makes room once it is no longer true", () => {
-  const seen = () => [...document.querySelectorAll(".viriza-mega-toast")].map(({ textContent }) => textContent);
+test("a reply to the pilot replaces a reward, which comes back once the reply is no longer true", () => {
+  const texts = () => [...document.querySelectorAll(".viriza-mega-toast")].map(({ textContent }) => textContent);
   for (const text of ["+10", "+20", "+30"]) ops.showMegaToast(text, "gain");
   ops.showMegaToast("Sector locked.", "error", { id: "locked" });
-  expect(seen()).toEqual(["+10", "+20", "Sector locked."]);
+  expect(texts()).toEqual(["+10", "+20", "Sector locked."]);
   ops.endNotices("locked");
-  expect(seen()).toEqual(["+10", "+20", "+30"]);
+  expect(texts()).toEqual(["+10", "+20", "+30"]);
   clock.skip(2500);
   ops.showMegaToast("+20", "gain");
-  expect(seen()).toEqual(["+10", "+20 ×2", "+30"]);
+  expect(texts()).toEqual(["+10", "+20 ×2", "+30"]);
 });

@@ -1,6 +1,6 @@
 /**
- * What the pilot reads at a glance while flying: hull, armour, carrier, wave, boss, score, coins and dash. It writes
- * only what has changed, and never asks the page for a measure.
+ * Updates the gauges of the HUD: hull, armor, carrier, wave, boss, score, coins and dash. It only writes to elements that
+ * have changed and never measures them, so that it forces no layout during the fight.
  */
 import { shieldActive } from "../../combat/bosses/shield-drones";
 import { labelOf } from "../../combat/flight/controls/controls";
@@ -9,12 +9,12 @@ import { dashState, dashText } from "../../combat/flight/dash";
 import { isBreakingUp } from "../../combat/ships/breakup";
 import { inputDevice } from "../../core/browser/input-device";
 import { page, setHudText } from "../../core/browser/page-elements";
-import { setStatus } from "../../core/browser/spoken";
+import { setStatus } from "../../core/browser/speak";
 import { isPlaying } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
-import { carrierState, isBreak, run } from "../../core/state/run";
+import { carrierState, isBetweenWaves, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { formatScore, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
@@ -24,7 +24,7 @@ import { statusText } from "./status-line";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** Writes the HUD and the status line anew. */
+    /** Updates the HUD and the status line now. */
     updateHud(): void;
   }
 }
@@ -61,22 +61,22 @@ on("starting", () => {
   parts.dash.addEventListener("click", () => trigger("dash"));
 });
 
-/** A share in percent, 0 to 100; nothing of nothing is 0. */
-function percent(value: number, most: number): number {
-  const share = (100 * value) / most;
-  return most > 0 && Number.isFinite(share) ? Math.min(100, Math.max(0, share)) : 0;
+/** From 0 to 100. 0 if the maximum is 0. */
+function percentOf(value: number, max: number): number {
+  const percent = (100 * value) / max;
+  return max > 0 && Number.isFinite(percent) ? Math.min(100, Math.max(0, percent)) : 0;
 }
 
-const whole = (value: number) => Math.max(0, Math.ceil(value));
+const roundUp = (value: number) => Math.max(0, Math.ceil(value));
 
-function writeGauge(fill: HTMLElement, text: HTMLElement, value: number, most: number): void {
-  setHudText(text, `${whole(value)}/${whole(most)}`);
-  const share = String(Math.round(percent(value, most)));
-  if (fill.ariaValueNow === share) return;
-  fill.ariaValueNow = share;
-  // The colours stay in their places: what is left of a low bar is red.
-  fill.style.clipPath = `inset(0 ${100 - Number(share)}% 0 0)`;
-  text.classList.toggle("low", Number(share) < 30);
+function writeGauge(fill: HTMLElement, text: HTMLElement, value: number, max: number): void {
+  setHudText(text, `${roundUp(value)}/${roundUp(max)}`);
+  const percent = String(Math.round(percentOf(value, max)));
+  if (fill.ariaValueNow === percent) return;
+  fill.ariaValueNow = percent;
+  // Clipped instead of scaled, so that only the red end of the colour gradient is left of a low bar.
+  fill.style.clipPath = `inset(0 ${100 - Number(percent)}% 0 0)`;
+  text.classList.toggle("low", Number(percent) < 30);
 }
 
 function writeVitals(): void {
@@ -86,11 +86,11 @@ function writeVitals(): void {
   writeGauge(parts.armorFill, parts.armorText, run.gameRunning ? run.playerArmor : armor, armor);
 }
 
-/** What the present wave asks for. In a break it still tells of the wave that is done, not of the next one. */
+/** The targets of the last wave, which stay visible during the countdown to the next one. */
 let targets = 0;
 
 function targetsText(): string {
-  if (isBreak()) return `${targets}/${targets}`;
+  if (isBetweenWaves()) return `${targets}/${targets}`;
   const { totalDone, totalRequired } = getWaveProgressSummary();
   targets = totalRequired;
   return `${totalDone}/${targets}`;
@@ -109,30 +109,29 @@ function writeWave(): void {
 
 let shownCombo = 0;
 
-/** From five kills in a row on, each makes the wave's card jump. */
+/** From a combo of 5, each kill highlights the wave's card. */
 function writeCombo(): void {
   const { comboStreak } = run;
   if (comboStreak === shownCombo) return;
   shownCombo = comboStreak;
   setHudText(parts.combo, comboStreak > 1 ? `Combo ${comboStreak}` : "");
-  if (comboStreak >= 5) react("v41-combo", 280);
+  if (comboStreak >= 5) highlightCards("v41-combo", 280);
 }
 
-const reactions = new Map<string, number>();
+const highlightTimers = new Map<string, number>();
 
-/** Lets the cockpit's cards light up for so many ms. */
-function react(look: "v41-impact" | "v41-combo", ms: number): void {
-  parts.root.classList.add(look);
-  clearTimeout(reactions.get(look));
-  reactions.set(
-    look,
-    window.setTimeout(() => parts.root.classList.remove(look), ms),
+function highlightCards(className: "v41-impact" | "v41-combo", ms: number): void {
+  parts.root.classList.add(className);
+  clearTimeout(highlightTimers.get(className));
+  highlightTimers.set(
+    className,
+    window.setTimeout(() => parts.root.classList.remove(className), ms),
   );
 }
 
 on("screenFlashed", (id, ms) => {
-  if (id === "virizaV41DamageOverlay") react("v41-impact", ms + 80);
-  if (id === "virizaV41BossOverlay") react("v41-combo", ms + 80);
+  if (id === "virizaV41DamageOverlay") highlightCards("v41-impact", ms + 80);
+  if (id === "virizaV41BossOverlay") highlightCards("v41-combo", ms + 80);
 });
 
 function writeBoss(): void {
@@ -146,22 +145,22 @@ function writeBoss(): void {
   setHudText(parts.bossStatus, `Phase ${phase} · ${state}`);
 }
 
-let carrierShare = Number.NaN;
+let shownIntegrity = Number.NaN;
 
-/** The carrier's ring turns amber when it is hurt, and red when it is critical. */
+/** Updates the carrier's ring, which is amber when the carrier is damaged, and red when it is critical. */
 function writeCarrier(): void {
-  const most = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
-  const share = percent(run.gameRunning ? run.carrierIntegrity : most, Math.max(1, most));
-  if (share === carrierShare) return;
-  carrierShare = share;
-  const text = `${Math.round(share)}%`;
+  const max = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
+  const percent = percentOf(run.gameRunning ? run.carrierIntegrity : max, Math.max(1, max));
+  if (percent === shownIntegrity) return;
+  shownIntegrity = percent;
+  const text = `${Math.round(percent)}%`;
   setHudText(parts.carrierText, text);
   parts.carrier.ariaLabel = `Carrier integrity ${text}`;
-  parts.carrier.dataset.state = carrierState(share / 100);
-  parts.carrier.style.setProperty("--carrier-ring", `${share}%`);
+  parts.carrier.dataset.state = carrierState(percent / 100);
+  parts.carrier.style.setProperty("--carrier-ring", `${percent}%`);
 }
 
-let dashFill = "";
+let shownDashFill = "";
 
 function writeDash(): void {
   const { ready, share } = dashState();
@@ -175,8 +174,8 @@ function writeDash(): void {
     parts.dash.ariaKeyShortcuts = key;
   }
   const fill = ready ? "0%" : `${Math.round(100 * share)}%`;
-  if (fill !== dashFill) parts.dash.style.setProperty("--power-fill", fill);
-  dashFill = fill;
+  if (fill !== shownDashFill) parts.dash.style.setProperty("--power-fill", fill);
+  shownDashFill = fill;
   parts.dash.classList.toggle("ready", ready);
   parts.dash.ariaDisabled = String(!ready);
 }
@@ -206,6 +205,7 @@ define("updateHud", () => {
   emit("hudUpdate");
 });
 
+/** null before the first frame. */
 let wasFlying: boolean | null = null;
 let wasBreakingUp = false;
 
@@ -220,8 +220,8 @@ on("frame", () => {
   if (flying) ops.updateHud();
   parts.root.classList.toggle("v40-hidden", !flying);
   document.documentElement.classList.toggle("viriza-flying", flying);
-  // Behind a menu or a checkpoint nobody tabs into the fight.
+  // Tab must not reach the canvas behind a menu or a checkpoint.
   stage.canvas.inert = !flying;
-  // In the fight Tab begins at the cockpit: from a closed menu it would lead out of the page, which pauses the run.
+  // Start the Tab order at the cockpit. From a menu that has just closed, Tab would leave the page and pause the run.
   if (flying && !document.activeElement?.matches(":read-write")) stage.canvas.focus({ preventScroll: true });
 });

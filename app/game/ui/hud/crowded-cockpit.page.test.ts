@@ -1,6 +1,6 @@
 /**
- * Every place and every voice of the cockpit at once, with the longest names and numbers: nothing covers anything.
- * Whoever adds an element to the cockpit puts it here.
+ * Shows everything in the cockpit at once, with the longest names and numbers, and checks that nothing overlaps. If you
+ * add an element to the cockpit, add it here too.
  */
 import { beforeAll, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
@@ -8,21 +8,23 @@ import { drawFrames, openGame } from "../../../../test/open-game";
 import { activateShipBoost } from "../../combat/abilities/auto-cast-boost";
 import { onWindowResize } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
+import type { RoomPilot } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { NO_ROOM } from "../../online/rooms/room-state";
 
 beforeAll(async () => {
-  await browser.viewport(1024, 400); // a phone's radio would wait for the first banners
+  await browser.viewport(1024, 400); // on narrow screens the radio would wait for the first banners
   await openGame();
-  await ops.startGame(); // with the coach
+  await ops.startGame(); // with the tutorial
   progress.tutorialComplete = true;
   drawFrames(1);
   sayLongestLine();
   await openChat();
-  gatherSquad();
+  addSquad();
   for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   const perks = services.virizaPerks;
   Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
@@ -38,7 +40,7 @@ beforeAll(async () => {
   ops.updateHud();
 });
 
-/** In a room, with a line that is too long for its place. */
+/** Joins a room and sends a message that is too long for its place. */
 async function openChat(): Promise<void> {
   const client = services.virizaOnlineCoopV48;
   await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 10_000);
@@ -49,33 +51,33 @@ async function openChat(): Promise<void> {
   expect(document.getElementById("virizaGlobalSupportButton")?.hidden).toBe(false);
 }
 
-/** Four pilots with the longest names, one of them down. */
-function gatherSquad(): void {
-  const id = services.virizaOnlineCoopV48?.getPlayerId();
-  const pilot = { id: "", connected: true, ready: true, name: "Wingman-of-18-char", kills: 888, ping: 188 };
-  const players = [{ ...pilot, id }, { ...pilot, downed: true }, pilot, pilot];
-  services.virizaCoopV2?.onMessage({ type: "room-state", players, raceEndsAt: Date.now() + 1e6, mode: "race" });
+/** Adds four pilots with the longest possible names, one of them down. */
+function addSquad(): void {
+  const [own] = services.virizaCoopV2?.state().players ?? [];
+  const pilot = { ...(own as RoomPilot), ready: true, name: "Wingman-of-18-char", kills: 888, ping: 188 };
+  const players = [pilot, { ...pilot, id: "", downed: true }, { ...pilot, id: "" }, { ...pilot, id: "" }];
+  services.virizaCoopV2?.onMessage({ ...NO_ROOM, players, raceEndsAt: Date.now() + 1e6, mode: "race" });
 }
 
-/** The radio keeps the words; the tests show them at their own time. */
+/** The radio keeps the message; the tests decide when it is visible. */
 function sayLongestLine(): void {
   const lines = Object.values(services.virizaStory?.lines.SECTOR_LINES ?? {});
   const [who, text] = lines.toSorted(([, a], [, b]) => b.length - a.length)[0] ?? ["C", ""];
   run.tutorialMode = false;
   services.virizaStory?.say(who, text, { prio: 9 });
-  for (let i = 0; i < 300 && !services.virizaStory?.busy(); i++) drawFrames(1); // the run's first banner speaks before it
+  for (let i = 0; i < 300 && !services.virizaStory?.busy(); i++) drawFrames(1); // it waits for the first banner
   run.tutorialMode = true;
   expect(document.querySelector("#dvRadio .sr-only")?.textContent).toBe(text);
 }
 
-/** Perks and the carrier's shop are offered in breaks, and bosses and the coach come in waves: nobody sees both. */
-function enter(scene: "fight" | "break" | "training"): void {
+/** Perk offers and the carrier's shop appear between waves, bosses and the tutorial during waves: never all at once. */
+function enterScene(scene: "fight" | "break" | "training"): void {
   run.tutorialMode = scene === "training";
   for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "break" ? 0 : 98_765;
   run.wavePauseUntil = scene === "break" ? clock.now() + 60_000 : 0;
   const { virizaPerks: perks, virizaMissions: missions } = services;
   if (scene === "break") {
-    // The longest texts, and one card more than usual.
+    // The longest texts, and one card more than normal.
     perks?.showOffer(perks.perks.toSorted((a, b) => b.text(1, 12).length - a.text(1, 12).length).slice(0, 4));
     missions?.start("escort");
   } else {
@@ -85,12 +87,12 @@ function enter(scene: "fight" | "break" | "training"): void {
   ops.updateHud();
 }
 
-/** All that opens or slides has done so. Words that rise have gone, or all stand at the same height. */
-function settle({ keepWords = false } = {}): void {
+/** Finishes all animations. Pops disappear, or are frozen at the same height. */
+function finishAnimations({ keepPops = false } = {}): void {
   for (const animation of document.getAnimations()) {
     const { target } = animation.effect as KeyframeEffect;
     const isEndless = animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
-    if (keepWords && target?.matches(".pop")) {
+    if (keepPops && target?.matches(".pop")) {
       animation.pause();
       animation.currentTime = 400;
     } else if (!isEndless) animation.finish();
@@ -101,14 +103,14 @@ function setSafeInset(side: string, pixels: number): void {
   document.documentElement.style.setProperty(`--safe-${side}`, `${pixels}px`);
 }
 
-/** Words find the room that others leave them with the next picture. */
-const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+/** Resize observers place the pops after the next frame. */
+const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 /** The longest notice. */
 const ACHIEVEMENT = 'Achievement unlocked: Rock crusher\n+1200 coins · title "Rock Crusher" · Solar shot trail';
 
-/** What the pilot sees as one thing each. */
-const THINGS = [
+/** Each match must not overlap any other. */
+const SELECTORS = [
   "#virizaV40Vitals",
   "#virizaV40Boss",
   "#msnCard",
@@ -147,12 +149,12 @@ const SIZES = [
 test.each([
   ...SIZES.flatMap((size) => [["fight", ...size] as const, ["break", ...size] as const]),
   ...SIZES.map((size) => ["training", ...size] as const),
-])("in a %s at %i × %i and HUD scale %f nothing covers anything", async (scene, width, height, hudScale) => {
-  settle(); // the last test's words have risen
-  clock.skip(3000); // the same notices again are no repetition
-  enter(scene);
+])("nothing overlaps in a %s at %i × %i and HUD scale %f", async (scene, width, height, hudScale) => {
+  finishAnimations(); // removes the pops of the last test
+  clock.skip(3000); // removes its notices
+  enterScene(scene);
   await browser.viewport(width, height);
-  // A phone with a notch, and a bar at its foot
+  // Phones have a notch and a home bar.
   const isLying = width === 844;
   const isUpright = width === 390;
   for (const side of ["left", "right"]) setSafeInset(side, isLying ? 47 : 0);
@@ -161,7 +163,7 @@ test.each([
   services.VirizaCoreV32?.saveSettings({ hudScale });
   window.dispatchEvent(new Event("resize"));
   onWindowResize();
-  await nextPicture();
+  await nextFrame();
   for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
     ops.showMegaToast(text, "achievement");
   }
@@ -175,18 +177,18 @@ test.each([
     ms: Number.POSITIVE_INFINITY,
   });
   drawFrames(1);
-  // It waits for the coach, and on phones for the perk cards.
+  // The radio waits for the tutorial, and on small screens for perk offers.
   (document.getElementById("dvRadio") as HTMLElement).hidden =
     scene === "training" || (scene === "break" && width < 1000);
-  await nextPicture();
-  settle({ keepWords: true });
+  await nextFrame();
+  finishAnimations({ keepPops: true });
 
   expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
 
-  const boxes = THINGS.flatMap((selector) =>
+  const boxes = SELECTORS.flatMap((selector) =>
     [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),
   ).filter(({ box }) => box.width > 0);
-  const covers = boxes.flatMap(({ selector, box: a }, index) =>
+  const overlaps = boxes.flatMap(({ selector, box: a }, index) =>
     boxes
       .slice(index + 1)
       .filter(
@@ -202,28 +204,28 @@ test.each([
     .filter((button) => button.getBoundingClientRect().height < 43.5 || button.getBoundingClientRect().width < 43.5)
     .map((button) => button.textContent?.trim());
   expect(services.VirizaPresentationV106?.measureViewport().errors).toEqual([]);
-  expect({ covers, outside, small }).toEqual({ covers: [], outside: [], small: [] });
+  expect({ overlaps, outside, small }).toEqual({ overlaps: [], outside: [], small: [] });
 });
 
-test("in a break on a phone nothing slides under the thumb when a notice goes", async () => {
-  enter("break");
+test("buttons do not move when a notice disappears between waves on a phone", async () => {
+  enterScene("break");
   await browser.viewport(390, 844);
   services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
   onWindowResize();
   const notices = document.getElementById("virizaMegaToastWrap") as HTMLElement;
   const tops = () => ["prkOffer", "cdPanel"].map((id) => document.getElementById(id)?.getBoundingClientRect().top);
   ops.showMegaToast("A goal is reached.\n+150 coins", "goal");
-  await nextPicture();
-  settle();
+  await nextFrame();
+  finishAnimations();
   expect(notices.children.length).toBeGreaterThan(0);
   const before = tops();
   notices.replaceChildren();
-  await nextPicture();
+  await nextFrame();
   expect(tops()).toEqual(before);
 });
 
-test("on a phone that is turned the chips find their room at once", async () => {
-  enter("fight");
+test("rotating a phone fits the chips to the new layout at once", async () => {
+  enterScene("fight");
   const chips = async (width: number, height: number) => {
     await browser.viewport(width, height);
     onWindowResize();

@@ -1,25 +1,25 @@
 /**
- * The chips of what acts on the run at present. Those that find no room lose their words; on a phone all are icons in
- * one row, and a number tells of the rest.
+ * Fits the chips of active effects into their place. Chips that don't fit lose their text. On phones all chips are icons
+ * in one row, followed by the number of hidden ones.
  */
 
 import { on } from "../../core/moments";
-import { cockpitLayout } from "./places";
+import { cockpitLayout } from "./cockpit-layout";
 
-/** How many chips have words, and how many are seen at all. */
-const ROOM = { wide: [7, 40], upright: [0, 4], lying: [0, 3] } as const;
+/** How many chips have text, and how many are visible at all. */
+const LIMITS = { wide: [7, 40], upright: [0, 4], lying: [0, 3] } as const;
 
 let place: HTMLElement | null = null;
 
 function fitChips(): void {
   if (!place) return;
-  const [withWords, most] = ROOM[cockpitLayout()];
+  const [maxWithText, maxVisible] = LIMITS[cockpitLayout()];
   const chips = [...place.querySelectorAll(".cockpit-chip:not([hidden])")];
   for (const [index, chip] of chips.entries()) {
-    chip.classList.toggle("icon", index >= withWords);
-    chip.classList.toggle("no-room", index >= most);
+    chip.classList.toggle("icon", index >= maxWithText);
+    chip.classList.toggle("no-room", index >= maxVisible);
   }
-  place.dataset.more = chips.length > most ? `+${chips.length - most}` : "";
+  place.dataset.more = chips.length > maxVisible ? `+${chips.length - maxVisible}` : "";
 }
 
 on("ready", () => {

@@ -1,25 +1,24 @@
-/** Tells the pilot of errors that nobody caught: each once, and never a flood of them. */
+/** Shows a notice for uncaught errors. Each error is shown only once, and at most one every ten seconds. */
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 
-/** After one notice the next errors only go to the console, for so many ms. */
-const QUIET_MS = 10_000;
-const LONGEST = 80;
+const MIN_INTERVAL_MS = 10_000;
+const MAX_LENGTH = 80;
 
-const told = new Set<string>();
-let toldAt = Number.NEGATIVE_INFINITY;
+const shown = new Set<string>();
+let shownAt = Number.NEGATIVE_INFINITY;
 
-function tell(kind: "Script" | "Promise", message: unknown): void {
-  const text = `${kind} error: ${String(message).slice(0, LONGEST)}`;
+function showError(kind: "Script" | "Promise", message: unknown): void {
+  const text = `${kind} error: ${String(message).slice(0, MAX_LENGTH)}`;
   const now = clock.now();
-  if (told.has(text) || now - toldAt < QUIET_MS) return;
-  told.add(text);
-  toldAt = now;
+  if (shown.has(text) || now - shownAt < MIN_INTERVAL_MS) return;
+  shown.add(text);
+  shownAt = now;
   ops.showMegaToast(text, "error");
 }
 
 on("ready", () => {
-  window.addEventListener("error", ({ message }) => tell("Script", message));
-  window.addEventListener("unhandledrejection", ({ reason }) => tell("Promise", reason?.message || reason));
+  window.addEventListener("error", ({ message }) => showError("Script", message));
+  window.addEventListener("unhandledrejection", ({ reason }) => showError("Promise", reason?.message || reason));
 });

@@ -1,17 +1,16 @@
-/** Feeds pointer and touch input into the reticle and the aim point. */
+/** Mouse and touch input on the scene: moves the aim point and the reticle, and picks targets. */
 
+import { findTargetFromMouseEvent } from "../../combat/threats/target-under-pointer";
 import { selectCombatTargetFromTouch } from "../../combat/weapons/target-pick";
 import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { clamp } from "../../core/values/rounding";
+import { clamp } from "../../core/values/math";
 
-/** The drawn reticle: where it is, where it goes, and what it shows. */
+/** State of the reticle. The position is in window pixels. */
 export const cursorVisual = {
-  x: 0,
-  y: 0,
   targetX: 0,
   targetY: 0,
   down: false,
@@ -33,13 +32,13 @@ function refreshCursorHoverFromEvent(event: PointerEvent): void {
   cursorVisual.hoverTarget = false;
   if (!isPlaying()) return;
   try {
-    cursorVisual.hoverTarget = Boolean(ops.findTargetFromMouseEvent(event));
+    cursorVisual.hoverTarget = Boolean(findTargetFromMouseEvent(event));
   } catch {
-    // A failed search is no target.
+    // Treat a failed search as no target.
   }
 }
 
-/** Takes the pointer's place on the page as the aim: -1 to 1 across the scene, x to the right and z to the top. */
+/** Sets the aim from a position on the page. The aim is -1 to 1 across the scene, x to the right and z upwards. */
 export function updateAimFromClientPoint(x: number, y: number): void {
   cursorVisual.targetX = x;
   cursorVisual.targetY = y;
@@ -49,20 +48,19 @@ export function updateAimFromClientPoint(x: number, y: number): void {
   run.aimTarget.set(clamp((2 * (x - left)) / width - 1, -1, 1), 0, clamp(1 - (2 * (y - top)) / height, -1, 1));
 }
 
-/** A mouse or pen moves the aim and shows whether it is over a target. */
+/** For a mouse or a pen. */
 function onPointerAim(event: PointerEvent): void {
   updateAimFromClientPoint(event.clientX, event.clientY);
   refreshCursorHoverFromEvent(event);
 }
 
-/** A finger moves the aim to where it is, or was last. */
 function onTouchAim(event: TouchEvent): void {
   if (event.cancelable) event.preventDefault();
   const touch = event.touches[0] ?? event.changedTouches[0];
   if (touch) updateAimFromClientPoint(touch.clientX, touch.clientY);
 }
 
-/** What a press on the scene does: aim, and pick or drop a target while a run is going. */
+/** Aims. During a run the left button also locks a target, and the right button releases it. */
 function onCanvasPress(event: PointerEvent): void {
   setCustomCursorDown(true);
   if (event.pointerType === "touch") {
@@ -77,8 +75,8 @@ function onCanvasPress(event: PointerEvent): void {
 }
 
 export function bindPointer(canvas: HTMLCanvasElement): void {
-  cursorVisual.x = cursorVisual.targetX = window.innerWidth / 2;
-  cursorVisual.y = cursorVisual.targetY = window.innerHeight / 2;
+  cursorVisual.targetX = window.innerWidth / 2;
+  cursorVisual.targetY = window.innerHeight / 2;
 
   canvas.addEventListener(
     "pointermove",

@@ -1,34 +1,35 @@
-/** Words that rise beside the ship: what the pilot's last move was worth. */
+/** Pops: short texts that rise next to the ship and show what the last move earned, such as "+7 XP". */
 import { clock } from "../../core/loop/clock";
 import { define } from "../../core/operations";
-import { clamp } from "../../core/values/rounding";
-import { shipInWindow } from "../../engine/effects/clear-view";
-import { boxInWindow } from "./places";
+import { clamp } from "../../core/values/math";
+import { shipOnScreen } from "../../engine/effects/ship-fade";
+import { boxInWindow } from "./cockpit-layout";
 
 declare module "../../core/operations" {
   interface Operations {
     /**
-     * Lets a word rise beside the ship. Amounts of the same kind within 650 ms add up, and `say` gets their sum.
-     * The colour is the sector's own without one.
+     * Shows a pop. If the same kind appears again within 650 ms, the amounts add up and `say` gets their sum. The colour
+     * is the sector's accent by default.
      */
     showPop(kind: string, say: (sum: number) => string, amount?: number, color?: string): void;
   }
 }
 
-const SUM_WITHIN = 650;
+/** Amounts of the same kind add up within this time. */
+const SUM_MS = 650;
 const SHOWN_MS = 1000;
-/** Further amounts within this time rise with the first. */
-const FLASH_MS = 100;
-/** Most words at once, where there is room for them, and a word's height with its gap in pixels. */
-const MOST = 3;
-const ROW = 26;
+/** Amounts that follow within this time don't restart the animation, so a chain of explosions doesn't flicker. */
+const NO_RESTART_MS = 100;
+const MAX_POPS = 3;
+/** Height of a pop with its gap, in pixels. */
+const ROW_HEIGHT = 26;
 
 interface Pop {
   kind: string;
   sum: number;
-  at: number;
+  shownAt: number;
   element: HTMLElement;
-  motion?: Animation;
+  animation?: Animation;
 }
 
 const MOTION: Keyframe[] = [
@@ -40,15 +41,19 @@ const MOTION: Keyframe[] = [
 
 const pops: Pop[] = [];
 
-/** From the ship to the middle of the column, and from there to its ends, in pixels. */
-const ASIDE = 74;
-const REACH = { x: 110, y: 52 };
+/** Distance from the ship to the middle of the pops, and half the size of the space that they need, in pixels. */
+const DISTANCE = 74;
+const HALF_WIDTH = 110;
+const HALF_HEIGHT = 52;
 
-/** The column's place in the window: its middle in pixels, how far the column may move in it, the cockpit's zoom, and how many words fit. */
-const room = { x: 0, y: 0, reachX: 0, reachY: 0, zoom: 1, words: MOST };
+/**
+ * The area in which the pops follow the ship: its centre in window pixels, how far the pops may move from there in
+ * cockpit pixels, and how many fit.
+ */
+const area = { x: 0, y: 0, maxX: 0, maxY: 0, zoom: 1, maxPops: MAX_POPS };
 let place: HTMLElement | null = null;
 
-/** Asked for in a fight, the place's size would cost a whole layout: it is taken when it has changed. */
+/** The area is only measured when its size changes: doing it for each pop would force a layout during the fight. */
 function findPlace(): HTMLElement | null {
   place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="pops"]');
   if (place) new ResizeObserver(measure).observe(place);
@@ -57,43 +62,42 @@ function findPlace(): HTMLElement | null {
 
 function measure(): void {
   const { left, top, width, height } = boxInWindow(place as HTMLElement);
-  room.zoom = width / (place as HTMLElement).offsetWidth || 1;
-  room.x = left + width / 2;
-  room.y = top + height / 2;
-  room.reachX = Math.max(0, width / room.zoom / 2 - REACH.x);
-  room.reachY = Math.max(0, height / room.zoom / 2 - REACH.y);
-  room.words = Math.min(MOST, Math.max(1, Math.floor(height / room.zoom / ROW)));
-  makeRoom();
+  area.zoom = width / (place as HTMLElement).offsetWidth || 1;
+  area.x = left + width / 2;
+  area.y = top + height / 2;
+  area.maxX = Math.max(0, width / area.zoom / 2 - HALF_WIDTH);
+  area.maxY = Math.max(0, height / area.zoom / 2 - HALF_HEIGHT);
+  area.maxPops = Math.min(MAX_POPS, Math.max(1, Math.floor(height / area.zoom / ROW_HEIGHT)));
+  removeExcess();
 }
 
-/** The oldest words go first. */
-function makeRoom(): void {
-  while (pops.length > room.words) end(pops[0] as Pop);
+/** Removes the oldest pops if there are too many. In a hidden tab their animations never finish. */
+function removeExcess(): void {
+  while (pops.length > area.maxPops) remove(pops[0] as Pop);
 }
 
-/** At once, not with the next frame: a page that draws none would gather them. */
-function end(pop: Pop): void {
-  const at = pops.indexOf(pop);
-  if (at < 0) return;
-  pops.splice(at, 1);
-  pop.motion?.cancel();
+function remove(pop: Pop): void {
+  const index = pops.indexOf(pop);
+  if (index < 0) return;
+  pops.splice(index, 1);
+  pop.animation?.cancel();
   pop.element.remove();
 }
 
-/** Moves the column to the ship, on the side where the place has more room, and never out of the place. */
-function bringToShip({ style }: HTMLElement): void {
-  const x = (shipInWindow.x * window.innerWidth - room.x) / room.zoom;
-  const y = (shipInWindow.y * window.innerHeight - room.y) / room.zoom;
-  style.setProperty("--ship-x", `${Math.round(clamp(x, -room.reachX, room.reachX))}px`);
-  style.setProperty("--ship-y", `${Math.round(clamp(y + (y < 0 ? ASIDE : -ASIDE), -room.reachY, room.reachY))}px`);
+/** Moves the pops next to the ship: below it in the upper half of the area, above it in the lower half. */
+function moveToShip({ style }: HTMLElement): void {
+  const x = (shipOnScreen.x * window.innerWidth - area.x) / area.zoom;
+  const y = (shipOnScreen.y * window.innerHeight - area.y) / area.zoom;
+  style.setProperty("--ship-x", `${Math.round(clamp(x, -area.maxX, area.maxX))}px`);
+  style.setProperty("--ship-y", `${Math.round(clamp(y + (y < 0 ? DISTANCE : -DISTANCE), -area.maxY, area.maxY))}px`);
 }
 
 define("showPop", (kind, say, amount = 0, color = "") => {
   const now = clock.now();
-  let pop = pops.find((known) => known.kind === kind);
-  if (pop && now - pop.at >= SUM_WITHIN) {
-    // Of one kind only the newest is read.
-    end(pop);
+  let pop = pops.find((other) => other.kind === kind);
+  if (pop && now - pop.shownAt >= SUM_MS) {
+    // The new pop replaces the last one of its kind.
+    remove(pop);
     pop = undefined;
   }
   if (!pop) {
@@ -101,19 +105,18 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     element.className = "pop";
     element.dataset.kind = kind;
     element.style.color = color;
-    pop = { kind, sum: 0, at: now, element };
+    pop = { kind, sum: 0, shownAt: now, element };
     pops.push(pop);
-    const column = place ?? findPlace();
-    column?.prepend(element);
-    if (column) bringToShip(column);
-    makeRoom();
+    const parent = place ?? findPlace();
+    parent?.prepend(element);
+    if (parent) moveToShip(parent);
+    removeExcess();
   }
   pop.sum += amount;
   pop.element.textContent = say(pop.sum);
-  // A chain of blasts is one flash.
-  if (pop.motion && now - pop.at < FLASH_MS) return;
-  pop.at = now;
-  pop.motion?.cancel();
-  pop.motion = pop.element.animate(MOTION, { duration: SHOWN_MS, easing: "ease-out" });
-  pop.motion.onfinish = () => end(pop);
+  if (pop.animation && now - pop.shownAt < NO_RESTART_MS) return;
+  pop.shownAt = now;
+  pop.animation?.cancel();
+  pop.animation = pop.element.animate(MOTION, { duration: SHOWN_MS, easing: "ease-out" });
+  pop.animation.onfinish = () => remove(pop);
 });

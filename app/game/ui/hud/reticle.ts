@@ -1,4 +1,4 @@
-/** The reticle in place of the pointer while flying, and the aim that follows from where the pointer is. */
+/** Draws the reticle, which replaces the mouse pointer during the fight. */
 
 import { isManualTarget } from "../../combat/flight/controls/manual-target";
 import { setHudText } from "../../core/browser/page-elements";
@@ -7,13 +7,13 @@ import { isPlaying } from "../../core/loop/run-clock";
 import { run } from "../../core/state/run";
 import { cursorVisual } from "./pointer-aim";
 
-/** Half the reticle's width in pixels. */
-const HALF = 23;
+/** In pixels. */
+const HALF_SIZE = 23;
 
 let reticle: HTMLElement | null = null;
 let label: HTMLElement | null = null;
 
-/** Adds the reticle once. */
+/** Adds the reticle to the page, once. */
 export function installCustomCursor(): void {
   if (reticle) return;
   reticle = document.createElement("div");
@@ -24,14 +24,14 @@ export function installCustomCursor(): void {
   document.body.append(reticle);
 }
 
-/** Draws the reticle where the pointer is; every frame. */
+/** Moves the reticle to the pointer. Called every frame. */
 export function updateCustomCursorVisual(now: number): void {
   if (!reticle || !isPlaying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
   const locked = isManualTarget(run.lockedCombatTarget);
   const over = cursorVisual.hoverTarget;
   const scale = (down ? 0.88 : 1) * (1 + 0.035 * Math.sin(0.006 * now));
-  reticle.style.transform = `translate(${targetX - HALF}px, ${targetY - HALF}px) scale(${scale.toFixed(3)})`;
+  reticle.style.transform = `translate(${targetX - HALF_SIZE}px, ${targetY - HALF_SIZE}px) scale(${scale.toFixed(3)})`;
   const { classList } = reticle;
   classList.toggle("visible", visible);
   classList.toggle("down", down);

@@ -1,4 +1,4 @@
-/** The run in one sentence, for those who hear the game. */
+/** Describes the state of the run in one sentence for screen readers. */
 import { clock } from "../../core/loop/clock";
 import { run } from "../../core/state/run";
 import { LEVELS } from "../../core/tables";
@@ -7,7 +7,7 @@ import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
 const secondsTo = (end: number) => Math.max(1, Math.ceil((end - clock.now()) / 1000));
 
-/** The first that applies; null leaves the line to whoever wrote it last, such as a purchase in the menu. */
+/** Null keeps the current text, such as the confirmation of a purchase in the menu. */
 export function statusText(): string | null {
   const now = clock.now();
   if (run.damageNoticeText && now < run.damageNoticeUntil) return run.damageNoticeText;

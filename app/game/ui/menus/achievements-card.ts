@@ -1,4 +1,4 @@
-/** The pilot's achievements: what is worn of their rewards, and how far each has come. */
+/** Achievements on the Pilot page: the progress of each, and the title and shot trail that the pilot uses. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { cssColour } from "../../core/browser/css-colour";
@@ -7,44 +7,45 @@ import { progress } from "../../core/state/progress";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { hasRanking } from "../../progression/modes/mode-cards";
+import { measureValue } from "../../progression/pilot/achievement-measures";
 import { ACHIEVEMENTS, type AchievementRow, TITLES, TRAILS } from "../../progression/pilot/achievements.data";
-import { figureOf } from "../../progression/pilot/career-figures";
 import {
-  isAchieved,
+  equippedTrail,
+  hasAchievement,
   setTitle,
   setTrail,
   titlesOwned,
   trailsOwned,
-  wornTrail,
 } from "../../progression/pilot/owned-rewards";
 import { icon } from "./icons";
 
-/** So many, the nearest ones, are shown on a phone until the pilot asks for all. */
-const NEAREST = 6;
+/** Phones show only this many, those closest to completion, until the pilot taps "Show all". */
+const SHORT_LIST_LENGTH = 6;
 
 let areAllShown = false;
 
-interface Standing {
+interface AchievementProgress {
   row: AchievementRow;
   isDone: boolean;
   value: number;
-  /** From 0 to 1. */
-  share: number;
+  /** 0 to 1. */
+  ratio: number;
 }
 
-function standingOf(row: AchievementRow): Standing {
-  const isDone = isAchieved(row.id);
-  const value = Math.min(row.target, figureOf(row.measure));
-  return { row, isDone, value, share: isDone ? 1 : value / row.target };
+function progressOf(row: AchievementRow): AchievementProgress {
+  const isDone = hasAchievement(row.id);
+  const value = Math.min(row.target, measureValue(row.measure));
+  return { row, isDone, value, ratio: isDone ? 1 : value / row.target };
 }
 
-/** How far it still is: an achievement pays by the work that it takes. */
-const wayTo = ({ row, isDone, share }: Standing) => (isDone ? Number.MAX_VALUE : row.reward.coins * (1 - share));
+/** Harder achievements pay more, so the missing part of the reward is a measure of the work that is left. */
+const workLeft = ({ row, isDone, ratio }: AchievementProgress) =>
+  isDone ? Number.MAX_VALUE : row.reward.coins * (1 - ratio);
 
 export function achievementsCard(): TemplateResult {
-  const all = ACHIEVEMENTS.map(standingOf);
-  const nearest = all.toSorted((a, b) => wayTo(a) - wayTo(b)).slice(0, NEAREST);
-  const trail = wornTrail();
+  const all = ACHIEVEMENTS.map(progressOf);
+  const nearest = all.toSorted((a, b) => workLeft(a) - workLeft(b)).slice(0, SHORT_LIST_LENGTH);
+  const trail = equippedTrail();
   return html`<section id="achPanel" class="dv-card ach">
     <header class="dv-page-head">
       <h2>Achievements</h2>
@@ -65,7 +66,7 @@ export function achievementsCard(): TemplateResult {
       )}
     </div>
     <ol class="ach-list ${areAllShown ? "all" : ""}" tabindex="0" aria-label="Achievements">
-      ${all.map((standing) => item(standing, nearest.includes(standing)))}
+      ${all.map((achievement) => item(achievement, nearest.includes(achievement)))}
     </ol>
     <button type="button" class="dv-btn ach-more" aria-expanded=${areAllShown} @click=${toggleAll}>
       ${areAllShown ? "Show only the nearest" : `Show all ${all.length}`}
@@ -82,28 +83,28 @@ function toggleAll(): void {
 function choice(
   label: string,
   options: readonly (readonly [id: string, name: string])[],
-  worn: string,
-  wear: (id: string) => void,
+  selected: string,
+  select: (id: string) => void,
 ): TemplateResult {
   const change = (event: Event) => {
-    wear((event.target as HTMLSelectElement).value);
+    select((event.target as HTMLSelectElement).value);
     playUiSound("select");
     ops.renderMenus();
   };
   return html`<label class="dv-row">
     <span>${label}</span>
     <select @change=${change}>
-      ${options.map(([id, name]) => html`<option value=${id} .selected=${id === worn}>${name}</option>`)}
+      ${options.map(([id, name]) => html`<option value=${id} .selected=${id === selected}>${name}</option>`)}
     </select>
   </label>`;
 }
 
-function item({ row, isDone, value, share }: Standing, isNear: boolean): TemplateResult {
+function item({ row, isDone, value, ratio }: AchievementProgress, isNear: boolean): TemplateResult {
   const { coins, title, trail } = row.reward;
   return html`<li class="${isDone ? "done" : ""} ${isNear ? "near" : ""}">
     <b>${isDone ? icon("check") : nothing}${row.name}</b>
     <p>${row.desc}</p>
-    <div class="dv-bar"><i style=${styleMap({ width: `${Math.floor(100 * share)}%` })}></i></div>
+    <div class="dv-bar"><i style=${styleMap({ width: `${Math.floor(100 * ratio)}%` })}></i></div>
     <span>${isDone ? "Unlocked" : `${formatScore(value)} / ${formatScore(row.target)}`}</span>
     <em>
       ${formatScore(coins)} coins${title ? ` · "${TITLES[title]}"` : ""}${trail ? html` · <i style="--c: ${cssColour(TRAILS[trail].color)}"></i>${TRAILS[trail].name} trail` : nothing}

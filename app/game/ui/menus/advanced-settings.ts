@@ -1,7 +1,8 @@
-/** The desktop window's own settings, and a report for whoever helps with a problem. */
+/** Settings of the desktop window, and the diagnostics report. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { getShipBuilderLoadout } from "../../combat/ships/ship-loadout";
-import type { DesktopShell, WindowState } from "../../core/browser/desktop-shell";
+import type { WindowState } from "../../core/browser/desktop-shell";
+import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -9,29 +10,23 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { liveParticles } from "../../engine/effects/particles";
 import { getMega } from "../../progression/pilot/growth";
-import { copyText } from "./copied-text";
+import { copyText } from "./copy-text";
 
 const windowState: WindowState = { fullscreen: false, resizable: true };
-let isFollowing = false;
 
-function take(state: Partial<WindowState>): void {
+function updateWindowState(state: Partial<WindowState>): void {
   Object.assign(windowState, state);
   ops.renderMenus();
 }
 
-/** The game's own window, where it has one; from then on its state is known. */
-function ownWindow(): DesktopShell | undefined {
+on("ready", () => {
   const shell = globalThis.virizaShell;
-  if (shell && !isFollowing) {
-    isFollowing = true;
-    shell.onWindowStateChanged(take);
-    shell.getWindowState().then(take, () => {});
-  }
-  return shell;
-}
+  shell?.onWindowStateChanged(updateWindowState);
+  shell?.getWindowState().then(updateWindowState, () => {});
+});
 
 export function advancedCard(): TemplateResult {
-  const shell = ownWindow();
+  const shell = globalThis.virizaShell;
   return html`<section id="virizaMegaSettingsPanel" class="dv-card">
     <h3>Advanced Settings</h3>
     ${
@@ -51,13 +46,13 @@ function windowSwitch(
   field: keyof WindowState,
   set: (on: boolean) => Promise<boolean>,
 ): TemplateResult {
-  const flip = async (event: Event) => {
-    const wanted = (event.target as HTMLInputElement).checked;
-    take({ [field]: await set(wanted).catch(() => windowState[field]) });
+  const change = async (event: Event) => {
+    const { checked } = event.target as HTMLInputElement;
+    updateWindowState({ [field]: await set(checked).catch(() => windowState[field]) });
   };
   return html`<label class="dv-row">
     <span>${label}</span>
-    <input id=${id} type="checkbox" class="dv-switch" .checked=${windowState[field]} @change=${flip} />
+    <input id=${id} type="checkbox" class="dv-switch" .checked=${windowState[field]} @change=${change} />
   </label>`;
 }
 

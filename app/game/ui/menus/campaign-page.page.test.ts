@@ -1,15 +1,17 @@
-/** The campaign map: what it promises of a sector is what a run meets there. */
+/** The campaign map shows the progress, and the conditions and waves that a run really has. */
+
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { openGame } from "../../../../test/open-game";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { getSectorModifier } from "../../core/state/sector-conditions";
 import { campaignMap, saveCampaignMap } from "../../progression/campaign/map-record";
 
 const element = (selector: string) => document.querySelector<HTMLElement>(selector) as HTMLElement;
 const text = (selector: string) => element(selector).textContent?.replace(/\s+/g, " ").trim();
-const upTo = (last: number) => Array.from({ length: last }, (_, i) => i + 1);
+const sectorsUpTo = (last: number) => Array.from({ length: last }, (_, i) => i + 1);
 
 beforeAll(() => openGame());
 
@@ -20,10 +22,10 @@ beforeEach(() => {
 
 test.each([
   [1, [], "0/51 sectors · 0%", "0/10 bosses", "Sector 1", "1 Next, 5 Locked, 6 Locked, 51 Locked", 50, 0],
-  [6, upTo(5), "5/51 sectors · 10%", "1/10 bosses", "Sector 6", "1 PATROL, 5 BOSS, 6 Next, 51 Locked", 45, 1],
+  [6, sectorsUpTo(5), "5/51 sectors · 10%", "1/10 bosses", "Sector 6", "1 PATROL, 5 BOSS, 6 Next, 51 Locked", 45, 1],
   [
     51,
-    upTo(51),
+    sectorsUpTo(51),
     "51/51 sectors · 100%",
     "10/10 bosses",
     "Sector 51",
@@ -31,7 +33,7 @@ test.each([
     0,
     11,
   ],
-])("with the way open to sector %i", (unlockedSector, clearedSectors, done, bosses, next, nodes, locked, chapters) => {
+])("with sector %i unlocked", (unlockedSector, clearedSectors, done, bosses, next, nodes, locked, chapters) => {
   saveCampaignMap({ unlockedSector, clearedSectors, selectedSector: 1 });
   ops.openMenuPage("campaign");
   expect(text("#campaignMapStatus")).toContain(done);
@@ -41,12 +43,12 @@ test.each([
   expect(document.querySelectorAll(".cm-node:disabled")).toHaveLength(locked);
   expect(document.querySelectorAll(".cm-chapter.is-cleared")).toHaveLength(chapters);
   expect(getComputedStyle(element('[data-sector="1"] .cm-world')).backgroundImage).toContain("radial-gradient");
-  // An old replay is not what the map opens on.
+  // The map selects the next sector, not the last replay.
   expect(campaignMap().selectedSector).toBe(unlockedSector);
 });
 
-test("a picked sector is flown as the map has told", async () => {
-  saveCampaignMap({ unlockedSector: 12, clearedSectors: upTo(11), selectedSector: 12 });
+test("a selected sector has the conditions and waves that the map shows", async () => {
+  saveCampaignMap({ unlockedSector: 12, clearedSectors: sectorsUpTo(11), selectedSector: 12 });
   ops.openMenuPage("campaign");
   element('[data-sector="12"]').focus();
   await userEvent.keyboard("{ArrowRight}{ArrowUp}{ArrowUp}{ArrowRight}");
@@ -54,15 +56,15 @@ test("a picked sector is flown as the map has told", async () => {
   await userEvent.keyboard("{Enter}");
   expect(text(".cm-state")).toBe("ELITE Cleared · replay for coins and XP");
   expect(text("#campaignLatestButton")).toBe("Go to sector 12");
-  const told = [text(".cm-conditions"), text(".cm-waves li")];
+  const preview = [text(".cm-conditions"), text(".cm-waves li")];
 
   element("#campaignLaunchButton").click();
   await userEvent.click(element('.question [value="ok"]'));
   await expect.poll(() => run.gameRunning, { timeout: 20_000 }).toBe(true);
-  const { name, description } = ops.getSectorModifier();
+  const { name, description } = getSectorModifier();
   const { regularTarget, enemyTarget } = ops.getWavePlan();
   expect([run.levelIndex, run.waveIndex]).toEqual([2, 1]);
-  expect(told).toEqual([
+  expect(preview).toEqual([
     `Conditions ${name}. ${description}`,
     `Wave 1 ${regularTarget} meteors · ${enemyTarget} raiders`,
   ]);

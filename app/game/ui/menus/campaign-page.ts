@@ -1,4 +1,4 @@
-/** The campaign map: how far the pilot has come, the star chart, and what waits in the picked sector. */
+/** The campaign map: the pilot's progress, the star chart, and the details of the selected sector. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { on } from "../../core/moments";
@@ -7,11 +7,11 @@ import { CAMPAIGN_NAME, GATE_NAME, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { launchSelectedCampaignSector } from "../../progression/campaign/launch";
-import { pickFrontier, returnToFrontier } from "../../progression/campaign/map-progress";
+import { returnToFrontier, selectFrontier } from "../../progression/campaign/map-progress";
 import { type CampaignMapRecord, campaignMap } from "../../progression/campaign/map-record";
 import { type SectorPreview, sectorKind, sectorPreview } from "../../progression/campaign/sector-preview";
-import { bringToMiddle, chapterWords, KIND_LABELS, sectorName, starChart } from "./campaign-chart";
-import { closeVireonLog, vireonLog } from "./vireon-log";
+import { chapterHeading, KIND_LABELS, scrollToSector, sectorName, starChart } from "./star-chart";
+import { resetVireonLog, vireonLog } from "./vireon-log";
 
 const LAST = LEVELS.length;
 const CHAPTER_BOSSES = Math.ceil((LAST - 1) / 5);
@@ -33,7 +33,7 @@ export function campaignCard(): TemplateResult {
       </button>
       <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a boss.</p>
     </header>
-    ${vireonLog()} ${status(map)} ${starChart(map)} ${details(map)}
+    ${vireonLog()} ${progressHeader(map)} ${starChart(map)} ${details(map)}
   </section>`;
 }
 
@@ -42,7 +42,7 @@ function closeMap(): void {
   ops.openMenuPage("play");
 }
 
-function status({ unlockedSector, clearedSectors }: CampaignMapRecord): TemplateResult {
+function progressHeader({ unlockedSector, clearedSectors }: CampaignMapRecord): TemplateResult {
   const cleared = clearedSectors.filter((sector) => sector >= 1 && sector <= LAST);
   const percent = Math.round((100 * cleared.length) / LAST);
   const bosses = cleared.filter((sector) => sectorKind(sector) === "boss").length;
@@ -69,7 +69,7 @@ function status({ unlockedSector, clearedSectors }: CampaignMapRecord): Template
 }
 
 function continueCampaign(): void {
-  pickFrontier();
+  selectFrontier();
   ops.renderMenus();
   launchSelectedCampaignSector();
 }
@@ -78,7 +78,7 @@ function details(map: CampaignMapRecord): TemplateResult {
   const { selectedSector: sector, unlockedSector } = map;
   const isCleared = map.clearedSectors.includes(sector);
   const kind = sectorKind(sector);
-  const chapter = chapterWords(sector, map);
+  const chapter = chapterHeading(sector, map);
   const preview = sectorPreview(sector);
   const state = isCleared
     ? "Cleared · replay for coins and XP"
@@ -124,19 +124,19 @@ function hint(sector: number, isCleared: boolean): string {
   return `Clear all ${WAVES_PER_LEVEL} waves to unlock sector ${sector + 1}.`;
 }
 
-const showPicked = () => bringToMiddle(document.querySelector(".cm-node.selected"));
+const showSelected = () => scrollToSector(document.querySelector(".cm-node.selected"));
 
 function goToFrontier(): void {
-  pickFrontier();
+  selectFrontier();
   ops.renderMenus();
-  showPicked();
+  showSelected();
 }
 
-// The map opens on the next sector of the campaign, not on an old replay.
+// When it opens, the map selects the next sector of the campaign, not the last replay.
 wrap("openMenuPage", "campaign-page", (next) => (page) => {
-  closeVireonLog();
+  resetVireonLog();
   if (page === "campaign") returnToFrontier();
   next(page);
-  if (page === "campaign") showPicked();
+  if (page === "campaign") showSelected();
 });
-on("menuClosed", closeVireonLog);
+on("menuClosed", resetVireonLog);

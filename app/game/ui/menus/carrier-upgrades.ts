@@ -1,4 +1,4 @@
-/** The carrier's upgrades in the shop: what each does, how far it is built, and its next level's price. */
+/** The carrier's upgrades in the shop. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { isFleetFull } from "../../combat/carrier/fleet";
@@ -16,8 +16,8 @@ import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { flashScreen } from "../../engine/effects/screen-flash";
 import { type IconName, icon } from "./icons";
-import { afterPurchase, pay, strengthenCarrier } from "./purchases";
-import { tellPilot } from "./tell-pilot";
+import { notify } from "./notify";
+import { afterPurchase, refreshCarrierIntegrity, spendOrRefuse } from "./purchases";
 
 const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
   hull: "armor",
@@ -30,39 +30,39 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
   radar: "radar",
 };
 
-/** Other systems send drones too: with a full fleet the hangar has nothing left to add. */
-const isCrowded = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
-const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isCrowded(upgrade);
+/** Other upgrades and perks also add drones. If the fleet is full, more drone levels have no effect. */
+const isUseless = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
+const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isUseless(upgrade);
 
-/** Builds the next level of a carrier upgrade. */
+/** Buys the next level of an upgrade. */
 export function buyWarUpgrade(id: CarrierUpgradeId): void {
   const upgrade = WAR_CARRIER_UPGRADES.find((row) => row.id === id);
   if (!upgrade) return;
   const { name } = upgrade;
   if (isMaxed(upgrade)) {
-    tellPilot(`${name} is already maxed.`, "error");
+    notify(`${name} is already maxed.`, "error");
     playUiSound("error");
     return;
   }
   const cost = getWarUpgradeCost(upgrade);
-  if (!pay(`carrier:${id}:${getWarUpgradeLevel(id) + 1}`, cost, `Need ${cost} coins for ${name}.`)) {
+  if (!spendOrRefuse(`carrier:${id}:${getWarUpgradeLevel(id) + 1}`, cost, `Need ${cost} coins for ${name}.`)) {
     playUiSound("error");
     return;
   }
   raiseWarUpgrade(id);
-  strengthenCarrier();
+  refreshCarrierIntegrity();
   afterPurchase();
-  tellPilot(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
+  notify(`${name} upgraded to level ${getWarUpgradeLevel(id)}.`);
   playUiSound("module");
 }
 
-/** The button's answer, whatever comes of it. */
+/** Feedback for the click, even if the purchase fails. */
 function flash(color: number): void {
   const light = `color-mix(in srgb, ${cssColour(color)} 40%, transparent)`;
   flashScreen("carrierUpgradeFlash", `radial-gradient(circle, ${light}, transparent 55%)`, 0.85, 490);
 }
 
-/** Whoever lacks the coins may still ask: the answer says how many are needed. */
+/** The button stays enabled without enough coins: a click then shows how many are needed. */
 function card(upgrade: CarrierUpgrade): TemplateResult {
   const { id, name, max, description, color } = upgrade;
   const level = getWarUpgradeLevel(id);
@@ -71,7 +71,7 @@ function card(upgrade: CarrierUpgrade): TemplateResult {
   return html`<section class="carrier-upgrade" style=${styleMap({ "--c": cssColour(color) })}>
     ${icon(ICONS[id])}
     <h4>${name} <small>L${level}/${max}</small></h4>
-    <p>${description}${isCrowded(upgrade) ? " The fleet is full." : ""}</p>
+    <p>${description}${isUseless(upgrade) ? " The fleet is full." : ""}</p>
     <span class="carrier-levels" aria-hidden="true"
       >${Array.from({ length: max }, (_, i) => html`<i class=${i < level ? "built" : ""}></i>`)}</span
     >

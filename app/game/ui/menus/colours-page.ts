@@ -1,4 +1,4 @@
-/** Where the pilot paints the ship: frame, wings and engine trail, each from a picker, a code or a swatch. */
+/** The Ship colors page. Frame, wings and engine trail each have a colour picker, a field for a hex code, and swatches. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { paintShipPart, shipColors } from "../../combat/ships/ship-colours";
@@ -23,16 +23,16 @@ const SWATCHES = [
   ["Void Violet", "#a78bfa"],
 ] as const;
 
-const FOLLOWS = "Your palette follows you into every run.";
-let status = FOLLOWS;
-/** Codes as they are being typed; the fields show them until a colour is settled on. */
+const DEFAULT_STATUS = "Your palette follows you into every run.";
+let status = DEFAULT_STATUS;
+/** What the pilot is typing into the hex fields. Empty once a colour has been applied. */
 let typed: Partial<Record<PaintRole, string>> = {};
 
 const withHash = (text: string) => (text.startsWith("#") ? text : `#${text}`);
 const isColor = (text: string) => /^#[0-9a-f]{6}$/i.test(withHash(text.trim()));
 
-/** A colour that is settled on is saved at once. */
-function settle(role: PaintRole, color: string): void {
+/** Applies a colour and saves it. */
+function apply(role: PaintRole, color: string): void {
   if (paintShipPart(role, withHash(color.trim()))) {
     save();
   } else {
@@ -44,11 +44,11 @@ function settle(role: PaintRole, color: string): void {
 function save(): void {
   typed = {};
   status = ops.saveProgress()
-    ? `Colors saved. ${FOLLOWS}`
+    ? `Colors saved. ${DEFAULT_STATUS}`
     : "Colors applied, but could not be saved. Try again before closing the game.";
 }
 
-/** A colour on the way to another shows on the ship, and is saved in time. */
+/** Shows a colour on the ship while the pilot is still choosing. It is saved later. */
 function preview(role: PaintRole, color: string): void {
   paintShipPart(role, withHash(color.trim()));
   ops.renderMenus();
@@ -59,8 +59,8 @@ function type(role: PaintRole, text: string): void {
   preview(role, text);
 }
 
-/** A code that was refused does not outlast the typing: the field tells the colour that the ship has. */
-function leave(role: PaintRole): void {
+/** Discards an invalid code when the field loses the focus. The field then shows the ship's colour again. */
+function discardTyped(role: PaintRole): void {
   if (typed[role] === undefined) return;
   delete typed[role];
   ops.renderMenus();
@@ -108,7 +108,7 @@ function field(role: PaintRole, label: string, text: string): TemplateResult {
         aria-label=${label}
         .value=${color}
         @input=${(event: Event) => preview(role, textOf(event))}
-        @change=${(event: Event) => settle(role, textOf(event))}
+        @change=${(event: Event) => apply(role, textOf(event))}
       />
       <input
         id="shipColorHex-${role}"
@@ -121,12 +121,12 @@ function field(role: PaintRole, label: string, text: string): TemplateResult {
         aria-invalid=${code !== undefined && !isColor(code)}
         .value=${code ?? color.toUpperCase()}
         @input=${(event: Event) => type(role, textOf(event))}
-        @change=${(event: Event) => settle(role, textOf(event))}
-        @blur=${() => leave(role)}
+        @change=${(event: Event) => apply(role, textOf(event))}
+        @blur=${() => discardTyped(role)}
         @keydown=${(event: KeyboardEvent) => {
           if (event.key !== "Enter") return;
           event.preventDefault();
-          settle(role, textOf(event));
+          apply(role, textOf(event));
         }}
       />
     </div>
@@ -139,11 +139,11 @@ function field(role: PaintRole, label: string, text: string): TemplateResult {
           aria-label="${label}: ${name}"
           aria-pressed=${swatch === color}
           style=${styleMap({ "--swatch": swatch })}
-          @click=${() => settle(role, swatch)}
+          @click=${() => apply(role, swatch)}
         ></button>`,
       )}
     </div>
-    <button type="button" class="dv-link" @click=${() => settle(role, SHIP_COLOR_DEFAULTS[role])}>
+    <button type="button" class="dv-link" @click=${() => apply(role, SHIP_COLOR_DEFAULTS[role])}>
       Original ship color
     </button>
   </div>`;

@@ -1,16 +1,16 @@
-/** The comfort settings on the Settings page. */
+/** The accessibility and privacy settings. Their rows are in `core/state/settings.data.ts`. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { type ComfortSettings, changeComfort, comfort, gameplay } from "../../core/state/settings";
 import { type Amount, type Choice, COMFORT } from "../../core/state/settings.data";
-import { segment } from "./segment";
+import { segmentedControl } from "./segmented-control";
 
-/** Shown to whoever has just chosen how much the picture may shake. */
+/** A short camera shake that demonstrates the new setting. */
 const SAMPLE_SHAKE = 0.2;
 
-/** How much the picture shakes. What an older slider has left of it still holds, until the pilot chooses here. */
-function shakeInForce(): Amount {
+/** Older versions had a slider for the camera shake. Its value still applies until the pilot changes this setting. */
+function currentShake(): Amount {
   if (gameplay.screenShake === 0) return "off";
   return gameplay.screenShake < 1 && comfort.shake === "on" ? "reduced" : comfort.shake;
 }
@@ -22,18 +22,18 @@ function choose(changes: Partial<ComfortSettings>): void {
 }
 
 export function comfortCard(): TemplateResult {
-  const inForce: ComfortSettings = { ...comfort, shake: shakeInForce() };
+  const current: ComfortSettings = { ...comfort, shake: currentShake() };
   const { weaponVol, ...choices } = COMFORT;
-  const take = (event: Event) => choose({ weaponVol: Number((event.target as HTMLInputElement).value) });
+  const changeVolume = (event: Event) => choose({ weaponVol: Number((event.target as HTMLInputElement).value) });
   return html`<section class="dv-card" data-dv-a11y="1">
     <h3>Accessibility &amp; privacy</h3>
     ${Object.entries(choices).map(
       ([key, row]) => html`<div class="dv-choice">
         <span>${row.label}</span>
-        ${segment(
+        ${segmentedControl(
           row.label,
           row.choices as readonly Choice<unknown>[],
-          inForce[key as keyof ComfortSettings],
+          current[key as keyof ComfortSettings],
           (value) => choose({ [key]: value }),
         )}
         ${row.note ? html`<small>${row.note}</small>` : nothing}
@@ -48,7 +48,7 @@ export function comfortCard(): TemplateResult {
         step="5"
         aria-label=${weaponVol.label}
         .value=${String(comfort.weaponVol)}
-        @input=${take}
+        @input=${changeVolume}
       />
       <output>${comfort.weaponVol}%</output>
       <small>${weaponVol.note}</small>

@@ -1,11 +1,11 @@
-/** What the Settings page says of the pilot's hands: the way to the keys, and who aims. */
+/** The control settings: a button that opens the Flight Controls panel, and the shooting settings. */
 import { html, type TemplateResult } from "lit-html";
 import { isControlsPanelOpen, toggleControlsPanel } from "../../combat/flight/controls/panel";
 import { vibrate } from "../../combat/weapons/vibration";
 import { ops } from "../../core/operations";
 import { changeShooting, type ShootingSettings, shooting } from "../../core/state/settings";
 import { SHOOTING } from "../../core/state/settings.data";
-import { segment } from "./segment";
+import { segmentedControl } from "./segmented-control";
 
 export function controlsCard(): TemplateResult {
   return html`<section class="dv-card">
@@ -31,7 +31,7 @@ function openPanel(): void {
 
 function choose(changes: Partial<ShootingSettings>): void {
   changeShooting(changes);
-  if (changes.vibrate) vibrate(30); // felt at once
+  if (changes.vibrate) vibrate(30); // demonstrates the setting
   ops.renderMenus();
 }
 
@@ -40,8 +40,8 @@ export function shootingCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-shooting="1">
     <h3>Shooting</h3>
     <p>${aim.note}</p>
-    ${segment(aim.label, aim.choices, shooting.aim, (value) => choose({ aim: value }), "aim")}
+    ${segmentedControl(aim.label, aim.choices, shooting.aim, (value) => choose({ aim: value }), "aim")}
     <p>${vibrate.note}</p>
-    ${segment(vibrate.label, vibrate.choices, shooting.vibrate, (value) => choose({ vibrate: value }), "vib")}
+    ${segmentedControl(vibrate.label, vibrate.choices, shooting.vibrate, (value) => choose({ vibrate: value }), "vib")}
   </section>`;
 }

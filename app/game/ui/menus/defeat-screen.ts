@@ -1,7 +1,4 @@
-/**
- * After a defeat: what ended the run, what it brought, one thing to do better, the next upgrade and the way back into the
- * fight. Other rooms add rows and buttons to its card, which stays in the page once it was built.
- */
+/** The screen after a defeat. It shows the cause, the score, a tip and the next upgrade, and starts the next attempt. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { menuDelay } from "../../combat/ships/breakup";
@@ -18,14 +15,14 @@ import { DEFEAT_LINES, formatScore, type StoryLine } from "../../core/tables";
 import { pickLine, portrait, SPEAKERS } from "../../core/tables/speakers";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { currentAssist, percentOff } from "../../progression/balance/catch-up";
-import { modeDefeat } from "../../progression/modes/mode-cards";
+import { modeDefeatLine } from "../../progression/modes/mode-cards";
 import { nextUpgrade } from "./next-upgrade";
 
 declare module "../../core/operations" {
   interface Operations {
-    /** What rooms add to the defeat screen: rows above its buttons, or first among these. */
+    /** Additions to the defeat screen: rows above its buttons, or buttons in front of the others. Wrap this to add one. */
     defeatParts(place: "rows" | "actions"): TemplateResult[];
-    /** The coins that it tells of. */
+    /** The coins that the defeat screen shows. */
     getDefeatCoins(): number;
   }
 }
@@ -34,10 +31,10 @@ declare module "../../core/services" {
   interface Services {
     virizaFirstRun: {
       isTraining(): boolean;
-      /** Shows the defeat screen for a run that has ended. */
+      /** `bestBefore` is the best score before this run. */
       showScreen(cause: string, bestBefore: number): void;
       hideScreen(): void;
-      /** Draws the screen anew, when something else has changed the coins or what is offered. */
+      /** Redraws the screen. Call this if the coins or the offers have changed. */
       refreshUpgrade(): void;
     };
   }
@@ -46,34 +43,33 @@ declare module "../../core/services" {
 define("defeatParts", () => []);
 define("getDefeatCoins", () => Math.round(run.runCoins));
 
-/** What the screen tells of. */
 interface Defeat {
   cause: string;
   bestBefore: number;
-  /** What the crew says of it. */
+  /** A comment by the crew. */
   line?: StoryLine;
 }
 
 let screen: HTMLDialogElement | undefined;
 let shown: Defeat = { cause: "", bestBefore: 0 };
-/** The best score when the run began: the run itself raises it. */
+/** The best score at the start of the run. `progress.bestScore` rises during the run. */
 let bestAtStart = 0;
 let openedAt = 0;
 
-/** Keys and thumbs that still fight for the ship press nothing here, for so many ms. */
-const STILL_FIGHTING_MS = 350;
+/** Ignores clicks for this time, because the player may still be pressing keys for the fight. */
+const IGNORE_CLICKS_MS = 350;
 
-/** Opens the screen together with the menu, once the lost ship has broken up. */
-let showLater: (() => void) | undefined;
+/** Shows the screen when the menu opens, after the lost ship has broken up. */
+let showWithMenu: (() => void) | undefined;
 
 on("menuOpened", () => {
-  showLater?.();
-  showLater = undefined;
+  showWithMenu?.();
+  showWithMenu = undefined;
 });
 
 on("runStarting", () => {
   hideScreen();
-  showLater = undefined;
+  showWithMenu = undefined;
   bestAtStart = progress.bestScore || 0;
 });
 
@@ -83,12 +79,12 @@ wrap("gameOver", "defeat-screen", (next) => (message = "") => {
   const isOver = next(message);
   if (!isOver || !wasRunning || !isDefeat) return isOver;
   const show = () => showScreen(message, bestAtStart);
-  if (menuDelay()) showLater = show;
+  if (menuDelay()) showWithMenu = show;
   else show();
   return isOver;
 });
 
-/** The first row whose word is in the cause. A boss's seeker mines chase the ship: nobody steers around them. */
+/** The first row that matches the cause applies. Seeker mines are excluded because they follow the ship. */
 const TIPS: readonly (readonly [RegExp, () => string])[] = [
   [/(?<!seeker )mine/i, () => "Glowing mines on the deck explode on contact: steer around them."],
   [/enemy|shot|boss/i, () => `Enemy shots hurt the most. Keep moving and use ${keyFor("dash")} to dodge them.`],
@@ -100,7 +96,7 @@ function tipFor(cause: string, isCarrierLost: boolean): string {
   if (isCarrierLost) {
     return "Virizas that land damage the carrier. Shoot the ones inside a landing warning ring first.";
   }
-  return TIPS.find(([words]) => words.test(cause))?.[1]() ?? "";
+  return TIPS.find(([pattern]) => pattern.test(cause))?.[1]() ?? "";
 }
 
 function buy(): void {
@@ -139,15 +135,15 @@ function assistText(): string {
   );
 }
 
-/** The same sector or mode once more. The screen stays until it goes, so that no menu flashes up in between. */
+/** Restarts the same sector or mode. The screen closes after the start, so that the menu doesn't flash in between. */
 async function tryAgain(event: Event): Promise<void> {
-  if (event.timeStamp - openedAt < STILL_FIGHTING_MS) return;
+  if (event.timeStamp - openedAt < IGNORE_CLICKS_MS) return;
   if (ops.ensurePilotName()) await ops.startGame(run.mode ? { mode: run.mode } : { sector: run.levelIndex + 1 });
   hideScreen();
 }
 
 function toMenu(event: Event): void {
-  if (event.timeStamp - openedAt >= STILL_FIGHTING_MS) hideScreen();
+  if (event.timeStamp - openedAt >= IGNORE_CLICKS_MS) hideScreen();
 }
 
 function crewLine(line?: StoryLine) {
@@ -191,7 +187,7 @@ function draw(): void {
       </div>
       <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
       ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
-      ${modeDefeat()} ${ops.defeatParts("rows")}
+      ${modeDefeatLine()} ${ops.defeatParts("rows")}
       <div class="dv-death-actions">
         ${ops.defeatParts("actions")}
         <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>
@@ -220,7 +216,7 @@ function showScreen(cause: string, bestBefore: number): void {
   openedAt = performance.now();
   screen.classList.add("show");
   showDialog(screen);
-  // The squad's report is read first.
+  // Reopen the squad's report, so that it is on top of this screen.
   const report = document.querySelector<HTMLDialogElement>("#coopSummary[open]");
   report?.close();
   if (report) showDialog(report);

@@ -1,11 +1,8 @@
-/**
- * The expeditions on the deck's first page: the mode of the runs to come, and what the last one brought. Why it ended
- * stands beside the ship.
- */
+/** The expedition card on the Play page: the difficulty of the next runs, and a summary of the last one. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type ExpeditionSummary, lastExpedition } from "../../progression/campaign/expedition";
@@ -14,14 +11,14 @@ import { chooseMode, currentMode, expedition } from "../../progression/campaign/
 
 export function expeditionCard(): TemplateResult {
   const summary = run.gameRunning ? null : lastExpedition();
-  const hasModes = isOpen("routes");
+  const hasModes = isUnlocked("routes");
   if (!summary && !hasModes) return html``;
   return html`<div class="play-extra dv-expedition">
-    ${hasModes ? modes() : nothing} ${summary ? summaryOf(summary) : nothing}
+    ${hasModes ? modeSection() : nothing} ${summary ? summarySection(summary) : nothing}
   </div>`;
 }
 
-function modes(): TemplateResult {
+function modeSection(): TemplateResult {
   const { dailySeed, unlockedDifficulties } = expedition();
   const words = [`Mode: ${currentMode().name}`, `Daily seed: ${dailySeed}`];
   if (unlockedDifficulties.length < DIFFICULTIES.length) {
@@ -37,25 +34,25 @@ function modes(): TemplateResult {
   </section>`;
 }
 
-/** A run keeps the mode that it began in. */
+/** Disabled during a run, which keeps its mode. */
 function modeButton(mode: ExpeditionMode, isUnlocked: boolean): TemplateResult {
   return html`<button
     type="button"
     data-mode=${mode.id}
     aria-pressed=${mode === currentMode()}
     ?disabled=${!isUnlocked || run.gameRunning}
-    @click=${() => pick(mode.id)}
+    @click=${() => select(mode.id)}
   >
     ${isUnlocked ? mode.name : `Locked: ${mode.name}`}
   </button>`;
 }
 
-function pick(id: string): void {
+function select(id: string): void {
   playUiSound(chooseMode(id) ? "select" : "error");
   ops.renderMenus();
 }
 
-function summaryOf(summary: ExpeditionSummary): TemplateResult {
+function summarySection(summary: ExpeditionSummary): TemplateResult {
   const { sector, wave, score, coins, carrierIntegrity, medals, isCampaignDone } = summary;
   return html`<section id="virizaRunSummary" aria-label="Expedition Summary">
     <h3>Expedition Summary</h3>

@@ -1,4 +1,4 @@
-/** The ships: what each is like, which one the pilot flies, and its own upgrades. */
+/** The Hangar page: all ships, and the ratings, abilities and upgrades of the selected one. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { handling } from "../../combat/flight/hull-handling";
@@ -75,20 +75,19 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
 }
 
 function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
-  const marks = shipRatings(ship);
+  const ratings = shipRatings(ship);
   const unlocked = getUnlockedShipSkills(ship.id);
   const [, autoCast = "Auto-cast", autoCastText = ""] = /^(?:(.*?):)?\s*(.*)$/s.exec(ship.ability.autoCast) ?? [];
   const signature = services.VirizaAbilitiesV2?.get(ship.id);
   const { text: flight } = handling(ship.id);
   const weapon = getWeapon();
-  const hull = SHIPS[ship.id]?.name;
   return html`<div class="dv-detail" style=${styleMap({ "--c": cssColour(ship.accent) })}>
     <header class="dv-stage">
       ${turntableView(ship)}
       <div class="dv-stage-words">
         <p class="dv-kicker">${ship.theme} class</p>
         <h2>${ship.name}</h2>
-        ${hull ? html`<p class="dv-note">${hull} hull</p>` : ""}
+        <p class="dv-note">${SHIPS[ship.id].name} hull</p>
         <ul class="dv-facts">
           <li>${weapon.name} · Lv ${getWeaponLevel(weapon.id)}</li>
           <li>${unlocked.length}/${SHIP_SKILL_NODES.length} upgrades</li>
@@ -110,10 +109,10 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
     </div>
     <dl class="dv-marks">
       ${[
-        ["Speed", marks.speed] as const,
-        ["Firepower", marks.fire] as const,
-        ["Defense", marks.def] as const,
-        ["Utility", marks.util] as const,
+        ["Speed", ratings.speed] as const,
+        ["Firepower", ratings.fire] as const,
+        ["Defense", ratings.def] as const,
+        ["Utility", ratings.util] as const,
       ].map(
         ([label, value]) => html`<div>
           <dt>${label}</dt>

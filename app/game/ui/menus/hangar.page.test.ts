@@ -1,4 +1,4 @@
-/** The hangar and the colours page: a ship that turns, and its paint. */
+/** The Hangar and the Ship colors pages, with their rotating ship. */
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
@@ -16,8 +16,8 @@ beforeEach(() => {
   ops.openMenu();
 });
 
-/** How many dots of the shown ship's picture are in use, and their mean colour. */
-function look(): { dots: number; red: number; blue: number } {
+/** Counts the opaque pixels of the ship's view and averages their colour. */
+function measureShip(): { pixels: number; red: number; blue: number } {
   drawFrames(1);
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
   const { data } = (canvas.getContext("2d") as CanvasRenderingContext2D).getImageData(
@@ -26,20 +26,20 @@ function look(): { dots: number; red: number; blue: number } {
     canvas.width,
     canvas.height,
   );
-  const sum = { dots: 0, red: 0, blue: 0 };
+  const sum = { pixels: 0, red: 0, blue: 0 };
   for (let i = 0; i < data.length; i += 4) {
     if ((data[i + 3] as number) < 250) continue;
-    sum.dots++;
+    sum.pixels++;
     sum.red += data[i] as number;
     sum.blue += data[i + 2] as number;
   }
-  return { dots: sum.dots, red: sum.red / sum.dots, blue: sum.blue / sum.dots };
+  return { pixels: sum.pixels, red: sum.red / sum.pixels, blue: sum.blue / sum.pixels };
 }
 
-test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from its side: %s", async (deckPage) => {
+test.each(["hangar", "pilot"] as const)("on phones the view fits a ship seen from the side: %s", async (menuPage) => {
   await browser.viewport(390, 844);
   progress.hero = "lunar";
-  ops.openMenuPage(deckPage);
+  ops.openMenuPage(menuPage);
   turntable.yaw = Math.PI / 2;
   drawFrames(1);
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
@@ -51,19 +51,19 @@ test.each(["hangar", "pilot"] as const)("on a phone the whole ship is seen from 
   await browser.viewport(1366, 768);
 });
 
-test("the ship stands on a clear ground, turns by itself and under the finger, and rests while its page is closed", () => {
+test("the ship has a transparent background, rotates by itself and by dragging, and stops on other pages", () => {
   ops.openMenuPage("hangar");
-  const { dots } = look();
+  const { pixels } = measureShip();
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
-  expect(dots / (canvas.width * canvas.height)).toBeGreaterThan(0.02);
-  expect(dots / (canvas.width * canvas.height)).toBeLessThan(0.5);
+  expect(pixels / (canvas.width * canvas.height)).toBeGreaterThan(0.02);
+  expect(pixels / (canvas.width * canvas.height)).toBeLessThan(0.5);
 
-  const point = (type: string, clientX: number) => new PointerEvent(type, { clientX, bubbles: true });
+  const pointer = (type: string, clientX: number) => new PointerEvent(type, { clientX, bubbles: true });
   const before = turntable.yaw;
-  canvas.dispatchEvent(point("pointerdown", 100));
-  window.dispatchEvent(point("pointermove", 200));
+  canvas.dispatchEvent(pointer("pointerdown", 100));
+  window.dispatchEvent(pointer("pointermove", 200));
   expect(turntable.yaw).toBeCloseTo(before + 1.2);
-  window.dispatchEvent(point("pointerup", 200));
+  window.dispatchEvent(pointer("pointerup", 200));
   drawFrames(1);
   expect(turntable.yaw).toBeGreaterThan(before + 1.2);
 
@@ -73,24 +73,24 @@ test("the ship stands on a clear ground, turns by itself and under the finger, a
   expect(turntable.yaw).toBe(yaw);
 });
 
-test("an upgrade that can be paid for is installed by a click, and lights a mark beside its ship", () => {
+test("a click buys an affordable ship upgrade, and the list shows it", () => {
   ops.openMenuPage("hangar");
   const offer = document.querySelector<HTMLButtonElement>("[data-ship-skill='scout:reactor']") as HTMLButtonElement;
-  const marks = () => document.querySelectorAll(".dv-list [data-hero=scout] .dv-pips .lit").length;
+  const pips = () => document.querySelectorAll(".dv-list [data-hero=scout] .dv-pips .lit").length;
   progress.coins = 839;
   ops.renderMenus();
-  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("840 coins"), 0]);
+  expect([offer.disabled, offer.textContent, pips()]).toEqual([true, expect.stringContaining("840 coins"), 0]);
   progress.coins = 840;
   ops.renderMenus();
   offer.click();
-  expect([offer.disabled, offer.textContent, marks()]).toEqual([true, expect.stringContaining("Installed"), 1]);
+  expect([offer.disabled, offer.textContent, pips()]).toEqual([true, expect.stringContaining("Installed"), 1]);
 });
 
-test("a colour is taken from a swatch or a typed code, and one that cannot be read is refused with its hint", async () => {
+test("swatches and hex codes paint the ship, and an invalid code shows a hint", async () => {
   ops.openMenuPage("colors");
-  const white = look();
+  const white = measureShip();
   await userEvent.click(browser.getByLabelText("Frame / Hull: Nova Red"));
-  const red = look();
+  const red = measureShip();
   expect(red.red - red.blue).toBeGreaterThan(white.red - white.blue + 30);
   expect(JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "{}").shipColors.frame).toBe("#ff4d5e");
 

@@ -1,4 +1,4 @@
-/** The menus' line drawings, on a square of 24 units, in the colour of the text beside them. */
+/** The line icons of the menus. They take the colour of the surrounding text. */
 import { html, svg, type TemplateResult } from "lit-html";
 
 const shapes = {

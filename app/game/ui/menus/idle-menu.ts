@@ -1,27 +1,28 @@
 /**
- * The moment for what shows itself to the pilot: the command deck is open outside a run, nothing lies over it, and
- * nobody is typing. And the deck follows the calendar when a new day begins under the pilot's hands.
+ * For dialogs and highlights that appear by themselves: they wait until the menu is open outside a run, without anything
+ * over it, and the pilot isn't typing. This file also redraws the menu at midnight, when daily content changes.
  */
 
-import { isCovered, topDialog } from "../../core/browser/dialogs";
+import { isPageCovered, topDialog } from "../../core/browser/dialogs";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
-import { leftOfDay } from "../../core/values/calendar";
+import { msLeftToday } from "../../core/values/calendar";
 import { isMenuShown } from "./screens";
 
-/** The pilot sees the deck first, for so many ms. */
-const LOOK_AROUND_MS = 700;
+/** The menu must have been visible for this time. */
+const DELAY_MS = 700;
 
-/** Each answers true when it has shown something: the others wait for the next such moment. */
-type Reaction = () => boolean;
-const reactions: Reaction[] = [];
+/** Returns true if it has shown something. Then the others have to wait until the menu is idle again. */
+type Callback = () => boolean;
+const callbacks: Callback[] = [];
 let timer = 0;
 
-export function whenMenuIsIdle(react: Reaction): void {
-  reactions.push(react);
+/** Calls the function each time the menu becomes idle. */
+export function whenMenuIsIdle(callback: Callback): void {
+  callbacks.push(callback);
 }
 
 function isMenuIdle(): boolean {
@@ -30,36 +31,36 @@ function isMenuIdle(): boolean {
     !run.gameRunning &&
     isSignedIn() &&
     !topDialog() &&
-    !isCovered() &&
+    !isPageCovered() &&
     !document.activeElement?.matches("input, select") &&
     !services.virizaBootScreen?.visible() &&
     !document.documentElement.classList.contains("dv-quickstart")
   );
 }
 
-function lookSoon(): void {
+function scheduleCallbacks(): void {
   if (timer || !isMenuIdle()) return;
   timer = window.setTimeout(() => {
     timer = 0;
-    if (isMenuIdle()) reactions.some((react) => react());
-  }, LOOK_AROUND_MS);
+    if (isMenuIdle()) callbacks.some((callback) => callback());
+  }, DELAY_MS);
 }
 
-on("menusDrawn", lookSoon);
-on("bootEnded", lookSoon);
+on("menusDrawn", scheduleCallbacks);
+on("bootEnded", scheduleCallbacks);
 
-function followMidnight(): void {
-  // A little later, so that no rounding leaves it on the day before.
+function redrawAtMidnight(): void {
+  // 50 ms later, because a timer can fire slightly early.
   setTimeout(() => {
     ops.renderMenus();
-    followMidnight();
-  }, leftOfDay() + 50);
+    redrawAtMidnight();
+  }, msLeftToday() + 50);
 }
 
 on("ready", () => {
-  followMidnight();
-  // A dialog's closing doesn't bubble.
-  document.addEventListener("close", lookSoon, { capture: true });
-  // Timers may sleep with the device.
+  redrawAtMidnight();
+  // The close event of a dialog doesn't bubble, so it needs a capturing listener.
+  document.addEventListener("close", scheduleCallbacks, { capture: true });
+  // The midnight timer doesn't run while the device sleeps.
   document.addEventListener("visibilitychange", () => document.hidden || ops.renderMenus());
 });

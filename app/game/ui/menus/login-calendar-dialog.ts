@@ -1,4 +1,4 @@
-/** The login calendar's dialog. It opens by itself at most once a day; the deck's cards open it at any time. */
+/** The dialog with the daily rewards. It opens by itself once a day; the cards on the Play page can open it at any time. */
 import { html, nothing, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
 import { isFreshDevice } from "../../core/browser/fresh-device";
@@ -8,23 +8,23 @@ import { formatScore } from "../../core/tables";
 import { dayId } from "../../core/values/calendar";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { claimLogin, loginReady, loginRecord } from "../../progression/pilot/login-calendar";
-import { LOGIN_REWARDS } from "../../progression/pilot/returning.data";
+import { LOGIN_REWARDS } from "../../progression/pilot/return-rewards.data";
 import { icon } from "./icons";
 import { whenMenuIsIdle } from "./idle-menu";
 
-/** The day on which it opened by itself last. */
+/** Storage key of the last day on which it opened by itself. */
 export const CALENDAR_SHOWN_KEY = "virizaCalendarShown";
 
 let dialog: HTMLDialogElement | undefined;
 
-/** Opens the calendar; without `force` only when there is something to claim. */
+/** Without `force` it only opens if there is a reward to claim. */
 export function showLogin(force = false): void {
   if (!force && !loginReady()) return;
   if (!dialog) {
     dialog = document.createElement("dialog");
     dialog.id = "rwLogin";
     dialog.setAttribute("aria-labelledby", "rwTitle");
-    // The box fills the dialog: only what is dimmed around it answers as the dialog itself.
+    // The box fills the dialog, so only clicks on the backdrop have the dialog itself as their target.
     dialog.addEventListener("click", ({ target }) => target === dialog && dialog?.close());
   }
   draw();
@@ -42,12 +42,12 @@ function heading(paid: number, isReady: boolean): string {
   return isReady ? "Your daily reward is ready" : "Come back tomorrow";
 }
 
-/** `paid`: coins that were claimed just now. */
+/** `paid`: the coins that were just claimed. */
 function draw(paid = 0): void {
   if (!dialog) return;
   const { step } = loginRecord();
   const isReady = paid === 0 && loginReady();
-  const isCycleDone = paid > 0 && step === 0;
+  const isCalendarComplete = paid > 0 && step === 0;
   render(
     html`<div class="rw-box">
       <p class="dv-kicker">Daily reward</p>
@@ -55,7 +55,7 @@ function draw(paid = 0): void {
       <p>One reward each day you play. Missing a day never resets the calendar. Day 7 is the big one.</p>
       <ol>
         ${LOGIN_REWARDS.map((coins, index) => {
-          const isTaken = isCycleDone || index < step;
+          const isTaken = isCalendarComplete || index < step;
           return html`<li class=${isTaken ? "taken" : ""} aria-current=${isReady && index === step ? "date" : nothing}>
             <span>Day ${index + 1}</span>
             <b>${coins}</b>

@@ -1,7 +1,7 @@
-/** The pages of the command deck, in the order of its navigation. */
+/** The pages of the menu, in the order of its navigation. */
 import type { IconName } from "./icons";
 
-export const DECK_PAGES = [
+export const MENU_PAGES = [
   { id: "play", label: "Play", icon: "play" },
   { id: "campaign", label: "Campaign map", icon: "map" },
   { id: "hangar", label: "Hangar", icon: "ship" },
@@ -15,4 +15,4 @@ export const DECK_PAGES = [
   { id: "settings", label: "Settings", icon: "gear" },
 ] as const satisfies readonly { id: string; label: string; icon: IconName }[];
 
-export type MenuPageId = (typeof DECK_PAGES)[number]["id"];
+export type MenuPageId = (typeof MENU_PAGES)[number]["id"];

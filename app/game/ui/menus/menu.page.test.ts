@@ -11,7 +11,7 @@ import { openRewardShop } from "../../progression/run/checkpoint";
 import { buyOrEquipCosmetic, buyOrEquipWeapon, unlockShipSkill, upgradePlayerStat, upgradeWeapon } from "./purchases";
 
 const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
-const isUp = (selector: string) => element(selector).checkVisibility();
+const isVisible = (selector: string) => element(selector).checkVisibility();
 
 beforeAll(() => openGame());
 
@@ -27,10 +27,10 @@ test.each([
   ["hull", 116, () => upgradePlayerStat("health"), () => ops.getMaxHealth(), [100, 121]],
   ["armor", 105, () => upgradePlayerStat("armor"), () => ops.getMaxArmor(), [38, 57]],
   ["a weapon", 480, () => buyOrEquipWeapon("spark"), () => progress.weapon, ["pulse", "spark"]],
-  ["a weapon's level", 92, () => upgradeWeapon("pulse"), () => getWeaponLevel("pulse"), [1, 2]],
-  ["an engine look", 45, () => buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],
-  ["a ship's upgrade", 840, () => unlockShipSkill("scout:reactor"), () => getUnlockedShipSkills().length, [0, 1]],
-])("%s costs %i coins, and not one less", (_, price, buy, read, [before, after]) => {
+  ["a weapon level", 92, () => upgradeWeapon("pulse"), () => getWeaponLevel("pulse"), [1, 2]],
+  ["an engine trail", 45, () => buyOrEquipCosmetic("aqua"), () => progress.cosmetic, ["default", "aqua"]],
+  ["a ship upgrade", 840, () => unlockShipSkill("scout:reactor"), () => getUnlockedShipSkills().length, [0, 1]],
+])("%s costs exactly %i coins", (_, price, buy, read, [before, after]) => {
   progress.coins = price - 1;
   buy();
   expect([read(), progress.coins]).toEqual([before, price - 1]);
@@ -40,16 +40,16 @@ test.each([
   expect([read(), progress.coins]).toEqual([after, 0]);
 });
 
-test("the deck opens with the way into the next run, wherever the pilot had scrolled to", () => {
+test("after a run the menu is scrolled to the launch button", () => {
   const content = element(".dv-content");
   content.scrollTo(0, 400);
   expect(content.scrollTop).toBeGreaterThan(0);
   ops.startGame();
   ops.gameOver();
-  expect([isUp("#dvLaunch"), content.scrollTop]).toEqual([true, 0]);
+  expect([isVisible("#dvLaunch"), content.scrollTop]).toEqual([true, 0]);
 });
 
-test("armor bought in the middle of a run strengthens ship and carrier at once", () => {
+test("an armor upgrade during a run strengthens the ship and the carrier at once", () => {
   ops.startGame();
   Object.assign(run, { playerArmor: 5, playerHealth: 50, carrierIntegrity: 1000 });
   progress.coins = 500;
@@ -57,8 +57,8 @@ test("armor bought in the middle of a run strengthens ship and carrier at once",
   expect([run.playerArmor, run.playerHealth, run.carrierIntegrity]).toEqual([27, 50, 1023]);
 });
 
-test("quests that are reached pay once, and several are told in one line", () => {
-  ops.endNotices(""); // what other tests have left
+test("completed quests pay once and share a notice", () => {
+  ops.endNotices(""); // from other tests
   Object.assign(run, { gameRunning: true, runCoins: 50, score: 0, runStartTime: 0 });
   awardCompletedQuests();
   awardCompletedQuests();
@@ -68,7 +68,7 @@ test("quests that are reached pay once, and several are told in one line", () =>
   run.gameRunning = false;
 });
 
-test("a redraw keeps what is being typed, and Enter there launches nothing", async () => {
+test("a redraw keeps half-typed text, and Enter in a text field doesn't start a run", async () => {
   ops.openMenuPage("shop");
   await userEvent.fill(browser.getByLabelText("Search shop"), "armor");
   ops.renderMenus();
@@ -81,19 +81,19 @@ test("a redraw keeps what is being typed, and Enter there launches nothing", asy
   await userEvent.fill(browser.getByLabelText("Search shop"), "");
 });
 
-test("whoever spends the last coins by Enter, and presses it once more, launches nothing", async () => {
+test("pressing Enter again on a button that the first press disabled doesn't start a run", async () => {
   progress.coins = 92;
   ops.renderMenus();
   element("#rgCard button").focus();
   await userEvent.keyboard("{Enter}");
-  await vi.waitFor(() => expect(document.activeElement).toBe(document.body)); // the button can't be pressed again
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body)); // the coins are spent
   await userEvent.keyboard("{Enter}");
   expect([progress.coins, run.gameRunning]).toEqual([0, false]);
   await userEvent.keyboard("{Shift}{Enter}");
   expect(run.gameRunning).toBe(true);
 });
 
-test("a shop that the filters have emptied says why, and leads back", async () => {
+test("if no shop item matches the filters, the list says so and can reset them", async () => {
   ops.openMenuPage("shop");
   await userEvent.selectOptions(browser.getByLabelText("Filter shop items"), "Owned");
   expect(element("#shopList").textContent).toContain("Nothing here fits “Owned”.");
@@ -104,18 +104,18 @@ test("a shop that the filters have emptied says why, and leads back", async () =
   ]).toEqual(["all", "2 of 2 visible"]);
 });
 
-test("the shop opened at a checkpoint leads back to it", () => {
+test("closing the shop that was opened at a checkpoint leads back there", () => {
   ops.startGame();
   ops.showRewardPause("level", "Sector done.");
-  expect([isUp("#rewardOverlay"), isUp("#dvMenu")]).toEqual([true, false]);
+  expect([isVisible("#rewardOverlay"), isVisible("#dvMenu")]).toEqual([true, false]);
   openRewardShop();
   drawFrames(1);
-  expect([isUp("#rewardOverlay"), isUp('.dv-page[data-page="shop"]')]).toEqual([false, true]);
+  expect([isVisible("#rewardOverlay"), isVisible('.dv-page[data-page="shop"]')]).toEqual([false, true]);
   element(".dv-resume").click();
-  expect([isUp("#rewardOverlay"), isUp("#menu")]).toEqual([true, false]);
+  expect([isVisible("#rewardOverlay"), isVisible("#menu")]).toEqual([true, false]);
 });
 
-test("keys belong to the topmost dialog, and Escape closes one thing at a time", async () => {
+test("only the topmost dialog gets keys, and Escape closes one dialog at a time", async () => {
   ops.startGame();
   ops.toggleMenu();
   (document.activeElement as HTMLElement).blur();
@@ -138,7 +138,7 @@ test("keys belong to the topmost dialog, and Escape closes one thing at a time",
   panel.remove();
 });
 
-test("Enter that is held on a button does not answer the question which it raised", async () => {
+test("holding Enter on a button doesn't also confirm the dialog that it opens", async () => {
   ops.startGame();
   ops.toggleMenu();
   element("#dvLogout").focus();
@@ -148,5 +148,5 @@ test("Enter that is held on a button does not answer the question which it raise
     true,
   ]);
   await userEvent.keyboard("{Escape}");
-  expect([document.querySelector("dialog[open]"), run.gameRunning, isUp("#menu")]).toEqual([null, true, true]);
+  expect([document.querySelector("dialog[open]"), run.gameRunning, isVisible("#menu")]).toEqual([null, true, true]);
 });

@@ -1,4 +1,4 @@
-/** The command deck: its pages, which one is open, and how it is drawn. */
+/** The main menu: renders its top bar, its navigation and its pages, and switches between the pages. */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { page } from "../../core/browser/page-elements";
@@ -21,7 +21,7 @@ import { controlsCard, shootingCard } from "./controls-card";
 import { expeditionCard } from "./expedition-cards";
 import { hangarCard } from "./hangar-page";
 import { type IconName, icon } from "./icons";
-import { DECK_PAGES, type MenuPageId } from "./menu-pages.data";
+import { MENU_PAGES, type MenuPageId } from "./menu-pages.data";
 import { missionsCard } from "./missions-page";
 import { nextGoalsCard } from "./next-goals";
 import { pilotCard, routesCard } from "./pilot-page";
@@ -33,32 +33,34 @@ import { talentTree } from "./talent-tree";
 import { weaponsCard } from "./weapons-page";
 import { weeklyMissionsCard } from "./weekly-missions-card";
 
-/** What a room puts on a page: a template, or an element that it keeps itself. */
+/** A section of a menu page: a template, or an element that its own code keeps up to date. */
 export type MenuCard = TemplateResult | HTMLElement;
 
-/** A round button of the top bar. */
+/** A round button in the top bar. */
 export interface MenuTool {
   id: string;
   icon: IconName;
   label: string;
-  /** What is new there; nothing at 0. */
+  /** The number on its badge, such as unread messages. No badge at 0. */
   news?: number;
   act(): void;
 }
 
 declare module "../../core/operations" {
   interface Operations {
-    /** What a page of the command deck shows, from top to bottom. Rooms add their cards; an empty page isn't offered. */
+    /**
+     * The cards of a menu page, from top to bottom. Wrap this to add one. Pages without cards don't appear in the
+     * navigation.
+     */
     menuCards(page: MenuPageId): MenuCard[];
-    /** What rooms add to the deck's frame: first at the right of its top bar, or below the navigation's pages. */
+    /** Additions at the right of the top bar, or below the pages in the navigation. Wrap this to add one. */
     menuFrame(place: "top" | "navigation"): TemplateResult[];
-    /** What stands behind a page's name in the navigation. */
+    /** A note behind a page's name in the navigation. */
     menuPageNote(page: MenuPageId): string;
     /** The buttons of the top bar, from left to right. */
     menuTools(): MenuTool[];
-    /** Turns the command deck to a page. */
     openMenuPage(page: MenuPageId): void;
-    /** Draws the command deck anew while it is open. Focus, scroll and what is being typed stay. */
+    /** Redraws the menu if it is open. Keeps the focus, the scroll position and half-typed text. */
     renderMenus(): void;
   }
 }
@@ -71,7 +73,7 @@ declare module "../../core/services" {
 
 let current: MenuPageId = "play";
 
-const ownCards: Partial<Record<MenuPageId, () => MenuCard[]>> = {
+const PAGE_CARDS: Partial<Record<MenuPageId, () => MenuCard[]>> = {
   play: () => [
     playCard(),
     playExtras(nextGoalsCard(), weeklyMissionsCard(), dailyCard(), endlessCard(), expeditionCard()),
@@ -95,9 +97,8 @@ const ownCards: Partial<Record<MenuPageId, () => MenuCard[]>> = {
   ],
 };
 
-define("menuCards", (id) => ownCards[id]?.() ?? []);
+define("menuCards", (id) => PAGE_CARDS[id]?.() ?? []);
 define("menuFrame", () => []);
-
 define("menuPageNote", () => "");
 
 define("menuTools", () => [
@@ -108,23 +109,24 @@ define("openMenuPage", (id) => {
   if (ops.menuCards(id).length === 0) return;
   current = id;
   ops.renderMenus();
-  // On a phone the navigation and a page's list are rows that may be longer than the screen.
-  const picked = ".dv-nav-item[aria-current=true], .active .dv-list-item[aria-pressed=true]";
-  for (const item of page.menu.querySelectorAll(picked)) item.scrollIntoView({ block: "nearest", inline: "center" });
-  showTop();
+  // On phones the navigation and the lists scroll horizontally.
+  const selected = ".dv-nav-item[aria-current=true], .active .dv-list-item[aria-pressed=true]";
+  for (const item of page.menu.querySelectorAll(selected)) item.scrollIntoView({ block: "nearest", inline: "center" });
+  scrollToTop();
   emit("menuPageOpened", id);
 });
 
-const showTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
+const scrollToTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
 
 publish("virizaMenuV2", {
   open: (id) => {
-    const row = DECK_PAGES.find((known) => known.id === id);
+    const row = MENU_PAGES.find((known) => known.id === id);
     if (row) ops.openMenuPage(row.id);
   },
   sync: () => ops.renderMenus(),
 });
 
+/** Changing the page can fire events such as blur, whose handlers call `renderMenus` again. */
 let isDrawing = false;
 
 define("renderMenus", () => {
@@ -146,12 +148,12 @@ function drawMenus(): void {
 
 on("menuOpened", () => {
   ops.renderMenus();
-  // How a run ended and the way into the next one, or back, stand first, wherever the pilot had scrolled to.
-  if (current === "play") showTop();
+  // The result of the last run and the launch button are at the top.
+  if (current === "play") scrollToTop();
 });
 
 function menuView(): TemplateResult {
-  const pages = DECK_PAGES.map((row) => ({ ...row, cards: ops.menuCards(row.id) }));
+  const pages = MENU_PAGES.map((row) => ({ ...row, cards: ops.menuCards(row.id) }));
   return html`${topBar()} ${run.gameRunning && current !== "play" ? resumeButton() : nothing}
     <nav class="dv-nav" aria-label="Command deck">
       ${pages
@@ -162,7 +164,7 @@ function menuView(): TemplateResult {
             class="dv-nav-item"
             data-page=${row.id}
             aria-current=${row.id === current}
-            @click=${() => turnTo(row.id)}
+            @click=${() => openPage(row.id)}
           >
             ${icon(row.icon)}<span>${row.label} <small>${ops.menuPageNote(row.id)}</small></span>
           </button>`,
@@ -182,7 +184,7 @@ function menuView(): TemplateResult {
     </div>`;
 }
 
-function turnTo(id: MenuPageId): void {
+function openPage(id: MenuPageId): void {
   playUiSound("open");
   ops.openMenuPage(id);
 }
@@ -220,7 +222,6 @@ function toolButton({ id, icon: name, label, news = 0, act }: MenuTool): Templat
   </button>`;
 }
 
-/** The page that is open. */
 export function currentMenuPage(): MenuPageId {
   return current;
 }

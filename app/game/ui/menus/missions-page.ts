@@ -1,4 +1,4 @@
-/** The quests: what each asks for, what it pays, and how far this run has come. */
+/** The Missions page: a list of all quests with their rewards and the progress in this run. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { progress } from "../../core/state/progress";

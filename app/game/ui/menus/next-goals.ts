@@ -1,4 +1,4 @@
-/** Tells a new pilot what to play on for: the next upgrade, the daily reward, and the game on the home screen. */
+/** The "Your next goals" card for new pilots: the next upgrade, the daily reward, and installing the game. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";
@@ -14,16 +14,16 @@ import { whenMenuIsIdle } from "./idle-menu";
 import { showLogin } from "./login-calendar-dialog";
 import { nextUpgrade } from "./next-upgrade";
 
-/** From this sector on a pilot knows what to do. */
-const KNOWS_THE_WAY = 6;
+/** Pilots who have reached this sector no longer see the card. */
+const EXPERIENCED_SECTOR = 6;
 const SHOWN_KEY = "virizaGoalsShown";
 
-const isNew = () => (progress.maxSector || progress.bestSector || 1) < KNOWS_THE_WAY;
-const isSeen = () =>
-  isNew() && (progress.tutorialComplete || progress.totalRunsStarted > 0) && progress.accountId !== "";
+const isNewPilot = () => (progress.maxSector || progress.bestSector || 1) < EXPERIENCED_SECTOR;
+const isCardVisible = () =>
+  isNewPilot() && (progress.tutorialComplete || progress.totalRunsStarted > 0) && progress.accountId !== "";
 
 export function nextGoalsCard(): TemplateResult | typeof nothing {
-  if (!isSeen()) return nothing;
+  if (!isCardVisible()) return nothing;
   return html`<section id="rgCard" class="play-extra rg-card" aria-labelledby="rgTitle">
     <p class="dv-kicker">Your next goals</p>
     <h3 id="rgTitle">Keep going, pilot</h3>
@@ -37,22 +37,22 @@ interface Row {
   title: string;
   text: string;
   button: string;
-  /** The one thing to do, or a quiet word. */
+  /** Shows the button as a plain link. */
   isQuiet?: boolean;
   isDisabled?: boolean;
-  /** 0 to 1. */
-  share?: number;
+  /** Progress from 0 to 1. No bar without it. */
+  ratio?: number;
   act(): void;
 }
 
-function row({ title, text, button, isQuiet, isDisabled = false, share, act }: Row): TemplateResult {
+function row({ title, text, button, isQuiet, isDisabled = false, ratio, act }: Row): TemplateResult {
   return html`<li>
     <b>${title}</b>
     <span>${text}</span>
     <button type="button" class=${isQuiet ? "dv-btn quiet" : "dv-btn"} ?disabled=${isDisabled} @click=${act}>
       ${button}
     </button>
-    ${share === undefined ? nothing : html`<div class="dv-bar"><i style=${styleMap({ width: `${Math.round(100 * share)}%` })}></i></div>`}
+    ${ratio === undefined ? nothing : html`<div class="dv-bar"><i style=${styleMap({ width: `${Math.round(100 * ratio)}%` })}></i></div>`}
   </li>`;
 }
 
@@ -66,7 +66,7 @@ function upgradeRow(): TemplateResult | typeof nothing {
     text: `${formatScore(Math.min(coins, offer.cost))} / ${formatScore(offer.cost)} coins${isReady ? "" : " · play a run to earn the rest"}`,
     button: isReady ? "Upgrade" : "Soon",
     isDisabled: !isReady,
-    share: Math.min(1, coins / offer.cost),
+    ratio: Math.min(1, coins / offer.cost),
     act: buy,
   });
 }
@@ -115,9 +115,9 @@ function installRow(): TemplateResult | typeof nothing {
   });
 }
 
-/** After a new pilot's first run the card lights up as soon as the deck shows it, once on this device. */
+/** After the first run, the card is highlighted in the menu. This happens once on each device. */
 let hasFlown = false;
-let isDue = false;
+let shouldHighlight = false;
 
 on("runStarted", () => {
   hasFlown = true;
@@ -126,14 +126,14 @@ on("runStarted", () => {
 on("menuOpened", () => {
   if (run.gameRunning || !hasFlown) return;
   hasFlown = false;
-  isDue = isSeen() && safeStorageGet(SHOWN_KEY) !== "1";
+  shouldHighlight = isCardVisible() && safeStorageGet(SHOWN_KEY) !== "1";
 });
 
 whenMenuIsIdle(() => {
-  // Whoever has turned to another page already stays there.
-  const card = isDue && document.querySelector(".dv-play.active #rgCard");
+  // Only on the Play page. Pilots on another page stay there.
+  const card = shouldHighlight && document.querySelector(".dv-play.active #rgCard");
   if (!card) return false;
-  isDue = false;
+  shouldHighlight = false;
   safeStorageSet(SHOWN_KEY, "1");
   card.classList.add("lit");
   card.addEventListener("animationend", () => card.classList.remove("lit"), { once: true });

@@ -1,4 +1,4 @@
-/** The upgrade to buy next: the gun in hand comes first, then the hull. */
+/** Suggests the next upgrade: the equipped gun first, then the hull. */
 
 import { getWeaponLevel, getWeaponUpgradeCost } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -13,7 +13,7 @@ export interface UpgradeOffer {
   buy(): void;
 }
 
-/** Nothing when both are at their last level. */
+/** Undefined if both have their maximum level. */
 export function nextUpgrade(): UpgradeOffer | undefined {
   const gun = WEAPONS.find(({ id }) => id === progress.weapon) ?? WEAPONS[0];
   const level = gun ? getWeaponLevel(gun.id) : MAX_WEAPON_LEVEL;

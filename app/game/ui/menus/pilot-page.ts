@@ -1,4 +1,4 @@
-/** Who the pilot has become, and the route that every next run starts on. */
+/** The pilot's card with level and build, and the card for choosing a route, on the "Pilot & routes" page. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { type BuilderStats, getBuilderStats } from "../../combat/ships/builder-stats";
@@ -14,8 +14,8 @@ import { titleLabel } from "../../progression/pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../../progression/pilot/picked-route";
 import { turntableView } from "./ship-turntable";
 
-/** 1260, but 12,600. */
-const GROUPED = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
+/** Groups digits from five digits on: 1260, but 12,600. */
+const NUMBER = new Intl.NumberFormat("en-US", { useGrouping: "min2", maximumFractionDigits: 0 });
 
 export function pilotCard(): TemplateResult {
   const ship = getHero();
@@ -34,15 +34,15 @@ export function pilotCard(): TemplateResult {
         ${title ? html`<p class="pilot-title">${title}</p>` : nothing}
         <p class="pilot-level">Level <b>${level}</b></p>
         <div class="dv-bar"><i style=${styleMap({ width: `${(100 * progress.pilotXp) / nextLevelXp}%` })}></i></div>
-        <p class="pilot-xp">${GROUPED.format(progress.pilotXp)} / ${GROUPED.format(nextLevelXp)} XP</p>
+        <p class="pilot-xp">${NUMBER.format(progress.pilotXp)} / ${NUMBER.format(nextLevelXp)} XP</p>
       </div>
     </header>
     <dl class="pilot-facts">
       ${fact("Ship", ship.name, `${weapon.name} · Lv ${getWeaponLevel(weapon.id)}`)}
-      ${fact("Current Route", presentRoute(), run.gameRunning ? "This run" : "Next run")}
-      ${fact("Materials", GROUPED.format(materials))}
+      ${fact("Current Route", currentRoute(), run.gameRunning ? "This run" : "Next run")}
+      ${fact("Materials", NUMBER.format(materials))}
       ${fact("Build", buildName, build.label)}
-      ${fact("Ship Builder Gameplay Stats", figures(build))}
+      ${fact("Ship Builder Gameplay Stats", formatStats(build))}
     </dl>
     <p class="pilot-note">
       This update adds pilot XP, ship mastery tracking, materials, build stats, and safer save tools while keeping your
@@ -51,8 +51,8 @@ export function pilotCard(): TemplateResult {
   </section>`;
 }
 
-function figures({ speed, armor, damage, heat }: BuilderStats): string {
-  const percent = (share: number) => `${Math.round(100 * share)}%`;
+function formatStats({ speed, armor, damage, heat }: BuilderStats): string {
+  const percent = (ratio: number) => `${Math.round(100 * ratio)}%`;
   const points = Math.round(armor);
   return [
     `Speed ${percent(speed)}`,
@@ -62,14 +62,14 @@ function figures({ speed, armor, damage, heat }: BuilderStats): string {
   ].join(" | ");
 }
 
-function fact(name: string, value: string, more = ""): TemplateResult {
+function fact(name: string, value: string, detail = ""): TemplateResult {
   return html`<div>
     <dt>${name}</dt>
-    <dd>${value}${more ? html`<small>${more}</small>` : nothing}</dd>
+    <dd>${value}${detail ? html`<small>${detail}</small>` : nothing}</dd>
   </div>`;
 }
 
-function presentRoute(): string {
+function currentRoute(): string {
   const route = run.gameRunning ? run.activeRoute : ops.getRunStart().route;
   return route?.name ?? "Safe Drift";
 }
@@ -77,7 +77,7 @@ function presentRoute(): string {
 const BY_SECTOR = { id: "", name: "By sector", description: "Each sector's own route, as the campaign map shows it." };
 
 export function routesCard(): TemplateResult {
-  const picked = pickedRoute()?.id ?? "";
+  const selected = pickedRoute()?.id ?? "";
   return html`<section id="virizaMegaRoutePanel" class="dv-card">
     <h3>Campaign Route Map</h3>
     <div class="pilot-routes">
@@ -85,8 +85,8 @@ export function routesCard(): TemplateResult {
         ({ id, name, description }) => html`<button
           type="button"
           data-mega-route=${id}
-          aria-pressed=${id === picked}
-          @click=${() => pick(id)}
+          aria-pressed=${id === selected}
+          @click=${() => select(id)}
         >
           <b>${name}</b>${description}
         </button>`,
@@ -98,7 +98,7 @@ export function routesCard(): TemplateResult {
   </section>`;
 }
 
-function pick(id: string): void {
+function select(id: string): void {
   playUiSound("select");
   selectMegaRoute(id);
 }

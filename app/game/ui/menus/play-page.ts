@@ -1,10 +1,10 @@
-/** The deck's first page: the pilot's ship, where the campaign stands, and the way into a run. */
+/** The Play page: the pilot's ship, the launch button, the progress and the current goals. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { getHero } from "../../core/state/lookups";
 import { isCampaignWon, run } from "../../core/state/run";
-import { presentGoals } from "../../progression/pilot/goals";
+import { currentGoals } from "../../progression/pilot/goals";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { icon } from "./icons";
 
@@ -40,7 +40,7 @@ export function playCard(): TemplateResult {
     </dl>`;
 }
 
-/** What stands behind the first bar is a second line. */
+/** The text after the first " | " becomes a second line. */
 function stat(id: string, label: string, text: string): TemplateResult {
   const [main = "", ...rest] = text.split(" | ");
   return html`<div>
@@ -49,13 +49,13 @@ function stat(id: string, label: string, text: string): TemplateResult {
   </div>`;
 }
 
-/** Each goal's name and pay, and under it what it asks for, how far this run is, or that it is done. */
+/** `names`: both goals with their rewards, separated by " | ". */
 function goals(names: string): TemplateResult {
   const [day = "", week = ""] = names.split(" | ");
   return html`<div class="dv-stat-goals">
     <dt>Daily & weekly goals</dt>
     <dd id="dvStatDaily"><b>${day}</b><span class="sr-only"> | </span><b>${week}</b></dd>
-    ${presentGoals().map(
+    ${currentGoals().map(
       ({ description, isPaid, value, target }) => html`<dd class=${isPaid ? "done" : ""}>
         ${isPaid ? html`${icon("check")} Done` : description}
         ${run.gameRunning && !isPaid ? html`<b>${value} / ${target}</b>` : nothing}
@@ -64,7 +64,7 @@ function goals(names: string): TemplateResult {
   </div>`;
 }
 
-/** Whatever else there is to fly for stands below, in a fixed order: each card is a `.play-extra`. */
+/** The cards below. Each one has the class `play-extra`. */
 export function playExtras(...cards: (TemplateResult | typeof nothing)[]): TemplateResult {
   return html`<div class="dv-play-extras">${cards}</div>`;
 }

@@ -1,6 +1,6 @@
 /**
- * Which menu lies over the game: the sign-in, the command deck, or none. Outside a run nobody goes further than the
- * sign-in without an account; whoever has signed in finds the deck.
+ * Shows the sign-in screen, the menu, or neither. Outside a run, pilots who aren't signed in only see the sign-in screen.
+ * After signing in they get to the menu.
  */
 
 import { page, setShown } from "../../core/browser/page-elements";
@@ -9,7 +9,7 @@ import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { closeMenu } from "../../progression/run/menu-pause";
-import { welcomePilot } from "./sign-in";
+import { prepareSignIn } from "./sign-in";
 
 const isShown = (element: HTMLElement) => !element.classList.contains("hidden");
 
@@ -17,7 +17,7 @@ export function isMenuShown(): boolean {
   return isShown(page.menu);
 }
 
-function follow(): void {
+function updateScreens(): void {
   const mustSignIn = !run.gameRunning && !isSignedIn();
   const wasSigningIn = isShown(page.welcomeScreen);
   setShown(page.welcomeScreen, mustSignIn);
@@ -26,20 +26,21 @@ function follow(): void {
 
   const shell = document.getElementById("dvMenu") as HTMLElement;
   const isOpen = mustSignIn || isMenuShown();
-  const isNews = mustSignIn && shell.dataset.mode !== "login";
+  const hasSignInAppeared = mustSignIn && shell.dataset.mode !== "login";
   shell.dataset.mode = mustSignIn ? "login" : "deck";
   shell.classList.toggle("dv-open", isOpen);
   document.documentElement.classList.toggle("dv-menu-open", isOpen);
-  // A card that is still hidden cannot take the cursor.
-  if (isNews) welcomePilot();
+  // Last, because a hidden form can't get the focus.
+  if (hasSignInAppeared) prepareSignIn();
 }
 
 on("ready", () => {
-  follow();
-  window.addEventListener("viriza-account-changed", follow);
+  updateScreens();
+  window.addEventListener("viriza-account-changed", updateScreens);
 });
-on("menuOpened", follow);
-on("menuClosed", follow);
+// First, because the menu is only drawn while it is visible.
+on("menuOpened", updateScreens, { order: "first" });
+on("menuClosed", updateScreens);
 on("runStarted", () => {
   closeMenu();
 });

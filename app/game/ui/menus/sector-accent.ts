@@ -1,4 +1,4 @@
-/** The interface takes the key colour of the sector that the pilot is in. */
+/** Sets the accent colour of the interface to that of the current sector. */
 import { cssColour } from "../../core/browser/css-colour";
 import { on } from "../../core/moments";
 import { run } from "../../core/state/run";

@@ -1,4 +1,4 @@
-/** What surrounds each kind of world on the star chart: lines round a body of radius 8 in the middle of 40 units. */
+/** SVG paths that decorate the planets on the star chart. The planet has a radius of 8 and its centre at 0, 0. */
 const SECTOR_MARKS: readonly string[] = [
   // The first six sectors
   "M-13-6A14 14 0 0 1 13-6M-13 6A14 14 0 0 0 13 6", // Orbital Gate
@@ -7,7 +7,7 @@ const SECTOR_MARKS: readonly string[] = [
   "M13-14l-3 5h5l-3 6M-13 2l-3 5h5l-3 6", // Ion Tempest
   "M11-14a4 4 0 1 0 5 5M-15 5a3 3 0 1 0 4 4M14 10h.1M-12-10h.1", // Moon Graveyard
   "M-18 4A19 5-10 1 0 18-4A19 5-10 0 1-18 4M-11-5A12 12 0 0 1 11-5", // Black Hole Core
-  // Ten themes that take turns from the seventh sector on
+  // Ten themes that repeat from the seventh sector on
   "M-12-9h-4v18h4M12-9h4v18h-4", // Solar Shipyard
   "M13-14l3 4-3 4-3-4zM-13 5l3 4-3 4-3-4z", // Crystal Relay
   "M-15-13l7 7M-15-6l7-7M8 13l7-7M8 6l7 7", // Pirate Drift
@@ -20,7 +20,7 @@ const SECTOR_MARKS: readonly string[] = [
   "M-17 6A18 6-18 0 0 17-6", // Jupiter Slipstream
 ];
 
-/** The lines round a sector's world; the sector counts from 1. */
+/** The path for a sector. The first sector is 1. */
 export function sectorMark(sector: number): string {
   return SECTOR_MARKS[sector <= 6 ? sector - 1 : 6 + ((sector - 7) % 10)] as string;
 }

@@ -1,4 +1,4 @@
-/** The settings that this device keeps: picture quality, and how the game plays and reads. */
+/** The cards for graphics, story radio and gameplay on the Settings page. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
@@ -8,7 +8,7 @@ import { GRAPHICS_QUALITY_PRESETS } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { updatePerformanceHud } from "../../engine/effects/frame-rate-panel";
 import { changeMega, getMega } from "../../progression/pilot/growth";
-import { segment } from "./segment";
+import { segmentedControl } from "./segmented-control";
 
 export function settingsHead(): TemplateResult {
   return html`<header class="dv-page-head"><h2>Settings</h2></header>`;
@@ -21,23 +21,23 @@ export function graphicsCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-graphics="1">
     <h3>Graphics</h3>
     <p>Quality changes take effect right away. Use Low on older phones and laptops.</p>
-    <div id="virizaQualitySelect">${segment("Graphics quality", QUALITIES, quality, chooseQuality)}</div>
-    ${pictureSwitch("autoQuality", "Auto Performance")} ${pictureSwitch("showFps", "Show FPS")}
+    <div id="virizaQualitySelect">${segmentedControl("Graphics quality", QUALITIES, quality, chooseQuality)}</div>
+    ${graphicsSwitch("autoQuality", "Auto Performance")} ${graphicsSwitch("showFps", "Show FPS")}
     <div id="virizaPerformanceHud" class="dv-row" role="group">
       <span>Frame rate</span><span id="virizaFpsReadout">FPS --</span>
     </div>
   </section>`;
 }
 
-function pictureSwitch(field: "autoQuality" | "showFps", label: string): TemplateResult {
-  const flip = (event: Event) => {
+function graphicsSwitch(field: "autoQuality" | "showFps", label: string): TemplateResult {
+  const change = (event: Event) => {
     progress[field] = (event.target as HTMLInputElement).checked;
     ops.saveProgress();
     updatePerformanceHud();
   };
   return html`<label class="dv-row">
     <span>${label}</span>
-    <input type="checkbox" class="dv-switch" .checked=${progress[field] !== false} @change=${flip} />
+    <input type="checkbox" class="dv-switch" .checked=${progress[field] !== false} @change=${change} />
   </label>`;
 }
 
@@ -59,17 +59,17 @@ export function radioCard(): TemplateResult {
   return html`<section class="dv-card" data-dv-story="1">
     <h3>Story radio</h3>
     <p>Short messages from the Vireon's crew during missions. They never pause the game.</p>
-    ${segment("Story radio", choices, storyPrefs.radio, pick, "radio")}
+    ${segmentedControl("Story radio", choices, storyPrefs.radio, pick, "radio")}
   </section>`;
 }
 
 type Key = keyof typeof GAMEPLAY;
 
-/** One card's row: a tick box, or a slider in percent. How much the picture shakes is chosen with the comfort settings. */
+/** A checkbox or a slider in percent. Settings without a label have no row here. */
 function gameplayRow(key: Key): TemplateResult | typeof nothing {
   const row = GAMEPLAY[key];
   if (!("label" in row)) return nothing;
-  if (!("least" in row)) {
+  if (!("min" in row)) {
     return html`<label class="dv-row">
       <span>${row.label}</span>
       <input
@@ -87,8 +87,8 @@ function gameplayRow(key: Key): TemplateResult | typeof nothing {
     <input
       id=${row.id}
       type="range"
-      min=${row.least * 100}
-      max=${row.most * 100}
+      min=${row.min * 100}
+      max=${row.max * 100}
       .value=${String(percent)}
       @input=${(event: Event) => change(key, Number((event.target as HTMLInputElement).value) / 100)}
     />
@@ -97,7 +97,7 @@ function gameplayRow(key: Key): TemplateResult | typeof nothing {
 }
 
 const KEYS = Object.keys(GAMEPLAY) as Key[];
-const isSwitch = (key: Key) => typeof GAMEPLAY[key].start === "boolean";
+const isSwitch = (key: Key) => typeof GAMEPLAY[key].initial === "boolean";
 
 export function gameplayCard(): TemplateResult {
   return html`<section id="virizaV32SettingsPanel" class="dv-card">

@@ -2,9 +2,9 @@ import { expect, it } from "vitest";
 import { HEROES } from "../../core/tables";
 import { shipRatings } from "./ship-ratings";
 
-it("marks the nine ships", () => {
-  const marks = HEROES.map((ship) => [ship.id, ...Object.values(shipRatings(ship))].join(" "));
-  expect(marks).toEqual([
+it("rates the nine ships", () => {
+  const ratings = HEROES.map((ship) => [ship.id, ...Object.values(shipRatings(ship))].join(" "));
+  expect(ratings).toEqual([
     "scout 3 1 1 3",
     "knight 1 2 5 1",
     "spark 5 3 1 1",

@@ -1,4 +1,4 @@
-/** The shop: hull and armour by levels, and engine looks. Each offer says what it will change. */
+/** The Shop page: hull, armor and carrier upgrades, and engine trails. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { cssColour } from "../../core/browser/css-colour";
@@ -18,8 +18,8 @@ import { buyOrEquipCosmetic, upgradePlayerStat } from "./purchases";
 const SEARCH_KEY = "virizaV106ShopSearch";
 const VIEW_KEY = "virizaV106ShopView";
 
-/** One offer, and what the filters ask about it. */
 interface Offer {
+  /** What the search looks through. */
   text: string;
   owned: boolean;
   equipped: boolean;
@@ -42,13 +42,13 @@ function storedView(value: string | null): View {
   return value !== null && Object.hasOwn(VIEWS, value) ? (value as View) : "all";
 }
 
-/** Weapons have a page of their own. */
+/** Weapons have their own page. */
 const TABS = SHOP_TABS.filter((tab) => tab.id !== "weapons");
 
 export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
-  const isLooks = tab?.id === "cosmetics";
-  const offers = isLooks ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
+  const offers =
+    tab?.id === "cosmetics" ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
   const wanted = search.trim().toLowerCase();
   const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
   return html`<header class="dv-page-head">
@@ -88,11 +88,11 @@ export function shopCard(): TemplateResult {
       <summary>Carrier Upgrade Grid</summary>
       ${carrierPanel()}
     </details>
-    <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : wayBack()}</div>`;
+    <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : emptyList()}</div>`;
 }
 
-/** The filters are kept: whoever opens an empty shop tomorrow must see why it is empty. */
-function wayBack(): TemplateResult {
+/** The filters are saved, so an empty list has to explain itself the next day. */
+function emptyList(): TemplateResult {
   const filters = [view === "all" ? "" : VIEWS[view].label, search.trim()].filter(Boolean);
   return html`<div>
     <p>Nothing here fits ${filters.map((filter) => `“${filter}”`).join(" and ")}.</p>
@@ -119,16 +119,16 @@ const UPGRADES = {
     name: "Hull Plating",
     icon: "hull",
     level: () => clampUpgradeLevel(progress.healthLevel),
-    amount: (level: number) => ops.getMaxHealth(level),
-    text: (level: number, most: number) => `Hull level ${level}/45. Current max hull: ${most}.`,
+    maximum: (level: number) => ops.getMaxHealth(level),
+    text: (level: number, maximum: number) => `Hull level ${level}/45. Current max hull: ${maximum}.`,
     unit: "hull",
   },
   armor: {
     name: "Armor Layer",
     icon: "armor",
     level: () => clampUpgradeLevel(progress.armorLevel),
-    amount: (level: number) => ops.getMaxArmor(level),
-    text: (level: number, most: number) => `Armor level ${level}/45. Current max armor: ${most}.`,
+    maximum: (level: number) => ops.getMaxArmor(level),
+    text: (level: number, maximum: number) => `Armor level ${level}/45. Current max armor: ${maximum}.`,
     unit: "armor",
   },
 } as const;
@@ -138,11 +138,11 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
   const level = row.level();
   const isMaxed = level >= MAX_PLAYER_UPGRADE_LEVEL;
   const cost = getPlayerUpgradeCost(type);
-  const now = row.amount(level);
-  const next = row.amount(level + 1);
-  const carrier = ops.getCarrierMaxIntegrity(progress.armorLevel + 1) - ops.getCarrierMaxIntegrity();
+  const current = row.maximum(level);
+  const next = row.maximum(level + 1);
+  const carrierGain = ops.getCarrierMaxIntegrity(progress.armorLevel + 1) - ops.getCarrierMaxIntegrity();
   const affordable = !isMaxed && progress.coins >= cost;
-  const text = row.text(level, now);
+  const text = row.text(level, current);
   return {
     text: `${row.name} ${text}`,
     owned: isMaxed,
@@ -153,9 +153,9 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
       <h3>${row.name}</h3>
       <p>${text}</p>
       <p class="dv-change">
-        <b>${now}</b>
+        <b>${current}</b>
         ${isMaxed ? nothing : html`<span aria-label="becomes">→</span><b class="next">${next}</b> ${row.unit}`}
-        ${type === "armor" && !isMaxed ? html`<small>Carrier integrity +${carrier}</small>` : nothing}
+        ${type === "armor" && !isMaxed ? html`<small>Carrier integrity +${carrierGain}</small>` : nothing}
       </p>
       <div class="dv-bar"><i style=${styleMap({ width: `${(100 * level) / MAX_PLAYER_UPGRADE_LEVEL}%` })}></i></div>
       <button

@@ -1,7 +1,8 @@
-/** What each weapon's shots look like, as small drawings of light that fly to the right. */
+/** SVG drawings of each weapon's shots for the Weapons page. The shots fly to the right. */
 import { html, svg, type TemplateResult } from "lit-html";
+import type { WeaponId } from "../../core/tables";
 
-/** A bolt that begins at x: its tail fades, its head is white. */
+/** A bolt with a fading tail and a white tip. `x` is the end of the tail. */
 const bolt = (x: number, y: number, length: number, width: number) => svg`
   <rect class="tail" x=${x} y=${y - width / 2} width=${length} height=${width} rx=${width / 2}/>
   <rect x=${x + length * 0.76} y=${y - width / 4} width=${length * 0.2} height=${width / 2} rx=${width / 4} fill="white" stroke="none"/>`;
@@ -14,7 +15,7 @@ const shard = (x: number, y: number, turn: number) => svg`<path transform="trans
 const star = (x: number, y: number, size: number) => svg`<path transform="translate(${x} ${y}) scale(${size})"
   d="M0-10 2.2-2.2 10 0 2.2 2.2 0 10-2.2 2.2-10 0-2.2-2.2z" fill="white" stroke-width="1.5"/>`;
 
-const pictures: Readonly<Record<string, unknown>> = {
+const pictures: Readonly<Record<WeaponId, unknown>> = {
   pulse: [bolt(8, 21, 52, 6), bolt(54, 39, 52, 6)],
   spark: [
     bolt(6, 18, 24, 3),
@@ -58,13 +59,13 @@ const pictures: Readonly<Record<string, unknown>> = {
   ],
 };
 
-export function shotPicture(shape: string): TemplateResult {
-  const tail = `shot-tail-${shape}`;
+export function shotPicture(gun: WeaponId): TemplateResult {
+  const tail = `shot-tail-${gun}`;
   return html`<svg class="dv-shot" viewBox="0 0 120 60" aria-hidden="true" style="--tail: url(#${tail})">
     <linearGradient id=${tail}>
       <stop stop-color="currentColor" stop-opacity="0" />
       <stop offset="0.85" stop-color="currentColor" />
     </linearGradient>
-    ${pictures[shape] ?? pictures.pulse}
+    ${pictures[gun]}
   </svg>`;
 }

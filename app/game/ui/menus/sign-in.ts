@@ -1,4 +1,4 @@
-/** The sign-in card's form: signing in, or making an account. The account itself belongs to the online room. */
+/** The form for signing in or creating an account. The account itself is handled in `online/account/`. */
 
 import { setHudText, setShown } from "../../core/browser/page-elements";
 import { on } from "../../core/moments";
@@ -10,26 +10,26 @@ type SignInMode = "login" | "register";
 const element = <E extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as E;
 const card = () => element("dvLoginForm").closest<HTMLElement>("[data-meteor-account-ui]") as HTMLElement;
 
-const WORDS = {
-  login: { submit: "Sign in", prompt: "No pilot account yet?", toggle: "Create one", hint: "current-password" },
+const TEXTS = {
+  login: { submit: "Sign in", prompt: "No pilot account yet?", toggle: "Create one", autocomplete: "current-password" },
   register: {
     submit: "Create account",
     prompt: "Already have a pilot account?",
     toggle: "Sign in",
-    hint: "new-password",
+    autocomplete: "new-password",
   },
 } as const;
 
 function setMode(mode: SignInMode): void {
-  const words = WORDS[mode];
+  const texts = TEXTS[mode];
   const isNew = mode === "register";
   card().dataset.mode = mode;
   setShown(element("dvLoginConfirmField"), isNew);
   element<HTMLInputElement>("dvLoginConfirm").required = isNew;
-  element<HTMLInputElement>("dvLoginPass").autocomplete = words.hint;
-  setHudText(element("dvLoginSubmitLabel"), words.submit);
-  setHudText(element("dvRegisterPrompt"), words.prompt);
-  setHudText(element("dvRegister"), words.toggle);
+  element<HTMLInputElement>("dvLoginPass").autocomplete = texts.autocomplete;
+  setHudText(element("dvLoginSubmitLabel"), texts.submit);
+  setHudText(element("dvRegisterPrompt"), texts.prompt);
+  setHudText(element("dvRegister"), texts.toggle);
   const status = element("dvLoginStatus");
   setHudText(status, "");
   delete status.dataset.tone;
@@ -43,12 +43,12 @@ function submit(event: Event): void {
 }
 
 /**
- * Readies the card as it appears. The cursor goes to what is still to be typed, except where a guest's button comes first:
- * phones would raise their keyboard.
+ * Called when the form appears. Focuses the first empty field, unless the button for guests comes first: phones would open
+ * their keyboard over it.
  */
-export function welcomePilot(): void {
+export function prepareSignIn(): void {
   element<HTMLImageElement>("dvLoginShip").src = getHero().previewSprite;
-  // The account, which hears of the same change, still puts its own parts on the card.
+  // Later, because `online/account/` adds its own elements to the form during the same event.
   queueMicrotask(() => {
     if (card().classList.contains("dv-guest-first")) return;
     const isNamed = element<HTMLInputElement>("dvLoginUser").value !== "";

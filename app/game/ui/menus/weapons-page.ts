@@ -1,4 +1,4 @@
-/** The ten guns: what each does, which one is mounted, and what its next level brings. */
+/** The Weapons page: all guns, and the stats, bonus, specializations and next level of the selected one. */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { cssColour } from "../../core/browser/css-colour";
@@ -28,7 +28,7 @@ function select(id: string): void {
   ops.renderMenus();
 }
 
-/** White would vanish among the texts. */
+/** White guns are shown in yellow, to stand out from the white text. */
 const pageColour = (weapon: WeaponRow) => cssColour(weapon.color === 0xffffff ? 0xffd34f : weapon.color);
 
 export function weaponsCard(): TemplateResult {
@@ -60,18 +60,18 @@ function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
 
 const shotsPerSecond = (stats: WeaponStats) => (1000 / stats.fireRate) * stats.shots;
 
-/** The four bars of a weapon: what is measured, how it is written, and the least that fills the bar. */
 const BARS: readonly {
   label: string;
-  measure(stats: WeaponStats): number;
+  getValue(stats: WeaponStats): number;
   digits: number;
   unit?: string;
-  full?: number;
+  /** A full bar is the highest value of all weapons, but at least this. */
+  minFull?: number;
 }[] = [
-  { label: "Power (damage/s)", measure: (stats) => stats.dps, digits: 1 },
-  { label: "Fire rate", measure: shotsPerSecond, digits: 1, unit: "/s" },
-  { label: "Damage per shot", measure: (stats) => stats.virizaDamage, digits: 2 },
-  { label: "Shot speed", measure: (stats) => stats.speed, digits: 2, full: 1 },
+  { label: "Power (damage/s)", getValue: (stats) => stats.dps, digits: 1 },
+  { label: "Fire rate", getValue: shotsPerSecond, digits: 1, unit: "/s" },
+  { label: "Damage per shot", getValue: (stats) => stats.virizaDamage, digits: 2 },
+  { label: "Shot speed", getValue: (stats) => stats.speed, digits: 2, minFull: 1 },
 ];
 
 function detail(weapon: WeaponRow): TemplateResult {
@@ -91,15 +91,15 @@ function detail(weapon: WeaponRow): TemplateResult {
       </div>
       <div class="dv-gun">
         <img src="assets/weapons/turret-${weapon.id}.png" alt="${weapon.name} turret" />
-        ${shotPicture(weapon.shape)}
+        ${shotPicture(weapon.id)}
       </div>
     </header>
     <dl class="dv-bars">
-      ${BARS.map(({ label, measure, digits, unit = "", full = 0 }) => {
-        const most = Math.max(full, ...all.map(measure));
-        const share = (value: number) => styleMap({ width: `${Math.min(100, (100 * value) / most)}%` });
-        const value = measure(stats);
-        const gain = next ? measure(next) - value : 0;
+      ${BARS.map(({ label, getValue, digits, unit = "", minFull = 0 }) => {
+        const full = Math.max(minFull, ...all.map(getValue));
+        const width = (value: number) => styleMap({ width: `${Math.min(100, (100 * value) / full)}%` });
+        const value = getValue(stats);
+        const gain = next ? getValue(next) - value : 0;
         return html`<div>
           <dt>${label}</dt>
           <dd>
@@ -107,8 +107,8 @@ function detail(weapon: WeaponRow): TemplateResult {
             ${gain >= 0.5 * 10 ** -digits ? html`<em>+${gain.toFixed(digits)}</em>` : nothing}
           </dd>
           <div class="dv-bar">
-            ${next ? html`<i class="next" style=${share(measure(next))}></i>` : nothing}
-            <i style=${share(value)}></i>
+            ${next ? html`<i class="next" style=${width(getValue(next))}></i>` : nothing}
+            <i style=${width(value)}></i>
           </div>
         </div>`;
       })}
@@ -124,7 +124,7 @@ function detail(weapon: WeaponRow): TemplateResult {
   </div>`;
 }
 
-/** What a gun is bought for, and the levels at which it becomes more. */
+/** The gun's bonus, and the levels at which it improves. */
 function bonus({ bonus: name, bonusText: [early, strong] }: WeaponRow, level: number): TemplateResult {
   const milestones = [
     [GUN_MILESTONES.strongBonus, strong],
@@ -142,21 +142,21 @@ function bonus({ bonus: name, bonusText: [early, strong] }: WeaponRow, level: nu
 
 function buyAction(weapon: WeaponRow): TemplateResult {
   const missing = Math.max(0, Math.ceil(weapon.cost - progress.coins));
-  return html`<button type="button" class="dv-btn primary" ?disabled=${missing > 0} @click=${() => mount(weapon.id)}>
+  return html`<button type="button" class="dv-btn primary" ?disabled=${missing > 0} @click=${() => equip(weapon.id)}>
     Buy <small>${formatScore(weapon.cost)} coins${missing > 0 ? ` · ${formatScore(missing)} more needed` : ""}</small>
   </button>`;
 }
 
-function mount(id: string): void {
+function equip(id: string): void {
   playUiSound("module");
   buyOrEquipWeapon(id);
 }
 
 function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats | null): TemplateResult {
-  const isMounted = weapon.id === progress.weapon;
+  const isEquipped = weapon.id === progress.weapon;
   const price = getWeaponUpgradeCost(weapon);
-  return html`<button type="button" class="dv-btn" ?disabled=${isMounted} @click=${() => mount(weapon.id)}>
-      ${isMounted ? "Equipped" : "Equip"}
+  return html`<button type="button" class="dv-btn" ?disabled=${isEquipped} @click=${() => equip(weapon.id)}>
+      ${isEquipped ? "Equipped" : "Equip"}
     </button>
     ${
       next
@@ -165,7 +165,7 @@ function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats |
           class="dv-btn primary"
           data-upgrade-weapon=${weapon.id}
           ?disabled=${progress.coins < price}
-          @click=${() => raise(weapon.id)}
+          @click=${() => upgrade(weapon.id)}
         >
           Upgrade to Lv ${next.level}
           <small>${icon("coin")} ${formatScore(price)} coins · ${stats.dps.toFixed(1)} → ${next.dps.toFixed(1)} dmg/s</small>
@@ -174,7 +174,7 @@ function ownedActions(weapon: WeaponRow, stats: WeaponStats, next: WeaponStats |
     }`;
 }
 
-function raise(id: string): void {
+function upgrade(id: string): void {
   playUiSound("module");
   upgradeWeapon(id);
 }

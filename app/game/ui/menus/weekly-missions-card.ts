@@ -1,4 +1,4 @@
-/** The week's three missions on the deck's first page, and the rewards as the console asks for them. */
+/** The weekly missions on the Play page. It also publishes the functions for all daily and weekly rewards. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { on } from "../../core/moments";
@@ -7,7 +7,7 @@ import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";
 import { dayNumber, weekId } from "../../core/values/calendar";
 import { claimLogin, loginInfo, loginReady } from "../../progression/pilot/login-calendar";
-import { WEEK_BONUS } from "../../progression/pilot/returning.data";
+import { WEEK_BONUS } from "../../progression/pilot/return-rewards.data";
 import {
   claimMission,
   isBonusPaid,
@@ -20,13 +20,13 @@ import { showLogin } from "./login-calendar-dialog";
 
 const rewards = {
   version: "1.3.7",
-  /** Claims today's reward; the coins paid, 0 when there was none. */
+  /** Claims today's reward. Returns the coins, or 0 if there is nothing to claim. */
   claimLogin,
   loginReady,
   loginInfo,
   showLogin,
   weekMissions,
-  /** Claims a mission of this week; the coins paid, the bonus among them, or 0. */
+  /** Claims a mission. Returns the coins including the weekly bonus, or 0 if there is nothing to claim. */
   claimMission,
   missionsFor,
   weekId,
@@ -72,13 +72,13 @@ function missionRow({ id, text, cur, target, coins, done, claimed }: WeeklyMissi
   </li>`;
 }
 
-/** Until the next Monday; a day that has begun counts as a whole one. */
+/** Until next Monday, including today. */
 function daysLeft(): string {
   const days = 7 - (dayNumber() - dayNumber(Date.parse(weekId())));
   return days === 1 ? "1 day" : `${days} days`;
 }
 
-// Two devices may have claimed the week's missions between them: the bonus is due where they meet.
+// If the missions were claimed on different devices, none of them has paid the bonus yet.
 on("menuOpened", () => {
   if (payBonus() > 0) ops.saveProgress(true);
 });

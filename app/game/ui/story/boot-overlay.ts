@@ -1,6 +1,6 @@
 /**
- * Drives the overlay that covers the page from the first paint on: it tells what is still missing, and opens when the
- * whole scene has been drawn a few times. Its markup and look stand in the page itself, which shows them at once.
+ * Updates the loading screen at the start of the page, and removes it after the complete scene has been rendered a few
+ * times. Its HTML and CSS are part of index.html, so that it is visible at once.
  */
 
 import { exposeToConsole } from "../../core/console-names";
@@ -9,29 +9,28 @@ import { emit, on } from "../../core/moments";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { coverWhileLoading, loadingMessage } from "./loading-screen";
+import { loadingMessage, showIfLoading } from "./loading-screen";
 
-/** The overlay stands at least and at most so many ms from the moment that the game is there. */
+/** How long it stays visible at least and at most, counted from the "ready" moment. */
 const MIN_MS = 900;
 const MAX_MS = 20_000;
 const READY_FRAMES = 4;
 const TIP_MS = 3200;
-/** Time to see the full bar, then to fade; in ms. */
-const FULL_MS = 180;
+/** How long the full progress bar is visible before the fade. */
+const FULL_BAR_MS = 180;
 const FADE_MS = 800;
 
 declare module "../../core/services" {
   interface Services {
     virizaBootScreen: {
-      /** Opens at once, whatever is missing. */
+      /** Removes the loading screen now, even if something isn't ready. */
       finish(): void;
-      /** Whether the overlay still covers the page. */
       visible(): boolean;
     };
   }
 }
 
-/** What must be there, in the order in which it is told. */
+/** The status shows the first of these that isn't ready. */
 const CHECKS: readonly (readonly [string, () => boolean])[] = [
   ["Starting engines", () => Boolean(stage.renderer && stage.scene)],
   ["Building the carrier", () => services.virizaCarrierV2?.ready() ?? false],
@@ -58,47 +57,46 @@ function tips(): string[] {
     "Tip: in online co-op, stay close to a downed teammate to revive them.",
     "Tip: use your fleet bonus with a teammate to trigger a TEAM COMBO.",
   ];
-  // One portal has no co-op.
-  const isAlone = (window as { __virizaPortal?: string }).__virizaPortal === "crazygames";
-  return isAlone ? all.filter((tip) => !/co-op|teammate/i.test(tip)) : all;
+  // This portal's build has no co-op.
+  const isSinglePlayer = (window as { __virizaPortal?: string }).__virizaPortal === "crazygames";
+  return isSinglePlayer ? all.filter((tip) => !/co-op|teammate/i.test(tip)) : all;
 }
 
 interface Overlay {
   startedAt: number;
   tips: string[];
-  /** Frames in a row in which nothing was missing. */
+  /** Consecutive frames in which everything was ready. */
   readyFrames: number;
 }
 
-/** None where the page has no overlay, and none any more once it opens. */
+/** Null if the page has no loading screen, and after it has finished. */
 let overlay: Overlay | null = null;
 
 on("ready", () => {
   if (!document.getElementById("dvBoot")) return;
   overlay = { startedAt: clock.now(), tips: tips(), readyFrames: 0 };
-  const done = () => {
+  document.fonts.ready.finally(() => {
     areFontsReady = true;
-  };
-  document.fonts.ready.then(done, done);
+  });
 });
 
 on("frame", (now) => {
   if (!overlay) return;
-  const missing = CHECKS.findIndex(([, passes]) => !passes());
+  const missing = CHECKS.findIndex(([, isReady]) => !isReady());
   const passed = missing < 0 ? CHECKS.length : missing;
   overlay.readyFrames = missing < 0 ? overlay.readyFrames + 1 : 0;
   const elapsed = now - overlay.startedAt;
-  write("dvBootTip", overlay.tips[Math.floor(elapsed / TIP_MS) % overlay.tips.length]);
-  // The deck waits for its pilot, who may take a while.
+  setText("dvBootTip", overlay.tips[Math.floor(elapsed / TIP_MS) % overlay.tips.length]);
+  // The menu needs the pilot's data, which can take a while to load.
   const isMenuNext = missing === CHECKS.length - 1;
-  write("dvBootStatus", (isMenuNext && loadingMessage()) || CHECKS[missing]?.[0]);
+  setText("dvBootStatus", (isMenuNext && loadingMessage()) || CHECKS[missing]?.[0]);
   fillBar(Math.max(4, Math.round((92 * passed) / CHECKS.length)));
   if ((overlay.readyFrames >= READY_FRAMES && elapsed >= MIN_MS) || elapsed >= MAX_MS) finish();
 });
 
-function write(id: string, text: string | undefined): void {
-  const line = document.getElementById(id);
-  if (line && text && line.textContent !== text) line.textContent = text;
+function setText(id: string, text: string | undefined): void {
+  const element = document.getElementById(id);
+  if (element && text && element.textContent !== text) element.textContent = text;
 }
 
 function fillBar(percent: number): void {
@@ -110,15 +108,15 @@ function finish(): void {
   if (!overlay) return;
   overlay = null;
   fillBar(100);
-  write("dvBootStatus", "Ready");
-  setTimeout(() => endBoot(), FULL_MS);
+  setText("dvBootStatus", "Ready");
+  setTimeout(endBoot, FULL_BAR_MS);
 }
 
-/** Uncovers the page: everything is there and has been drawn. What waits for the player's eyes follows this. */
-export function endBoot(): void {
+/** Fades the loading screen out. */
+function endBoot(): void {
   const root = document.getElementById("dvBoot");
   root?.classList.add("done");
-  coverWhileLoading();
+  showIfLoading();
   setTimeout(() => root?.remove(), FADE_MS);
   emit("bootEnded");
 }

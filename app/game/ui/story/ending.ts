@@ -1,4 +1,4 @@
-/** The ending: six voices after the last sector, one after another, and what has become of the colonists. */
+/** The ending after the last sector: six lines of dialogue, followed by a final card. */
 import { html, render } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { styleMap } from "lit-html/directives/style-map.js";
@@ -9,27 +9,27 @@ import { ENDING, ENDING_CARD } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 
-/** Whoever presses on through the last lines picks nothing yet, for so many ms. */
-const STILL_READING_MS = 700;
-/** The old line fades for so many ms before the next one comes. */
+/** The final card ignores clicks for this time, because the player may still be skipping lines. */
+const IGNORE_CLICKS_MS = 700;
+/** A line fades out before the next one appears. */
 const FADE_MS = 180;
-/** From this line on, counted from 0, the Vireon is through the gate. */
-const ARRIVAL = 4;
+/** From this line on, the Vireon is through the gate. The first line is 0. */
+const ARRIVAL_LINE = 4;
 const NEXT_KEYS = ["Space", "Enter", "NumpadEnter", "ArrowRight"];
 
 let dialog: HTMLDialogElement | undefined;
-/** The line whose turn it is, from 0; after the last one comes the final card. */
+/** The current line, or `ENDING.length` for the final card. */
 let step = 0;
-/** The line that is seen; it fades before the next one takes its place. */
-let seen = 0;
+/** The line on screen. While it fades out, `step` is already the next one. */
+let shownLine = 0;
 let timer = 0;
-let finalSince = 0;
+let finalCardShownAt = 0;
 
 const isFinal = () => step >= ENDING.length;
 
 export function playEnding(): void {
   dialog ??= build();
-  seen = -1;
+  shownLine = -1;
   goTo(0);
   showDialog(dialog);
   services.virizaCrazySdkHappy?.();
@@ -45,7 +45,7 @@ function build(): HTMLDialogElement {
     event.stopPropagation();
     if (!event.repeat) nextLine();
   });
-  // Escape, and a phone's way back, lead past the lines first.
+  // Escape and a phone's back button skip the lines. Only after that they close the dialog.
   element.addEventListener("cancel", (event) => {
     if (isFinal()) return;
     event.preventDefault();
@@ -62,52 +62,52 @@ function goTo(next: number): void {
   step = next;
   draw();
   if (isFinal()) {
-    finalSince = performance.now();
+    finalCardShownAt = performance.now();
     dialog?.querySelector<HTMLElement>(".en-go")?.focus();
   } else {
-    timer = window.setTimeout(speakLine, FADE_MS);
+    timer = window.setTimeout(showLine, FADE_MS);
   }
 }
 
-function speakLine(): void {
-  seen = step;
+function showLine(): void {
+  shownLine = step;
   draw();
   playUiSound("radio");
   timer = window.setTimeout(nextLine, 3200 + 30 * (ENDING[step]?.[1].length ?? 0) - FADE_MS);
 }
 
-const WAYS_ON = { keys: "Press Space to go on", touch: "Tap to go on", pad: "Press A to go on" };
+const CONTINUE_HINTS = { keys: "Press Space to go on", touch: "Tap to go on", pad: "Press A to go on" };
 
 function draw(): void {
   if (!dialog) return;
   dialog.classList.toggle("final", isFinal());
-  dialog.classList.toggle("arrived", step >= ARRIVAL);
+  dialog.classList.toggle("arrived", step >= ARRIVAL_LINE);
   render(isFinal() ? finalCard() : currentLine(), dialog);
 }
 
 function currentLine() {
-  const [who, text] = ENDING[Math.max(0, seen)] ?? ["S", ""];
+  const [who, text] = ENDING[Math.max(0, shownLine)] ?? ["S", ""];
   const { name, color, glitch } = SPEAKERS[who];
-  return html`<button type="button" class=${classMap({ "en-line": true, on: seen === step, glitch: Boolean(glitch) })} autofocus @click=${nextLine}>
+  return html`<button type="button" class=${classMap({ "en-line": true, on: shownLine === step, glitch: Boolean(glitch) })} autofocus @click=${nextLine}>
       <span style=${styleMap({ color })}>${portrait(who)} <b>${name}</b></span>
       <span class="en-text" role="status">${text}</span>
-      <small>${WAYS_ON[inputDevice()]}</small>
+      <small>${CONTINUE_HINTS[inputDevice()]}</small>
     </button>
     <button type="button" class="dv-btn en-skip" @click=${() => goTo(ENDING.length)}>Skip</button>`;
 }
 
 function finalCard() {
   const close = () => {
-    if (performance.now() - finalSince < STILL_READING_MS) return false;
+    if (performance.now() - finalCardShownAt < IGNORE_CLICKS_MS) return false;
     dialog?.close();
     return true;
   };
-  const watchOn = () => close() && services.virizaEndless?.launch();
+  const startEndless = () => close() && services.virizaEndless?.launch();
   return html`<div class="en-final">
     <p class="dv-kicker">${ENDING_CARD.kicker}</p>
     <h2>${ENDING_CARD.title}</h2>
     <p>${ENDING_CARD.text}</p>
-    <button type="button" class="dv-btn primary big en-go" @click=${watchOn}>${ENDING_CARD.start}</button>
+    <button type="button" class="dv-btn primary big en-go" @click=${startEndless}>${ENDING_CARD.start}</button>
     <button type="button" class="dv-btn big en-close" @click=${close}>Back to menu</button>
   </div>`;
 }

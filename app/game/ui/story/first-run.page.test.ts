@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
+import { damageViriza } from "../../combat/threats/hurt-meteor";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -15,7 +16,7 @@ import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
 beforeAll(async () => {
   await openGame();
-  changeStoryPrefs({ radio: false }); // hints wait for it
+  changeStoryPrefs({ radio: false }); // hints wait for the radio
 });
 beforeEach(async () => {
   Object.assign(progress, { tutorialComplete: false, sectorFailures: {}, coins: 0, bestScore: 0 });
@@ -23,21 +24,21 @@ beforeEach(async () => {
   drawFrames(1);
 });
 
-const coach = () => services.virizaOnboarding?.training();
+const tutorial = () => services.virizaOnboarding?.training();
 const step = () => document.getElementById("dvCoach")?.dataset.step;
-/** Lets so many seconds pass for what only looks, in frames of a tenth of a second. */
-function watch(seconds: number): void {
+/** Advances frames without simulation steps, 100 ms each. */
+function passSeconds(seconds: number): void {
   for (let i = 0; i < 10 * seconds; i++) emit("frame", clock.now(), 6);
 }
 
-test("a hint comes once, and waits for the coach", async () => {
+test("a hint waits for the tutorial, and appears until it has been read", async () => {
   services.virizaOnboarding?.skip();
   for (const seconds of [0.3, 6]) {
-    // Cut short, it comes again the next time.
+    // After 0.3 seconds it hasn't been read, so it appears again.
     services.virizaHints?.show("coins");
     drawFrames(1);
     expect(document.querySelector("#dvHint.visible")?.textContent).toContain("Spend them in the Hangar");
-    watch(seconds);
+    passSeconds(seconds);
     ops.endBanner("dvHint");
   }
   services.virizaHints?.show("coins");
@@ -45,62 +46,62 @@ test("a hint comes once, and waits for the coach", async () => {
   expect(document.querySelector("#dvHint.visible")).toBeNull();
 });
 
-test("a hint that is no longer true waits for its next time", async () => {
-  services.virizaHints?.show("wave"); // told too late: the run is over
+test("a hint that is no longer true waits for the next occasion", async () => {
+  services.virizaHints?.show("wave"); // dropped, because a new run starts
   await ops.startGame();
   services.virizaOnboarding?.skip();
   const hint = () => document.querySelector("#dvHint.visible")?.textContent ?? "";
-  services.virizaHints?.show("lowHull"); // mended before anybody could say it
-  services.virizaHints?.show("powerup"); // taken, too
-  watch(6);
+  services.virizaHints?.show("lowHull"); // the hull is full
+  services.virizaHints?.show("powerup"); // there is no power-up
+  passSeconds(6);
   expect(hint()).toBe("");
   run.playerHealth = 10;
   ops.updateHud();
-  watch(0.2);
+  passSeconds(0.2);
   expect(hint()).toContain("Hull low");
 });
 
-test("the coach waits for each thing to be done, and goes on by itself", async () => {
+test("the tutorial continues when a step is done, or after a while", async () => {
   expect([step(), ops.isCoachSpeaking()]).toEqual(["move", true]);
-  // Its time stands behind a menu.
-  const { seenMs } = coach() ?? {};
+  // Its time stops while the menu is open.
+  const { seenMs } = tutorial() ?? {};
   ops.toggleMenu();
-  watch(20);
-  expect([coach()?.seenMs, ops.isCoachSpeaking()]).toEqual([seenMs, false]);
+  passSeconds(20);
+  expect([tutorial()?.seenMs, ops.isCoachSpeaking()]).toEqual([seenMs, false]);
   ops.toggleMenu();
 
   await userEvent.keyboard("{w>}");
   advance(60);
   await userEvent.keyboard("{/w}");
-  watch(0.1);
+  passSeconds(0.1);
   expect([step(), document.querySelector("#dvCoach.ok")]).toEqual(["move", expect.anything()]);
-  watch(0.5);
+  passSeconds(0.5);
   expect(step()).toBe("dash");
   expect(document.querySelector(".dv-coach-target")?.id).toBe("virizaV106DashButton");
 
-  services.VirizaControlsV107?.trigger("ability"); // not what it waits for
-  watch(1);
+  services.VirizaControlsV107?.trigger("ability"); // doesn't count for the dash step
+  passSeconds(1);
   expect(step()).toBe("dash");
-  watch(10);
+  passSeconds(10);
   expect(step()).toBe("ability");
-  watch(10.5);
+  passSeconds(10.5);
   expect(step()).toBe("goal");
-  watch(6);
-  expect([coach(), document.querySelector(".dv-coach-target")]).toEqual([null, null]);
+  passSeconds(6);
+  expect([tutorial(), document.querySelector(".dv-coach-target")]).toEqual([null, null]);
 });
 
-test("Enter skips the coach, but not out of a text field", async () => {
+test("Enter skips the tutorial, except in a text field", async () => {
   const field = document.createElement("input");
   document.body.append(field);
   field.focus();
   await userEvent.keyboard("{Enter}");
-  expect(coach()).not.toBeNull();
+  expect(tutorial()).not.toBeNull();
   field.remove();
   await userEvent.keyboard("{Enter}");
-  expect(coach()).toBeNull();
+  expect(tutorial()).toBeNull();
 });
 
-test("the training starts lively and cannot be lost with the ship", () => {
+test("the training run has its own rules, and losing the ship repairs it", () => {
   expect([run.obstacles.length, ops.getWavePlan()]).toMatchObject([3, { regularTarget: 9, enemyTarget: 0 }]);
   run.playerArmor = 0;
   run.playerHealth = 50;
@@ -110,40 +111,39 @@ test("the training starts lively and cannot be lost with the ship", () => {
   run.playerHitGraceUntil = 0;
   ops.applyPlayerDamage(400);
   expect([run.gameRunning, run.playerHealth, run.playerArmor]).toEqual([true, 70, ops.getMaxArmor()]);
-  expect(ops.applyPlayerDamage(400)).toBe(false); // three seconds out of reach
+  expect(ops.applyPlayerDamage(400)).toBe(false); // invulnerable for three seconds
   expect(ops.spawnGroundHazard(clock.now())).toBeUndefined();
   advance(60 * 30);
   expect(run.currentDangerEvent).toBeNull();
-  // Without the pilot the wave never ends, the guns earn nothing more, and the coach asks again.
+  // If the player does nothing, the wave never ends, the guns earn no more coins, and the tutorial starts again.
   const { coins } = progress;
   services.virizaOnboarding?.skip();
   advance(60 * 30);
-  expect(coach()?.index).toBe(0);
+  expect(tutorial()?.index).toBe(0);
   expect([getWaveProgressSummary().totalDone, progress.coins]).toEqual([8, coins]);
-  // What they shoot down does not look like a strike on the deck.
+  // Meteors that don't count must not flash the screen red, as hits on the carrier do.
   const red = document.getElementById("virizaV41DamageOverlay") as HTMLElement;
   for (const flash of red.getAnimations()) flash.cancel();
-  ops.damageViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, 1e6, 0xffffff);
+  damageViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, 1e6, 0xffffff);
   expect(red.getAnimations()).toEqual([]);
   expect(progress.sectorFailures).toEqual({});
 });
 
 const shown = (selector: string) => document.querySelector(`#dvDeathScreen[open] ${selector}`)?.textContent?.trim();
 
-/** Words on screen outside the defeat screen; those for screen readers aside. */
-function readThrough(): string[] {
+/** Visible texts outside the defeat screen. */
+function textsBehindScreen(): string[] {
   const others = [
     ...document.querySelectorAll<HTMLElement>("body *:not(#dvDeathScreen, #dvDeathScreen *, .sr-only, .sr-only *)"),
   ];
-  const hasWords = ({ childNodes }: Node) =>
-    [...childNodes].some((child) => child instanceof Text && child.data.trim());
-  const seen = others.filter(
-    (e) => hasWords(e) && e.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
+  const hasText = ({ childNodes }: Node) => [...childNodes].some((child) => child instanceof Text && child.data.trim());
+  const visible = others.filter(
+    (e) => hasText(e) && e.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
   );
-  return seen.map((e) => `${e.closest("[id]")?.id}: ${e.textContent?.trim()}`);
+  return visible.map((e) => `${e.closest("[id]")?.id}: ${e.textContent?.trim()}`);
 }
 
-test("a defeat names its cause, sells the next upgrade, brings help the second time and is one press from the next try", async () => {
+test("the defeat screen shows the cause, a tip, help after two defeats, and the next upgrade, and restarts the run", async () => {
   progress.tutorialComplete = true;
   const help = /sector 1: enemies 15% weaker, 20% less damage taken\.$/;
   for (const [cause, tip, assist] of [
@@ -160,21 +160,21 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
     progress.coins = 200;
     ops.applyPlayerDamage(40, cause);
     clock.skip(1300); // the ship breaks up
-    watch(2);
+    passSeconds(2);
     expect(shown("#dvDeathTitle")).toBe("Ship destroyed");
-    expect(readThrough()).toEqual([]);
+    expect(textsBehindScreen()).toEqual([]);
     expect(shown(".dv-death-cause")).toBe(cause);
     expect(shown(".dv-death-tip")).toMatch(tip);
     expect(shown(".dv-death-assist")).toEqual(assist);
   }
   ops.showMegaToast("A goal is reached.", "goal");
   drawFrames(1);
-  expect(readThrough()).toEqual([]);
+  expect(textsBehindScreen()).toEqual([]);
   const level = getWeaponLevel(progress.weapon);
   await browser.getByRole("button", { name: /^Upgrade .* level/ }).click();
   expect(getWeaponLevel(progress.weapon)).toBe(level + 1);
 
-  await new Promise((done) => setTimeout(done, 400)); // keys that still fight press nothing
+  await new Promise((done) => setTimeout(done, 400)); // the screen ignores clicks at first
   await browser.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => run.gameRunning).toBe(true);
   expect(shown("h2")).toBeUndefined();
@@ -187,7 +187,7 @@ test("a defeat names its cause, sells the next upgrade, brings help the second t
   expect([shown("h2"), progress.sectorFailures]).toEqual([undefined, { 1: 2 }]);
 });
 
-test("a newcomer's checkpoint asks one question", () => {
+test("checkpoints have fewer buttons for new pilots", () => {
   ops.showRewardPause("wave", "Wave done.");
   const buttons = () =>
     [...document.querySelectorAll("#rewardOverlay button")].filter((b) => b.checkVisibility()).length;

@@ -1,19 +1,19 @@
-/** Short hints, each shown once to a pilot: when something happens for the first time, and nobody else speaks. */
+/** Short hints that appear when something happens for the first time. Each pilot sees each hint once. */
 import { capsules } from "../../combat/threats/power-ups/capsules";
 import { isMeteor } from "../../combat/threats/threats";
 import { inputDevice, keyFor } from "../../core/browser/input-device";
-import { isRunGoing } from "../../core/loop/run-clock";
+import { isCombatActive } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isTraining } from "../../core/state/training";
-import { live } from "../../progression/pilot/lifetime-counters";
+import { careerRecord } from "../../progression/pilot/lifetime-counters";
 import { isPlainRecord } from "../../progression/record/plain-values";
 
 declare module "../../progression/pilot/lifetime-counters" {
   interface LiveProgressRecord {
-    /** By hint: 1 once the pilot has read it. */
+    /** 1 for each hint that the pilot has read. */
     hints?: Record<string, unknown>;
   }
 }
@@ -21,46 +21,46 @@ declare module "../../progression/pilot/lifetime-counters" {
 interface Hint {
   title: string;
   text(): string;
-  /** Whether it still fits when its turn comes; else it waits for the next time that it happens. */
+  /** If this returns false, the hint isn't shown and waits for the next occasion. */
   isTrue?(): boolean;
 }
 
-const dashNow = (touch: string, keys: (key: string) => string) =>
+const dashText = (touch: string, keys: (key: string) => string) =>
   inputDevice() === "touch" ? touch : keys(keyFor("dash"));
 
-const isThere = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss === isBoss);
+const hasEnemy = (isBoss: boolean) => run.enemies.some((enemy) => enemy.isBoss === isBoss);
 const isHullLow = () => run.playerHealth > 0 && run.playerHealth < LOW_HULL * ops.getMaxHealth();
 
 const HINTS = {
   carrier: {
     title: "Protect the Vireon",
     text: () => "Shoot meteors before they reach their glowing ring.",
-    isTrue: () => !isThere(true),
+    isTrue: () => !hasEnemy(true),
   },
   raider: {
     title: "Raiders shoot back",
     text: () => "Keep moving to dodge their shots.",
-    isTrue: () => isThere(false),
+    isTrue: () => hasEnemy(false),
   },
   boss: {
     title: "Boss incoming",
     text: () => "Get out of the marked zones before they strike.",
-    isTrue: () => isThere(true),
+    isTrue: () => hasEnemy(true),
   },
   lowHull: {
     title: "Hull low",
-    text: () => dashNow("Tap Dash to escape danger.", (key) => `Press ${key} to dash out of danger.`),
+    text: () => dashText("Tap Dash to escape danger.", (key) => `Press ${key} to dash out of danger.`),
     isTrue: isHullLow,
   },
   wave: {
     title: "Wave cleared",
     text: () => "3 waves per sector. The boss comes in wave 3.",
-    isTrue: () => !isThere(true),
+    isTrue: () => !hasEnemy(true),
   },
   coins: {
     title: "Coins",
     text: () => "Spend them in the Hangar to upgrade your ship.",
-    isTrue: () => !isThere(true),
+    isTrue: () => !hasEnemy(true),
   },
   powerup: {
     title: "Power-up!",
@@ -70,7 +70,7 @@ const HINTS = {
   dodge: {
     title: "Perfect dodge",
     text: () =>
-      dashNow(
+      dashText(
         "Dash just before a hit: slow motion and coins.",
         (key) => `${key} just before a hit: slow motion and coins.`,
       ),
@@ -83,7 +83,7 @@ declare module "../../core/services" {
   interface Services {
     virizaHints: {
       version: string;
-      /** Shows a hint as soon as there is room for it, if the pilot has never had it. */
+      /** Shows a hint as soon as nothing else is on screen, unless the pilot has already read it. */
       show(id: HintId): void;
       list: readonly string[];
     };
@@ -91,34 +91,34 @@ declare module "../../core/services" {
 }
 
 const SHOWN_MS = 4500;
+/** Fraction of the hull points. */
 const LOW_HULL = 0.35;
 
 const waiting: HintId[] = [];
-/** The hint that is being told. */
-let speaking = "";
+let visibleHint = "";
 
-/** What the pilot has been told. */
-function seen(): Record<string, unknown> {
-  const record = live();
+/** The hints that the pilot has read. */
+function readHints(): Record<string, unknown> {
+  const record = careerRecord();
   if (!isPlainRecord(record.hints)) record.hints = {};
   return record.hints;
 }
 
 function show(id: HintId): void {
-  if (!Object.hasOwn(HINTS, id) || seen()[id] || id === speaking || waiting.includes(id)) return;
+  if (!Object.hasOwn(HINTS, id) || readHints()[id] || id === visibleHint || waiting.includes(id)) return;
   waiting.push(id);
 }
 
 on("runFrame", () => {
-  if (waiting.length === 0 || !isRunGoing() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
+  if (waiting.length === 0 || !isCombatActive() || ops.isStageReserved() || ops.bannerSubject() !== null) return;
   if (services.virizaStory?.busy()) return;
   const id = waiting.shift() as HintId;
   const { title, text, isTrue = () => true } = HINTS[id] as Hint;
   if (!isTrue()) return;
-  speaking = id;
+  visibleHint = id;
   const onEnd = (wasRead: boolean) => {
-    if (speaking === id) speaking = "";
-    if (wasRead) seen()[id] = 1;
+    if (visibleHint === id) visibleHint = "";
+    if (wasRead) readHints()[id] = 1;
   };
   ops.showBanner({ id: "dvHint", about: "hint", title, text: text(), ms: SHOWN_MS, isTrue, onEnd });
 });
@@ -135,20 +135,20 @@ on("waveCleared", () => {
   if (!isTraining()) show("wave");
 });
 
-/** What the sector had brought when the pilot was first seen in this run. */
-let coinsBefore: number | null = null;
+/** `run.levelCoins` at the first HUD update of this run. Null before that. */
+let coinsAtStart: number | null = null;
 
 on("runStarting", () => {
-  waiting.length = 0; // what the last run had no room for comes when it happens again
-  speaking = "";
-  coinsBefore = null;
+  waiting.length = 0;
+  visibleHint = "";
+  coinsAtStart = null;
 });
 
 on("hudUpdate", () => {
   if (!run.gameRunning) return;
   if (isHullLow()) show("lowHull");
-  coinsBefore ??= run.levelCoins;
-  if (run.levelCoins > coinsBefore && !isTraining()) show("coins");
+  coinsAtStart ??= run.levelCoins;
+  if (run.levelCoins > coinsAtStart && !isTraining()) show("coins");
 });
 
 publish("virizaHints", { version: "1.3.1", show, list: Object.keys(HINTS) });

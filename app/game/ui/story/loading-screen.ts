@@ -1,6 +1,6 @@
 /**
- * What covers the game while a pilot is being loaded, and says what is going on. At the page's start the boot overlay
- * says it in its place: the player sees one screen.
+ * Covers the game while the pilot's data loads. At the start of the page, the boot overlay (boot-overlay.ts) shows its
+ * message instead, so that the player sees only one loading screen.
  */
 import { html, render } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
@@ -9,29 +9,29 @@ import { publish } from "../../core/services";
 
 declare module "../../core/services" {
   interface Services {
-    /** Whoever shows it hides it, also when the loading has failed. */
+    /** After `show`, always call `hide`, even if loading fails. */
     VirizaLoadingScreen: {
       show(message?: string, heading?: string): void;
-      /** Percent, and a new message if there is one. */
+      /** Without a message, the last one stays. */
       update(percent: number, message?: string): void;
       hide(): void;
     };
   }
 }
 
-/** A beginning that can be seen. */
-const FIRST_PERCENT = 12;
+/** The bar starts here, so that it isn't empty. */
+const START_PERCENT = 12;
 
 const shown = { heading: "", message: "", percent: 0 };
 let isLoading = false;
 let dialog: HTMLDialogElement | undefined;
 
-/** What is being loaded, in words; empty when nothing is. */
+/** Empty if nothing is being loaded. */
 export function loadingMessage(): string {
   return isLoading ? shown.message : "";
 }
 
-function makeDialog(): HTMLDialogElement {
+function createDialog(): HTMLDialogElement {
   const element = document.createElement("dialog");
   element.id = "virizaMegaLoading";
   element.setAttribute("aria-labelledby", "virizaMegaLoadingTitle");
@@ -40,10 +40,10 @@ function makeDialog(): HTMLDialogElement {
   return element;
 }
 
-/** Covers the page while something is loading. */
-export function coverWhileLoading(): void {
+/** Shows the loading screen if something is loading and the boot overlay has gone. */
+export function showIfLoading(): void {
   if (!isLoading || document.querySelector("#dvBoot:not(.done)")) return;
-  dialog ??= makeDialog();
+  dialog ??= createDialog();
   draw();
   showDialog(dialog);
 }
@@ -71,9 +71,9 @@ function draw(): void {
 
 publish("VirizaLoadingScreen", {
   show(message = "Preparing ships, sectors, and flight systems...", heading = "Loading Kalvion") {
-    Object.assign(shown, { heading, message, percent: FIRST_PERCENT });
+    Object.assign(shown, { heading, message, percent: START_PERCENT });
     isLoading = true;
-    coverWhileLoading();
+    showIfLoading();
   },
   update(percent, message) {
     shown.percent = Math.min(100, Math.max(0, Math.round(Number(percent) || 0)));

@@ -1,22 +1,23 @@
-/** Lines that wait for the radio: a few at most, the weightiest first, and none that has lost its moment. */
+/** The queue of the story radio. It keeps only the few most important lines, and drops those that come too late. */
 import type { StoryLine } from "../../core/tables";
 
 export interface LineOptions {
-  /** Milliseconds until it may be said, and how long it may wait from then on. */
+  /** The earliest time, in ms from now. */
   delay?: number;
+  /** How long the line may wait after that, in ms. */
   ttl?: number;
-  /** Higher goes first. */
+  /** Higher priorities come first. */
   prio?: number;
-  /** The only sector in which it makes sense, from 1. */
+  /** The line is dropped in all other sectors. The first sector is 1. */
   sector?: number;
-  /** Whether it still fits when its turn comes; else it is left unsaid. */
+  /** The line is dropped if this returns false. */
   isTrue?(): boolean;
 }
 
 export interface RadioItem {
   who: StoryLine[0];
   text: string;
-  /** In milliseconds of fight. */
+  /** Earliest and latest time to say it, in ms of combat time (see radio.ts). */
   at: number;
   until: number;
   prio: number;
@@ -24,7 +25,7 @@ export interface RadioItem {
   isTrue?(): boolean;
 }
 
-const MOST = 4;
+const MAX_LENGTH = 4;
 
 export class RadioQueue {
   #items: RadioItem[] = [];
@@ -36,10 +37,10 @@ export class RadioQueue {
   add([who, text]: StoryLine, { delay, ttl, prio, sector, isTrue }: LineOptions, now: number): void {
     const at = now + (delay ?? 0);
     const item = { who, text, at, until: at + (ttl || 25_000), prio: prio || 1, sector: sector ?? 0, isTrue };
-    this.#items = [...this.#items, item].sort((a, b) => b.prio - a.prio || a.at - b.at).slice(0, MOST);
+    this.#items = [...this.#items, item].sort((a, b) => b.prio - a.prio || a.at - b.at).slice(0, MAX_LENGTH);
   }
 
-  /** Takes the first line whose time has come; those whose moment has passed leave. */
+  /** Removes and returns the next line to say, if there is one. Also drops outdated lines. */
   next(now: number, sector: number): RadioItem | undefined {
     this.#items = this.#items.filter(
       (item) => now <= item.until && (!item.sector || item.sector === sector) && (item.isTrue?.() ?? true),
@@ -54,5 +55,5 @@ export class RadioQueue {
   }
 }
 
-/** How long a line is on, in ms; it is written within that time. */
+/** How long a line is visible, including the time to type it. */
 export const lineMs = (text: string) => Math.min(9000, 3000 + 55 * text.length);

@@ -1,6 +1,6 @@
 /**
- * The radio: one voice at a time, in the cockpit. It never stops the game, and waits for whoever has more to say: menus,
- * the coach, hints, and banners of a danger or a boss. What is said, `run-story` decides.
+ * The story radio in the cockpit, which shows one line at a time. It never pauses the game, and waits for more important
+ * things: menus, the tutorial, hints, and banners about danger or a boss. The lines come from run-story.ts.
  */
 import { html, render } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
@@ -11,45 +11,46 @@ import { isPlaying, runNow } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
-import { isBreak, run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { storyPrefs } from "../../core/state/settings";
 import type { StoryLine } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { prefersReducedMotion } from "../../engine/effects/burst-scale";
 import { type LineOptions, lineMs, type RadioItem, RadioQueue } from "./radio-queue";
-import { isCoaching } from "./training-coach";
+import { isTutorialActive } from "./tutorial";
 
-/** What a window of this width shows at once. */
+/** From this width in pixels, the window has space for the radio next to banners and perk offers. */
 const WIDE = 1000;
-/** Letters that appear in so many ms. */
-const LETTERS = 2;
-const TYPING_MS = 24;
-const HISTORY = 40;
+/** The text is typed in steps of two letters. */
+const LETTERS_PER_STEP = 2;
+const TYPING_STEP_MS = 24;
+const HISTORY_LENGTH = 40;
 
 const queue = new RadioQueue();
 const history: string[] = [];
-/** The line that is on, and since when. */
+/** The visible line and when it started, on the run's clock. */
 let current: (RadioItem & { since: number }) | null = null;
 let panel: HTMLElement | undefined;
-let written = 0;
+/** Number of letters that are already visible. */
+let typedLetters = 0;
 
 /**
- * Milliseconds of fight since the page was opened. What waits to be said grows no older in breaks and at checkpoints: a
- * boss's fall ends the sector, and the word on it comes after the pilot has chosen a reward.
+ * The time spent in combat since the page was opened, in ms. Queued lines don't expire during countdowns and checkpoints:
+ * the line about a dead boss comes after the checkpoint that follows.
  */
-let fought = 0;
+let combatTime = 0;
 
 on("runFrame", (_now, frameScale) => {
-  fought += frameScale * SIMULATION_STEP_MS;
+  combatTime += frameScale * SIMULATION_STEP_MS;
 });
 
 export function say(line: StoryLine | undefined, options: LineOptions = {}): void {
-  if (storyPrefs.radio && line?.[1] && Object.hasOwn(SPEAKERS, line[0])) queue.add(line, options, fought);
+  if (storyPrefs.radio && line?.[1] && Object.hasOwn(SPEAKERS, line[0])) queue.add(line, options, combatTime);
 }
 
-/** Nothing more is said, and what waits is forgotten. */
-export function silence(): void {
+/** Ends the current line and clears the queue. */
+export function stopRadio(): void {
   queue.clear();
   endLine();
 }
@@ -59,21 +60,26 @@ function endLine(): void {
   if (panel) panel.hidden = true;
 }
 
-const mayBeHeard = () =>
-  storyPrefs.radio && isPlaying() && !topDialog() && !isCoaching() && ops.bannerSubject() !== "hint";
+/** Otherwise a line ends early. */
+const isRadioAllowed = () =>
+  storyPrefs.radio && isPlaying() && !topDialog() && !isTutorialActive() && ops.bannerSubject() !== "hint";
 
-/** A danger and a boss have the pilot's ear, and while a boss breaks apart nobody talks. On phones perk cards need the room. */
-function isOutspoken(): boolean {
+/**
+ * Whether the radio is hidden for a while: during banners about danger or a boss, while a boss breaks apart, and during
+ * perk offers on small screens.
+ */
+function isInterrupted(): boolean {
   const subject = ops.bannerSubject();
   if (subject === "danger" || subject === "boss" || clock.now() < (run.bossFarewellUntil ?? 0)) return true;
   return window.innerWidth < WIDE && Boolean(services.virizaPerks?.run.offer);
 }
 
 /**
- * On a small screen the radio and a banner would lie over all that falls: there a line begins while nobody else speaks,
- * and is then read to its end.
+ * On small screens a line only starts while there is no banner and no countdown. Together they would cover the falling
+ * meteors.
  */
-const mayBegin = () => !isOutspoken() && (window.innerWidth >= WIDE || (ops.bannerSubject() === null && !isBreak()));
+const canStartLine = () =>
+  !isInterrupted() && (window.innerWidth >= WIDE || (ops.bannerSubject() === null && !isBetweenWaves()));
 
 on("ready", () => {
   panel = document.createElement("div");
@@ -84,28 +90,28 @@ on("ready", () => {
   ops.placeInCockpit("radio", panel);
 });
 
-/** When the last frame was, on the run's clock. */
-let lastFrame = 0;
+/** On the run's clock. */
+let lastFrameAt = 0;
 
 on("frame", () => {
   const now = runNow();
-  const passed = now - lastFrame;
-  lastFrame = now;
+  const elapsed = now - lastFrameAt;
+  lastFrameAt = now;
   if (current) {
-    // Whoever is cut short goes on afterwards, if it still fits.
-    const isWaiting = isOutspoken();
-    const isStale = isWaiting && current.isTrue?.() === false;
+    // An interrupted line continues afterwards, if it is still true.
+    const isWaiting = isInterrupted();
+    const isOutdated = isWaiting && current.isTrue?.() === false;
     if (panel && panel.hidden !== isWaiting) panel.hidden = isWaiting;
-    if (isWaiting) current.since += passed;
-    if (isStale || now > current.since + lineMs(current.text) || !mayBeHeard()) endLine();
-    else write(now - current.since);
-  } else if (mayBeHeard() && mayBegin()) {
-    const item = queue.next(fought, run.levelIndex + 1);
-    if (item) begin(item, now);
+    if (isWaiting) current.since += elapsed;
+    if (isOutdated || now > current.since + lineMs(current.text) || !isRadioAllowed()) endLine();
+    else typeText(now - current.since);
+  } else if (isRadioAllowed() && canStartLine()) {
+    const item = queue.next(combatTime, run.levelIndex + 1);
+    if (item) startLine(item, now);
   }
 });
 
-function begin(item: RadioItem, since: number): void {
+function startLine(item: RadioItem, since: number): void {
   if (!panel) return;
   current = { ...item, since };
   const { name, role, color, glitch } = SPEAKERS[item.who];
@@ -119,29 +125,29 @@ function begin(item: RadioItem, since: number): void {
   );
   panel.style.setProperty("--tone", color);
   panel.hidden = false;
-  written = -1;
-  write(prefersReducedMotion() ? Number.POSITIVE_INFINITY : 0);
+  typedLetters = -1;
+  typeText(prefersReducedMotion() ? Number.POSITIVE_INFINITY : 0);
   playUiSound("radio");
   history.push(`${item.who}: ${item.text}`);
-  if (history.length > HISTORY) history.shift();
+  if (history.length > HISTORY_LENGTH) history.shift();
 }
 
-/** The letters to come have their room already: a line that is being written never jumps. */
-function write(ms: number): void {
+/** The rest of the text is there but invisible, so that the line breaks never change while it is typed. */
+function typeText(elapsedMs: number): void {
   const text = current?.text ?? "";
-  const letters = Math.min(text.length, LETTERS * Math.floor(ms / TYPING_MS));
-  if (letters <= written) return;
-  written = letters;
-  const [seen, rest] = panel?.querySelectorAll(".rd-line span") ?? [];
-  if (!seen || !rest) return;
-  seen.textContent = text.slice(0, letters);
-  rest.textContent = text.slice(letters);
+  const letters = Math.min(text.length, LETTERS_PER_STEP * Math.floor(elapsedMs / TYPING_STEP_MS));
+  if (letters <= typedLetters) return;
+  typedLetters = letters;
+  const [visible, invisible] = panel?.querySelectorAll(".rd-line span") ?? [];
+  if (!visible || !invisible) return;
+  visible.textContent = text.slice(0, letters);
+  invisible.textContent = text.slice(letters);
 }
 
 on("settingsChanged", () => {
-  if (!storyPrefs.radio) silence();
+  if (!storyPrefs.radio) stopRadio();
 });
 
-export const isOn = () => current !== null;
-export const lastSaid = () => [...history];
-export const waitingLines = () => queue.items;
+export const isRadioBusy = () => current !== null;
+export const radioHistory = () => [...history];
+export const queuedLines = () => queue.items;

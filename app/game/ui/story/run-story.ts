@@ -1,11 +1,11 @@
-/** What the story says of a run: of each new sector, its boss, the first raider, and a carrier that is hurt. */
+/** Decides which story lines the radio says in a run, and when. Also starts the ending. */
 
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
-import { carrierShare, isCampaignWon, presentSector, run } from "../../core/state/run";
+import { carrierIntegrityRatio, currentSector, isCampaignWon, run } from "../../core/state/run";
 import { storyPrefs } from "../../core/state/settings";
 import {
   actOf,
@@ -20,64 +20,65 @@ import {
 } from "../../core/tables";
 import { pickLine, SPEAKERS } from "../../core/tables/speakers";
 import { playEnding } from "./ending";
-import { isOn, lastSaid, say, silence, waitingLines } from "./radio";
+import { isRadioBusy, queuedLines, radioHistory, say, stopRadio } from "./radio";
 import type { LineOptions, RadioItem } from "./radio-queue";
 
-/** What has been told in this run. `hurtSector` is the last one in which the carrier's wounds were. */
-const told = { raider: false, critical: false, hurtSector: 0 };
+/** Lines that have been said in this run. `damagedSector` is the last sector with a line about the damaged carrier. */
+const said = { raider: false, critical: false, damagedSector: 0 };
 
-/** Of a sector and its boss the story speaks only in the campaign. */
-const isStoryRun = () => run.mode === "";
+/** Sectors and bosses only have their own lines in the campaign. */
+const isCampaignRun = () => run.mode === "";
 
-/** A line for this sector, or for its act. */
+/** The line for this sector, or one for its act. */
 function lineOf(lines: Readonly<Record<number, StoryLine>>, pool: "boss" | "bossDown", key: string) {
-  return (isStoryRun() && lines[presentSector()]) || pickLine(POOLS[pool][actOf(presentSector())], key);
+  return (isCampaignRun() && lines[currentSector()]) || pickLine(POOLS[pool][actOf(currentSector())], key);
 }
 
-function tellSector(): void {
-  if (isStoryRun()) say(SECTOR_LINES[presentSector()], { delay: 2400, prio: 2, ttl: 90_000, sector: presentSector() });
+function introduceSector(): void {
+  if (!isCampaignRun()) return;
+  say(SECTOR_LINES[currentSector()], { delay: 2400, prio: 2, ttl: 90_000, sector: currentSector() });
 }
 
 on("runStarted", () => {
-  Object.assign(told, { raider: false, critical: false, hurtSector: 0 });
+  Object.assign(said, { raider: false, critical: false, damagedSector: 0 });
   if (run.mode) say(pickLine(POOLS[run.mode], "special"), { delay: 2600 });
-  tellSector();
+  introduceSector();
 });
 
 on("sectorStarted", () => {
-  if (run.gameRunning) tellSector();
+  if (run.gameRunning) introduceSector();
 });
 
 on("hudUpdate", () => {
   if (!isPlaying()) return;
-  const share = carrierShare();
-  if (share <= 0) return;
-  if (share < 0.3 && !told.critical) {
-    told.critical = true;
+  const integrity = carrierIntegrityRatio();
+  if (integrity <= 0) return;
+  if (integrity < 0.3 && !said.critical) {
+    said.critical = true;
     say(pickLine(POOLS.vireonLow, "low"), { prio: 3, ttl: 8000 });
-  } else if (share < 0.6 && told.hurtSector !== presentSector()) {
-    told.hurtSector = presentSector();
+  } else if (integrity < 0.6 && said.damagedSector !== currentSector()) {
+    said.damagedSector = currentSector();
     say(pickLine(POOLS.vireonHit, "hit"), { ttl: 10_000 });
   }
 });
 
 after("spawnEnemyShip", "story", (enemy) => {
   if (enemy?.isBoss) {
-    if (isStoryRun() && presentSector() === LEVELS.length) nameLastBoss(enemy);
+    if (isCampaignRun() && currentSector() === LEVELS.length) introduceFinalBoss(enemy);
     say(lineOf(BOSS_LINES, "boss", "boss"), {
       delay: 3900,
       prio: 3,
       ttl: 12_000,
       isTrue: () => run.enemies.includes(enemy),
     });
-  } else if (enemy && !told.raider) {
-    told.raider = true;
-    say(pickLine(POOLS.raider[actOf(presentSector())], "raider"), { delay: 600, ttl: 9000 });
+  } else if (enemy && !said.raider) {
+    said.raider = true;
+    say(pickLine(POOLS.raider[actOf(currentSector())], "raider"), { delay: 600, ttl: 9000 });
   }
 });
 
-/** What waits at the gate bears its name in this run alone. */
-function nameLastBoss(boss: EnemyRecord): void {
+/** Gives the boss of the last sector the name that it has in the story. In other modes it keeps its normal name. */
+function introduceFinalBoss(boss: EnemyRecord): void {
   const { name, color } = SPEAKERS.S;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name };
   ops.showBossBanner(name, "", { kicker: "Final boss", color, ms: 3200 });
@@ -87,15 +88,15 @@ on("enemyDestroyed", ({ isBoss }, ending) => {
   if (isBoss && ending === "shot") say(lineOf(BOSS_DOWN_LINES, "bossDown", "down"), { delay: 900, prio: 3, ttl: 9000 });
 });
 
-/** Milliseconds from the end of the last sector to the first words of the ending. */
-const ENDING_DELAY = 600;
+/** From the end of the last sector to the ending. */
+const ENDING_DELAY_MS = 600;
 
 wrap("gameOver", "story", (next) => (message = "") => {
-  const isFinale = run.gameRunning && isStoryRun() && isCampaignWon(message);
+  const isFinale = run.gameRunning && isCampaignRun() && isCampaignWon(message);
   const isOver = next(message);
   if (!isOver) return isOver;
-  silence();
-  if (isFinale) setTimeout(playEnding, ENDING_DELAY);
+  stopRadio();
+  if (isFinale) setTimeout(playEnding, ENDING_DELAY_MS);
   return isOver;
 });
 
@@ -111,11 +112,11 @@ declare module "../../core/services" {
     virizaStory: {
       version: string;
       say(who: StoryLine[0], text: string, options?: LineOptions): void;
-      /** Says a line of a pool that serves any sector, such as "revive". */
+      /** Says a random line about an event, such as "revive". */
       event(name: string): void;
-      /** Whether a line is on. */
+      /** Whether the radio shows a line. */
       busy(): boolean;
-      /** The last lines that were said, with the speaker's letter. */
+      /** The last lines, each with the speaker's letter. */
       history(): string[];
       queue(): RadioItem[];
       prefs: typeof storyPrefs;
@@ -130,9 +131,9 @@ publish("virizaStory", {
   version: "1.3.17",
   say: (who, text, options) => say([who, text], options),
   event: sayEvent,
-  busy: isOn,
-  history: lastSaid,
-  queue: waitingLines,
+  busy: isRadioBusy,
+  history: radioHistory,
+  queue: queuedLines,
   prefs: storyPrefs,
   playEnding,
   chapters: CHAPTERS,

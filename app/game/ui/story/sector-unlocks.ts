@@ -1,18 +1,18 @@
-/** Systems that a new pilot meets later stay out of sight until they have opened. */
+/** Hides features that a new pilot hasn't unlocked yet: directives, routes, and parts of the menu and of checkpoints. */
 
 import { on } from "../../core/moments";
 import { wrap } from "../../core/operations";
-import { isOpen } from "../../core/state/unlocks";
+import { isUnlocked } from "../../core/state/unlocks";
 
-wrap("createMissionObjective", "sector-unlocks", (next) => (index) => (isOpen("directives") ? next(index) : null));
+wrap("createMissionObjective", "sector-unlocks", (next) => (index) => (isUnlocked("directives") ? next(index) : null));
 
-/** Without an offer the run keeps its route. */
-wrap("pickCampaignRoutes", "sector-unlocks", (next) => (count) => (isOpen("routes") ? next(count) : []));
+/** Without a choice of routes, the run keeps the current one. */
+wrap("pickCampaignRoutes", "sector-unlocks", (next) => (count) => (isUnlocked("routes") ? next(count) : []));
 
-// By these classes the page leaves out what is still to come.
+// The style sheets hide elements under these classes.
 on("checkpointDrawn", () => {
-  document.body.classList.toggle("dv-early-checkpoint", !isOpen("checkpoint"));
+  document.body.classList.toggle("dv-early-checkpoint", !isUnlocked("checkpoint"));
 });
 on("menusDrawn", () => {
-  document.body.classList.toggle("dv-early-menu", !isOpen("routes"));
+  document.body.classList.toggle("dv-early-menu", !isUnlocked("routes"));
 });

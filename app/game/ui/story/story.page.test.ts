@@ -1,4 +1,4 @@
-/** The story in flight: who speaks when, the last boss, and the ending. */
+/** The story during a run: when the radio says its lines, the final boss, and the ending. */
 
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -23,74 +23,74 @@ beforeEach(() => {
 });
 
 const said = () => services.virizaStory?.history() ?? [];
-const wordsOf = (line?: readonly string[]) => line?.join(": ");
-/** Lets half a minute pass for what only looks, or less if this is so before. */
-function watch(isSo: () => boolean): void {
-  for (let i = 0; i < 300 && !isSo(); i++) {
+/** As in the radio's history. */
+const entryOf = (line?: readonly string[]) => line?.join(": ");
+/** Advances frames without simulation steps until the condition is true, at most 30 seconds. */
+function passTimeUntil(condition: () => boolean): void {
+  for (let i = 0; i < 300 && !condition(); i++) {
     clock.skip(100);
     emit("frame", clock.now(), 6);
   }
 }
-/** The same for so many seconds. */
-function watchFor(seconds: number): void {
+function passSeconds(seconds: number): void {
   const end = clock.now() + 1000 * seconds;
-  watch(() => clock.now() >= end);
+  passTimeUntil(() => clock.now() >= end);
 }
 
-test("the first sector's line waits for the coach, however long menu and breaks go on meanwhile", async () => {
+test("the first sector's line waits for the tutorial, even through pauses and countdowns", async () => {
   await page.viewport(1366, 768);
   progress.tutorialComplete = false;
   await ops.startGame();
-  watchFor(4);
+  passSeconds(4);
   ops.toggleMenu();
   clock.skip(100_000);
   ops.toggleMenu();
-  watchFor(1);
+  passSeconds(1);
   expect([ops.isCoachSpeaking(), said()]).toEqual([true, []]);
   run.wavePauseUntil = clock.now() + 3500;
-  watchFor(3);
+  passSeconds(3);
   expect([ops.isCoachSpeaking(), said()]).toEqual([false, []]);
   run.wavePauseUntil = 0;
 
   services.virizaOnboarding?.skip();
-  watch(() => said().length > 0);
-  expect(said()).toEqual([wordsOf(SECTOR_LINES[1])]);
+  passTimeUntil(() => said().length > 0);
+  expect(said()).toEqual([entryOf(SECTOR_LINES[1])]);
   expect(document.querySelector("#dvRadio")?.checkVisibility()).toBe(true);
 });
 
 test.each([
-  ["in the countdown", 1366, 768],
-  ["as the next sector begins, where a small screen is full", 960, 540],
-])("after the checkpoint one word falls on a beaten boss: %s", async (_, width, height) => {
+  ["during the countdown", 1366, 768],
+  ["on small screens when the next sector starts", 960, 540],
+])("the line about a dead boss comes after the checkpoint, %s", async (_, width, height) => {
   await page.viewport(width, height);
   await ops.startGame({ sector: 5 });
   Object.assign(run, { waveIndex: 3, waveVirizaAirKills: 999, waveEnemyKills: 999, waveEnemySpawned: 999 });
   ops.destroyEnemy(ops.spawnEnemyShip(clock.now(), true) as EnemyRecord);
-  watchFor(4); // it breaks apart
+  passSeconds(4); // it breaks apart
   advance(1);
   clock.skip(20_000);
   ops.continueRewardPause();
-  watchFor(1);
-  expect(said().at(-1) === wordsOf(BOSS_DOWN_LINES[5])).toBe(width > 1000);
+  passSeconds(1);
+  expect(said().at(-1) === entryOf(BOSS_DOWN_LINES[5])).toBe(width > 1000);
   clock.skip(9000);
   advance(1);
-  const lines = [BOSS_DOWN_LINES[5], SECTOR_LINES[6]].map(wordsOf);
-  watch(() => said().at(-1) === lines[1]);
+  const lines = [BOSS_DOWN_LINES[5], SECTOR_LINES[6]].map(entryOf);
+  passTimeUntil(() => said().at(-1) === lines[1]);
   expect(said().slice(-2)).toEqual(lines);
 });
 
-test("with the radio off nobody speaks", async () => {
+test("the radio can be switched off", async () => {
   changeStoryPrefs({ radio: false });
   const before = said();
   await ops.startGame({ sector: 2 });
   ops.spawnEnemyShip(clock.now());
   run.carrierIntegrity = 0.2 * run.carrierMaxIntegrity;
   ops.updateHud();
-  watchFor(8);
+  passSeconds(8);
   expect([said(), services.virizaStory?.queue(), services.virizaStory?.busy()]).toEqual([before, [], false]);
 });
 
-test("the boss at the gate has its name in the campaign alone, and behind it the ending waits", async () => {
+test("the final boss has its own name only in the campaign, and the ending follows", async () => {
   const names = [];
   for (const mode of ["endless", ""] as const) {
     await ops.startGame({ mode });
@@ -98,10 +98,10 @@ test("the boss at the gate has its name in the campaign alone, and behind it the
     names.push(ops.spawnEnemyShip(clock.now(), true)?.bossProfile?.name);
   }
   expect(names).toEqual([expect.not.stringMatching("The Sower"), "The Sower"]);
-  expect([bossNameOf(51, "endless"), sectorPreview(51).boss]).toEqual(names); // as they are foreseen
+  expect([bossNameOf(51, "endless"), sectorPreview(51).boss]).toEqual(names); // also in the previews
   drawFrames(2);
   expect(document.querySelector(".stage-banner.visible")?.textContent).toMatch(/Final boss\s*The Sower/);
-  expect(services.virizaStory?.queue().map(({ who, text }) => `${who}: ${text}`)).toContain(wordsOf(BOSS_LINES[51]));
+  expect(services.virizaStory?.queue().map(({ who, text }) => `${who}: ${text}`)).toContain(entryOf(BOSS_LINES[51]));
 
   startNextLevel(clock.now());
   const ending = () => document.querySelector("#dvEnding[open]");

@@ -1,4 +1,4 @@
-/** What the story says fits its moment: lengths, speakers, and who goes first on the radio. */
+/** The texts of the story, and the order of the radio's queue. */
 import { expect, test } from "vitest";
 import {
   ACTS,
@@ -21,7 +21,7 @@ const speakers = (lines: readonly StoryLine[]) => lines.map(([who]) => who).join
 const sectorsOf = (lines: Readonly<Record<number, StoryLine>>, who: string) =>
   Object.entries(lines).flatMap(([sector, line]) => (line[0] === who ? [Number(sector)] : []));
 
-test("every sector, boss, ship and event has its line, short enough for one breath", () => {
+test("every sector, boss, ship and event has a line that isn't too long", () => {
   const bossSectors = [5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 51];
   expect(Object.keys(SECTOR_LINES).map(Number)).toEqual(LEVELS.map((_, index) => index + 1));
   expect(Object.keys(BOSS_LINES).map(Number)).toEqual(bossSectors);
@@ -40,7 +40,7 @@ test("every sector, boss, ship and event has its line, short enough for one brea
     .concat([boss, bossDown, raider].flat(2), Object.values(events).flat());
   const lengths = lines.map(([, text]) => text.length);
   expect([Math.min(...lengths) >= 10, Math.max(...lengths) <= 108]).toEqual([true, true]);
-  expect(new Set(lines.map(([, text]) => text)).size).toBe(lines.length - 1); // the ending repeats the last words
+  expect(new Set(lines.map(([, text]) => text)).size).toBe(lines.length - 1); // the ending repeats one line
 
   expect(CHAPTERS.map(({ from }) => from)).toEqual([1, 6, 11, 16, 21, 26, 31, 36, 41, 46, 51]);
   for (const { text } of CHAPTERS) expect(text.length >= 100 && text.length <= 220, text).toBe(true);
@@ -55,12 +55,12 @@ test.each([
   [36, 2],
   [51, 2],
   [99, 2],
-])("sector %i lies in act %i", (sector, act) => {
+])("sector %i is in act %i", (sector, act) => {
   expect(actOf(sector)).toBe(act);
   expect((ACTS[act]?.from ?? 99) <= sector).toBe(true);
 });
 
-test("the radio keeps the four weightiest lines, says those whose time has come, and drops what is stale", () => {
+test("the radio keeps the four most important lines, waits for their time, and drops outdated ones", () => {
   const queue = new RadioQueue();
   const texts = () => queue.items.map(({ text }) => text);
   queue.add(["V", "hurt"], { ttl: 1000 }, 0);
@@ -72,13 +72,13 @@ test("the radio keeps the four weightiest lines, says those whose time has come,
   expect(texts()).toEqual(["critical", "sector one", "hurt", "raider"]);
 
   expect(queue.next(50, 1)?.text).toBe("hurt");
-  expect(queue.next(600, 2)?.text).toBe("critical"); // the sector of the next one has been left
+  expect(queue.next(600, 2)?.text).toBe("critical"); // "sector one" is outdated in sector 2
   expect(queue.next(30_000, 2)).toBeUndefined();
   expect(texts()).toEqual([]);
   expect([20, 109, 110, 200].map((length) => lineMs("x".repeat(length)))).toEqual([4100, 8995, 9000, 9000]);
 });
 
-test("no line comes twice in a row", () => {
+test("a random line never repeats the previous one", () => {
   const picked = Array.from({ length: 40 }, () => pickLine(POOLS.vireonHit, "test"));
   expect(picked.some((line, index) => line === picked[index + 1])).toBe(false);
   expect(new Set(picked).size).toBe(3);

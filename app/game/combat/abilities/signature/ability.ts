@@ -1,4 +1,4 @@
-/** What every ship's signature ability tells of itself. */
+/** The data that every ability has. */
 import type { Modifiers } from "../../../core/state/records";
 import type { AbilityIcon } from "../ability-icons";
 
@@ -7,9 +7,9 @@ export interface Ability {
   name: string;
   color: number;
   description: string;
-  /** From one use to the next, in ms; the time in which it is active counts in. */
+  /** From one use to the next, in ms, including the time in which it is active. */
   cooldown: number;
-  /** Milliseconds for which the boost holds. */
+  /** Milliseconds for which the boost lasts. */
   duration: number;
   boost: Modifiers;
   activate?(): void;

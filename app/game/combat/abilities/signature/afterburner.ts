@@ -1,29 +1,31 @@
-/** The spark's: engines beyond their limits, fireballs, and a trail that burns whatever has come down to the deck. */
+/**
+ * The Spark's ability: overdriven engines, fireballs, and a burning trail that damages everything close to the deck.
+ */
 import { Vector3 } from "three";
 import { ops } from "../../../core/operations";
-import { shipSeenAt } from "../../../core/scene/space";
+import { visibleShipPosition } from "../../../core/scene/space";
 import { run, shakeCamera } from "../../../core/state/run";
 import { random, randomBetween, randomOf } from "../../../core/values/random";
-import { draw, face } from "../../../engine/effects/lights";
+import { drawBeam, drawBillboard } from "../../../engine/effects/light-shapes";
 import type { PuffRequest } from "../../../engine/effects/particle-pool";
 import { emitPuff } from "../../../engine/effects/particles";
-import { effectTime, fx, repeat } from "../../../engine/effects/timed-effects";
+import { effectTime, repeat, startEffect } from "../../../engine/effects/timed-effects";
 import { bolt, flash, ring, sparks } from "../effects";
+import { hiss, sound, tone } from "../sounds";
 import { hit, nearest, playerPos, SKY_RANGE, scaled, threats } from "../strikes";
-import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0xff6a2a;
 const GOLD = 0xffc04a;
 const DURATION = 6000;
-/** A flame on the deck burns so long, and up to this height. */
+/** A flame on the deck lasts this long, and burns threats up to this height. */
 const FLAME_MS = 900;
 const FLAME_HEIGHT = 2.2;
-const FLAME_REACH = 0.9;
+const FLAME_RADIUS = 0.9;
 
-/** Where the deck burns at present, and where it did last. */
-const trail = new Set<Vector3>();
-let last = new Vector3();
+/** Positions of the burning flames, and of the newest one. */
+const flames = new Set<Vector3>();
+let newestFlame = new Vector3();
 
 export const afterburner: SignatureAbility = {
   id: "afterburner",
@@ -36,17 +38,17 @@ export const afterburner: SignatureAbility = {
   boost: { speedMultiplier: 1.5, fireRateMultiplier: 1.3, damageMultiplier: 1.15 },
 
   activate() {
-    trail.clear();
-    last = playerPos().setY(0.35);
+    flames.clear();
+    newestFlame = playerPos().setY(0.35);
     ring(playerPos(), COLOR, 0.3, 3.5, 450);
-    flash(shipSeenAt(), 0xffb060, 2.4, 300);
+    flash(visibleShipPosition(), 0xffb060, 2.4, 300);
     shakeCamera(0.12);
     sound(
       "afterburner",
       hiss([300, 2400], 1.2, 0.14, { type: "lowpass", attack: 0.08 }),
       tone("sawtooth", [60, 180], 0.9, 0.07, { cutoff: 900 }),
     );
-    fx(DURATION, showCorona);
+    startEffect(DURATION, showCorona);
     repeat(420, DURATION, throwFireball);
     repeat(70, DURATION, dropFlame);
     repeat(250, DURATION, burn);
@@ -57,16 +59,16 @@ const back = new Vector3();
 const side = new Vector3();
 const end = new Vector3();
 
-/** The ship flies in a comet's head: tongues of fire reach back from it. */
+/** Makes the ship look like the head of a comet, with flames trailing behind it. */
 function showCorona(t: number): void {
   const strength = Math.min(1, 12 * t, 8 * (1 - t));
-  const ship = shipSeenAt();
+  const ship = visibleShipPosition();
   back.copy(run.playerVelocity).setY(0);
   const speed = back.length();
   if (speed > 0.01) back.divideScalar(-speed);
   else back.set(0, 0, 1);
   const time = effectTime() / 1000;
-  face("glow", ship, 2.6 + 0.2 * Math.sin(time * 31), COLOR, 0.9 * strength);
+  drawBillboard("glow", ship, 2.6 + 0.2 * Math.sin(time * 31), COLOR, 0.9 * strength);
   for (let i = 0; i < 5; i++) {
     const kind = i === 2 ? "beam" : "streak";
     const off = (i - 2) / 2;
@@ -75,7 +77,7 @@ function showCorona(t: number): void {
       .set(back.z, 0, -back.x)
       .multiplyScalar(0.32 * off)
       .add(ship);
-    draw(kind, side, end.copy(side).addScaledVector(back, reach), 0.55, i % 2 ? GOLD : COLOR, strength, 0);
+    drawBeam(kind, side, end.copy(side).addScaledVector(back, reach), 0.55, i % 2 ? GOLD : COLOR, strength, 0);
   }
 }
 
@@ -83,7 +85,7 @@ function throwFireball(): void {
   const targets = nearest(playerPos(), SKY_RANGE, 3);
   const target = targets[Math.floor(random() * 3)] ?? targets[0];
   if (!target) return;
-  const from = shipSeenAt();
+  const from = visibleShipPosition();
   from.y += 0.4;
   bolt(from, target, COLOR, scaled(8, 0.6), {
     size: 0.55,
@@ -99,20 +101,20 @@ const fire: PuffRequest = { x: 0, y: 0, z: 0, growth: 0.03, opacity: 0.95 };
 
 function dropFlame(): void {
   const place = playerPos().setY(0.35);
-  const before = last;
-  last = place;
-  trail.add(place);
+  const before = newestFlame;
+  newestFlame = place;
+  flames.add(place);
   const color = randomOf([COLOR, GOLD]);
   const size = randomBetween(1.5, 2.1);
-  fx(
+  startEffect(
     FLAME_MS,
     (t) => {
-      face("glow", place, size * (1.1 - 0.7 * t), color, 0.95 * (1 - t));
-      draw("streak", place, before, 0.75 * (1 - t), COLOR, 0.8 * (1 - t));
+      drawBillboard("glow", place, size * (1.1 - 0.7 * t), color, 0.95 * (1 - t));
+      drawBeam("streak", place, before, 0.75 * (1 - t), COLOR, 0.8 * (1 - t));
     },
-    () => trail.delete(place),
+    () => flames.delete(place),
   );
-  // Tongues rise from the deck, and sparks fly off the engines.
+  // Fire rises from the deck, and sparks fly off the engines.
   for (let i = 0; i < 3; i++) {
     Object.assign(fire, { x: place.x + randomBetween(-0.4, 0.4), y: place.y, z: place.z + randomBetween(-0.4, 0.4) });
     fire.color = randomOf([COLOR, GOLD, 0xe0431a]);
@@ -121,18 +123,18 @@ function dropFlame(): void {
     fire.life = randomBetween(22, 44);
     emitPuff(fire);
   }
-  sparks(shipSeenAt(), GOLD, 2, 3, 500);
+  sparks(visibleShipPosition(), GOLD, 2, 3, 500);
 }
 
 function burn(): void {
   const isBurning = ({ x, z }: Vector3, y: number, reach: number) =>
-    [...trail].some((flame) => Math.hypot(flame.x - x, flame.y - y, flame.z - z) < reach);
+    [...flames].some((flame) => Math.hypot(flame.x - x, flame.y - y, flame.z - z) < reach);
   for (const threat of threats()) {
     const { position } = threat.mesh;
-    if (position.y > FLAME_HEIGHT || !isBurning(position, 0.2, FLAME_REACH + 0.5 * threat.radius)) continue;
+    if (position.y > FLAME_HEIGHT || !isBurning(position, 0.2, FLAME_RADIUS + 0.5 * threat.radius)) continue;
     hit(threat, scaled(4, 0.3), COLOR);
   }
   for (const mine of run.groundHazards) {
-    if (isBurning(mine.mesh.position, mine.mesh.position.y, FLAME_REACH)) ops.damageGroundMine(mine, 5, COLOR);
+    if (isBurning(mine.mesh.position, mine.mesh.position.y, FLAME_RADIUS)) ops.damageGroundMine(mine, 5, COLOR);
   }
 }

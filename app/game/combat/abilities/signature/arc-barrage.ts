@@ -1,15 +1,15 @@
-/** The scout's: locks on to whatever is in the sky, and sends a missile after each. */
+/** The Scout's ability: locks on to up to ten threats and sends a homing missile after each. */
 
-import { shipSeenAt } from "../../../core/scene/space";
-import { face } from "../../../engine/effects/lights";
-import { fx, schedule } from "../../../engine/effects/timed-effects";
+import { visibleShipPosition } from "../../../core/scene/space";
+import { drawBillboard } from "../../../engine/effects/light-shapes";
+import { schedule, startEffect } from "../../../engine/effects/timed-effects";
 import { isAlive, type Threat } from "../../threats/threats";
 import { bolt, flash, ring } from "../effects";
+import { hiss, sound, tone } from "../sounds";
 import { nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
-import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
-const MOST_TARGETS = 10;
+const MAX_TARGETS = 10;
 const COLOR = 0x3fd8ff;
 
 export const arcBarrage: SignatureAbility = {
@@ -23,7 +23,7 @@ export const arcBarrage: SignatureAbility = {
   boost: { fireRateMultiplier: 1.22 },
 
   activate() {
-    const targets = nearest(playerPos(), SKY_RANGE, MOST_TARGETS);
+    const targets = nearest(playerPos(), SKY_RANGE, MAX_TARGETS);
     sound("lock", tone("square", [1400], 0.06, 0.04));
     for (const [i, target] of targets.entries()) {
       mark(target, 900 + 90 * i);
@@ -33,19 +33,19 @@ export const arcBarrage: SignatureAbility = {
   },
 };
 
-/** A marker closes in on the target, and stays on it until the missile is there. */
+/** A marker closes in on the target and stays on it until the missile arrives. */
 function mark(target: Threat, duration: number): void {
   const size = 0.75 + target.radius;
-  fx(duration, (t) => {
+  startEffect(duration, (t) => {
     const opacity = t < 0.8 ? 1 : 5 * (1 - t);
-    face("lock", target.mesh.position, size * Math.max(1, 2 - 4 * t), COLOR, opacity, Math.PI / 4);
+    drawBillboard("lock", target.mesh.position, size * Math.max(1, 2 - 4 * t), COLOR, opacity, Math.PI / 4);
   });
 }
 
 function launch(target: Threat, i: number): void {
   if (!isAlive(target)) return;
   sound("missile", tone("square", [1800], 0.04, 0.03), hiss([3000, 800], 0.35, 0.06));
-  const from = shipSeenAt().clone();
+  const from = visibleShipPosition().clone();
   from.x += i % 2 === 0 ? -0.4 : 0.4;
   from.y += 0.5;
   flash(from, COLOR, 1.2, 200);

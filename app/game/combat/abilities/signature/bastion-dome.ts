@@ -1,19 +1,19 @@
-/** The knight's: a dome of light that mends, wards off, and shoots golden bolts. */
+/** The Knight's ability: a dome that repairs, reduces damage, and fires golden bolts. */
 import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
-import { shell } from "../../../engine/effects/lights";
-import { fx, repeat } from "../../../engine/effects/timed-effects";
+import { drawSphere } from "../../../engine/effects/light-shapes";
+import { repeat, startEffect } from "../../../engine/effects/timed-effects";
 import { mendShip } from "../../threats/ship-repair";
 import { bolt, flash, ring } from "../effects";
+import { sound, tone } from "../sounds";
 import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
-import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0xffc94a;
 const DURATION = 6500;
 const RADIUS = 3.4;
-/** Within this distance, besides its own radius, the dome's pulse hurts a threat. */
-const PULSE_REACH = 3.6;
+/** The dome's pulse hits threats within this distance plus their own radius. */
+const PULSE_RADIUS = 3.6;
 
 export const bastionDome: SignatureAbility = {
   id: "bastionDome",
@@ -30,7 +30,7 @@ export const bastionDome: SignatureAbility = {
     mendShip({ armor: 30 });
     ops.repairCarrierIntegrity(50);
     run.shieldReady = true;
-    fx(DURATION, showDome);
+    startEffect(DURATION, showDome);
     ring(playerPos(), COLOR, 0.5, 4, 700);
     sound(
       "dome",
@@ -46,7 +46,7 @@ export const bastionDome: SignatureAbility = {
 function showDome(t: number): void {
   const foot = playerPos().setY(0.1);
   const strength = Math.min(1, 10 * (1 - t)) * (0.85 + 0.15 * Math.sin(40 * t));
-  shell("dome", foot, RADIUS * Math.min(1, 12 * t), COLOR, strength, 1 + 0.02 * Math.sin(60 * t));
+  drawSphere("dome", foot, RADIUS * Math.min(1, 12 * t), COLOR, strength, 1 + 0.02 * Math.sin(60 * t));
 }
 
 function fireVolley(): void {
@@ -60,12 +60,12 @@ function fireVolley(): void {
   sound("golden bolt", tone("triangle", [900, 1500], 0.1, 0.025));
 }
 
-/** What comes close is struck by the dome itself. */
+/** The dome itself damages threats that come close. */
 function pulse(): void {
-  const heart = playerPos();
-  for (const threat of nearest(heart, SKY_RANGE, Number.POSITIVE_INFINITY)) {
+  const centre = playerPos();
+  for (const threat of nearest(centre, SKY_RANGE, Number.POSITIVE_INFINITY)) {
     const { position } = threat.mesh;
-    if (position.distanceTo(heart) >= PULSE_REACH + threat.radius) continue;
+    if (position.distanceTo(centre) >= PULSE_RADIUS + threat.radius) continue;
     flash(position, COLOR, 1.4, 250);
     sound("dome strikes", tone("triangle", [600, 300], 0.12, 0.03));
     hit(threat, scaled(5, 0.4), COLOR);

@@ -1,15 +1,15 @@
-/** The lunar's: bends space round the ship. It crushes whatever is in the sky, and draws in what lies on the deck. */
+/** The Lunar's ability: bends space around the ship, which crushes meteors and pulls in coins and capsules. */
 
 import { ops } from "../../../core/operations";
-import { shipSeenAt } from "../../../core/scene/space";
+import { visibleShipPosition } from "../../../core/scene/space";
 import { run } from "../../../core/state/run";
 import { random } from "../../../core/values/random";
-import { face, lay, shell } from "../../../engine/effects/lights";
-import { effectTime, fx, repeat } from "../../../engine/effects/timed-effects";
+import { drawBillboard, drawDisc, drawSphere } from "../../../engine/effects/light-shapes";
+import { effectTime, repeat, startEffect } from "../../../engine/effects/timed-effects";
 import { isAlive, type Threat } from "../../threats/threats";
-import { bolt, flash, inTurn, ring } from "../effects";
+import { bolt, flash, ring, runInSequence } from "../effects";
+import { hiss, sound } from "../sounds";
 import { hit, nearest, playerPos, SKY_RANGE, scaled } from "../strikes";
-import { hiss, sound } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0x8fc4ff;
@@ -17,8 +17,8 @@ const DEEP = 0x4f8dff;
 const MOONLIGHT = 0xcfe4ff;
 const DURATION = 8000;
 const RADIUS = 4.5;
-const MOST_CRUSHED = 40;
-/** Share of the way to the ship that coins and capsules come in each step. */
+const MAX_CRUSHED = 40;
+/** Coins and capsules cover this share of their distance to the ship in each step. */
 const PULL = 0.07;
 
 export const gravityLens: SignatureAbility = {
@@ -34,9 +34,9 @@ export const gravityLens: SignatureAbility = {
 
   activate() {
     ops.repairCarrierIntegrity(35);
-    fx(DURATION, showLens);
+    startEffect(DURATION, showLens);
     ring(playerPos(), COLOR, 5, 0.3, 700);
-    inTurn(nearest(playerPos(), SKY_RANGE, MOST_CRUSHED), 40, crush);
+    runInSequence(nearest(playerPos(), SKY_RANGE, MAX_CRUSHED), 40, crush);
     sound("lens", hiss([4000, 300], 1.6, 0.05, { attack: 0.4 }));
     repeat(0, DURATION, pullIn);
     repeat(700, DURATION, fireShards);
@@ -44,20 +44,20 @@ export const gravityLens: SignatureAbility = {
   },
 };
 
-/** Two moons go round the ship over a disc of turning light. */
+/** Two moons orbit the ship above a swirling disc of light. */
 function showLens(t: number): void {
   const strength = Math.min(1, 10 * t, 10 * (1 - t));
   const foot = playerPos().setY(0.14);
-  lay("swirl", foot, RADIUS * Math.min(1, 10 * t), DEEP, 0.9 * Math.min(1, 10 * (1 - t)));
-  const ship = shipSeenAt();
+  drawDisc("swirl", foot, RADIUS * Math.min(1, 10 * t), DEEP, 0.9 * Math.min(1, 10 * (1 - t)));
+  const ship = visibleShipPosition();
   for (const [i, phase] of [0, Math.PI].entries()) {
     const angle = effectTime() * 0.0022 + phase;
     const moon = ship.clone();
     moon.x += 1.9 * Math.cos(angle);
     moon.y += 0.35 * Math.sin(angle * 2 + i);
     moon.z += 1.9 * Math.sin(angle);
-    shell("wave", moon, 0.3 * strength, MOONLIGHT, 1);
-    face("glow", moon, 0.75 * strength, MOONLIGHT, 0.9);
+    drawSphere("wave", moon, 0.3 * strength, MOONLIGHT, 1);
+    drawBillboard("glow", moon, 0.75 * strength, MOONLIGHT, 0.9);
   }
 }
 
@@ -81,22 +81,22 @@ function pullIn(): void {
 
 function fireShards(): void {
   for (const [i, target] of nearest(playerPos(), SKY_RANGE, 2).entries()) {
-    const from = shipSeenAt().clone();
+    const from = visibleShipPosition().clone();
     from.x += i === 0 ? -1 : 1;
     from.y += 1.4;
     bolt(from, target, MOONLIGHT, scaled(6, 0.5), { size: 0.35, speed: 18, arc: 3 });
   }
 }
 
-/** A speck of light that winds its way in to the ship. */
+/** A speck of light that spirals in to the ship. */
 function addMote(): void {
   const start = random() * Math.PI * 2;
-  fx(800, (t) => {
+  startEffect(800, (t) => {
     const place = playerPos();
     const angle = start + 2 * t;
     place.x += RADIUS * (1 - t) * Math.cos(angle);
     place.y += 1.7 * t - 0.8;
     place.z += RADIUS * (1 - t) * Math.sin(angle);
-    face("glow", place, 0.25, COLOR, 0.9 * (1 - 0.7 * t));
+    drawBillboard("glow", place, 0.25, COLOR, 0.9 * (1 - 0.7 * t));
   });
 }

@@ -1,12 +1,12 @@
-/** The miner's: three drones that go round the ship and cut up what is in the sky. */
+/** The Miner's ability: three drones that orbit the ship and fire lasers at the meteors. */
 import { Vector3 } from "three";
-import { shipSeenAt } from "../../../core/scene/space";
-import { face } from "../../../engine/effects/lights";
-import { effectTime, fx, repeat } from "../../../engine/effects/timed-effects";
+import { visibleShipPosition } from "../../../core/scene/space";
+import { drawBillboard } from "../../../engine/effects/light-shapes";
+import { effectTime, repeat, startEffect } from "../../../engine/effects/timed-effects";
 import { showDrone } from "../drones";
 import { beam, flash } from "../effects";
+import { sound, tone } from "../sounds";
 import { hit, nearest, SKY_RANGE, scaled } from "../strikes";
-import { sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0xffd36a;
@@ -31,13 +31,13 @@ export const miningDrones: SignatureAbility = {
       tone("triangle", [500, 1300], 0.35, 0.03, { delay: 0.24 }),
     );
     placeDrones();
-    fx(DURATION, showDrones);
+    startEffect(DURATION, showDrones);
     repeat(600, DURATION, cut);
   },
 };
 
 function placeDrones(): void {
-  const ship = shipSeenAt();
+  const ship = visibleShipPosition();
   for (const [i, drone] of DRONES.entries()) {
     const angle = effectTime() * 0.002 + (i * 2 * Math.PI) / 3;
     drone.copy(ship);
@@ -52,11 +52,11 @@ function showDrones(t: number): void {
   const size = Math.min(1, 20 * t, 20 * (1 - t));
   for (const drone of DRONES) {
     showDrone(drone, size, effectTime() * 0.006);
-    face("glow", drone, 1.1 * size, COLOR, 0.8);
+    drawBillboard("glow", drone, 1.1 * size, COLOR, 0.8);
   }
 }
 
-/** Each takes a threat of its own, as long as there are enough. */
+/** Each drone picks a threat of its own, if there are enough of them. */
 function cut(): void {
   for (const [i, drone] of DRONES.entries()) {
     const targets = nearest(drone, SKY_RANGE, 3);

@@ -1,18 +1,19 @@
-/** The void's: a black hole among the meteors, that drags them in, crushes them and bursts. */
+/** The Void's ability: a black hole that pulls meteors in, damages them and implodes. */
 import { Vector3 } from "three";
 import { shakeCamera } from "../../../core/state/run";
-import { draw, face } from "../../../engine/effects/lights";
-import { effectTime, fx, repeat, schedule } from "../../../engine/effects/timed-effects";
+import { drawBeam, drawBillboard } from "../../../engine/effects/light-shapes";
+import { effectTime, repeat, schedule, startEffect } from "../../../engine/effects/timed-effects";
 import { flash, ring, shockSphere } from "../effects";
+import { boom, hiss, sound, tone } from "../sounds";
 import { hitArea, nearest, playerPos, SKY_RANGE, scaled, threats } from "../strikes";
-import { boom, hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0xb26bff;
 const DURATION = 6000;
-/** The hole bursts so long before its end. */
-const LAST_MS = 250;
-const REACH = 9;
+/** The hole implodes this long before its end. */
+const IMPLOSION_LEAD_MS = 250;
+/** It pulls in threats within this distance. */
+const PULL_RADIUS = 9;
 
 export const singularity: SignatureAbility = {
   id: "singularity",
@@ -26,7 +27,7 @@ export const singularity: SignatureAbility = {
 
   activate() {
     const centre = chooseCentre();
-    fx(DURATION, (t) => showHole(centre, t));
+    startEffect(DURATION, (t) => showHole(centre, t));
     sound(
       "singularity",
       tone("sine", [70, 40], 2.5, 0.12, { attack: 0.3 }),
@@ -34,11 +35,11 @@ export const singularity: SignatureAbility = {
     );
     repeat(0, DURATION, () => dragIn(centre));
     repeat(500, DURATION, () => hitArea(centre, 3.2, scaled(4, 0.4), COLOR));
-    schedule(DURATION - LAST_MS, () => implode(centre));
+    schedule(DURATION - IMPLOSION_LEAD_MS, () => implode(centre));
   },
 };
 
-/** In the midst of the nearest threats; before the ship when the sky is empty. */
+/** The centre of the closest threats, or a point ahead of the ship if there are none. */
 function chooseCentre(): Vector3 {
   const ship = playerPos();
   const near = nearest(ship, SKY_RANGE, 5);
@@ -53,15 +54,15 @@ const end = new Vector3();
 
 function showHole(centre: Vector3, t: number): void {
   const size = t < 0.1 ? 10 * t : t > 0.93 ? 14 * (1 - t) : 1;
-  face("hole", centre, 6.8 * size, COLOR, 1, 0.32);
-  // Light is torn off whatever is near.
+  drawBillboard("hole", centre, 6.8 * size, COLOR, 1, 0.32);
+  // Streaks of light run from each nearby threat into the hole.
   for (const { mesh } of threats()) {
     const distance = mesh.position.distanceTo(centre);
-    if (distance > REACH || distance < 1) continue;
+    if (distance > PULL_RADIUS || distance < 1) continue;
     for (let i = 0; i < 3; i++) {
-      const way = (effectTime() * 0.0011 + i / 3) % 1;
-      const from = mesh.position.clone().lerp(centre, way);
-      draw("streak", from, end.copy(from).lerp(centre, 0.22), 0.16, COLOR, way * size, 1);
+      const progress = (effectTime() * 0.0011 + i / 3) % 1;
+      const from = mesh.position.clone().lerp(centre, progress);
+      drawBeam("streak", from, end.copy(from).lerp(centre, 0.22), 0.16, COLOR, progress * size, 1);
     }
   }
 }
@@ -70,8 +71,8 @@ function dragIn(centre: Vector3): void {
   for (const { mesh } of threats()) {
     const { position } = mesh;
     const distance = position.distanceTo(centre);
-    if (distance >= REACH) continue;
-    const pull = 0.035 * (1 - distance / REACH) + 0.01;
+    if (distance >= PULL_RADIUS) continue;
+    const pull = 0.035 * (1 - distance / PULL_RADIUS) + 0.01;
     position.x += (centre.x - position.x) * pull;
     position.z += (centre.z - position.z) * pull;
     if (position.y > centre.y) position.y += (centre.y - position.y) * pull * 0.5;

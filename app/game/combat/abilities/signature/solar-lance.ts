@@ -1,21 +1,21 @@
-/** The sentinel's: beams of sunlight from orbit, on the greatest threats one after another. */
+/** The Sentinel's ability: solar beams from orbit hit the biggest threats, one after another. */
 import { Vector3 } from "three";
 import { shakeCamera } from "../../../core/state/run";
-import { draw } from "../../../engine/effects/lights";
-import { fx, schedule } from "../../../engine/effects/timed-effects";
+import { drawBeam } from "../../../engine/effects/light-shapes";
+import { schedule, startEffect } from "../../../engine/effects/timed-effects";
 import { isAlive, type Threat } from "../../threats/threats";
 import { beam, flash, ring, sparks } from "../effects";
+import { hiss, sound, tone } from "../sounds";
 import { hit, playerPos, scaled, threats } from "../strikes";
-import { hiss, sound, tone } from "../voice";
 import type { SignatureAbility } from "./ability";
 
 const COLOR = 0xffb63d;
-const MOST_TARGETS = 6;
-/** From one beam to the next, and from the warning to the strike, in ms. */
-const GAP = 300;
-const WARNING = 200;
-/** The beams come from so far above. */
-const ORBIT = 26;
+const MAX_TARGETS = 6;
+const BEAM_INTERVAL_MS = 300;
+/** From the warning ray to the beam. */
+const WARNING_MS = 200;
+/** The beams start this far above their targets. */
+const ORBIT_HEIGHT = 26;
 
 export const solarLance: SignatureAbility = {
   id: "solarLance",
@@ -30,25 +30,27 @@ export const solarLance: SignatureAbility = {
   activate() {
     const targets = threats()
       .sort((a, b) => Number(b.isBoss ?? false) - Number(a.isBoss ?? false) || b.health - a.health)
-      .slice(0, MOST_TARGETS);
+      .slice(0, MAX_TARGETS);
     sound("lance rises", tone("sine", [400, 1200], 0.5, 0.05, { attack: 0.2 }));
     for (const [i, target] of targets.entries()) {
-      schedule(250 + GAP * i, () => warn(target));
-      schedule(250 + GAP * i + WARNING, () => strike(target));
+      schedule(250 + BEAM_INTERVAL_MS * i, () => warn(target));
+      schedule(250 + BEAM_INTERVAL_MS * i + WARNING_MS, () => strike(target));
     }
     if (targets.length === 0) ring(playerPos(), COLOR, 0.4, 4, 600);
   },
 };
 
-/** A thin ray already shows where the light will fall. */
+/** A thin ray shows where the beam is about to hit. */
 function warn(target: Threat): void {
   if (!isAlive(target)) return;
   const { position } = target.mesh;
-  ring(position, COLOR, 1.6, 0.4, WARNING + 60, Math.max(0.15, position.y));
-  fx(WARNING, (t) => draw("streak", position, above(position), 0.12 + 0.1 * t, COLOR, 0.4 + 0.5 * t, 0.5));
+  ring(position, COLOR, 1.6, 0.4, WARNING_MS + 60, Math.max(0.15, position.y));
+  startEffect(WARNING_MS, (t) =>
+    drawBeam("streak", position, above(position), 0.12 + 0.1 * t, COLOR, 0.4 + 0.5 * t, 0.5),
+  );
 }
 
-const above = (place: Vector3) => new Vector3(place.x, place.y + ORBIT, place.z);
+const above = (place: Vector3) => new Vector3(place.x, place.y + ORBIT_HEIGHT, place.z);
 
 function strike(target: Threat): void {
   if (!isAlive(target)) return;

@@ -1,4 +1,4 @@
-/** Sweeping Beam: a sector lights up across the pilot's way, then a beam sweeps it from one side to the other. */
+/** Sweeping Beam: an area around the player lights up, then a beam sweeps it from one side to the other. */
 
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
@@ -6,61 +6,63 @@ import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { random } from "../../../core/values/random";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitParticles } from "../../../engine/effects/emitters";
-import { type BossAttack, register } from "./kinds";
 import {
   addMat,
+  ageOf,
   attackClock,
   banner,
-  blinks,
   DECK_Y,
   dispose,
+  type EffectMesh,
   G,
   group,
   hurtPlayer,
-  type Mark,
+  isBlinkOn,
   mesh,
   normMat,
 } from "./kit";
 import { dangerColor } from "./palette";
+import { type BossAttack, register } from "./registry";
 import { sectorShape } from "./shapes";
 
 export interface Beam extends BossAttack {
-  /** Milliseconds of the warning, and of the sweep. */
+  /** Length of the warning, in ms. */
   tele: number;
+  /** Length of the sweep after it, in ms. */
   sweep: number;
-  /** Bearings in radians from +x toward +z. */
+  /** The bearings where the sweep starts and ends, in radians from +x toward +z. */
   from: number;
   to: number;
   len: number;
-  wedge: Mark;
-  line: Mark;
-  beam: Mark;
-  core: Mark;
-  /** It hurts once at most, and a dash through it has used that up. */
+  wedge: EffectMesh;
+  line: EffectMesh;
+  beam: EffectMesh;
+  core: EffectMesh;
+  /** It has hit the ship. Each beam hits only once, even if the player dashes through it unharmed. */
   hit: boolean;
 }
 
 const LENGTH = 16;
-/** Distance from its middle at which it still touches a ship. */
-const REACH = 0.5;
+/** Half the width in which it hits the ship. */
+const HIT_DISTANCE = 0.5;
 const degrees = (angle: number) => (angle * Math.PI) / 180;
 
-/** The way from a boss to the pilot's ship. */
+/** The bearing from a boss to the player's ship. */
 export function bearingToShip({ mesh: { position } }: EnemyRecord): number {
   const ship = stage.player.position;
   return Math.atan2(ship.z - position.z, ship.x - position.x);
 }
 
-/** Turns what runs along +x to a bearing. */
-function aim(object: Mark, bearing: number): void {
+/** Rotates a mesh that points along +x to a bearing. */
+function aim(object: EffectMesh, bearing: number): void {
   object.rotation.y = -bearing;
 }
 
-/** `side`: 1 sweeps toward greater bearings, -1 the other way. */
+/** `side` is 1 to sweep toward greater bearings, -1 for the other way. */
 export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Beam {
   const center = bearingToShip(boss);
-  const isLast = boss.phase >= 3;
-  const half = degrees(isLast ? 65 : 52);
+  const isLastPhase = boss.phase >= 3;
+  const half = degrees(isLastPhase ? 65 : 52);
   const from = center - half * side;
   const to = center + half * side;
   const parts = {
@@ -76,31 +78,31 @@ export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Be
   group.add(...Object.values(parts));
   banner("Warning", "Sweeping Beam");
   playNoiseBurst(0.35, 0.05, 1600, "bandpass");
-  const times = { t0: attackClock.now, tele: 1300, sweep: isLast ? 1300 : 1600 };
+  const times = { t0: attackClock.now, tele: 1300, sweep: isLastPhase ? 1300 : 1600 };
   const beam = { kind: "beam", boss, ...times, from, to, len: LENGTH, ...parts, hit: false };
-  follow(beam);
+  followBoss(beam);
   return beam;
 }
 
-/** A beam starts at its boss, wherever that one flies. */
-function follow({ boss, wedge, line, beam, core }: Beam): void {
+/** Keeps the beam's start at its boss. */
+function followBoss({ boss, wedge, line, beam, core }: Beam): void {
   const { x, z } = boss.mesh.position;
   wedge.position.set(x, DECK_Y, z);
   for (const part of [line, beam, core]) part.position.set(x, SHIP_SEEN_HEIGHT, z);
 }
 
 function stepBeam(attack: Beam): boolean {
-  const { t0, tele, sweep, from, to, wedge, line, beam, core } = attack;
-  follow(attack);
-  const t = attackClock.now - t0;
-  if (t < tele) {
-    line.material.opacity = blinks(0.03) ? 0.95 : 0.4;
-    wedge.material.opacity = 0.12 + (0.14 * t) / tele;
+  const { tele: warningMs, sweep: sweepMs, from, to, wedge, line, beam, core } = attack;
+  followBoss(attack);
+  const age = ageOf(attack);
+  if (age < warningMs) {
+    line.material.opacity = isBlinkOn(0.03) ? 0.95 : 0.4;
+    wedge.material.opacity = 0.12 + (0.14 * age) / warningMs;
     return false;
   }
-  const past = (t - tele) / sweep;
-  if (past >= 1) return true;
-  const bearing = from + (to - from) * past;
+  const progress = (age - warningMs) / sweepMs;
+  if (progress >= 1) return true;
+  const bearing = from + (to - from) * progress;
   line.visible = false;
   wedge.material.opacity = 0.08;
   beam.material.opacity = 0.75;
@@ -108,29 +110,29 @@ function stepBeam(attack: Beam): boolean {
   aim(beam, bearing);
   aim(core, bearing);
   beam.scale.y = beam.scale.z = 1.6 + 0.3 * Math.sin(0.08 * attackClock.now);
-  if (!attack.hit) strike(attack, bearing);
-  if (random() < 0.5) spark(attack, bearing);
+  if (!attack.hit) hitShip(attack, bearing);
+  if (random() < 0.5) emitSpark(attack, bearing);
   return false;
 }
 
-function strike(attack: Beam, bearing: number): void {
+function hitShip(attack: Beam, bearing: number): void {
   const { boss, len } = attack;
   const ship = stage.player.position;
   const x = ship.x - boss.mesh.position.x;
   const z = ship.z - boss.mesh.position.z;
   const along = x * Math.cos(bearing) + z * Math.sin(bearing);
   const aside = Math.abs(z * Math.cos(bearing) - x * Math.sin(bearing));
-  if (along <= 0 || along >= len || aside >= REACH) return;
+  if (along <= 0 || along >= len || aside >= HIT_DISTANCE) return;
   attack.hit = true;
   hurtPlayer(26 + 4 * boss.phase, "Sweeping beam! Dash through it or stay out of the marked zone.", boss);
 }
 
-const place = { x: 0, y: DECK_Y + 0.2, z: 0 };
+const sparkPosition = { x: 0, y: DECK_Y + 0.2, z: 0 };
 
-function spark({ boss: { mesh: ship } }: Beam, bearing: number): void {
-  place.x = ship.position.x + 8 * Math.cos(bearing);
-  place.z = ship.position.z + 8 * Math.sin(bearing);
-  emitParticles(place, 1, 0xff6a3a, true);
+function emitSpark({ boss: { mesh: ship } }: Beam, bearing: number): void {
+  sparkPosition.x = ship.position.x + 8 * Math.cos(bearing);
+  sparkPosition.z = ship.position.z + 8 * Math.sin(bearing);
+  emitParticles(sparkPosition, 1, 0xff6a3a, true);
 }
 
 register<Beam>("beam", {

@@ -1,8 +1,8 @@
-/** Cross beams: two beams sweep the same sector in opposite directions, one a little later. */
+/** Cross beams: two beams sweep the same area in opposite directions, the second one slightly later. */
 import type { EnemyRecord } from "../../../core/state/records";
 import { type Beam, startBeam } from "./beam";
-import { register } from "./kinds";
 import { banner } from "./kit";
+import { register } from "./registry";
 
 register("crossbeam", {
   start(boss: EnemyRecord): Beam[] {
@@ -12,7 +12,7 @@ register("crossbeam", {
     banner("Warning", "Cross beams", "#5ad1ff", 1600);
     return [first, second];
   },
-  // What runs are two plain beams.
+  // Only the two beams run, and they have their own steps.
   step: () => true,
   cleanup() {},
 });

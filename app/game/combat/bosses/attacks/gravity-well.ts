@@ -1,38 +1,58 @@
-/** Gravity well: a disc that turns pulls the pilot's ship toward its burning core. */
+/**
+ * Gravity well: a spinning vortex pulls the player's ship toward its burning core.
+ *
+ * A typical attack, and a good one to copy: `start` shows the warning, `step` animates it and hurts the player, and
+ * `cleanup` removes what it has shown.
+ */
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
-import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
-import { type BossAttack, register } from "./kinds";
-import { addCross, attackClock, banner, dispose, flatDist, G, hurtPlayer, type Mark, mark, normMat } from "./kit";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
+import {
+  addCross,
+  addMarking,
+  ageOf,
+  attackClock,
+  banner,
+  dispose,
+  type EffectMesh,
+  flatDist,
+  G,
+  hurtPlayer,
+  normMat,
+} from "./kit";
 import { dangerColor, isColorblind } from "./palette";
-import { whirlShape } from "./shapes";
+import { type BossAttack, register } from "./registry";
+import { vortexShape } from "./shapes";
 
 interface GravityWell extends BossAttack {
-  /** Milliseconds of the warning, and of the pull. */
+  /** Length of the warning, in ms. */
   tele: number;
+  /** Length of the pull after it, in ms. */
   dur: number;
-  disc: Mark;
-  core: Mark;
+  disc: EffectMesh;
+  core: EffectMesh;
   center: { x: number; z: number };
-  /** The core burns again from then on. */
+  /** When the core can hurt the ship again, on the attack clock. */
   nextHurt: number;
 }
 
-const CORE = 1.3;
-const BURNS_WITHIN = 1.4;
-const PULLS_WITHIN = 6.5;
-/** Units per ms at the centre. It is weaker than any ship. */
+const CORE_RADIUS = 1.3;
+const BURN_RADIUS = 1.4;
+/** The core hurts the ship at most this often. */
+const BURN_GAP_MS = 500;
+const PULL_RADIUS = 6.5;
+/** Units per ms at the centre. Every ship is fast enough to escape. */
 const PULL = 0.0017;
 
-const whirl = () => getProjectileFxGeometry("gravity disc", () => whirlShape(CORE, 6));
+const vortex = () => getProjectileFxGeometry("gravity disc", () => vortexShape(CORE_RADIUS, 6));
 
-function startWell(boss: EnemyRecord): GravityWell {
+function start(boss: EnemyRecord): GravityWell {
   const { x, z } = boss.mesh.position;
-  const disc = mark(whirl(), normMat(0x8c5aff, 0), x, z, 0.01);
-  const core = mark(G.disc(), normMat(dangerColor("zone"), 0), x, z, 0.02);
-  core.scale.setScalar(CORE);
+  const disc = addMarking(vortex(), normMat(0x8c5aff, 0), x, z, 0.01);
+  const core = addMarking(G.disc(), normMat(dangerColor("zone"), 0), x, z, 0.02);
+  core.scale.setScalar(CORE_RADIUS);
   if (isColorblind()) addCross(core, core.material);
   banner("Warning", "Gravity well", "#b98bff", 1600);
   playNoiseBurst(0.35, 0.08, 300, "lowpass");
@@ -40,34 +60,34 @@ function startWell(boss: EnemyRecord): GravityWell {
   return { kind: "gravity", boss, t0: attackClock.now, tele: 1000, dur: 5200, disc, core, center, nextHurt: 0 };
 }
 
-function stepWell(well: GravityWell): boolean {
-  const { t0, tele, dur, disc, core } = well;
-  const t = attackClock.now - t0;
-  const isOn = t > tele;
-  disc.rotation.z += SIMULATION_STEP_MS * (isOn ? 0.004 : 0.001);
-  disc.material.opacity = isOn ? 0.22 + 0.06 * Math.sin(0.01 * attackClock.now) : (0.1 * t) / tele;
-  core.material.opacity = isOn ? 0.7 : (0.35 * t) / tele;
-  if (isOn) pull(well);
-  return t > tele + dur;
+function step(well: GravityWell): boolean {
+  const { tele: warningMs, dur: pullMs, disc, core } = well;
+  const age = ageOf(well);
+  const isPulling = age > warningMs;
+  disc.rotation.z += SIMULATION_STEP_MS * (isPulling ? 0.004 : 0.001);
+  disc.material.opacity = isPulling ? 0.22 + 0.06 * Math.sin(0.01 * attackClock.now) : (0.1 * age) / warningMs;
+  core.material.opacity = isPulling ? 0.7 : (0.35 * age) / warningMs;
+  if (isPulling) pullShip(well);
+  return age > warningMs + pullMs;
 }
 
-function pull(well: GravityWell): void {
+function pullShip(well: GravityWell): void {
   const { boss, center } = well;
   const ship = stage.player.position;
   const distance = flatDist(ship, center);
-  if (distance > 0.05 && distance < PULLS_WITHIN) {
-    const way = (PULL * SIMULATION_STEP_MS * (1 - distance / 7.5)) / distance;
-    ship.x += (center.x - ship.x) * way;
-    ship.z += (center.z - ship.z) * way;
+  if (distance > 0.05 && distance < PULL_RADIUS) {
+    const share = (PULL * SIMULATION_STEP_MS * (1 - distance / 7.5)) / distance;
+    ship.x += (center.x - ship.x) * share;
+    ship.z += (center.z - ship.z) * share;
   }
-  if (distance >= BURNS_WITHIN || attackClock.now <= well.nextHurt) return;
-  well.nextHurt = attackClock.now + 500;
+  if (distance >= BURN_RADIUS || attackClock.now <= well.nextHurt) return;
+  well.nextHurt = attackClock.now + BURN_GAP_MS;
   hurtPlayer(9 + 2 * boss.phase, "Gravity core! Fly away from the well.", boss);
 }
 
 register<GravityWell>("gravity", {
-  start: startWell,
-  step: stepWell,
+  start,
+  step,
   cleanup({ disc, core }) {
     dispose(disc);
     dispose(core);

@@ -1,6 +1,6 @@
 /**
- * What all attacks are made of: their clock, the shapes and materials of warnings, bursts, fades and hits.
- * Everything that an attack shows lives in one group of the scene.
+ * The toolkit for boss attacks: a clock, shared geometries and materials, markings on the deck, explosions and damage.
+ * Everything that an attack shows belongs into `group`.
  */
 import {
   AdditiveBlending,
@@ -19,33 +19,40 @@ import {
 } from "three";
 import { ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
-import { lightOf } from "../../../core/scene/light-colour";
+import { linearColor } from "../../../core/scene/linear-colour";
 import type { DamageSource } from "../../../core/state/records";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
-import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { disposeObject3D } from "../../../engine/scene/disposal";
 import { isColorblind } from "./palette";
+import type { BossAttack } from "./registry";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 
-/** Milliseconds that all attacks have had so far. It stands with the simulation: in pauses, breaks and hit-stops. */
+/**
+ * The clock of all attacks, in ms. It only runs with the simulation, so it stops in pauses, countdowns and hit-stops.
+ */
 export const attackClock = { now: 0 };
+
+/** How long an attack has been running, in ms. */
+export const ageOf = ({ t0 }: BossAttack) => attackClock.now - t0;
 
 export const group = new Group();
 group.name = "virizaBossV2Fx";
 
 /**
- * Height of markings. Ships are seen well above the place at which they are counted, so markings lie just under their
- * hulls: a ship that is seen in a circle is in it.
+ * The height of markings on the deck. Ships are drawn high above their real position, so markings lie just below the
+ * hulls: a ship that appears to be inside a circle really is.
  */
 export const DECK_Y = SHIP_SEEN_HEIGHT - 0.1;
 
-export type Mark = Mesh<BufferGeometry, MeshBasicMaterial>;
+/** Every mesh of an attack has its own material, so that it can fade by itself. */
+export type EffectMesh = Mesh<BufferGeometry, MeshBasicMaterial>;
 
 const shape = (name: string, build: () => BufferGeometry) => () =>
   getProjectileFxGeometry(`boss attack ${name}`, build);
 
-/** Shared shapes of the size 1; beams begin at their origin and run along +x. */
+/** Shared geometries with a radius or length of 1. Beams start at the origin and point along +x. */
 export const G = {
   ring: shape("ring", outlineShape),
   disc: shape("disc", discShape),
@@ -56,7 +63,6 @@ export const G = {
 };
 const crossBar = shape("cross bar", crossBarShape);
 
-/** One colour all over looks the same in a single pass, which is half the draws. */
 function material(color: number, opacity: number, blending: Blending): MeshBasicMaterial {
   const look = {
     transparent: true,
@@ -65,18 +71,19 @@ function material(color: number, opacity: number, blending: Blending): MeshBasic
     depthWrite: false,
     side: DoubleSide,
     toneMapped: false,
+    // These materials look the same in a single pass, which halves the draw calls.
     forceSinglePass: true,
   };
-  return new MeshBasicMaterial({ color: lightOf(color), ...look });
+  return new MeshBasicMaterial({ color: linearColor(color), ...look });
 }
 
-/** For what glows. */
+/** An additive material, for glowing effects. */
 export const addMat = (color: number, opacity: number) => material(color, opacity, AdditiveBlending);
-/** For markings on the deck. */
+/** A material with normal blending, for markings on the deck. */
 export const normMat = (color: number, opacity: number) => material(color, opacity, NormalBlending);
 
-/** A mesh that is seen at the picture's edge as well; it is not in the group yet. */
-export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): Mark {
+/** Creates a mesh that is never culled, so it can't vanish at the edge of the screen. Add it to `group` yourself. */
+export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): EffectMesh {
   const made = new Mesh(geometry, look);
   look.vertexColors = geometry.hasAttribute("color");
   made.frustumCulled = false;
@@ -84,21 +91,27 @@ export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): Mark {
   return made;
 }
 
-/** Lays a mesh on the deck. */
+/** Lays an object flat on the deck. */
 export function flat<T extends Object3D>(object: T): T {
   object.rotation.x = -Math.PI / 2;
   return object;
 }
 
-/** A flat marking in the scene; `lift` puts it over others. */
-export function mark(geometry: BufferGeometry, look: MeshBasicMaterial, x: number, z: number, lift = 0): Mark {
+/** Adds a flat marking to the scene. `lift` raises it above other markings. */
+export function addMarking(
+  geometry: BufferGeometry,
+  look: MeshBasicMaterial,
+  x: number,
+  z: number,
+  lift = 0,
+): EffectMesh {
   const made = flat(mesh(geometry, look));
   made.position.set(x, DECK_Y + lift, z);
   group.add(made);
   return made;
 }
 
-/** Crosses a danger out, in its own colour. */
+/** Adds an X in the same material. */
 export function addCross(parent: Object3D, look: MeshBasicMaterial): void {
   for (const side of [-1, 1]) {
     const bar = mesh(crossBar(), look);
@@ -107,63 +120,64 @@ export function addCross(parent: Object3D, look: MeshBasicMaterial): void {
   }
 }
 
-/** The outline of a danger; those who can't rely on its colour see an X in it. */
-export function outline(look: MeshBasicMaterial, x: number, z: number, radius: number): Mark {
-  const ring = mark(G.ring(), look, x, z, 0.01);
+/** Adds the outline of a dangerous area, with an X in it for players with colour blindness. */
+export function addDangerCircle(look: MeshBasicMaterial, x: number, z: number, radius: number): EffectMesh {
+  const ring = addMarking(G.ring(), look, x, z, 0.01);
   ring.scale.setScalar(radius);
   if (isColorblind()) addCross(ring, look);
   return ring;
 }
 
-/** Takes an object away, with all that is its own. */
+/** Removes an object and disposes everything that it doesn't share with others. */
 export function dispose(object: Object3D | null | undefined): void {
   object?.removeFromParent();
   disposeObject3D(object);
 }
 
 interface Fade {
-  obj: Mark;
-  t0: number;
-  ms: number;
-  /** Opacity at the start. */
-  op: number;
+  object: EffectMesh;
+  startedAt: number;
+  durationMs: number;
+  startOpacity: number;
 }
 
 export const fades: Fade[] = [];
 
-/** Lets an object fade, then takes it away. */
-export function fade(obj: Mark, ms: number): void {
-  fades.push({ obj, t0: attackClock.now, ms, op: obj.material.opacity });
+/** Fades an object out, then removes it. */
+export function fade(object: EffectMesh, ms: number): void {
+  fades.push({ object, startedAt: attackClock.now, durationMs: ms, startOpacity: object.material.opacity });
 }
 
 export function stepFades(): void {
   for (let i = fades.length - 1; i >= 0; i--) {
-    const { obj, t0, ms, op } = fades[i] as Fade;
-    const past = (attackClock.now - t0) / ms;
-    obj.material.opacity = op * (1 - past);
-    if (past < 1) continue;
-    dispose(obj);
+    const { object, startedAt, durationMs, startOpacity } = fades[i] as Fade;
+    const progress = (attackClock.now - startedAt) / durationMs;
+    object.material.opacity = startOpacity * (1 - progress);
+    if (progress < 1) continue;
+    dispose(object);
     fades.splice(i, 1);
   }
 }
 
+/** Shows an explosion. */
 export function boom(position: Vector3Like, color: number, size = 1): void {
   emitGlowFlash(position, color, 0.9 * size, 18);
   emitEnergyRing(position, color, 0.5 * size, 0.07);
   emitParticles(position, Math.round(14 * size), color, true);
 }
 
+/** Damages the player's ship. Returns false if the hit was blocked. */
 export function hurtPlayer(amount: number, message: string, source: DamageSource | null): boolean {
   return ops.applyPlayerDamage(amount, message, source);
 }
 
-/** Distance across the deck. */
+/** Horizontal distance. */
 export const flatDist = (a: { x: number; z: number }, b: { x: number; z: number }) => Math.hypot(a.x - b.x, a.z - b.z);
 
-/** Warns of what a boss does. */
+/** Shows the warning banner of an attack. */
 export function banner(kicker: string, title: string, color = "#ff5a5a", ms = 1800): void {
   ops.showBanner({ id: "b2Banner", about: "danger", kicker, title, color, ms });
 }
 
-/** On and off, `pace` radians per ms. */
-export const blinks = (pace: number) => Math.sin(pace * attackClock.now) > 0;
+/** For blinking effects: alternates between true and false. `pace` is in radians per ms. */
+export const isBlinkOn = (pace: number) => Math.sin(pace * attackClock.now) > 0;

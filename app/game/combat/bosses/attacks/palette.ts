@@ -1,4 +1,4 @@
-/** The colours of danger and of safety. Those who can't tell red from green see orange and blue, and an X on each danger. */
+/** The colours of dangerous and safe areas. Colourblind players get orange and blue instead of red and green. */
 import { comfort, gameplay } from "../../../core/state/settings";
 
 const PAL = {

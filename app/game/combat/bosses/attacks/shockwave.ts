@@ -1,58 +1,63 @@
-/** Shockwave: a ring of fire runs outward from the boss, with one gap to fly through. */
+/** Shockwave: a ring of fire spreads from the boss, with one gap to fly through. */
 import { AdditiveBlending, Sprite, SpriteMaterial, type Vector3 } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
-import { lightOf } from "../../../core/scene/light-colour";
+import { linearColor } from "../../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { wrapAngle } from "../../../core/values/math";
 import { random } from "../../../core/values/random";
-import { shortTurn } from "../../../core/values/rounding";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
-import { getGlowTexture } from "../../../engine/effects/shared-looks";
+import { getGlowTexture } from "../../../engine/effects/shared-materials";
 import { bearingToShip } from "./beam";
-import { type BossAttack, register } from "./kinds";
 import {
+  ageOf,
   attackClock,
   banner,
-  blinks,
   boom,
   DECK_Y,
   dispose,
+  type EffectMesh,
   flatDist,
   group,
   hurtPlayer,
-  type Mark,
+  isBlinkOn,
   mesh,
   normMat,
 } from "./kit";
 import { dangerColor } from "./palette";
+import { type BossAttack, register } from "./registry";
 import { sectorShape, waveShape } from "./shapes";
 
 interface Shockwave extends BossAttack {
-  /** Milliseconds of the warning, and of the wave's way. */
+  /** Length of the warning, in ms. */
   tele: number;
+  /** How long the ring grows after it, in ms. */
   grow: number;
+  /** The ring's final radius. */
   maxR: number;
-  /** Bearing of the gap's middle, and its width, in radians. */
+  /** The bearing of the gap's middle, in radians. */
   gapAt: number;
+  /** The gap's width, in radians. */
   gap: number;
-  ring: Mark;
-  gapMark: Mark;
-  /** The way through the gap, out to where the wave ends. */
-  lane: Mark;
+  ring: EffectMesh;
+  gapMark: EffectMesh;
+  /** Marks the safe lane through the gap. */
+  lane: EffectMesh;
   glow: Sprite;
   center: Vector3;
-  /** It hurts once at most, and a dash over it has used that up. */
+  /** It has hit the ship. Each wave hits only once, even if the player dashes over it unharmed. */
   hit: boolean;
-  /** It has left the boss, and its centre stays. */
+  /** The wave has started. From now on its centre doesn't follow the boss. */
   slam: boolean;
 }
 
-const MOST = 14;
+const MAX_RADIUS = 14;
 const GAP = (62 * Math.PI) / 180;
-/** The wave hurts this far to both sides of its middle, which is at this share of its radius. */
-const REACH = 0.42;
-const MIDDLE = 0.965;
+/** The middle of the ring's band, as a share of its radius. */
+const BAND_MIDDLE = 0.965;
+/** The ring hits the ship within this distance of that. */
+const HIT_DISTANCE = 0.42;
 
 function startRing(boss: EnemyRecord): Shockwave {
   const side = random() < 0.5 ? -1 : 1;
@@ -60,12 +65,12 @@ function startRing(boss: EnemyRecord): Shockwave {
   const sides = [gapAt - GAP / 2, gapAt + GAP / 2] as const;
   const ring = mesh(waveShape(gapAt, GAP), normMat(dangerColor("ring"), 0));
   const gapMark = mesh(sectorShape([0.55, 1], sides, { lines: 1.6, width: 0.02 }), normMat(dangerColor("gap"), 0.7));
-  const lane = mesh(sectorShape([1.5, MOST], sides), normMat(dangerColor("gap"), 0.16));
+  const lane = mesh(sectorShape([1.5, MAX_RADIUS], sides), normMat(dangerColor("gap"), 0.16));
   gapMark.scale.setScalar(4.5);
   const glow = new Sprite(
     new SpriteMaterial({
       map: getGlowTexture(),
-      color: lightOf(0xff5a2a),
+      color: linearColor(0xff5a2a),
       opacity: 0,
       blending: AdditiveBlending,
       depthWrite: false,
@@ -83,7 +88,7 @@ function startRing(boss: EnemyRecord): Shockwave {
     t0: attackClock.now,
     tele: 1100,
     grow: 2500,
-    maxR: MOST,
+    maxR: MAX_RADIUS,
     gapAt,
     gap: GAP,
     ring,
@@ -97,48 +102,49 @@ function startRing(boss: EnemyRecord): Shockwave {
 }
 
 function stepRing(wave: Shockwave): boolean {
-  const t = attackClock.now - wave.t0;
-  if (t < wave.tele) {
-    gather(wave, t / wave.tele);
+  const { tele: warningMs, grow: growMs } = wave;
+  const age = ageOf(wave);
+  if (age < warningMs) {
+    showWarning(wave, age / warningMs);
     return false;
   }
-  const past = (t - wave.tele) / wave.grow;
-  if (past >= 1) return true;
+  const progress = (age - warningMs) / growMs;
+  if (progress >= 1) return true;
   const { ring, gapMark, glow, center } = wave;
   if (!wave.slam) {
     wave.slam = true;
     boom({ x: center.x, y: DECK_Y + 0.3, z: center.z }, 0xff6a3a, 1.6);
     shakeCamera(0.25);
   }
-  const radius = 1 + (wave.maxR - 1) * past;
+  const radius = 1 + (wave.maxR - 1) * progress;
   ring.scale.setScalar(radius);
-  ring.material.opacity = 0.85 * (1 - 0.4 * past);
+  ring.material.opacity = 0.85 * (1 - 0.4 * progress);
   gapMark.scale.setScalar(radius + 1.2);
-  gapMark.material.opacity = 0.6 * (1 - 0.7 * past);
-  glow.material.opacity = Math.max(0, 0.6 - 2 * past);
-  if (!wave.hit) strike(wave, radius);
+  gapMark.material.opacity = 0.6 * (1 - 0.7 * progress);
+  glow.material.opacity = Math.max(0, 0.6 - 2 * progress);
+  if (!wave.hit) hitShip(wave, radius);
   return false;
 }
 
-/** The warning goes along with the boss. */
-function gather({ boss, ring, gapMark, lane, glow, center }: Shockwave, past: number): void {
+/** Animates the warning, which follows the boss. */
+function showWarning({ boss, ring, gapMark, lane, glow, center }: Shockwave, progress: number): void {
   center.copy(boss.mesh.position);
   glow.position.copy(center);
   ring.position.set(center.x, DECK_Y + 0.02, center.z);
   gapMark.position.copy(ring.position);
   lane.position.copy(ring.position);
-  glow.material.opacity = 0.3 + 0.5 * past * (blinks(0.04) ? 1 : 0.6);
+  glow.material.opacity = 0.3 + 0.5 * progress * (isBlinkOn(0.04) ? 1 : 0.6);
   gapMark.material.opacity = 0.55 + 0.3 * Math.sin(0.02 * attackClock.now);
   ring.scale.setScalar(1.6);
-  ring.material.opacity = blinks(0.03) ? 0.9 : 0.5;
+  ring.material.opacity = isBlinkOn(0.03) ? 0.9 : 0.5;
 }
 
-function strike(wave: Shockwave, radius: number): void {
+function hitShip(wave: Shockwave, radius: number): void {
   const { boss, center, gapAt, gap } = wave;
   const ship = stage.player.position;
-  if (Math.abs(flatDist(ship, center) - MIDDLE * radius) >= REACH) return;
+  if (Math.abs(flatDist(ship, center) - BAND_MIDDLE * radius) >= HIT_DISTANCE) return;
   const aside = Math.atan2(ship.z - center.z, ship.x - center.x) - gapAt;
-  if (Math.abs(shortTurn(aside)) <= gap / 2) return;
+  if (Math.abs(wrapAngle(aside)) <= gap / 2) return;
   wave.hit = true;
   hurtPlayer(30 + 4 * boss.phase, "Shockwave! Fly through the green gap or dash over it.", boss);
 }

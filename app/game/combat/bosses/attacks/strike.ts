@@ -1,52 +1,55 @@
-import { spotInCircle } from "../../../core/scene/space";
+/** Viriza Strike: meteors hit marked circles on the deck, one of them right under the player's ship. */
+import { randomPointOnDisc } from "../../../core/scene/space";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run, shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { playVirizaCrash } from "../../../engine/audio/combat-sounds";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
-import { type BossAttack, register } from "./kinds";
 import {
+  addDangerCircle,
+  addMarking,
   addMat,
+  ageOf,
   attackClock,
   banner,
-  blinks,
   boom,
   DECK_Y,
   dispose,
+  type EffectMesh,
   fade,
   flatDist,
   G,
   group,
   hurtPlayer,
-  type Mark,
-  mark,
+  isBlinkOn,
   mesh,
   normMat,
-  outline,
 } from "./kit";
 import { dangerColor } from "./palette";
+import { type BossAttack, register } from "./registry";
 
 interface Zone {
   x: number;
   z: number;
   r: number;
-  ring: Mark;
-  fill: Mark;
+  ring: EffectMesh;
+  fill: EffectMesh;
 }
 
 export interface Strike extends BossAttack {
-  /** Milliseconds until the impact. */
+  /** Time until the impact, in ms. */
   dur: number;
   zones: Zone[];
 }
 
 const RADIUS = 1.35;
-/** The ship's own size counts. */
-const REACH = RADIUS + 0.25;
-/** Where circles may lie round the deck's centre, and their least distance. */
-const FIELD = 0.85 * 7.2;
-const APART = 2.3;
-const MOST_DRAWS = 12;
+/** The ship is hit a little beyond the circle, because of its size. */
+const HIT_RADIUS = RADIUS + 0.25;
+/** The circles lie within this radius around the deck's centre. */
+const FIELD_RADIUS = 0.85 * 7.2;
+/** The minimum distance between two circles, as long as it takes no more attempts than this to find a place. */
+const MIN_DISTANCE = 2.3;
+const MAX_ATTEMPTS = 12;
 
 export function startStrike(boss: EnemyRecord): Strike {
   const { x, z } = stage.player.position;
@@ -63,43 +66,48 @@ export function startStrike(boss: EnemyRecord): Strike {
 }
 
 function findSpot(zones: readonly Zone[]): { x: number; z: number } {
-  let spot = spotInCircle(FIELD);
-  for (let draws = 1; draws < MOST_DRAWS && zones.some((zone) => flatDist(zone, spot) < APART); draws++) {
-    spot = spotInCircle(FIELD);
+  let spot = randomPointOnDisc(FIELD_RADIUS);
+  for (
+    let attempts = 1;
+    attempts < MAX_ATTEMPTS && zones.some((zone) => flatDist(zone, spot) < MIN_DISTANCE);
+    attempts++
+  ) {
+    spot = randomPointOnDisc(FIELD_RADIUS);
   }
   return spot;
 }
 
 function addZone(x: number, z: number): Zone {
-  const fill = mark(G.disc(), normMat(dangerColor("fill"), 0.35), x, z);
+  const fill = addMarking(G.disc(), normMat(dangerColor("fill"), 0.35), x, z);
   fill.scale.setScalar(0.01);
-  return { x, z, r: RADIUS, fill, ring: outline(normMat(dangerColor("zone"), 0.95), x, z, RADIUS) };
+  return { x, z, r: RADIUS, fill, ring: addDangerCircle(normMat(dangerColor("zone"), 0.95), x, z, RADIUS) };
 }
 
-function stepStrike({ boss, t0, dur, zones }: Strike): boolean {
-  const past = (attackClock.now - t0) / dur;
-  if (past < 1) {
+function stepStrike(strike: Strike): boolean {
+  const { boss, dur: warningMs, zones } = strike;
+  const progress = ageOf(strike) / warningMs;
+  if (progress < 1) {
     for (const { ring, fill } of zones) {
-      fill.scale.setScalar(RADIUS * Math.max(0.02, past));
-      fill.material.opacity = 0.3 + 0.25 * past;
-      ring.material.opacity = blinks(0.03) ? 1 : 0.82;
+      fill.scale.setScalar(RADIUS * Math.max(0.02, progress));
+      fill.material.opacity = 0.3 + 0.25 * progress;
+      ring.material.opacity = isBlinkOn(0.03) ? 1 : 0.82;
     }
     return false;
   }
-  for (const zone of zones) burst(zone, boss);
+  for (const zone of zones) explode(zone, boss);
   shakeCamera(0.22);
   playVirizaCrash(0.9);
   return true;
 }
 
-function burst({ x, z }: Zone, boss: EnemyRecord): void {
+function explode({ x, z }: Zone, boss: EnemyRecord): void {
   boom({ x, y: DECK_Y + 0.2, z }, 0xff6a3a, 1.2);
   const column = mesh(G.bolt(), addMat(0xffb07a, 0.9));
   column.scale.set(1.2, 9, 1.2);
   column.position.set(x, DECK_Y, z);
   group.add(column);
   fade(column, 260);
-  if (flatDist(stage.player.position, { x, z }) >= REACH) return;
+  if (flatDist(stage.player.position, { x, z }) >= HIT_RADIUS) return;
   hurtPlayer(24 + 4 * boss.phase, "Viriza strike! Move out of the marked circles.", boss);
 }
 

@@ -1,12 +1,12 @@
-/** Everything that a key can do. The order decides wherever one of them is looked for. */
+/** All actions that a key can be bound to. Lookups take the first match in this order. */
 
 interface ActionRow {
   id: string;
   label: string;
   description: string;
-  /** The physical place of its key, by the code that the browser gives it. */
+  /** Physical key position, as in `KeyboardEvent.code`. */
   defaultCode: string;
-  /** The entry of the pressed keys that a movement holds down. */
+  /** For movement: the entry in `run.keys` that it sets. */
   movementKey?: "w" | "a" | "s" | "d";
 }
 
@@ -64,7 +64,7 @@ export const actionDefinitions = [
     defaultCode: "KeyQ",
   },
   {
-    // Escape also ends full screen, and is always there besides this key.
+    // Escape always works, too, but it also leaves full screen.
     id: "pause",
     label: "Pause / Back",
     description: "Open the pause menu or close the top overlay.",
@@ -75,7 +75,7 @@ export const actionDefinitions = [
 export type ControlAction = (typeof actionDefinitions)[number]["id"];
 export type MovementKey = NonNullable<ActionRow["movementKey"]>;
 
-/** The row of an action; none for a name that is no action. */
+/** The row of an action, if there is one with this id. */
 export function actionRow(id: string): (ActionRow & { id: ControlAction }) | undefined {
   return actionDefinitions.find((row) => row.id === id);
 }

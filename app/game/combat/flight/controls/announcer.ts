@@ -1,4 +1,4 @@
-/** Tells screen readers what the controls have done. */
+/** Feedback from the controls for screen readers, in a live region of its own. */
 import { setHudText } from "../../../core/browser/page-elements";
 
 let region: HTMLElement | undefined;
@@ -16,11 +16,11 @@ export function installAnnouncer(): void {
 export function announce(message: string): void {
   if (!region || !message) return;
   region.textContent = "";
-  // The same words twice are spoken twice only when the region was empty in between.
+  // A repeated message is only spoken again if the region was empty in between.
   setTimeout(() => setHudText(region, message), 20);
 }
 
-/** Writes the status line of the Flight Controls panel, and says it too if wanted. */
+/** Writes the status line of the Flight Controls panel. */
 export function setControlsStatus(message: string, isSpoken = false): void {
   setHudText(document.getElementById("virizaV107ControlsStatus"), message);
   if (isSpoken) announce(message);

@@ -21,23 +21,23 @@ beforeEach(() => {
 });
 
 test.each([
-  { stored: "nothing of use {", read: ALL },
+  { stored: "not JSON {", read: ALL },
   { stored: "null", read: ALL },
   { stored: { bindings: { pause: "Escape" } }, read: ALL },
   { stored: { bindings: { dash: "ShiftLeft", ability: "Tab", pause: "A", moveLeft: 7, fly: "KeyF" } }, read: ALL },
   { stored: { bindings: { dash: "KeyF", pause: "F9" } }, read: { dash: "KeyF", pause: "F9" } },
-  // Doubled, at once and through an action's own key.
+  // Duplicate keys: both stored, or one stored and one default.
   { stored: { bindings: { dash: "KeyF", ability: "KeyF" } }, read: ALL },
   { stored: { bindings: { dash: "KeyE", cycleTarget: "" } }, read: ALL },
   { stored: { pauseOnBlur: 0, announceTargets: null }, read: ALL },
   { stored: { pauseOnBlur: false }, read: { ...ALL, pauseOnBlur: false } },
-])("a stored $stored", ({ stored, read }) => {
+])("reads stored settings: $stored", ({ stored, read }) => {
   store.set(KEY, typeof stored === "string" ? stored : JSON.stringify(stored));
   readSettings();
   expect("bindings" in read ? settings : settings.bindings).toMatchObject(read);
 });
 
-test("no action is ever without a key, whatever is bound", () => {
+test("every action keeps a key of its own", () => {
   expect(setBinding("dash", "KeyE")).toBe(true);
   expect(settings.bindings).toMatchObject({ dash: "KeyE", cycleTarget: "Space" });
   expect(setBinding("dash", "ShiftLeft")).toBe(false);
@@ -49,7 +49,7 @@ test("no action is ever without a key, whatever is bound", () => {
   expect(settings.bindings).toEqual(kept);
 });
 
-test("no key does two things: a fixed one moves to where the action lay that took it", () => {
+test("a fixed command moves to the default key of the action that took its key", () => {
   settings.bindings = { ...defaultBindings, dash: "KeyF", ability: "Space", pause: "KeyX" };
   expect(["KeyF", "KeyZ", "KeyX"].map(fixedKey)).toEqual(["Digit1", "KeyZ", "KeyP"]);
 });
@@ -65,7 +65,7 @@ describe("labels", () => {
     expect(Object.fromEntries(Object.keys(labels).map((code) => [code, codeLabel(code)]))).toEqual(labels);
   });
 
-  it("follow the keys that are pressed", () => {
+  it("adapt to the keys that are pressed", () => {
     guessLayout("fr-FR");
     expect(bindingLabel("moveForward")).toBe("Z");
     noteLayoutKey("KeyQ", "q");

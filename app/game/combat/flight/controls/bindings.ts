@@ -1,4 +1,4 @@
-/** Which key does what, and the pilot's two switches beside it: kept on the device, never without a key for an action. */
+/** Key bindings and two related settings, stored on this device. Every action always has a key of its own. */
 
 import { safeStorageSet, storedRecord } from "../../../core/browser/storage";
 import { emit } from "../../../core/moments";
@@ -12,9 +12,9 @@ export type Bindings = Record<ControlAction, string>;
 
 export interface ControlSettings {
   bindings: Bindings;
-  /** The run pauses when the window loses the focus. */
+  /** Pauses the run when the window loses focus. */
   pauseOnBlur: boolean;
-  /** Screen readers hear which target is locked. */
+  /** Speaks the names of manually locked targets to screen readers. */
   announceTargets: boolean;
 }
 
@@ -42,13 +42,16 @@ export const settings: ControlSettings = {
   announceTargets: true,
 };
 
-/** Whether an action can have this key. Tab stays for moving the focus. */
+/** Whether a key can be bound to an action. Tab is reserved for moving the focus. */
 export function isValidCode(code: unknown): code is string {
   if (typeof code !== "string" || code.length > 32) return false;
   return /^[A-Za-z][A-Za-z\d]+$/.test(code) && code !== "Tab" && !modifierCodes.includes(code);
 }
 
-/** Sound bindings from stored ones: a bad key becomes the action's own, and one clash discards them all. */
+/**
+ * Validates stored bindings. An invalid key is replaced with the default one; if two actions share a key, all are
+ * reset.
+ */
 function normalizeBindings(stored: unknown): Bindings {
   const codes = { ...(stored as Partial<Bindings> | null) };
   // Older versions paused with Escape.
@@ -59,7 +62,7 @@ function normalizeBindings(stored: unknown): Bindings {
   return areDistinct ? bindings : { ...defaultBindings };
 }
 
-/** Takes the settings over from the store; what is broken there becomes the default. */
+/** Loads the stored settings. Invalid values are replaced with the defaults. */
 export function readSettings(): void {
   const stored = storedRecord(STORAGE_KEY);
   settings.bindings = normalizeBindings(stored.bindings);
@@ -71,21 +74,21 @@ export function writeSettings(): boolean {
   return safeStorageSet(STORAGE_KEY, JSON.stringify(settings));
 }
 
-/** The action that a key does. */
+/** The action that a key is bound to. */
 export function actionFor(code: string): ControlAction | undefined {
   return actionDefinitions.find(({ id }) => settings.bindings[id] === code)?.id;
 }
 
 /**
- * The key that now does what always lies on this one, like the salvo on F. Where the pilot has given it to an action, that
- * is the key which the action has left.
+ * The current key of a command that can't be rebound, like the salvo on F. If the pilot has bound that key to an
+ * action, the command moves to the action's default key, which is now free.
  */
 export function fixedKey(code: string): string {
   const action = actionFor(code);
   return action ? fixedKey(defaultBindings[action]) : code;
 }
 
-/** Gives an action a key; an action that had this key gets the old one in return. */
+/** Binds an action to a key. If another action already has that key, the two swap keys. */
 export function setBinding(id: ControlAction, code: string): boolean {
   const action = actionRow(id);
   if (!action || !isValidCode(code)) return false;
@@ -101,7 +104,7 @@ export function setBinding(id: ControlAction, code: string): boolean {
   return true;
 }
 
-/** The key of an action as the player reads it. */
+/** The name of an action's key, for the player. */
 export function bindingLabel(id: ControlAction, fallbackCode = ""): string {
   return codeLabel(settings.bindings[id] || fallbackCode || defaultBindings[id] || "");
 }

@@ -1,4 +1,4 @@
-/** Puts the controls to work once the game is there, and offers them to the other rooms. */
+/** Sets up all input devices, and publishes the controls to other folders and the console. */
 
 import { emit, on } from "../../../core/moments";
 import { publish, services } from "../../../core/services";
@@ -20,7 +20,7 @@ import { handleEscape, trigger } from "./trigger";
 
 export interface ControlsService {
   version: string;
-  /** Does a one-shot action; true when it happened. */
+  /** Performs a one-shot action; false if it isn't possible now. */
   trigger(action: ControlAction): boolean;
   handleEscape(): boolean;
   /** Key codes by action, as a copy. */
@@ -29,18 +29,17 @@ export interface ControlsService {
   resetBindings(): true;
   label(action: ControlAction, fallbackCode?: string): string;
   keyName(code?: string): string;
-  /** The label of a key outside the actions, wherever it lies now. */
+  /** The name of the current key of a command that can't be rebound. */
   fixedKeyName(code: string): string;
   /** Locks a target until it is gone or cleared. */
   setManualTarget(target: CombatTarget, source?: "keyboard" | "pointer" | "touch", withEffect?: boolean): boolean;
   isManualTarget(target: CombatTarget | null): boolean;
-  /** What the controls are at. */
   getState(): ReturnType<typeof getState>;
-  /** Whether the Flight Controls panel, as it is open now, fits the window. */
+  /** Checks whether the open Flight Controls panel fits the window. */
   measureViewport(): ReturnType<typeof measureViewport>;
-  /** Draws the panel anew. */
+  /** Renders the panel again. */
   refresh(): ReturnType<typeof getState>;
-  /** Whether the controls have all their parts. */
+  /** Checks whether the controls are set up correctly. */
   assert(): ReturnType<typeof assertControls>;
 }
 
@@ -50,10 +49,10 @@ declare module "../../../core/services" {
   }
 }
 
-/** Where a pad in the standard layout has what the cockpit names. */
+/** Names of the gamepad's buttons that the cockpit shows, for the standard layout. */
 const PAD_BUTTONS: Partial<Record<ControlAction, string>> = { dash: "A", ability: "X", pause: "Start" };
 
-/** The key of an action as the player reads it; its button with a pad in hand. */
+/** The name of an action's key, or of its gamepad button while a gamepad is in use. */
 export const labelOf = (action: ControlAction, fallbackCode?: string): string =>
   (services.virizaGamepad?.usingPad() && PAD_BUTTONS[action]) || bindingLabel(action, fallbackCode);
 
@@ -82,7 +81,7 @@ on("ready", () => {
   readSettings();
   installAnnouncer();
   buildControlsPanel();
-  learnLayout();
+  detectKeyboardLayout();
   listenToKeyboard();
   watchFocus();
   installTouchControls();
@@ -96,20 +95,20 @@ on("ready", () => {
 
 on("hudUpdate", checkTouchStick);
 
-// A key that is held while a screen opens is forgotten: its end may go to that screen.
+// Release all keys when a screen opens: it may receive their keyup events.
 for (const opened of ["menuOpened", "checkpointOpened"] as const) on(opened, clearMovement);
 
-/** Some browsers know what stands on each key. */
+/** Not all browsers support this. */
 interface KeyboardWithMap {
   getLayoutMap?(): Promise<ReadonlyMap<string, string>>;
 }
 
-async function learnLayout(): Promise<void> {
+async function detectKeyboardLayout(): Promise<void> {
   guessLayout(navigator.languages[0] ?? document.documentElement.lang);
   const { keyboard } = navigator as Navigator & { keyboard?: KeyboardWithMap };
   try {
     for (const [code, key] of (await keyboard?.getLayoutMap?.()) ?? []) noteLayoutKey(code, key);
   } catch {
-    // The language and the pressed keys tell enough.
+    // The language and the keys that the player presses are enough.
   }
 }

@@ -1,4 +1,4 @@
-/** Whoever looks away loses nothing: the ship stops, and the run pauses unless the pilot wants otherwise. */
+/** When the window loses focus, the ship stops and the run pauses, unless the pilot has turned that off. */
 import { ops } from "../../../core/operations";
 import { announce } from "./announcer";
 import { settings } from "./bindings";
@@ -9,21 +9,21 @@ let windowFocused = true;
 
 export function watchFocus(): void {
   windowFocused = document.hasFocus();
-  const regain = () => {
+  const onFocus = () => {
     windowFocused = true;
   };
-  window.addEventListener("focus", regain);
-  document.addEventListener("pointerdown", regain, { capture: true });
+  window.addEventListener("focus", onFocus);
+  document.addEventListener("pointerdown", onFocus, { capture: true });
   window.addEventListener("blur", pauseForFocusLoss);
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) pauseForFocusLoss();
-    else if (document.hasFocus()) regain(); // some windows come back without another word
+    else if (document.hasFocus()) onFocus(); // some browsers send no focus event here
   });
 }
 
 function pauseForFocusLoss(): void {
   clearMovement();
-  // A hidden window tells of it twice.
+  // Hiding the window triggers both events.
   if (!settings.pauseOnBlur || !windowFocused) return;
   windowFocused = false;
   if (!canControlGameplay()) return;

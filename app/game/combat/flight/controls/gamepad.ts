@@ -1,8 +1,8 @@
-/** A gamepad flies the ship, and works every menu. The guns fire by themselves, as for every hand. */
+/** Gamepad support: it flies the ship and operates all menus. */
 
 import { topDialog } from "../../../core/browser/dialogs";
 import { clock } from "../../../core/loop/clock";
-import { isRunGoing } from "../../../core/loop/run-clock";
+import { isCombatActive } from "../../../core/loop/run-clock";
 import { emit, on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
@@ -10,15 +10,15 @@ import { run } from "../../../core/state/run";
 import { PAD_STICK, pushStick, releaseStick } from "../stick-movement";
 import type { ControlAction } from "./actions.data";
 import { isWriting } from "./keyboard";
-import { focusables, moveFocus, notePressed, pressFocused } from "./menu-focus";
+import { focusables, forgetPressed, moveFocus, pressFocused } from "./menu-focus";
 import { canControlGameplay, handleEscape, trigger } from "./trigger";
 
-/** Buttons by their place in the standard layout. */
+/** Button indices of the standard layout. */
 const A = 0;
 const B = 1;
 const START = 9;
 const [UP, DOWN, LEFT, RIGHT] = [12, 13, 14, 15] as const;
-/** The cockpit names some of them to the pilot: `PAD_BUTTONS` in `controls.ts`, and the salvo's on its own button. */
+/** The cockpit shows the names of some of them: see `PAD_BUTTONS` in `controls.ts`, and `salvo-button.ts`. */
 const ACTIONS: readonly [number, ControlAction][] = [
   [A, "dash"],
   [2, "ability"],
@@ -28,26 +28,26 @@ const ACTIONS: readonly [number, ControlAction][] = [
   [START, "pause"],
 ];
 const SALVO = 3;
-/** The right trigger holds back the shot of a gun that can be charged. */
+/** The right trigger charges a gun that can be charged. */
 const CHARGE = 7;
-/** No pointer has this id. */
+/** Stands for the gamepad where pointers have their id. */
 const PAD_ID = -1;
 
-/** In menus the stick moves the focus from here on, and may do so again once it was let back to the second. */
-const STEP_FROM = 0.5;
-const REST_BELOW = 0.3;
-/** Ms from the first step to the second, and between the later ones. */
+/** In menus the stick moves the focus beyond the first deflection, and counts as centred below the second. */
+const MOVE_THRESHOLD = 0.5;
+const REST_THRESHOLD = 0.3;
+/** If the stick is held, the focus moves again after the first delay, and then at the second interval. */
 const FIRST_REPEAT_MS = 260;
 const REPEAT_MS = 140;
-/** Other input this soon after the pad's own does not mean that it was laid down. */
-const PAD_LINGERS_MS = 300;
+/** Other input within this time after the gamepad's doesn't count as a change of input device. */
+const DEVICE_SWITCH_DELAY_MS = 300;
 
-/** The buttons of each pad that were down when it was last read. */
+/** By gamepad index: which buttons were down at the last reading. */
 const downButtons = new Map<number, boolean[]>();
 
 let usingPad = false;
 let lastActivityAt = 0;
-/** When the focus may move again, and whether it has moved since the stick was at rest. */
+/** When the focus may move again, and whether it has already moved since the stick was centred. */
 let nextStepAt = 0;
 let isRepeating = false;
 
@@ -62,8 +62,8 @@ function connectedPad(): Gamepad | null {
   return first;
 }
 
-/** The buttons that have gone down since the pad was read last. A button held since before a run began is none of them. */
-function freshPresses({ index, buttons }: Gamepad): boolean[] {
+/** For each button, whether it was pressed since the last reading. Holding it doesn't count. */
+function newPresses({ index, buttons }: Gamepad): boolean[] {
   const before = downButtons.get(index) ?? [];
   const now = buttons.map(({ pressed }) => pressed);
   downButtons.set(index, now);
@@ -72,7 +72,7 @@ function freshPresses({ index, buttons }: Gamepad): boolean[] {
 
 const stick = { x: 0, y: 0 };
 
-/** The cross goes before the stick, and always asks for all. */
+/** Reads the left stick. The D-pad takes precedence, at full deflection. */
 function readStick({ axes, buttons }: Gamepad): void {
   const isDown = (button: number) => buttons[button]?.pressed ?? false;
   stick.x = isDown(RIGHT) ? 1 : isDown(LEFT) ? -1 : (axes[0] ?? 0);
@@ -81,65 +81,70 @@ function readStick({ axes, buttons }: Gamepad): void {
 
 function readPad(): void {
   const pad = connectedPad();
-  // A pad that is gone holds nothing back either.
+  // Disconnecting the gamepad releases the trigger, too.
   if (!pad?.buttons[CHARGE]?.pressed) services.virizaTargetingV2?.releaseCharge(PAD_ID);
   if (!pad) {
     releaseStick(PAD_STICK);
     return;
   }
   readStick(pad);
-  const push = Math.hypot(stick.x, stick.y);
-  const pressed = freshPresses(pad);
-  if (push > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
-    usePad(true);
+  const deflection = Math.hypot(stick.x, stick.y);
+  const pressed = newPresses(pad);
+  if (deflection > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
+    setUsingPad(true);
     lastActivityAt = clock.now();
   }
   if (canControlGameplay()) {
-    if (push > PAD_STICK.deadZone) pushStick(PAD_STICK, stick.x, stick.y);
-    else releaseStick(PAD_STICK);
-    // In a break the ship stands still, and the pad chooses among what the break offers.
-    const isBreak = !isRunGoing();
-    for (const [button, action] of ACTIONS) if (pressed[button] && !(isBreak && button === A)) trigger(action);
-    if (pressed[SALVO]) services.virizaSalvo?.launch();
-    if (pressed[B] && !isBreak) services.virizaCarrierDefense?.activateShield();
-    if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
-    if (!isBreak) {
-      notePressed();
-      return;
-    }
-    stepThroughMenu(push);
-    if (pressed[A]) pressFocused();
+    controlShip(deflection, pressed);
   } else {
     releaseStick(PAD_STICK);
-    stepThroughMenu(push);
-    if (pressed[A]) pressFocused();
+    navigate(deflection, pressed);
     if (pressed[B]) goBack();
-    if (pressed[START]) start();
+    if (pressed[START]) resumeOrLaunch();
   }
 }
 
-function stepThroughMenu(push: number): void {
+function controlShip(deflection: number, pressed: readonly boolean[]): void {
+  if (deflection > PAD_STICK.deadZone) pushStick(PAD_STICK, stick.x, stick.y);
+  else releaseStick(PAD_STICK);
+  // Between waves the ship doesn't move. The stick and A then operate the offers on the screen.
+  const isFighting = isCombatActive();
+  for (const [button, action] of ACTIONS) if (pressed[button] && (isFighting || button !== A)) trigger(action);
+  if (pressed[SALVO]) services.virizaSalvo?.launch();
+  if (pressed[B] && isFighting) services.virizaCarrierDefense?.activateShield();
+  if (pressed[CHARGE]) services.virizaTargetingV2?.startCharge(PAD_ID);
+  if (isFighting) forgetPressed();
+  else navigate(deflection, pressed);
+}
+
+/** Moves the focus with the stick, and clicks the focused control with A. */
+function navigate(deflection: number, pressed: readonly boolean[]): void {
+  moveFocusByStick(deflection);
+  if (pressed[A]) pressFocused();
+}
+
+function moveFocusByStick(deflection: number): void {
   const now = clock.now();
-  if (push < REST_BELOW) {
+  if (deflection < REST_THRESHOLD) {
     nextStepAt = 0;
     isRepeating = false;
   }
-  if (push <= STEP_FROM || now < nextStepAt) return;
+  if (deflection <= MOVE_THRESHOLD || now < nextStepAt) return;
   nextStepAt = now + (isRepeating ? REPEAT_MS : FIRST_REPEAT_MS);
   isRepeating = true;
   if (Math.abs(stick.x) > Math.abs(stick.y)) moveFocus(Math.sign(stick.x), 0);
   else moveFocus(0, Math.sign(stick.y));
 }
 
-/** One step back: out of a field of the deck, which must not close while somebody writes, else as Escape does. */
+/** Leaves a text field of the menu, or else does the same as Escape. */
 function goBack(): void {
   const field = document.activeElement;
   if (field instanceof HTMLElement && !topDialog() && isWriting({ target: field })) field.blur();
   else handleEscape();
 }
 
-/** Goes back to the run, or to the checkpoint whose shop is open, else presses what launches one or tries again. */
-function start(): void {
+/** Returns to the paused run or checkpoint, or else clicks the button that launches or retries a run. */
+function resumeOrLaunch(): void {
   if (run.gameRunning && run.menuOpen) {
     trigger("pause");
     return;
@@ -148,40 +153,40 @@ function start(): void {
   buttons.find((button) => button.checkVisibility())?.click();
 }
 
-/** With a pad in hand, what it would press wears a ring. */
-function usePad(isUsed: boolean): void {
+/** While a gamepad is in use, the focused control has a visible ring. */
+function setUsingPad(isUsed: boolean): void {
   if (usingPad === isUsed) return;
   usingPad = isUsed;
   document.documentElement.classList.toggle("gp-focus", isUsed);
-  emit("controlsChanged"); // the cockpit's buttons name what is in hand
+  emit("controlsChanged"); // the cockpit shows the names of the keys or buttons in use
 }
 
-/** Another hand is at work. */
-function leavePad({ isTrusted }: Event): void {
-  if (!usingPad || !isTrusted || clock.now() - lastActivityAt < PAD_LINGERS_MS) return;
-  usePad(false);
+/** The player has switched to mouse, keyboard or touch. */
+function onOtherInput({ isTrusted }: Event): void {
+  if (!usingPad || !isTrusted || clock.now() - lastActivityAt < DEVICE_SWITCH_DELAY_MS) return;
+  setUsingPad(false);
 }
 
-/** Only the newest word on the pad is true. */
-function tell(text: string): void {
+/** Replaces the last notice about the gamepad. */
+function showConnectionNotice(text: string): void {
   ops.endNotices("gpToast");
   ops.showMegaToast(text, "", { id: "gpToast", ms: 5000 });
 }
 
 on("ready", () => {
   for (const type of ["mousedown", "keydown", "touchstart"]) {
-    window.addEventListener(type, leavePad, { capture: true, passive: true });
+    window.addEventListener(type, onOtherInput, { capture: true, passive: true });
   }
   window.addEventListener("gamepadconnected", () =>
-    tell("Controller connected: A dash · X ability · Y salvo · Start pause"),
+    showConnectionNotice("Controller connected: A dash · X ability · Y salvo · Start pause"),
   );
   window.addEventListener("gamepaddisconnected", () => {
     releaseStick(PAD_STICK);
-    tell("Controller disconnected");
+    showConnectionNotice("Controller disconnected");
   });
 });
 
-// Read first, so that this frame's steps already fly by it.
+// Before the frame's simulation steps, so that they already use the new input.
 on("frameStart", readPad);
 
 declare module "../../../core/services" {
@@ -189,9 +194,9 @@ declare module "../../../core/services" {
     virizaGamepad: {
       version: string;
       focusables(): HTMLElement[];
-      /** Moves the focus one step; y points down the screen. */
+      /** Moves the focus in a direction; positive y is down. */
       move(dx: number, dy: number): void;
-      /** Whether the pad was the last thing in hand. */
+      /** Whether the gamepad was the last input device used. */
       usingPad(): boolean;
     };
   }

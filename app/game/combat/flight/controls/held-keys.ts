@@ -1,13 +1,16 @@
-/** The keys that are down, and the movement that they ask for. */
+/** Tracks which keys are held down, and the movement input that results from them. */
 import { run } from "../../../core/state/run";
 import { stickMovement } from "../stick-movement";
 import { actionDefinitions, type MovementKey } from "./actions.data";
 import { settings } from "./bindings";
 
-/** Codes of the keys that are down: a key that is held acts once, and a movement lasts while either of its keys is down. */
+/**
+ * Codes of all keys that are held down. An action triggers once per press; a movement lasts while one of its keys is
+ * held.
+ */
 export const downCodes = new Set<string>();
 
-/** The arrows always move, whatever is bound. */
+/** The arrow keys always move the ship, whatever the bindings are. */
 export const ARROW_MOVE: Readonly<Record<string, MovementKey>> = {
   ArrowUp: "w",
   ArrowLeft: "a",
@@ -22,7 +25,7 @@ export function holdMovement(key: MovementKey, code: string): void {
   run.keys[key] = true;
 }
 
-/** A key was let go; its movement goes on while the other key for it is down. */
+/** Handles a released key. The movement continues if its other key is still held. */
 export function releaseKey(code: string): void {
   downCodes.delete(code);
   for (const row of actionDefinitions) {
@@ -33,7 +36,7 @@ export function releaseKey(code: string): void {
   }
 }
 
-/** Nothing moves the ship any more until a key or the stick is touched again. */
+/** Drops all movement input until the next key press or stick movement. */
 export function clearMovement(): void {
   Object.assign(stickMovement, { x: 0, y: 0, active: false });
   for (const key of Object.values(ARROW_MOVE)) run.keys[key] = false;

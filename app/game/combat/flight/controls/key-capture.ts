@@ -1,18 +1,18 @@
-/** Waiting for the key that the pilot wants for an action. */
+/** Rebinding an action: waits for the next key press. */
 import { emit } from "../../../core/moments";
 import { actionRow, type ControlAction } from "./actions.data";
 import { setControlsStatus } from "./announcer";
 import { defaultBindings, isValidCode, setBinding, settings, writeSettings } from "./bindings";
 import { clearMovement } from "./held-keys";
 
-/** The action that waits for a key. */
+/** The action that is waiting for a key. */
 let listeningAction: ControlAction | null = null;
 
 export function waitingAction(): ControlAction | null {
   return listeningAction;
 }
 
-/** The next key that is pressed becomes the action's own. */
+/** Binds the action to the next key that is pressed. */
 export function beginBindingCapture(id: ControlAction): boolean {
   const action = actionRow(id);
   if (!action) return false;
@@ -33,7 +33,7 @@ export function cancelBindingCapture(isSpoken = true): boolean {
   return true;
 }
 
-/** Gives a pressed key to the waiting action; false when the key is still free to do what it does. */
+/** Takes a key press for the waiting action. False if the key should be handled as usual. */
 export function captureKey(code: string): boolean {
   if (!listeningAction) return false;
   if (code === "Tab") {
@@ -53,7 +53,7 @@ export function captureKey(code: string): boolean {
   return true;
 }
 
-/** All actions get their first keys back. */
+/** Restores the default bindings. */
 export function resetBindings(): true {
   settings.bindings = { ...defaultBindings };
   listeningAction = null;

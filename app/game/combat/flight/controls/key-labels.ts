@@ -1,7 +1,6 @@
 /**
- * The letter that stands on a key. Bindings are places on the keyboard, and the
- * same place carries another letter in another country: it is guessed from the
- * language and learned from the keys that are pressed.
+ * Names of keys. Bindings are physical key positions, and the letter at a position depends on the keyboard layout. The
+ * layout is guessed from the language, then learned from the keys that are pressed.
  */
 import { emit } from "../../../core/moments";
 
@@ -30,7 +29,7 @@ let layoutGuess: Record<string, string> | null = null;
 const layoutNames = new Map<string, string>();
 let refreshTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Starts anew from the language that the player reads. */
+/** Resets what was learned, and guesses the layout from the player's language. */
 export function guessLayout(language: string): void {
   layoutNames.clear();
   layoutGuess = null;
@@ -38,7 +37,7 @@ export function guessLayout(language: string): void {
   if (/^de(-(de|at|ch|lu))?$/i.test(language)) layoutGuess = QWERTZ;
 }
 
-/** Learns from a key that was pressed, or from the browser's own map, which letter it carries. */
+/** Learns the letter on a key, from a key press or from the browser's layout map. */
 export function noteLayoutKey(code: string, key: string): void {
   if (!isLetterKey(code) || key.length !== 1) return;
   const letter = key.toUpperCase();
@@ -56,7 +55,7 @@ export function noteLayoutKey(code: string, key: string): void {
   }, 60);
 }
 
-/** A key as the player reads it. */
+/** The name of a key, for the player. */
 export function codeLabel(code = ""): string {
   const learned = isLetterKey(code) && (layoutNames.get(code) ?? layoutGuess?.[code]);
   if (learned) return learned;

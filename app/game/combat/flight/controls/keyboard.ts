@@ -1,4 +1,4 @@
-/** The keyboard: which keys belong to the game, which to the page, and what each press does. */
+/** Handles key presses, and decides which ones belong to the game and which to the page. */
 import { topDialog } from "../../../core/browser/dialogs";
 import { SALVO_CODE } from "../../../core/browser/input-device";
 import { page } from "../../../core/browser/page-elements";
@@ -9,7 +9,7 @@ import { actionFor, fixedKey } from "./bindings";
 import { ARROW_MOVE, clearMovement, downCodes, holdMovement, releaseKey } from "./held-keys";
 import { captureKey } from "./key-capture";
 import { noteLayoutKey } from "./key-labels";
-import { tabRound } from "./menu-focus";
+import { trapTab } from "./menu-focus";
 import { canControlGameplay, handleEscape, isAtCheckpoint, trigger } from "./trigger";
 
 const TEXT_FIELDS = [
@@ -18,31 +18,35 @@ const TEXT_FIELDS = [
   "select",
   "[contenteditable]:not([contenteditable=false])",
 ].join();
-/** Whether a key goes into a field that the pilot writes in, such as the chat's. */
+
+/** Whether a key press goes to a text field, such as the chat. */
 export function isWriting({ target }: Pick<KeyboardEvent, "target">): boolean {
   return target instanceof Element && target.closest(TEXT_FIELDS) !== null;
 }
 
-/** What a key may operate when it has the focus. */
+/** Elements that handle key presses themselves while they have the focus. */
 const CONTROLS = `${TEXT_FIELDS}, button, input, a[href], summary, [role=button]`;
 
-/** Keys that would scroll the page, or the one that the game is embedded in. */
+/** Keys that would scroll this page, or the page that embeds the game. */
 const SCROLL_CODES = ["Space", "PageUp", "PageDown", ...Object.keys(ARROW_MOVE)];
 
-/** With these Firefox opens its search bar, which would take the next keys from the ship. They lie beside the arrows and Enter. */
+/**
+ * These keys open the search bar in Firefox, which would then receive the ship's keys. They are easy to hit by
+ * accident.
+ */
 const SEARCH_KEYS = ["/", "'"];
 
 export function listenToKeyboard(): void {
   stage.canvas.tabIndex = 0;
   stage.canvas.ariaLabel = "Kalvion combat area";
-  // In the capture phase, so that a key that the game takes reaches nobody else.
+  // In the capture phase, so that no other listener sees a key that the game handles.
   document.addEventListener("keydown", onKeyDown, { capture: true });
   document.addEventListener("keyup", onKeyUp, { capture: true });
   document.addEventListener("pointerdown", onPointerDown, { capture: true });
   document.addEventListener("pointermove", leaveKeyboardMode, { capture: true, passive: true });
 }
 
-/** Buttons light up under the pointer again. */
+/** Shows hover effects again. */
 function leaveKeyboardMode(): void {
   document.documentElement.classList.remove("viriza-keyboard-mode");
 }
@@ -52,8 +56,8 @@ function onPointerDown({ target }: PointerEvent): void {
   if (target instanceof HTMLCanvasElement) stage.canvas.focus({ preventScroll: true });
 }
 
-/** The game has the key: neither the page nor a later listener sees it. */
-function take(event: KeyboardEvent): void {
+/** Marks a key press as handled: neither the browser nor other listeners react to it. */
+function consume(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
@@ -65,28 +69,28 @@ function onKeyDown(event: KeyboardEvent): void {
   document.documentElement.classList.add("viriza-keyboard-mode");
   if (!isShortcut(event)) noteLayoutKey(code, event.key);
   if (captureKey(code)) {
-    take(event);
+    consume(event);
     return;
   }
   if (code === "Tab") {
     const cover = topDialog() ?? (isAtCheckpoint() ? page.rewardOverlay : null);
-    if (cover) tabRound(event, cover);
+    if (cover) trapTab(event, cover);
     return;
   }
 
   const target = event.target instanceof Element ? event.target : document.body;
   const dialog = topDialog();
   if (code === "Escape" && !event.isComposing && (dialog || !isWriting(event))) {
-    take(event);
+    consume(event);
     if (!event.repeat) handleEscape();
     return;
   }
   if (isWriting(event)) return;
-  // Whoever listens behind a dialog hears nothing.
+  // Listeners behind a dialog don't receive key presses.
   if (dialog && !dialog.contains(target)) event.stopImmediatePropagation();
-  // The browser presses a button again and again while Enter is held: the next question would be answered with it.
+  // While Enter is held, the browser keeps clicking the focused button. That would also confirm the next dialog.
   if (event.repeat && event.key === "Enter" && target.closest("button")) {
-    take(event);
+    consume(event);
     return;
   }
   if (target.closest(CONTROLS) && !takeFocusFromButton(target, code)) return;
@@ -94,18 +98,19 @@ function onKeyDown(event: KeyboardEvent): void {
     event.preventDefault();
   }
   if (SEARCH_KEYS.includes(event.key) && canControlGameplay()) event.preventDefault();
-  act(event);
+  performAction(event);
 }
 
 function onKeyUp({ code, key }: KeyboardEvent): void {
-  // macOS does not tell of keys that are let go under Command: the ship would fly on by itself.
+  // macOS sends no keyup for keys that are released while Command is held: the ship would keep flying.
   if (key === "Meta") clearMovement();
   else releaseKey(code);
 }
 
 /**
- * A HUD button that was clicked must not keep the keys from the ship, only Enter, which the ship has no use for: it presses
- * the buttons for whoever flies without a pointer. Elsewhere a focused control keeps all its keys.
+ * In flight, a HUD button that still has the focus gives it up, so that key presses control the ship. Only Enter still
+ * clicks it, for players without a pointer. Everywhere else the focused control keeps the focus, and this returns
+ * false.
  */
 function takeFocusFromButton(target: Element, code: string): boolean {
   const button = target.closest("button");
@@ -115,22 +120,22 @@ function takeFocusFromButton(target: Element, code: string): boolean {
   return true;
 }
 
-function act(event: KeyboardEvent): void {
+function performAction(event: KeyboardEvent): void {
   const { code } = event;
   if (code === fixedKey(SALVO_CODE) && !event.repeat && !isShortcut(event) && canControlGameplay()) {
     if (services.virizaSalvo?.launch()) event.preventDefault();
   }
   const action = actionFor(code);
-  // Its key closes panels and the menu too.
+  // This key also closes panels and the menu.
   if (action === "pause") {
     if (event.repeat) return;
-    take(event);
+    consume(event);
     handleEscape();
     return;
   }
   const movement = action ? actionRow(action)?.movementKey : ARROW_MOVE[code];
   if ((!action && !movement) || !canControlGameplay()) return;
-  take(event);
+  consume(event);
   if (movement) {
     holdMovement(movement, code);
   } else if (action && !event.repeat && !downCodes.has(code)) {

@@ -1,31 +1,35 @@
-/** The pilot's own target: the guns keep to it, however far it is, until it is gone or the pilot lets go of it. */
+/**
+ * The target that the pilot has locked. The guns stay on it at any range until it is destroyed or the lock is cleared.
+ */
 
-import { speak } from "../../../core/browser/spoken";
+import { speak } from "../../../core/browser/speak";
 import { clock } from "../../../core/loop/clock";
-import { ops, wrap } from "../../../core/operations";
+import { wrap } from "../../../core/operations";
 import { services } from "../../../core/services";
 import type { CombatTarget } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { emitShockwave } from "../../../engine/effects/emitters";
+import { scoreCombatTarget } from "../../threats/target-score";
+import { findTargetFromMouseEvent } from "../../threats/target-under-pointer";
 import { getSelectableCombatTargets, isCombatTargetActive } from "../../threats/targets";
 import { announce, setControlsStatus } from "./announcer";
 import { settings } from "./bindings";
 import { describeTarget } from "./target-names";
 
-const LOCK_LIGHT = 0xffd166;
-/** So long do the guns hold their fire when the pilot has let go, in ms. */
+const LOCK_COLOR = 0xffd166;
+/** The guns stop firing for this long after the pilot clears the lock. */
 const HOLD_FIRE_MS = 250;
 
 let manualTarget: CombatTarget | null = null;
 let holdFireUntil = 0;
 
-/** Speaks of a target, unless the pilot would rather not hear of them. */
+/** Speaks a message about a target, if the pilot has that turned on. */
 function announceTarget(message: string): void {
   if (settings.announceTargets) announce(message);
 }
 
-/** Locks a target for the pilot; false when it is out of play. */
+/** Locks a target for the pilot; false if it is no longer in play. */
 export function setManualTarget(target: CombatTarget | null, withEffect = true): boolean {
   if (!target || !isCombatTargetActive(target)) return false;
   manualTarget = target;
@@ -33,7 +37,7 @@ export function setManualTarget(target: CombatTarget | null, withEffect = true):
   holdLock(target);
   const name = describeTarget(target);
   speak(settings.announceTargets ? `${name} manually locked.` : "", 900);
-  if (withEffect) emitShockwave(target.mesh.position, LOCK_LIGHT);
+  if (withEffect) emitShockwave(target.mesh.position, LOCK_COLOR);
   announceTarget(`Manual target locked: ${name}.`);
   return true;
 }
@@ -48,9 +52,9 @@ export function isManualTarget(target: CombatTarget | null): boolean {
   return target !== null && target === manualTarget && isCombatTargetActive(target);
 }
 
-/** Locks the next target round the ship, clockwise on the screen. */
+/** Locks the next target around the ship, clockwise on the screen. */
 export function cycleTarget(): boolean {
-  const targets = targetsRoundShip();
+  const targets = targetsAroundShip();
   if (targets.length === 0) {
     setControlsStatus("No active combat targets to cycle.");
     announceTarget("No active combat targets.");
@@ -61,24 +65,25 @@ export function cycleTarget(): boolean {
   return setManualTarget(targets[next] as CombatTarget);
 }
 
-/** From just past straight left of the ship, clockwise; of two in one direction the nearer one comes first. */
-function targetsRoundShip(): CombatTarget[] {
+/** All targets sorted clockwise, starting left of the ship. In the same direction, the closer one comes first. */
+function targetsAroundShip(): CombatTarget[] {
   const ship = stage.player?.position;
   if (!ship) return [];
   return getSelectableCombatTargets()
     .filter((target) => isCombatTargetActive(target))
     .map((target) => {
       const { position } = target.mesh;
-      return { target, bearing: Math.atan2(position.z - ship.z, position.x - ship.x), away: position.distanceTo(ship) };
+      const bearing = Math.atan2(position.z - ship.z, position.x - ship.x);
+      return { target, bearing, distance: position.distanceTo(ship) };
     })
-    .sort((a, b) => a.bearing - b.bearing || a.away - b.away)
+    .sort((a, b) => a.bearing - b.bearing || a.distance - b.distance)
     .map(({ target }) => target);
 }
 
-/** Whether the guns go on by themselves when the pilot names no target. */
-const aimsItself = () => services.virizaTargetingV2?.prefs.aim !== "manual";
+/** Whether the guns choose a target themselves if the pilot hasn't locked one. */
+const hasAutoAim = () => services.virizaTargetingV2?.prefs.aim !== "manual";
 
-/** What the guns follow at present, in words. */
+/** What the guns are aiming at, as text. */
 export function aimState(): { mode: "manual" | "clear" | "automatic"; label: string } {
   if (manualTarget && isManualTarget(manualTarget)) {
     return { mode: "manual", label: `Manual: ${describeTarget(manualTarget)}` };
@@ -88,16 +93,16 @@ export function aimState(): { mode: "manual" | "clear" | "automatic"; label: str
   const label =
     locked && isCombatTargetActive(locked)
       ? `Auto: ${describeTarget(locked)}`
-      : aimsItself()
+      : hasAutoAim()
         ? "Automatic aim"
         : "Manual aim";
   return { mode: "automatic", label };
 }
 
 wrap("lockCombatTargetWithMouse", "controls", (next) => (event) => {
-  const picked = ops.findTargetFromMouseEvent(event);
+  const picked = findTargetFromMouseEvent(event);
   next(event);
-  // The click has its own light already.
+  // The click already shows a shockwave.
   if (picked && picked === run.lockedCombatTarget) setManualTarget(picked, false);
 });
 
@@ -106,7 +111,7 @@ wrap("clearCombatTargetLock", "controls", (next) => () => {
   holdFireUntil = clock.now() + HOLD_FIRE_MS;
   next();
   if (!settings.announceTargets) speak("", 0);
-  announceTarget(`Manual target cleared.${aimsItself() ? " Automatic aim is briefly held." : ""}`);
+  announceTarget(`Manual target cleared.${hasAutoAim() ? " Automatic aim is briefly held." : ""}`);
 });
 
 const choice = { item: null as unknown as CombatTarget, priority: 0 };
@@ -114,14 +119,14 @@ const choice = { item: null as unknown as CombatTarget, priority: 0 };
 wrap("findPrimaryTarget", "controls", (next) => (now = clock.now(), excluded = null) => {
   if (manualTarget && !isCombatTargetActive(manualTarget)) {
     const gone = `${describeTarget(manualTarget)} is no longer active.`;
-    announceTarget(aimsItself() ? `${gone} Automatic aim restored.` : gone);
+    announceTarget(hasAutoAim() ? `${gone} Automatic aim restored.` : gone);
     manualTarget = null;
   }
-  // A shot that has struck it looks for another one.
+  // A shot that has already hit the locked target needs another one.
   if (manualTarget && !excluded?.has(manualTarget)) {
     holdLock(manualTarget);
     choice.item = manualTarget;
-    choice.priority = ops.scoreCombatTarget(manualTarget, now);
+    choice.priority = scoreCombatTarget(manualTarget, now);
     return choice;
   }
   if (now < holdFireUntil) {

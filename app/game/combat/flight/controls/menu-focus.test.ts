@@ -3,7 +3,7 @@ import { nearestAhead } from "./menu-focus";
 
 test.each([
   [
-    "a little further but straight ahead",
+    "to a control that is farther away but straight ahead",
     [1, 0],
     [
       { x: 100, y: 10 },
@@ -12,7 +12,7 @@ test.each([
     0,
   ],
   [
-    "not what lies behind or beside",
+    "nowhere if the others are behind or beside",
     [1, 0],
     [
       { x: -50, y: 0 },
@@ -21,7 +21,7 @@ test.each([
     -1,
   ],
   [
-    "down the screen",
+    "down",
     [0, 1],
     [
       { x: 0, y: -80 },
@@ -29,6 +29,6 @@ test.each([
     ],
     1,
   ],
-] as const)("the focus goes to %s", (_, [dx, dy], spots, index) => {
+] as const)("the focus moves %s", (_, [dx, dy], spots, index) => {
   expect(nearestAhead({ x: 0, y: 0 }, spots, dx, dy)).toBe(index);
 });

@@ -1,4 +1,4 @@
-/** The Flight Controls panel: every action with its key, to be changed by pressing another one. */
+/** The Flight Controls panel, where players change key bindings. */
 
 import { html, render, type TemplateResult } from "lit-html";
 import { showDialog } from "../../../core/browser/dialogs";
@@ -33,7 +33,7 @@ export function isControlsPanelOpen(): boolean {
   return panel?.open ?? false;
 }
 
-/** Opens or closes the panel, from wherever the pilot is. */
+/** Opens or closes the panel. */
 export function toggleControlsPanel(): void {
   if (!panel) return;
   if (panel.open) {

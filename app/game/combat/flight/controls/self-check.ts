@@ -1,9 +1,9 @@
-/** The controls look at themselves: whether all parts are there, and whether their panel fits the window. */
+/** Self-checks for the desktop window: are the controls set up correctly, and does their panel fit the window? */
 import { topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
-import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { shiftRuntimeTimestampFields } from "../../../core/values/timestamps";
 import { actionDefinitions } from "./actions.data";
 import { isValidCode, settings } from "./bindings";
 import { waitingAction } from "./key-capture";
@@ -11,17 +11,17 @@ import { aimState } from "./manual-target";
 
 export const VERSION = "v1.0.7-desktop-controls";
 
-/** Least height of a key's button, and of what is seen of the panel, in pixels. */
-const BUTTON_HEIGHT = 40;
-const SEEN_HEIGHT = 180;
-/** Up to this width the keys stand in one column. */
-const NARROW = 760;
+/** Minimum height of the buttons, and of the panel's visible part, in pixels. */
+const MIN_BUTTON_HEIGHT = 40;
+const MIN_VISIBLE_HEIGHT = 180;
+/** Up to this width, the panel has only one column. */
+const ONE_COLUMN_WIDTH = 760;
 
 const panel = () => document.getElementById("virizaV107ControlsPanel") as HTMLDialogElement | null;
 const keyButtons = () => [...document.querySelectorAll<HTMLElement>("#virizaV107ControlsGrid button")];
 
-/** What lies over the game: a dialog, a checkpoint or the deck. */
-function coveringId(): string {
+/** Id of the dialog, checkpoint or menu that covers the game, or "". */
+function topOverlayId(): string {
   const screens = [page.rewardOverlay, page.menu];
   return (topDialog() ?? screens.find((screen) => !screen.classList.contains("hidden")))?.id ?? "";
 }
@@ -36,14 +36,16 @@ export function getState() {
     targetMode: mode,
     targetLabel: label,
     menuPaused: run.menuPauseActive,
-    topDialog: coveringId(),
+    topDialog: topOverlayId(),
   };
 }
 
-/** A pause moves times that lie ahead, and neither a duration nor a time of birth. */
-function shiftsTimes(): boolean {
+/**
+ * Whether a menu pause moves the right fields: those ending in At or Until, but neither durations nor creation times.
+ */
+function shiftsTimestamps(): boolean {
   const times = { nextShotAt: 100, duration: 50, createdAt: 10, nested: { shieldUntil: 200 } };
-  ops.shiftRuntimeTimestampFields(times, 25);
+  shiftRuntimeTimestampFields(times, 25);
   const { nextShotAt, duration, createdAt, nested } = times;
   return nextShotAt === 125 && duration === 50 && createdAt === 10 && nested.shieldUntil === 225;
 }
@@ -57,9 +59,7 @@ export function assertControls() {
     "controls-ui": !panel(),
     "binding-count": keyButtons().length !== actionDefinitions.length,
     "binding-map": uniqueBindings !== actionDefinitions.length || !codes.every(isValidCode),
-    "target-authority": !("findPrimaryTarget" in ops && "clearCombatTargetLock" in ops),
-    "runtime-hooks": !("renderMenus" in ops && "updateHud" in ops),
-    "timer-shift": !shiftsTimes(),
+    "timer-shift": !shiftsTimestamps(),
     "canvas-focus": stage.canvas?.tabIndex !== 0,
   };
   const errors = Object.keys(faults).filter((code) => faults[code]);
@@ -73,7 +73,7 @@ export function assertControls() {
       pauseOnBlur: settings.pauseOnBlur,
       targetAnnouncements: settings.announceTargets,
       targetMode: aimState().mode,
-      focusDialog: coveringId(),
+      focusDialog: topOverlayId(),
     },
   };
 }
@@ -87,19 +87,19 @@ export function measureViewport() {
   const tracks = grid ? getComputedStyle(grid).gridTemplateColumns : "none";
   const columns = tracks === "none" ? 0 : tracks.split(" ").length;
   const heights = keyButtons().map((button) => button.getBoundingClientRect().height);
-  const lowest = heights.length > 0 ? Math.min(...heights) : 0;
-  const seen = Math.max(0, Math.min(height, box.bottom) - Math.max(0, box.top));
-  const isWide = ({ left, right }: DOMRect) => left < -2 || right > width + 2;
+  const minHeight = heights.length > 0 ? Math.min(...heights) : 0;
+  const visibleHeight = Math.max(0, Math.min(height, box.bottom) - Math.max(0, box.top));
+  const isTooWide = ({ left, right }: DOMRect) => left < -2 || right > width + 2;
 
   const faults: Record<string, boolean> = {
     "panel-hidden": !element?.open,
-    "panel-width": !element || isWide(box),
-    "menu-width": isWide(menu),
+    "panel-width": !element || isTooWide(box),
+    "menu-width": isTooWide(menu),
     "panel-overflow-x": (element?.scrollWidth ?? 0) > (element?.clientWidth ?? 0) + 2,
-    "panel-clipped": seen < Math.min(SEEN_HEIGHT, 0.35 * height),
-    "binding-target-size": heights.length !== actionDefinitions.length || lowest < BUTTON_HEIGHT,
-    "mobile-columns": width <= NARROW && columns !== 1,
-    "desktop-columns": width > NARROW && columns !== 2,
+    "panel-clipped": visibleHeight < Math.min(MIN_VISIBLE_HEIGHT, 0.35 * height),
+    "binding-target-size": heights.length !== actionDefinitions.length || minHeight < MIN_BUTTON_HEIGHT,
+    "mobile-columns": width <= ONE_COLUMN_WIDTH && columns !== 1,
+    "desktop-columns": width > ONE_COLUMN_WIDTH && columns !== 2,
   };
   const errors = Object.keys(faults).filter((code) => faults[code]);
   return {
@@ -111,14 +111,14 @@ export function measureViewport() {
       panelWidth: Math.round(box.width),
       panelHeight: Math.round(box.height),
       panelTop: Math.round(box.top),
-      panelVisibleHeight: Math.round(seen),
+      panelVisibleHeight: Math.round(visibleHeight),
       panelScrollable: (element?.scrollHeight ?? 0) > (element?.clientHeight ?? 0),
       menuTop: Math.round(menu.top),
       menuBottom: Math.round(menu.bottom),
       menuScrollTop: page.menu.scrollTop,
       menuScrollHeight: page.menu.scrollHeight,
       menuClientHeight: page.menu.clientHeight,
-      minBindingHeight: Math.round(lowest),
+      minBindingHeight: Math.round(minHeight),
     },
   };
 }

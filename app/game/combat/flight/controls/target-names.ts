@@ -6,7 +6,7 @@ function titleCase(name: string): string {
   return name.replace(/([a-z])([A-Z])/g, "$1 $2").replace(/^./, (first) => first.toUpperCase());
 }
 
-/** What has left the fight has left its name there too. */
+/** The name of a target, for the player. Targets that are no longer in play get a generic one. */
 export function describeTarget(target: CombatTarget): string {
   if (!isCombatTargetActive(target)) return "Combat target";
   if (target.type === undefined) {

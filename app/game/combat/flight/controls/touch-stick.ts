@@ -1,18 +1,18 @@
-/** The stick for the left thumb: it jumps under the finger, steers while it is held, and glides home when it is let go. */
+/** The on-screen stick for the left thumb. It moves under the finger, and slides back when released. */
 import { pushStick, releaseStick, THUMB_STICK } from "../stick-movement";
 import { canControlGameplay } from "./trigger";
 
-/** How far the knob goes from the middle of its ring, in widths of the ring. */
-const REACH = 0.34;
-/** Least room between the ring and the window's edge, in pixels. */
+/** Maximum distance of the knob from the ring's centre, as a share of the ring's width. */
+const KNOB_RANGE = 0.34;
+/** Minimum distance between the ring and the window's edge, in pixels. */
 const MARGIN = 6;
 
 let stick: HTMLElement;
 let knob: HTMLElement;
 
-/** The finger that holds the stick. */
-let holder: number | null = null;
-/** Where the ring lay when the hold began. */
+/** Id of the pointer that holds the stick. */
+let activePointer: number | null = null;
+/** The ring's position when it was grabbed. */
 let ring: DOMRect;
 
 export function buildTouchStick(): HTMLElement[] {
@@ -25,75 +25,77 @@ export function buildTouchStick(): HTMLElement[] {
   stick.append(knob);
   zone.id = "virizaTouchZone";
   zone.ariaHidden = "true";
-  stick.addEventListener("pointerdown", (event) => hold(stick, event));
+  stick.addEventListener("pointerdown", (event) => grab(stick, event));
   zone.addEventListener("pointerdown", (event) => {
-    if (event.pointerType !== "mouse") hold(zone, event, true);
+    if (event.pointerType !== "mouse") grab(zone, event, true);
   });
   for (const element of [stick, zone]) {
     element.addEventListener("pointermove", move);
     for (const end of ["pointerup", "pointercancel", "lostpointercapture"] as const) {
-      element.addEventListener(end, ({ pointerId }) => pointerId === holder && letGo());
+      element.addEventListener(end, ({ pointerId }) => pointerId === activePointer && release());
     }
   }
-  window.addEventListener("resize", () => letGo(false));
-  window.addEventListener("blur", () => letGo(false));
+  window.addEventListener("resize", () => release(false));
+  window.addEventListener("blur", () => release(false));
   return [zone, stick];
 }
 
-function hold(pressed: HTMLElement, event: PointerEvent, isFloating = false): void {
-  if (holder !== null || !canControlGameplay()) return;
+/** Starts steering. If the finger is beside the stick, the stick moves under it. */
+function grab(element: HTMLElement, event: PointerEvent, isBeside = false): void {
+  if (activePointer !== null || !canControlGameplay()) return;
   event.preventDefault();
-  holder = event.pointerId;
+  activePointer = event.pointerId;
   stick.classList.add("held");
-  if (isFloating) floatTo(event.clientX, event.clientY);
+  if (isBeside) moveStickTo(event.clientX, event.clientY);
   ring = stick.getBoundingClientRect();
   try {
-    pressed.setPointerCapture(holder);
+    element.setPointerCapture(activePointer);
   } catch {
-    // The finger then steers only while it stays on the element.
+    // Steering still works while the finger stays on the element.
   }
   move(event);
 }
 
-/** Puts the middle of the ring under the thumb, all of it inside the window. */
-function floatTo(x: number, y: number): void {
+/** Centres the ring under the thumb, but keeps all of it inside the window. */
+function moveStickTo(x: number, y: number): void {
   stick.style.translate = "none";
   const home = stick.getBoundingClientRect();
   const half = home.width / 2;
-  const within = (value: number, size: number) => Math.min(size - half - MARGIN, Math.max(half + MARGIN, value)) - half;
-  const left = Math.round(within(x, window.innerWidth) - home.left);
-  const top = Math.round(within(y, window.innerHeight) - home.top);
+  const clampEdge = (centre: number, windowSize: number) =>
+    Math.min(windowSize - half - MARGIN, Math.max(half + MARGIN, centre)) - half;
+  const left = Math.round(clampEdge(x, window.innerWidth) - home.left);
+  const top = Math.round(clampEdge(y, window.innerHeight) - home.top);
   stick.style.translate = `${left}px ${top}px`;
 }
 
 function move(event: PointerEvent): void {
-  // A thumb that lay on the glass through a menu steers on.
-  if (holder === null && event.pointerType === "touch" && event.buttons > 0 && stick.checkVisibility()) {
-    const pressed = event.currentTarget as HTMLElement;
-    hold(pressed, event, pressed !== stick);
+  // A thumb that stayed on the screen while a menu was open continues to steer.
+  if (activePointer === null && event.pointerType === "touch" && event.buttons > 0 && stick.checkVisibility()) {
+    const element = event.currentTarget as HTMLElement;
+    grab(element, event, element !== stick);
     return;
   }
-  if (event.pointerId !== holder) return;
-  const reach = REACH * ring.width;
+  if (event.pointerId !== activePointer) return;
+  const range = KNOB_RANGE * ring.width;
   const x = event.clientX - ring.left - ring.width / 2;
   const y = event.clientY - ring.top - ring.height / 2;
-  const scale = 1 / Math.max(reach, Math.hypot(x, y));
+  const scale = 1 / Math.max(range, Math.hypot(x, y));
   pushStick(THUMB_STICK, x * scale, y * scale);
-  knob.style.translate = `${x * scale * reach}px ${y * scale * reach}px`;
+  knob.style.translate = `${x * scale * range}px ${y * scale * range}px`;
 }
 
-/** The ship is free again. The stick goes home, at a glide or at once. */
-function letGo(isGliding = true): void {
-  if (holder === null) return;
-  holder = null;
+/** Stops steering, and moves the stick back to its place, animated or at once. */
+function release(isAnimated = true): void {
+  if (activePointer === null) return;
+  activePointer = null;
   releaseStick(THUMB_STICK);
   knob.style.translate = "";
   stick.classList.remove("held");
-  stick.classList.toggle("gliding", isGliding);
+  stick.classList.toggle("gliding", isAnimated);
   stick.style.translate = "";
 }
 
-/** Whatever comes over the fight takes the stick out of the hand. */
+/** Releases the stick if a menu or dialog has opened. */
 export function checkTouchStick(): void {
-  if (holder !== null && !canControlGameplay()) letGo(false);
+  if (activePointer !== null && !canControlGameplay()) release(false);
 }

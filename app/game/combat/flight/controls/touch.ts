@@ -1,4 +1,4 @@
-/** Flying by thumbs: the stick on the left, and the cockpit's own buttons on the right. */
+/** Touch controls: a stick on the left, and the cockpit's buttons on the right. */
 import { buildTouchStick } from "./touch-stick";
 
 export function installTouchControls(): void {
@@ -6,35 +6,38 @@ export function installTouchControls(): void {
   if (navigator.maxTouchPoints < 1 && !isTouchFirst) return;
   const { classList } = document.documentElement;
   classList.toggle("viriza-touch-game", isTouchFirst);
-  // A laptop with a touch screen shows what suits the hand that is at work.
+  // On a laptop with a touch screen, show the touch controls only while the player uses them.
   if (!isTouchFirst) {
-    const noteHand = ({ pointerType }: PointerEvent) => classList.toggle("viriza-touch-game", pointerType === "touch");
-    document.addEventListener("pointerdown", noteHand, { capture: true, passive: true });
-    document.addEventListener("pointermove", noteHand, { capture: true, passive: true });
+    const onPointer = ({ pointerType }: PointerEvent) => classList.toggle("viriza-touch-game", pointerType === "touch");
+    document.addEventListener("pointerdown", onPointer, { capture: true, passive: true });
+    document.addEventListener("pointermove", onPointer, { capture: true, passive: true });
   }
   const controls = document.createElement("section");
   controls.id = "virizaTouchControls";
   controls.ariaLabel = "Touch flight controls";
   controls.append(...buildTouchStick());
   document.body.append(controls);
-  document.getElementById("virizaV40Hud")?.addEventListener("touchstart", actOnPress, { passive: false });
-  document.addEventListener("touchend", actBesideThumb, { passive: false });
+  document.getElementById("virizaV40Hud")?.addEventListener("touchstart", clickOnTouchStart, { passive: false });
+  document.addEventListener("touchend", clickWhileSteering, { passive: false });
 }
 
 /**
- * A thumb that presses a button wants it now, not when it lifts; and while another finger holds the stick, the browser
- * makes no click of a tap.
+ * HUD buttons react as soon as they are touched, not when the finger lifts. Also, browsers send no click event while
+ * another finger is on the screen.
  */
-function actOnPress(event: TouchEvent): void {
+function clickOnTouchStart(event: TouchEvent): void {
   const button = (event.target as Element).closest("button");
   if (!button) return;
-  // No click follows. Beside a finger that steers there is none anyway, and nothing that could be prevented.
+  // Prevents a second click. While another finger steers there would be none, and the event isn't cancelable.
   if (event.cancelable) event.preventDefault();
   button.click();
 }
 
-/** The same in menus, where a press may still become a scroll: the thumb that steered until now often rests on the glass. */
-function actBesideThumb(event: TouchEvent): void {
+/**
+ * The same for menus, where the thumb that was steering often still rests on the screen. There, buttons react when the
+ * finger lifts, because a touch may also be the start of a scroll.
+ */
+function clickWhileSteering(event: TouchEvent): void {
   const button = (event.target as Element).closest("button");
   const [finger] = event.changedTouches;
   if (!button || !finger || event.touches.length === 0 || button.closest("#virizaV40Hud")) return;

@@ -1,4 +1,4 @@
-/** The one way into every one-shot action, from keys, buttons, touch and gamepad alike. */
+/** Performs one-shot actions. All input devices go through here. */
 import { Vector3 } from "three";
 import { dismissTopDialog, topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
@@ -15,12 +15,12 @@ import { clearMovement } from "./held-keys";
 import { cancelBindingCapture } from "./key-capture";
 import { cycleTarget } from "./manual-target";
 
-/** Whether the keys belong to the ship: a run is being flown and nothing covers it. */
+/** Whether input controls the ship: a run is in progress, and no menu or dialog covers it. */
 export function canControlGameplay(): boolean {
   return isPlaying() && !topDialog();
 }
 
-/** Whether the pilot has a checkpoint's choices before him. */
+/** Whether the choices of a checkpoint are on the screen. */
 export function isAtCheckpoint(): boolean {
   return run.rewardPause !== null && !run.menuOpen;
 }
@@ -37,14 +37,14 @@ const actions: Partial<Record<ControlAction, () => boolean>> = {
   pause: handleEscape,
 };
 
-/** Does an action once; true when it happened. Movements are held, not triggered. */
+/** Performs an action; false if it isn't possible now. Movement isn't triggered, but held (held-keys.ts). */
 export function trigger(action: ControlAction): boolean {
   return actions[action]?.() ?? false;
 }
 
 const direction = new Vector3();
 
-/** Dashes where the pilot steers, else where the ship flies, else ahead. */
+/** Dashes in the direction of the input, or else of the ship's movement, or else forward. */
 function triggerDash(): boolean {
   if (!canControlGameplay() || !stage.player) return false;
   direction.set(keyAxis("a", "d"), 0, keyAxis("w", "s"));
@@ -56,7 +56,7 @@ function triggerDash(): boolean {
   return dashed;
 }
 
-/** One step back from wherever the pilot is: out of a waiting key, a dialog or the menu, or out of the fight into it. */
+/** Goes one step back: cancels a key binding, closes a dialog or the menu, or opens the menu during a run. */
 export function handleEscape(): boolean {
   clearMovement();
   if (cancelBindingCapture() || dismissTopDialog()) return true;

@@ -1,4 +1,4 @@
-/** The five kinds of meteors that want a plan. */
+/** The five meteor kinds, one row each. */
 import type { SpecialVirizaProfile } from "../meteor-spawn";
 
 export type KindId = "shielded" | "rammer" | "cluster" | "magnetic" | "mender";
@@ -7,14 +7,15 @@ export interface KindRow extends SpecialVirizaProfile {
   id: KindId;
   hp: number;
   speed: number;
-  /** Factor on its size. */
+  /** Size multiplier. */
   scale: number;
-  /** First sector in which it comes, from 1. */
+  /** The first sector in which it spawns. Sectors count from 1. */
   from: number;
-  /** How often it comes, beside the others. */
+  /** How often it spawns, relative to the other kinds. */
   weight: number;
+  /** Shown when the player meets the kind for the first time. */
   hint: string;
-  /** How its rock is painted: towards its colour by a share, or in a colour of its own, and how strongly it glows. */
+  /** How its rock is painted; see `RockPaint`. */
   rock: { mix: number; base?: number; glow: number };
 }
 
@@ -86,7 +87,7 @@ export const METEOR_KINDS: readonly KindRow[] = [
   },
 ];
 
-/** What a cluster leaves. */
+/** The fragments of a cluster. */
 export const CLUSTER_SHARD: SpecialVirizaProfile = {
   id: "clusterShard",
   name: "Cluster Fragment",

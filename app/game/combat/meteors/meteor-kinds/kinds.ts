@@ -1,4 +1,4 @@
-/** Some meteors want a plan: from the second sector on they come shielded, ramming, clustered, magnetic or mending. */
+/** From sector 2 on, some meteors have a special kind: shielded, rammer, cluster, magnetic or mender. */
 
 import { clock } from "../../../core/loop/clock";
 import { runNow } from "../../../core/loop/run-clock";
@@ -7,33 +7,35 @@ import { after, ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import type { CombatTarget, VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { roundUp } from "../../../core/values/math";
 import { random, randomByWeight } from "../../../core/values/random";
-import { roundUp } from "../../../core/values/rounding";
+import { revealVirizaHealthBar } from "../../threats/health-bar";
 import { paintMeteor } from "../meteor-look";
-import { breakUp, Cluster } from "./cluster";
-import { announce } from "./intro";
+import { Cluster } from "./cluster";
+import { showIntro } from "./intro-banner";
 import { type KindId, METEOR_KINDS } from "./kinds.data";
 import { Magnetic } from "./magnetic";
 import { Mender } from "./mender";
 import { Rammer } from "./rammer";
 import { Shielded } from "./shielded";
 
-const MAKERS = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
+const CLASSES = { shielded: Shielded, rammer: Rammer, cluster: Cluster, magnetic: Magnetic, mender: Mender };
 
 declare module "../../../core/services" {
   interface Services {
-    /** A mode's word on the kinds: all of them from the first sector on, and a factor on how often they come. */
+    /** Set by game modes: all kinds can spawn from the first sector on. */
     __virizaTypeUnlockAll: boolean;
+    /** Set by game modes: a multiplier for the chance of kinds. */
     __virizaTypeChanceMult: number;
-    /** A target's health with its shields counted in. */
+    /** A target's health including its shield. */
     __virizaEffectiveHealth: (target: CombatTarget) => number;
-    /** Added to a target's score by its kind. */
+    /** Added to a target's score, depending on its kind. */
     __virizaTypePriority: (target: CombatTarget) => number;
     virizaTypesV2: typeof service;
   }
 }
 
-/** How often a meteor is of a kind, in a sector from 1. */
+/** The chance that a meteor has a kind. Sectors count from 1. */
 function chanceFor(sector: number): number {
   const factor = services.__virizaTypeChanceMult || 1;
   const base = 0.07 + 0.012 * Math.max(0, sector - 2);
@@ -41,10 +43,10 @@ function chanceFor(sector: number): number {
   return sector < 2 ? 0 : Math.min(0.4, Math.min(0.2, base) * factor);
 }
 
-const openKinds = (sector: number) =>
+const availableKinds = (sector: number) =>
   METEOR_KINDS.filter(({ from }) => services.__virizaTypeUnlockAll || from <= sector);
 
-/** An elite raider comes before its like. */
+/** Elite raiders are preferred over other raiders. */
 const ELITE_PRIORITY = 120;
 
 after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
@@ -55,11 +57,14 @@ after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
   }
   const sector = run.levelIndex + 1;
   if (meteor.specialVirizaType || run.tutorialMode || random() >= chanceFor(sector)) return;
-  const open = openKinds(sector);
-  if (open.length > 0) apply(meteor, randomByWeight(open).id);
+  const available = availableKinds(sector);
+  if (available.length > 0) apply(meteor, randomByWeight(available).id);
 });
 
-/** Makes a meteor one of a kind; false when it can't be. Health and speed may stay as a teammate's game has them. */
+/**
+ * Gives a meteor a kind. Returns false if that isn't possible. `keepHealth` keeps its health and speed, for meteors
+ * whose values come from a squad mate.
+ */
 function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): boolean {
   const row = METEOR_KINDS.find((known) => known.id === id);
   if (!row || !meteor?.mesh || meteor.__mt || meteor.isBoss) return false;
@@ -74,9 +79,9 @@ function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): b
   meteor.mesh.scale.multiplyScalar(row.scale);
   meteor.radius *= row.scale;
   paintMeteor(meteor, row.color, { color: row.color, ...row.rock });
-  meteor.__mt = new MAKERS[row.id](meteor, row);
-  ops.revealVirizaHealthBar(meteor, 1500);
-  announce(row);
+  meteor.__mt = new CLASSES[row.id](meteor, row);
+  revealVirizaHealthBar(meteor, 1500);
+  showIntro(row);
   return true;
 }
 
@@ -86,7 +91,7 @@ export function stepMeteorKinds(): void {
 }
 
 on("meteorDestroyed", (meteor, ending) => {
-  if (ending === "shot" && meteor.__mt instanceof Cluster) breakUp(meteor, meteor.mesh.position);
+  if (ending === "shot") meteor.__mt?.onShotDown();
 });
 
 const kindOf = (target: CombatTarget) => (target.type === "viriza" ? target.__mt : undefined);
@@ -102,7 +107,7 @@ publish("__virizaTypePriority", (target) => {
   return kindOf(target)?.priority(runNow()) ?? 0;
 });
 
-/** Brings one meteor of a kind. */
+/** Spawns a meteor of this kind. */
 export const spawnKind = (id: KindId) => ops.spawnObstacle(clock.now(), { kind: id });
 
 const service = {
@@ -110,11 +115,11 @@ const service = {
   types: METEOR_KINDS,
   apply,
   chanceFor,
-  /** The meteors of a kind that fall right now. */
+  /** All falling meteors that have a kind. */
   get live(): Set<VirizaRecord> {
     return new Set(run.obstacles.filter((meteor) => meteor.__mt));
   },
-  unlocked: (sector: number) => openKinds(sector).map(({ id }) => id),
+  unlocked: (sector: number) => availableKinds(sector).map(({ id }) => id),
   spawn: spawnKind,
 };
 

@@ -1,4 +1,4 @@
-/** A magnetic meteor: its field turns shots away while it is up, and is down for a while in between. */
+/** A magnetic meteor: its field deflects shots. It switches on and off at regular intervals. */
 import { TorusGeometry, Vector3 } from "three";
 import { runNow } from "../../../core/loop/run-clock";
 import { after } from "../../../core/operations";
@@ -10,22 +10,24 @@ import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
 
-/** Milliseconds from one rise of the field to the next, and how long it stays up. */
-const CYCLE = 4400;
-const UP = 2600;
-/** It flickers for so long before it rises. */
-const FLICKER = 400;
+/** The length of a full cycle, and the part of it in which the field is on. */
+const CYCLE_MS = 4400;
+const ON_MS = 2600;
+/** The field flickers for this long before it switches on. */
+const FLICKER_MS = 400;
 
 const hoop = () => new TorusGeometry(1, 0.035, 6, 48);
 
 export class Magnetic extends MeteorKind {
+  /** The radius of the field. */
   readonly fieldR = 2.6 * this.radius + 0.4;
-  private readonly cycle = random() * CYCLE;
+  /** A random offset, so that not all fields switch at the same time. */
+  private readonly offset = random() * CYCLE_MS;
   private zapAt = Number.NEGATIVE_INFINITY;
-  private readonly first = this.light("kind hoop", hoop, this.row.color, 0.8);
-  private readonly second = this.light("kind hoop", hoop, this.row.color, 0.8);
-  private readonly field = this.light("kind shell", shell, this.row.color, 0);
-  private readonly edges = this.light("kind cage", cage, 0xe2c4ff, 0);
+  private readonly first = this.addGlowMesh("kind hoop", hoop, this.row.color, 0.8);
+  private readonly second = this.addGlowMesh("kind hoop", hoop, this.row.color, 0.8);
+  private readonly field = this.addGlowMesh("kind shell", shell, this.row.color, 0);
+  private readonly edges = this.addGlowMesh("kind cage", cage, 0xe2c4ff, 0);
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
@@ -35,12 +37,12 @@ export class Magnetic extends MeteorKind {
     this.edges.scale.setScalar(1.01 * this.fieldR);
   }
 
-  private moment(now: number): number {
-    return (now + this.cycle) % CYCLE;
+  private cycleTime(now: number): number {
+    return (now + this.offset) % CYCLE_MS;
   }
 
   isUp(now: number): boolean {
-    return this.moment(now) < UP;
+    return this.cycleTime(now) < ON_MS;
   }
 
   override priority(now: number): number {
@@ -54,7 +56,7 @@ export class Magnetic extends MeteorKind {
     second.rotation.y -= 0.045;
     second.rotation.z += 0.03;
     const isUp = this.isUp(now);
-    const flicker = this.moment(now) > CYCLE - FLICKER && Math.sin(0.06 * now) > 0 ? 0.6 : 0;
+    const flicker = this.cycleTime(now) > CYCLE_MS - FLICKER_MS && Math.sin(0.06 * now) > 0 ? 0.6 : 0;
     const zap = Math.max(0, 1 - (now - this.zapAt) / 200);
     field.material.opacity = isUp ? 0.07 + 0.03 * Math.sin(0.012 * now) + 0.25 * zap : 0.05 * flicker;
     edges.material.opacity = isUp ? 0.22 + 0.5 * zap : 0.2 * flicker;
@@ -62,8 +64,8 @@ export class Magnetic extends MeteorKind {
     first.material.opacity = second.material.opacity = isUp ? 0.9 : 0.35;
   }
 
-  /** Bends a shot that has come into the field outwards; it never comes back to this meteor. */
-  turnAway(shot: PlayerProjectileRecord): void {
+  /** Deflects a shot that has entered the field. The shot can't hit this meteor any more. */
+  deflect(shot: PlayerProjectileRecord): void {
     const { position } = shot.mesh;
     outward.subVectors(position, this.position);
     const distance = outward.length();
@@ -88,13 +90,13 @@ const outward = new Vector3();
 
 declare module "../../../core/state/records" {
   interface PlayerProjectileRecord {
-    /** How far a rail shot was charged, 0 to 1. */
+    /** The charge of a rail shot, 0 to 1. */
     railCharged?: number;
   }
 }
 
 after("updateProjectileHoming", "meteor-kinds", (_, shot) => {
-  // A rail shot that was charged by half passes through any field.
+  // A rail shot with at least half a charge flies through all fields.
   if ((shot.railCharged ?? 0) >= 0.5) return;
-  for (const { __mt: kind } of run.obstacles) if (kind instanceof Magnetic) kind.turnAway(shot);
+  for (const { __mt: kind } of run.obstacles) if (kind instanceof Magnetic) kind.deflect(shot);
 });

@@ -1,25 +1,25 @@
-/** What all kinds have in common: they belong to one meteor, wear lights that fall with it, and have a step of their own. */
+/** The base class of all meteor kinds. Each instance belongs to one meteor, and has its effects and behaviour. */
 import { type BufferGeometry, Group, NormalBlending, type Object3D, type Vector3 } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import type { VirizaRecord } from "../../../core/state/records";
+import { attachGlowMesh, attachGlowSprite } from "../../../engine/effects/attached-glows";
 import { drawInBatch } from "../../../engine/effects/shot-batch";
-import { wearGlow, wearLight } from "../../../engine/effects/worn-light";
 import type { KindId, KindRow } from "./kinds.data";
 
 declare module "../../../core/state/records" {
   interface VirizaRecord {
-    /** What kind it is of; most are of none. */
+    /** Its kind, if it is special. */
     __mt?: MeteorKind;
   }
 }
 
 const RIM = 0x04170d;
 
-/** Its times are `runNow()`'s, which stands in a menu pause. */
+/** All times come from `runNow()`, which stops in a menu pause. */
 export abstract class MeteorKind {
   readonly id: KindId;
   phase: "drift" | "lock" | "charge" = "drift";
-  /** Its lights, in world units; they leave the scene with their meteor and are freed with it. */
+  /** The effects, in world units. They are children of the meteor's mesh, so they are disposed with it. */
   protected readonly fx = new Group();
 
   constructor(
@@ -33,10 +33,13 @@ export abstract class MeteorKind {
     drawInBatch(this.fx);
   }
 
-  /** One simulation step, after the meteor has moved. */
+  /** Called in each simulation step, after the meteor has moved. */
   abstract step(now: number): void;
 
-  /** Added to its urgency as a target. */
+  /** Called when the meteor was shot down. In a squad only the host calls it for kills of the others. */
+  onShotDown(): void {}
+
+  /** Added to the meteor's score when the guns pick a target. */
   priority(_now: number): number {
     return 0;
   }
@@ -49,20 +52,24 @@ export abstract class MeteorKind {
     return this.meteor.radius;
   }
 
-  protected light(
+  /** Adds a glowing mesh to the kind's effects, or to another `parent`. */
+  protected addGlowMesh(
     name: string,
     build: () => BufferGeometry,
     color: number,
     opacity: number,
-    wearer: Object3D = this.fx,
+    parent: Object3D = this.fx,
   ) {
-    return wearLight(wearer, name, build, color, opacity);
+    return attachGlowMesh(parent, name, build, color, opacity);
   }
 
-  /** A sign with a dark rim. It covers the flames and the smoke behind it: light alone would drown in them. */
-  protected sign(name: string, build: () => BufferGeometry, color: number) {
-    const face = this.light(name, build, color, 0.95);
-    const rim = this.light(name, build, RIM, 0.95, face);
+  /**
+   * Adds a symbol with a dark outline. It uses normal blending to cover the flames and smoke behind it. An additive
+   * glow would be lost in them.
+   */
+  protected addSymbol(name: string, build: () => BufferGeometry, color: number) {
+    const face = this.addGlowMesh(name, build, color, 0.95);
+    const rim = this.addGlowMesh(name, build, RIM, 0.95, face);
     rim.scale.setScalar(1.3);
     for (const { material } of [face, rim]) material.blending = NormalBlending;
     face.renderOrder = DRAW_ORDER.burst;
@@ -70,7 +77,8 @@ export abstract class MeteorKind {
     return face;
   }
 
-  protected glow(color: number, opacity: number, size: number) {
-    return wearGlow(this.fx, color, opacity, size);
+  /** Adds a soft round glow. */
+  protected addGlow(color: number, opacity: number, size: number) {
+    return attachGlowSprite(this.fx, color, opacity, size);
   }
 }

@@ -1,17 +1,17 @@
-/** A rammer: it drifts down, stops over the deck, glows red, and charges. */
+/** A rammer: it stops above the deck, takes aim while it glows red, and then charges down. */
 import { ConeGeometry } from "three";
-import { ops } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
 import { shakeCamera } from "../../../core/state/run";
 import { random } from "../../../core/values/random";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitParticles } from "../../../engine/effects/emitters";
+import { getVirizaPlatformImpactY } from "../../threats/impact-height";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { beam, flatRing } from "./shapes";
 
-/** Height over its strike at which it stops. */
-const STOP = 5.2;
+/** It stops this far above its impact height. */
+const STOP_HEIGHT = 5.2;
 export const LOCK_MS = 950;
 
 const arrow = () => new ConeGeometry(0.22, 0.7, 10).rotateX(Math.PI);
@@ -19,12 +19,12 @@ const post = () => beam().rotateX(-Math.PI / 2);
 
 export class Rammer extends MeteorKind {
   private since = 0;
-  /** Its fall speed before it stopped. */
+  /** Its speed before it stopped. */
   private speed0 = 0;
-  private readonly halo = this.glow(this.row.color, 0.55, 3 * this.radius);
-  private readonly cone = this.light("kind arrow", arrow, 0xff6b4a, 0.7);
-  private readonly warn = this.light("kind ring", flatRing, 0xff2a2a, 0);
-  private readonly ray = this.light("kind post", post, 0xff2a2a, 0);
+  private readonly halo = this.addGlow(this.row.color, 0.55, 3 * this.radius);
+  private readonly cone = this.addGlowMesh("kind arrow", arrow, 0xff6b4a, 0.7);
+  private readonly warn = this.addGlowMesh("kind ring", flatRing, 0xff2a2a, 0);
+  private readonly ray = this.addGlowMesh("kind post", post, 0xff2a2a, 0);
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
@@ -38,8 +38,8 @@ export class Rammer extends MeteorKind {
 
   step(now: number): void {
     const { meteor, position } = this;
-    const impact = ops.getVirizaPlatformImpactY(meteor);
-    if (this.phase === "drift" && position.y < impact + STOP) this.stop(now);
+    const impact = getVirizaPlatformImpactY(meteor);
+    if (this.phase === "drift" && position.y < impact + STOP_HEIGHT) this.stop(now);
     else if (this.phase === "lock") {
       meteor.speed = 0;
       if (now - this.since >= LOCK_MS) this.charge();
@@ -49,7 +49,7 @@ export class Rammer extends MeteorKind {
         emitParticles({ x: position.x, y: position.y + 0.4, z: position.z }, 1, 0xff6b4a, true);
       }
     }
-    this.warnOfIt(now, position.y - impact);
+    this.showWarning(now, position.y - impact);
   }
 
   private stop(now: number): void {
@@ -66,7 +66,7 @@ export class Rammer extends MeteorKind {
     shakeCamera(0.05);
   }
 
-  private warnOfIt(now: number, height: number): void {
+  private showWarning(now: number, height: number): void {
     const { halo, cone, warn, ray, radius } = this;
     if (this.phase === "drift") {
       halo.material.opacity = 0.45 + 0.1 * Math.sin(0.008 * now);
@@ -78,7 +78,7 @@ export class Rammer extends MeteorKind {
     warn.material.opacity = isLocked ? 0.35 + 0.5 * blink : 0.8;
     ray.material.opacity = isLocked ? 0.18 + 0.2 * blink : 0.35;
     if (isLocked) cone.scale.setScalar(radius * (1.4 + 0.6 * Math.min(1, (now - this.since) / LOCK_MS)));
-    // Both stand where it will strike, however far it has come.
+    // The ring and the ray stay on the deck where it will hit, while the meteor falls.
     warn.position.y = 0.06 - height;
     ray.position.y = -height;
     warn.scale.setScalar(radius * (1.5 + 0.25 * Math.sin(0.02 * now)));

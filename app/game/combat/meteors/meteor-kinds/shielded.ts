@@ -1,4 +1,6 @@
-/** A shielded meteor: each hit, however strong, takes one layer of its shield. Only then does the rock suffer. */
+/**
+ * A shielded meteor: each hit removes one layer of its shield, no matter how strong it is. Then the rock takes damage.
+ */
 import { Group, type Mesh } from "three";
 import { runNow } from "../../../core/loop/run-clock";
 import { wrap } from "../../../core/operations";
@@ -10,13 +12,13 @@ import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
 
-const MOST_LAYERS = 5;
+const MAX_LAYERS = 5;
 const SPARK = 0x9fe8ff;
-/** Radius of the ball that stands for a layer. */
+/** The radius of the small spheres that show the remaining layers. */
 const PIP = 0.16;
 
-/** Layers of a shield in a sector, from 1. */
-const shieldLayers = (sector: number) => Math.min(MOST_LAYERS, 2 + Math.floor(sector / 8));
+/** The number of layers. Sectors count from 1. */
+const shieldLayers = (sector: number) => Math.min(MAX_LAYERS, 2 + Math.floor(sector / 8));
 
 export class Shielded extends MeteorKind {
   shield = shieldLayers(run.levelIndex + 1);
@@ -29,11 +31,11 @@ export class Shielded extends MeteorKind {
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
     this.fx.add(this.bubble);
-    this.skin = this.light("kind shell", shell, row.color, 0.16, this.bubble);
-    this.edges = this.light("kind cage", cage, row.color, 0.55, this.bubble);
+    this.skin = this.addGlowMesh("kind shell", shell, row.color, 0.16, this.bubble);
+    this.edges = this.addGlowMesh("kind cage", cage, row.color, 0.55, this.bubble);
     this.skin.scale.setScalar(1.6 * this.radius);
     this.edges.scale.setScalar(1.62 * this.radius);
-    this.pips = Array.from({ length: this.shield }, () => this.sign("kind shell", shell, 0xbff3ff));
+    this.pips = Array.from({ length: this.shield }, () => this.addSymbol("kind shell", shell, 0xbff3ff));
     for (const pip of this.pips) pip.scale.setScalar(PIP);
   }
 
@@ -56,12 +58,12 @@ export class Shielded extends MeteorKind {
     }
   }
 
-  /** Somebody else's hits have come through it. */
+  /** Removes the whole shield, for a meteor whose shield a squad mate has already destroyed. */
   drop(): void {
     while (this.shield > 0) this.pop();
   }
 
-  /** A hit takes one layer. */
+  /** Removes one layer. */
   pop(): void {
     const { position, radius } = this;
     this.shield--;
@@ -78,19 +80,20 @@ export class Shielded extends MeteorKind {
   }
 }
 
-const layersOf = (target: object) => {
+/** The target's shield, if it has one with layers left. */
+const shieldOf = (target: object) => {
   const kind = (target as VirizaRecord).__mt;
   return kind instanceof Shielded && kind.shield > 0 ? kind : null;
 };
 
 wrap("applyCombatDamage", "meteor-kinds", (next) => (target, damage, color, canCrit, source) => {
-  const kind = layersOf(target);
+  const kind = shieldOf(target);
   if (!kind) return next(target, damage, color, canCrit, source);
   kind.pop();
   return { damage: 0, critical: false, color: SPARK, affinity: "shield" };
 });
 
-/** What a shield has taken shows no number. */
+/** Hits that a shield has absorbed don't show a damage number. */
 wrap("spawnFloatingDamageText", "meteor-kinds", (next) => (position, amount, critical, color) => {
   if (amount !== 0) next(position, amount, critical, color);
 });

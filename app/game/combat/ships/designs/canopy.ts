@@ -1,4 +1,4 @@
-/** The canopy that most hulls share: a long drop of glass in a dark frame, with one arch over it. */
+/** The canopy that most hulls share: a long teardrop of glass in a dark frame, with one arch over it. */
 import type { PartRow, Point } from "../design";
 
 const GLASS: readonly Point[] = [
@@ -20,12 +20,12 @@ const FRAME: readonly Point[] = [
   [0.51, 0.0001],
 ];
 
-/** `sx` and `sy` scale its cross-section, `length` its length; `y` and `z` place it on the hull. */
+/** `sx` and `sy` scale the cross-section, `length` scales the length. `y` and `z` are the position on the hull. */
 export function canopy(sx: number, sy: number, y: number, z: number, length = 1): PartRow[] {
-  const long = (profile: readonly Point[]) => profile.map(([at, radius]): Point => [at * length, radius]);
+  const stretch = (profile: readonly Point[]) => profile.map(([z, radius]): Point => [z * length, radius]);
   return [
-    ["lathe", [long(GLASS), sx, sy, 40], "glass", { p: [0, y, z] }],
-    ["lathe", [long(FRAME), 1.05 * sx, 0.18, 40], "frame", { p: [0, y - 0.005, z] }],
+    ["lathe", [stretch(GLASS), sx, sy, 40], "glass", { p: [0, y, z] }],
+    ["lathe", [stretch(FRAME), 1.05 * sx, 0.18, 40], "frame", { p: [0, y - 0.005, z] }],
     ["torus", [0.1, 0.013, 32, 8, Math.PI], "frame", { p: [0, y, z + 0.1 * length], s: [1.3 * sx, 1.32 * sy, 1] }],
   ];
 }

@@ -1,6 +1,6 @@
-/** The small details that every hull carries: seams, hatches, vents, an antenna, engine fittings, decals and lamps. */
+/** The small details that every hull has: seams, hatches, vents, an antenna, engine fittings, decals and lamps. */
 import type { PartRow, Point, Triple } from "../design";
-import { type Body, layOn, sideOf, slopeOf, topOf, type Wing } from "./surfaces";
+import { type Body, placeOnWing, sideOf, slopeOf, topOf, type Wing } from "./surfaces";
 
 export interface Engine {
   p: Triple;
@@ -10,23 +10,23 @@ export interface Engine {
 }
 
 export interface DetailPlan {
-  /** The material of caps and fins. */
+  /** Material of vent caps and engine fins. */
   trim: string;
-  /** The fuselage: seams hug it, and vents sit on its flanks. */
+  /** The fuselage: it gets the seams and vents. */
   body: Body;
-  /** Where hatches and the antenna stand, if it is not the fuselage itself. */
+  /** The body that hatches and antenna sit on; by default the fuselage. */
   spine?: Body;
-  /** Where the antenna stands, if elsewhere. */
+  /** The body that the antenna sits on; by default the same as the hatches. */
   mast?: Body;
-  /** Places along the ship. */
+  /** The following numbers are z positions along the ship. */
   bands: readonly number[];
   hatches: readonly number[];
   vents: readonly [number | Triple, number | Triple];
   antenna: number;
   engines: readonly Engine[];
-  /** Raised plates on the +x wing, with a light strip along the first edge. */
+  /** Raised plates on the wings, with a light strip along the first edge. Given for the +x side and mirrored. */
   decals: readonly { on: Wing; outline: readonly Point[]; surface: string }[];
-  /** The red lamp's place at the +x wingtip; the green one sits opposite. */
+  /** Position of the red light at the +x wingtip; the green one is mirrored. */
   wingtip: Triple;
   lampSize?: number;
 }
@@ -36,8 +36,8 @@ const HATCHES: readonly Triple[] = [
   [0.09, 0.026, 0.13],
   [0.11, 0.02, 0.06],
 ];
-/** The four diagonals round a nozzle, on which its fins stand. */
-const FIN_TURNS = [2.3562, 3.927, 5.4978, 7.0686];
+/** The four diagonals around a nozzle, where its fins are. */
+const FIN_ANGLES = [2.3562, 3.927, 5.4978, 7.0686];
 
 export function detailSet(plan: DetailPlan): PartRow[] {
   const { trim, body, spine = body } = plan;
@@ -55,7 +55,7 @@ export function detailSet(plan: DetailPlan): PartRow[] {
   ];
 }
 
-/** A thin seam round the fuselage. */
+/** A thin seam around the fuselage. */
 function band(body: Body, at: number): PartRow {
   const [, sx, sy] = body.lathe;
   const radius = topOf(body, at) - body.y;
@@ -69,7 +69,7 @@ function band(body: Body, at: number): PartRow {
   return ["lathe", [profile, sx, sy, 48], "detail", { p: [0, body.y, 0] }];
 }
 
-/** A hatch lies flush on the spine and rises a finger's breadth above it. */
+/** A hatch that is aligned with the spine and slightly raised. */
 function hatch(spine: Body, at: number, i: number): PartRow[] {
   const size = HATCHES[i] as Triple;
   const top = topOf(spine, at);
@@ -85,7 +85,7 @@ function vent([x, y, z]: Triple, trim: string): PartRow[] {
   ];
 }
 
-/** A thin mast that leans back, with a beacon on its tip. */
+/** A thin mast that leans back, with a light at its tip. */
 function antenna(mast: Body, at: number): PartRow[] {
   const y = topOf(mast, at, 0.07) + 0.07;
   return [
@@ -94,7 +94,7 @@ function antenna(mast: Body, at: number): PartRow[] {
   ];
 }
 
-/** A ring at the mouth, a collar further in and four fins on the diagonals. */
+/** A ring at the engine's opening, a collar further forward and four fins on the diagonals. */
 function fittings({ p: [x, y, z], length, radius, m }: Engine, trim: string): PartRow[] {
   const exit = z - length / 2;
   const collar: Point[] = [
@@ -107,7 +107,7 @@ function fittings({ p: [x, y, z], length, radius, m }: Engine, trim: string): Pa
   return [
     ["torus", [0.96 * radius, 0.07 * radius, 28, 6], "detail", { p: [x, y, exit + 0.015], m }],
     ["lathe", [collar, 1, 1, 28], "detail", { p: [x, y, exit + 0.38 * length], m }],
-    ...FIN_TURNS.map(
+    ...FIN_ANGLES.map(
       (turn): PartRow => [
         "box",
         [0.5 * radius, 0.008, 0.2 * length],
@@ -120,12 +120,12 @@ function fittings({ p: [x, y, z], length, radius, m }: Engine, trim: string): Pa
 
 function decal(wing: Wing, outline: readonly Point[], surface: string): PartRow[] {
   return [
-    ["plate", [outline, 0.006], surface, { ...layOn(wing, 0), m: true, b: 0.002 }],
-    ["plate", [edgeStrip(outline, 0.025), 0.004], "neon", { ...layOn(wing, 0.004), m: true, b: 0.001 }],
+    ["plate", [outline, 0.006], surface, { ...placeOnWing(wing, 0), m: true, b: 0.002 }],
+    ["plate", [edgeStrip(outline, 0.025), 0.004], "neon", { ...placeOnWing(wing, 0.004), m: true, b: 0.001 }],
   ];
 }
 
-/** A strip of this width along the first edge of an outline, on its inner side. */
+/** The outline of a strip along the inner side of an outline's first edge. */
 export function edgeStrip(outline: readonly Point[], width: number): Point[] {
   const [[ax, az], [bx, bz]] = outline as readonly [Point, Point];
   const length = Math.hypot(bx - ax, bz - az);

@@ -1,4 +1,5 @@
-/** The hulls by ship id, and where each carries its turret. */
+/** The designs of the players' ships, and where each ship's turret is mounted. */
+import type { HeroId } from "../../../core/tables";
 import type { ShipDesign, Triple } from "../design";
 import { knight } from "./knight.data";
 import { lunar } from "./lunar.data";
@@ -10,7 +11,7 @@ import { sentinel } from "./sentinel.data";
 import { spark } from "./spark.data";
 import { voidSkimmer } from "./void.data";
 
-export const SHIPS: Readonly<Record<string, ShipDesign>> = {
+export const SHIPS: Readonly<Record<HeroId, ShipDesign>> = {
   scout,
   knight,
   spark,
@@ -22,7 +23,7 @@ export const SHIPS: Readonly<Record<string, ShipDesign>> = {
   phantom,
 };
 
-export const MOUNTS: Readonly<Record<string, Triple>> = {
+export const MOUNTS: Readonly<Record<HeroId, Triple>> = {
   scout: [0, 0.25, -0.38],
   knight: [0, 0.34, -0.35],
   spark: [0, 0.22, -0.25],

@@ -1,20 +1,20 @@
-/** Bulwark Gunship: an armoured slab with broad blunt wings, orange deck plates and four engines abreast. */
+/** Bulwark Gunship: an armoured block with wide, blunt wings, orange plates and four engines side by side. */
 import type { ShipDesign } from "../design";
 import { detailSet } from "./detail-set";
-import { type Body, layOn, type Wing, wingPlate } from "./surfaces";
+import { type Body, placeOnWing, type Wing, wingPlate } from "./surfaces";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const body: Body = { y: 0, lathe: [[[-1.25, 0.3], [-1.18, 0.42], [-0.6, 0.46], [0.3, 0.46], [0.74, 0.37], [1.1, 0.2], [1.26, 0.14], [1.31, 0.0001]], 1.25, 0.6, 48] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const hood: Body = { y: 0.18, lathe: [[[-0.24, 0.0001], [-0.1, 0.14], [0.2, 0.25], [0.5, 0.25], [0.62, 0.21], [0.63, 0.18]], 1, 0.95, 32] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const wing: Wing = { outline: [[0.55, 0.3], [1.05, 0.3], [1.25, 0.14], [1.72, 0.02], [1.93, -0.22], [1.93, -0.62], [1.7, -0.86], [1.2, -0.8], [1.05, -0.95], [0.55, -0.95]], thickness: 0.15, taper: 0.32, b: 0.03, y: -0.03 };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const outer = { p: [0.62, 0.06, -1.205], length: 0.7, radius: 0.19, m: true } as const;
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const inner = { p: [0.28, -0.06, -1.205], length: 0.7, radius: 0.19, m: true } as const;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const knight: ShipDesign = {
   name: "Bulwark Gunship",
   materials: {
@@ -31,7 +31,7 @@ export const knight: ShipDesign = {
     ["lathe", [[[-0.85, 0.14], [-0.7, 0.22], [0.1, 0.24], [0.5, 0.19], [0.8, 0.1], [0.95, 0.09], [0.95, 0.0001]], 1, 0.8, 32], "armor", { p: [0.78, 0.02, 0.1], m: true }],
     ["plate", [[[0.64, 0.66], [0.84, 0.72], [0.98, 0.46], [0.98, 0.12], [0.93, 0.06], [0.93, -0.14], [0.98, -0.2], [0.98, -0.5], [0.84, -0.68], [0.66, -0.62], [0.57, -0.4], [0.57, 0.4]], 0.045, 0], "orange", { p: [0, 0.2, 0], m: true, b: 0.012 }],
     wingPlate(wing, "metal"),
-    ["plate", [[[1.74, -0.03], [1.9, -0.22], [1.9, -0.6], [1.74, -0.78], [1.7, -0.74], [1.85, -0.58], [1.85, -0.24], [1.7, -0.06]], 0.006, 0], "neon", { ...layOn(wing, 0.002), m: true, b: 0.004 }],
+    ["plate", [[[1.74, -0.03], [1.9, -0.22], [1.9, -0.6], [1.74, -0.78], [1.7, -0.74], [1.85, -0.58], [1.85, -0.24], [1.7, -0.06]], 0.006, 0], "neon", { ...placeOnWing(wing, 0.002), m: true, b: 0.004 }],
     ["ellipsoid", [0.19, 0.15, 0.36], "glass", { p: [0, 0.19, 0.64], r: [0.2, 0, 0] }],
     ["lathe", hood.lathe, "armor", { p: [0, hood.y, 0] }],
     ...[-0.3, -0.42, -0.54, -0.66, -0.78].map((z) => ["box", [0.42, 0.03, 0.055], "vent", { p: [0, 0.275, z], r: [0.35, 0, 0] }] as const),

@@ -1,16 +1,16 @@
-/** Phantom Rapier: a dark blade of a hull, wings that reach forward, and engines on two silver booms. */
+/** Phantom Rapier: a dark, blade-like hull with forward-swept wings, and engines on two silver booms. */
 import type { ShipDesign } from "../design";
 import { detailSet, edgeStrip } from "./detail-set";
-import { type Body, layOn, type Wing, wingPlate } from "./surfaces";
+import { type Body, placeOnWing, type Wing, wingPlate } from "./surfaces";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const body: Body = { y: 0, lathe: [[[-1.0, 0.06], [-0.8, 0.14], [-0.3, 0.2], [0.3, 0.18], [0.9, 0.1], [1.35, 0.04], [1.6, 0.0001]], 1.05, 0.75, 40] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const wing: Wing = { outline: [[0.12, -0.28], [0.62, -0.2], [1.2, 0.22], [1.56, 0.62], [1.42, 0.08], [0.9, -0.56], [0.12, -0.86]], thickness: 0.07, taper: 0.3, b: 0.025, y: -0.02 };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const engine = { p: [0.62, -0.02, -1.175], length: 0.7, radius: 0.14, m: true } as const;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const phantom: ShipDesign = {
   name: "Phantom Rapier",
   materials: {
@@ -24,7 +24,7 @@ export const phantom: ShipDesign = {
     ["lathe", body.lathe, "dark"],
     ["ellipsoid", [0.1, 0.09, 0.36], "glass", { p: [0, 0.1, 0.5], r: [0.1, 0, 0] }],
     wingPlate(wing, "dark"),
-    ["plate", [edgeStrip([[0.62, -0.2], [1.2, 0.22], [0.9, -0.5]], 0.03), 0.006], "neon", { ...layOn(wing, 0.002), m: true, b: 0.002 }],
+    ["plate", [edgeStrip([[0.62, -0.2], [1.2, 0.22], [0.9, -0.5]], 0.03), 0.006], "neon", { ...placeOnWing(wing, 0.002), m: true, b: 0.002 }],
     ["lathe", [[[-1.0, 0.1], [-0.85, 0.14], [-0.2, 0.12], [0.3, 0.07], [0.6, 0.0001]], 0.9, 0.9, 28], "silver", { p: [0.62, -0.02, 0], m: true }],
     ["box", [0.014, 0.012, 0.6], "neon", { p: [0.62, 0.09, -0.45], r: [0.03, 0, 0], m: true }],
     ["plate", [[[0.1, -0.7], [0.42, -1.08], [0.42, -1.24], [0.1, -1.14]], 0.022, 0], "silver", { p: [0.62, -0.02, 0], r: [0, 0, 1.25], m: true, b: 0.01 }],

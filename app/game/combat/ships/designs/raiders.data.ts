@@ -1,4 +1,5 @@
-/** Hulls that only raiders fly. Each is known by its outline from above: a ram, a hammer, a shield and a coil. */
+/** Hulls that only raiders use. Each has a distinct silhouette from above: a ram, a hammer, a shield and a coil. */
+import type { RaiderHull } from "../../../core/tables";
 import type { ShipDesign, Surface } from "../design";
 
 const materials: Readonly<Record<string, Surface>> = {
@@ -11,7 +12,7 @@ const materials: Readonly<Record<string, Surface>> = {
 };
 const FLAME = 0xff7a1a;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const kamikaze: ShipDesign = {
   name: "Ember Ram",
   materials,
@@ -29,7 +30,7 @@ const kamikaze: ShipDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const carrierHunter: ShipDesign = {
   name: "Deck Breaker",
   materials,
@@ -48,7 +49,7 @@ const carrierHunter: ShipDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const shieldRaider: ShipDesign = {
   name: "Aegis Warden",
   materials,
@@ -65,7 +66,7 @@ const shieldRaider: ShipDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const empRaider: ShipDesign = {
   name: "Storm Coil",
   materials,
@@ -83,4 +84,4 @@ const empRaider: ShipDesign = {
   ],
 };
 
-export const RAIDERS: Readonly<Record<string, ShipDesign>> = { kamikaze, carrierHunter, shieldRaider, empRaider };
+export const RAIDERS: Readonly<Record<RaiderHull, ShipDesign>> = { kamikaze, carrierHunter, shieldRaider, empRaider };

@@ -1,19 +1,19 @@
-/** Nova Interceptor: a white needle on swept wings, with a V tail and two close engines. */
+/** Nova Interceptor: a needle-shaped white hull with swept wings, a V tail and two engines close together. */
 import type { ShipDesign } from "../design";
 import { canopy } from "./canopy";
 import { detailSet } from "./detail-set";
 import { type Body, type Wing, wingPlate } from "./surfaces";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const body: Body = { y: 0, lathe: [[[-1.15, 0.2], [-1, 0.27], [-0.5, 0.3], [0.2, 0.26], [0.8, 0.16], [1.3, 0.06], [1.6, 0.0001]], 1.05, 0.6, 48] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const spine: Body = { y: 0.12, lathe: [[[-1.05, 0.09], [-0.5, 0.12], [0.1, 0.1], [0.45, 0.0001]], 0.9, 1.05, 32] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const wing: Wing = { outline: [[0.25, 0.35], [1.3, -0.42], [1.36, -0.66], [0.28, -0.72]], thickness: 0.08, taper: 0.45, b: 0.035, y: -0.03 };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const engine = { p: [0.27, -0.04, -1.05], length: 0.75, radius: 0.15, m: true } as const;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const scout: ShipDesign = {
   name: "Nova Interceptor",
   materials: {

@@ -1,17 +1,17 @@
-/** Solar Sentinel: a white courier between two broad solar panels in golden frames. */
+/** Solar Sentinel: a slim white hull between two wide solar panels in golden frames. */
 import type { ShipDesign } from "../design";
 import { canopy } from "./canopy";
 import { detailSet } from "./detail-set";
 import { type Body, type Wing, wingPlate } from "./surfaces";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const body: Body = { y: 0, lathe: [[[-1.12, 0.18], [-1, 0.24], [-0.4, 0.27], [0.3, 0.24], [0.8, 0.15], [1.2, 0.05], [1.31, 0.0001]], 1, 0.68, 44] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const wing: Wing = { outline: [[0.2, 0.28], [0.98, 0.22], [0.98, -0.72], [0.2, -0.78]], thickness: 0.05, taper: 0, b: 0.02, y: -0.02 };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const engine = { p: [0.22, -0.02, -1.1], length: 0.7, radius: 0.15, m: true } as const;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const sentinel: ShipDesign = {
   name: "Solar Sentinel",
   materials: {

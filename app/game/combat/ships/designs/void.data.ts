@@ -1,17 +1,17 @@
-/** Void Skimmer: a thin manta with a tail spike and two glowing wells in its wings. */
+/** Void Skimmer: a thin, manta-shaped hull with a tail spike and two glowing discs in its wings. */
 import type { ShipDesign } from "../design";
 import { canopy } from "./canopy";
 import { detailSet } from "./detail-set";
-import { type Body, layOn, type Wing, wingPlate } from "./surfaces";
+import { type Body, placeOnWing, type Wing, wingPlate } from "./surfaces";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const body: Body = { y: 0.02, lathe: [[[-0.8, 0.08], [-0.6, 0.15], [-0.1, 0.2], [0.4, 0.19], [0.75, 0.12], [0.98, 0.0001]], 1.1, 0.62, 40] };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const wing: Wing = { outline: [[0, 0.46], [0.14, 0.62], [0.78, 0.2], [1.55, -0.74], [0.98, -0.4], [0.5, -0.72], [0, -0.58]], thickness: 0.14, taper: 0.55, b: 0.05, y: -0.01, flat: 0.55 };
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 const engine = { p: [0.28, 0, -0.67], length: 0.4, radius: 0.12, m: true } as const;
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const voidSkimmer: ShipDesign = {
   name: "Void Skimmer",
   materials: {
@@ -28,7 +28,7 @@ export const voidSkimmer: ShipDesign = {
     ["lathe", body.lathe, "steel", { p: [0, body.y, 0] }],
     ["lathe", [[[-1.35, 0.0001], [-1.1, 0.02], [-0.75, 0.05], [-0.5, 0.07], [-0.45, 0.0001]], 1, 0.8, 20], "steel", { p: [0, 0.02, 0] }],
     ...canopy(0.85, 0.5, 0.1, 0.36),
-    ["plate", [[[0.78, 0.21], [1.53, -0.7], [1.46, -0.66], [0.77, 0.13]], 0.006, 0], "neon", { ...layOn(wing, 0.0), m: true, b: 0.002 }],
+    ["plate", [[[0.78, 0.21], [1.53, -0.7], [1.46, -0.66], [0.77, 0.13]], 0.006, 0], "neon", { ...placeOnWing(wing, 0.0), m: true, b: 0.002 }],
     ["torus", [0.18, 0.02, 40, 8], "neon", { p: [0.62, 0.036, -0.16], r: [Math.PI / 2, -0.036, 0], m: true }],
     ["disc", [0.18, 36], "core", { p: [0.62, 0.038, -0.16], r: [-Math.PI / 2, 0.036, 0], m: true }],
     ["engine", [0.4, 0.12, "steel", 0x5cf2ff], null, engine],

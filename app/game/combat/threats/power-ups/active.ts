@@ -1,32 +1,34 @@
-/** Which power-ups act at present. Their time goes only with the steps of the fight itself. */
+/** Which power-ups are active. Their time only runs while the player fights, not in menus or countdowns. */
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
-import { POWER_UPS, type PowerUpId, powerUp } from "./power-ups.data";
+import { type PowerUpId, powerUp } from "./power-ups.data";
 
-/** Milliseconds of fight in this run, and when each power-up ends. */
-const time = { now: 0, ends: new Map<PowerUpId, number>() };
+let fightMs = 0;
+/** When each power-up ends, in fight time. */
+const endsAt = new Map<PowerUpId, number>();
 
-/** Milliseconds of fight since the run began. */
-export const fightTime = () => time.now;
+/** Milliseconds of fighting since the run began. */
+export const fightTime = () => fightMs;
 
-export function passStep(): void {
-  time.now += SIMULATION_STEP_MS;
+/** Counts one simulation step of fighting. */
+export function countFightStep(): void {
+  fightMs += SIMULATION_STEP_MS;
 }
 
-/** What is left of a power-up, in ms; 0 while it is off. */
-export const timeLeft = (id: PowerUpId) => Math.max(0, Math.round((time.ends.get(id) ?? 0) - time.now));
+/** The remaining time of a power-up in ms, 0 if it isn't active. */
+export const timeLeft = (id: PowerUpId) => Math.max(0, Math.round((endsAt.get(id) ?? 0) - fightMs));
 
 export const isOn = (id: PowerUpId) => timeLeft(id) > 0;
 
-/** Begins it, or begins its time anew. */
+/** Activates a power-up. If it is already active, its time starts over. */
 export function turnOn(id: PowerUpId): void {
-  time.ends.set(id, time.now + powerUp(id).duration);
+  endsAt.set(id, fightMs + powerUp(id).duration);
 }
 
 export function turnOff(id: PowerUpId): void {
-  time.ends.delete(id);
+  endsAt.delete(id);
 }
 
-export function forgetAll(): void {
-  time.now = 0;
-  for (const { id } of POWER_UPS) turnOff(id);
+export function resetPowerUps(): void {
+  fightMs = 0;
+  endsAt.clear();
 }

@@ -1,4 +1,4 @@
-/** The chips of the power-ups that act at present, and for how long still. */
+/** Shows a chip with the remaining time for each active power-up. */
 import { html, render } from "lit-html";
 import { cssColour } from "../../../core/browser/css-colour";
 import { on } from "../../../core/moments";
@@ -7,14 +7,14 @@ import { timeLeft } from "./active";
 import { POWER_UPS } from "./power-ups.data";
 
 let host: HTMLElement | undefined;
-/** What the page shows already. */
-let written = "";
+/** What the chips show now. They are only rendered again when this changes. */
+let shown = "";
 
 on("ready", () => {
   host = document.createElement("div");
   host.id = "dvPowerups";
   host.ariaLive = "polite";
-  ops.placeInCockpit("effects", host);
+  ops.placeInCockpit("effects", host, 3);
 });
 
 on("hudUpdate", () => {
@@ -22,8 +22,8 @@ on("hudUpdate", () => {
     ({ seconds }) => seconds > 0,
   );
   const signature = active.map(({ id, seconds }) => `${id} ${seconds}`).join();
-  if (!host || signature === written) return;
-  written = signature;
+  if (!host || signature === shown) return;
+  shown = signature;
   render(
     active.map(
       ({ name, color, icon, left, seconds, duration }) =>

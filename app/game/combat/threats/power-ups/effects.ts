@@ -1,7 +1,7 @@
-/** What each power-up does to the fight. */
+/** What each power-up does. */
 import { clock } from "../../../core/loop/clock";
 import { ops, wrap } from "../../../core/operations";
-import { shipSeenAt } from "../../../core/scene/space";
+import { visibleShipPosition } from "../../../core/scene/space";
 import { addBonuses } from "../../../core/state/lookups";
 import type { PlayerProjectileRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
@@ -10,28 +10,31 @@ import { emitShockwave } from "../../../engine/effects/emitters";
 import { shockSphere, sparks } from "../../../engine/effects/flashes";
 import { isOn, turnOff } from "./active";
 
-const MAGNET_REACH = 5.5;
-const SLOWED = 0.5;
-/** How far the copies of a triple shot turn aside, in radians. */
-const FAN = 0.17;
-/** After the shield has taken a hit, nothing harms the ship for so many ms. */
+const MAGNET_BONUS = 5.5;
+const SLOW_FACTOR = 0.5;
+/** The angle between the shots of a triple shot, in radians. */
+const FAN_ANGLE = 0.17;
+/** After the shield has blocked a hit, the ship is invulnerable for this long. */
 const GRACE_MS = 500;
 const SHIELD = 0x49f5ff;
 
 wrap("getRunModuleBonuses", "power-ups", (next) => () => {
   const bonuses = next();
-  return isOn("magnet") ? addBonuses({ magnetBonus: MAGNET_REACH }, bonuses) : bonuses;
+  return isOn("magnet") ? addBonuses({ magnetBonus: MAGNET_BONUS }, bonuses) : bonuses;
 });
 
 wrap("getShipAbilityModifiers", "power-ups", (next) => (now) => {
   const modifiers = next(now);
-  return isOn("slow") ? addBonuses({ slowMultiplier: SLOWED }, modifiers) : modifiers;
+  return isOn("slow") ? addBonuses({ slowMultiplier: SLOW_FACTOR }, modifiers) : modifiers;
 });
 
-/** Shots that make further shots are inside one another; only the outermost one's are copied, each once. */
+/**
+ * Firing a shot can spawn further shots in nested calls. They are all copied when the outermost call returns, so that
+ * each is copied exactly once.
+ */
 let depth = 0;
 
-/** A shot that bounces on comes from a hit, not from a gun: copied there, each hit would make three of it. */
+/** Shots that come from a hit, like ricochets, aren't copied. Otherwise each hit would triple them. */
 wrap("applyWeaponImpactEffects", "power-ups", (next) => (shot, hit) => {
   depth++;
   try {
@@ -55,7 +58,7 @@ wrap("spawnProjectile", "power-ups", (next) => (target, weapon, ...rest) => {
 });
 
 function fanOut(shot: PlayerProjectileRecord): void {
-  for (const turn of [-FAN, FAN]) {
+  for (const turn of [-FAN_ANGLE, FAN_ANGLE]) {
     const copy = ops.copyShot(shot, turn);
     copy.damage /= 2;
     copy.virizaDamage /= 2;
@@ -63,14 +66,14 @@ function fanOut(shot: PlayerProjectileRecord): void {
   }
 }
 
-/** A hit that the shield takes reaches nobody further in: it has not happened. */
+/** The shield swallows a hit before any inner layer sees it. */
 wrap("applyPlayerDamage", "power-ups", (next) => (...hit) => {
   const now = clock.now();
   const isSafe = now < run.dashInvulnerableUntil || now < run.playerHitGraceUntil;
   if (!run.gameRunning || isSafe || !isOn("shield")) return next(...hit);
   turnOff("shield");
   run.playerHitGraceUntil = now + GRACE_MS;
-  const ship = shipSeenAt();
+  const ship = visibleShipPosition();
   emitShockwave(ship, SHIELD);
   shockSphere(ship, SHIELD, 2.6, 420, 0.9);
   sparks(ship, 0x9ff4ff, 18, 7.2);

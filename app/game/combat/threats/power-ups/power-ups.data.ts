@@ -1,16 +1,16 @@
-/** What the capsules hold that raiders leave behind. */
+/** The power-ups, one row each. */
 export interface PowerUpRow {
   id: "triple" | "magnet" | "shield" | "slow";
   name: string;
-  /** What the pilot reads as he takes it. */
+  /** Floats up when the player collects it. */
   shout: string;
   color: number;
-  /** How long it lasts, in ms of the fight. */
+  /** How long it lasts, in ms of fighting. */
   duration: number;
-  /** How often it comes, as a share of all. */
+  /** Its share of all capsules. */
   weight: number;
-  /** Its sign, and what stands in its chip in place of the seconds. */
   icon: string;
+  /** Shown in its chip instead of the remaining seconds. */
   left?: string;
 }
 

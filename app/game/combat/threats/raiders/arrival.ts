@@ -1,43 +1,45 @@
-/** Enemy ships arrive: a raider, or the sector's boss. */
+/** Spawns enemy ships, both raiders and bosses. */
+
 import { Vector3 } from "three";
 import { define, ops } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { getFairSectorDifficulty } from "../../../core/state/sector-conditions";
 import { stage } from "../../../core/state/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../../core/tables";
 import { random, randomBetween } from "../../../core/values/random";
 import { playEnemyWarpSound } from "../../../engine/audio/plain-sounds";
 import { createVirizaHealthBar } from "../health-bar";
 import type { AffixId } from "./elite-raiders.data";
-import { JUMP } from "./jump-in";
+import { JUMP_MS } from "./jump-in";
 import { createEnemyShipMesh } from "./look";
 import { pickEnemyTacticalBehavior } from "./tactics";
 import { pickEnemyRole } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** Adds a raider, or the sector boss, at the end of `run.enemies` and returns it; undefined when none may come. */
+    /** Spawns a raider or the sector's boss and returns it. Returns undefined if none may spawn now. */
     spawnEnemyShip(
       now: number,
       isBoss?: boolean,
       forcedRole?: EnemyRole | "",
-      wish?: RaiderWish,
+      options?: RaiderOptions,
     ): EnemyRecord | undefined;
   }
 }
 
-/** What a new raider is to be besides its role. What is left open falls to chance. */
-export interface RaiderWish {
-  /** The affix with which it comes as an elite; false keeps it from becoming one. */
+/** Fixes properties of a new raider that are otherwise random. */
+export interface RaiderOptions {
+  /** Makes it an elite with this affix. `false` prevents it from becoming one. */
   elite?: AffixId | false;
 }
 
-/** Radians per move round the deck. */
+/** Radians per step around the deck. */
 const ORBIT_SPEED = 0.014;
 
-/** An enemy's health before its role, its route and the sector's curves have their say. */
+/** An enemy's health before the modifiers of its role, the route and the sector's difficulty curve. */
 export function baseEnemyHealth(isBoss: boolean): number {
-  const { earlyIndex, lateIndex } = ops.getFairSectorDifficulty();
+  const { earlyIndex, lateIndex } = getFairSectorDifficulty();
   return isBoss ? 82 + 13 * earlyIndex + 8 * lateIndex + 10 * run.waveIndex : 7 + 1.8 * earlyIndex + 0.9 * lateIndex;
 }
 
@@ -60,11 +62,11 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
   const base = baseEnemyHealth(isBoss);
   const health = isBoss
     ? base * (run.activeRoute?.bossHealth ?? 1)
-    : (base + (traits.extraHealth ?? 0)) * (traits.toughness ?? 1);
+    : (base + (traits.extraHealth ?? 0)) * (traits.healthFactor ?? 1);
   const orbitSpeed = traits.orbitSpeed ?? ORBIT_SPEED;
   const enemy: EnemyRecord = {
     mesh,
-    radius: 0.62 * (traits.bulk ?? 1),
+    radius: 0.62 * (traits.radiusFactor ?? 1),
     health,
     maxHealth: health,
     healthBar,
@@ -86,8 +88,8 @@ define("spawnEnemyShip", (now, isBoss = false, forcedRole = "") => {
     tacticalBehavior: pickEnemyTacticalBehavior(role, isBoss),
     tacticalSide: random() < 0.5 ? -1 : 1,
     orbitSpeed: random() < 0.5 ? -orbitSpeed : orbitSpeed,
-    nextShotAt: now + (traits.firstShot ?? randomBetween(850, 1400)),
-    arrivesAt: now + JUMP,
+    nextShotAt: now + (traits.firstShotMs ?? randomBetween(850, 1400)),
+    arrivesAt: now + JUMP_MS,
     color,
   };
   run.enemies.push(enemy);

@@ -1,13 +1,16 @@
-/** A raider's bolt: solid in its sector's colour, with a white-hot tip in its role's light, a tail, and a glow that means danger everywhere. */
+/**
+ * The model of a raider's shot. The body has the raider's colour, and the white tip glows in that of its role. The red
+ * glow around both is the same for all raiders, so that players recognize the danger.
+ */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
-import { DANGER, lightHex } from "../../../core/scene/light-colour";
+import { DANGER, linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
 import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
-} from "../../../engine/effects/shared-looks";
+} from "../../../engine/effects/shared-materials";
 
 const ball = (): BufferGeometry => new SphereGeometry(0.15, 14, 9).scale(1, 1, 1.5);
 const core = (): BufferGeometry => new SphereGeometry(0.09, 12, 8).translate(0, 0, 0.18);
@@ -15,7 +18,7 @@ const tail = (): BufferGeometry =>
   new CylinderGeometry(0.06, 0.012, 0.62, 8).rotateX(Math.PI / 2).translate(0, 0, -0.3);
 
 export function createBolt({ color, role }: EnemyRecord): Group {
-  const tone = lightHex(color);
+  const tone = linearHex(color);
   const part = (name: string, build: () => BufferGeometry, shade: number, opacity: number) =>
     new Mesh(getProjectileFxGeometry(name, build), getProjectileFxBasicMaterial(shade, opacity));
   const bolt = new Group().add(
@@ -23,7 +26,7 @@ export function createBolt({ color, role }: EnemyRecord): Group {
     part("enemyBoltCore", core, 0xffffff, 1),
     part("enemyBoltTail", tail, tone, 0.45),
   );
-  addProjectileHalo(bolt, lightHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
+  addProjectileHalo(bolt, linearHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
   addProjectileHalo(bolt, DANGER, 1.15, 0.9);
   return bolt;
 }

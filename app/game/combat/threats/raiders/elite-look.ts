@@ -1,27 +1,27 @@
-/** An elite is seen from afar: a glow and a ring in its affix's colour, a name over it, and a bubble if it is shielded. */
+/** An elite's extra visuals: a glow and a ring in its affix's colour, its name, and a bubble if it is shielded. */
 import { Group, IcosahedronGeometry, NormalBlending, Sprite, SpriteMaterial, TorusGeometry } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import type { EnemyRecord } from "../../../core/state/records";
-import { givingWay } from "../../../engine/effects/clear-view";
-import { GLOW, wearGlow, wearLight } from "../../../engine/effects/worn-light";
-import { keepAlive } from "../../../engine/scene/shared-marks";
+import { attachGlowMesh, attachGlowSprite, GLOW_OPACITY } from "../../../engine/effects/attached-glows";
+import { fadeOverShip } from "../../../engine/effects/ship-fade";
+import { keepAlive } from "../../../engine/scene/shared-resources";
 import type { AffixRow } from "./elite-raiders.data";
-import { showName } from "./name-room";
-import { nameSign } from "./name-sign";
+import { showName } from "./name-layout";
+import { createNameTexture } from "./name-texture";
 
-const ring = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
-const ball = () => new IcosahedronGeometry(1.1, 2);
+const ringGeometry = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
+const bubbleGeometry = () => new IcosahedronGeometry(1.1, 2);
 
 const NAME_HEIGHT = 0.79;
 
 const names = new Map<string, SpriteMaterial>();
 
-export function nameTag({ id, name, color }: AffixRow): Sprite {
+export function createNameTag({ id, name, color }: AffixRow): Sprite {
   let material = names.get(id);
   if (!material) {
-    const map = nameSign(`Elite ${name}`, color, [512, 96], [800, 44]);
+    const map = createNameTexture(`Elite ${name}`, color, [512, 96], [800, 44]);
     material = keepAlive(
-      givingWay(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })),
+      fadeOverShip(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })),
     );
     names.set(id, material);
   }
@@ -39,7 +39,7 @@ export class EliteLook {
   private readonly bubble;
   private readonly name;
 
-  /** It comes, leaves and is freed with its ship. */
+  /** Attaches the visuals to the ship's model, so they are removed and disposed with it. */
   constructor(
     private readonly ship: EnemyRecord,
     affix: AffixRow,
@@ -47,22 +47,27 @@ export class EliteLook {
     const { mesh } = ship;
     this.fx.name = "eliteFx";
     this.fx.scale.setScalar(1 / mesh.scale.x);
-    this.aura = wearGlow(this.fx, affix.color, 0.45, 2.6);
-    this.ring = wearLight(this.fx, "elite ring", ring, affix.color, 0.85);
-    // Added to the deck's blue, all rings would look alike.
+    this.aura = attachGlowSprite(this.fx, affix.color, 0.45, 2.6);
+    this.ring = attachGlowMesh(this.fx, "elite ring", ringGeometry, affix.color, 0.85);
+    // With additive blending over the blue deck, all rings would look the same.
     this.ring.material.blending = NormalBlending;
-    this.bubble = affix.id === "shielded" ? wearLight(this.fx, "elite bubble", ball, affix.color, 0.18) : null;
-    this.name = nameTag(affix);
+    this.bubble =
+      affix.id === "shielded" ? attachGlowMesh(this.fx, "elite bubble", bubbleGeometry, affix.color, 0.18) : null;
+    this.name = createNameTag(affix);
     this.fx.add(this.name);
     mesh.userData.look.add(this.fx);
   }
 
-  /** One step; `isBlinking` warns of a blast, `shield` is what is left of one, `hit` how fresh its last hit is. */
+  /**
+   * Animates the visuals for one step. `isBlinking` warns of an explosion, `shield` is its remaining share, and `hit`
+   * falls from 1 to 0 after a hit on the shield.
+   */
   step(now: number, isBlinking: boolean, shield: number, hit: number): void {
     showName(this.ship, this.name, NAME_HEIGHT);
     const isBright = Math.sin(0.03 * now) > 0;
     this.ring.rotation.y += 0.03;
-    this.aura.material.opacity = GLOW * (isBlinking ? (isBright ? 0.9 : 0.3) : 0.35 + 0.15 * Math.sin(0.006 * now));
+    this.aura.material.opacity =
+      GLOW_OPACITY * (isBlinking ? (isBright ? 0.9 : 0.3) : 0.35 + 0.15 * Math.sin(0.006 * now));
     this.aura.scale.setScalar(isBlinking && isBright ? 3.4 : 2.6);
     if (!this.bubble) return;
     this.bubble.visible = shield > 0;

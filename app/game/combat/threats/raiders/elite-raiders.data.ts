@@ -1,12 +1,11 @@
-/** What makes an elite raider: one affix of five. */
-
+/** The five affixes of elite raiders. */
 export type AffixId = "armored" | "swift" | "volatile" | "summoner" | "shielded";
 
 export interface AffixRow {
   id: AffixId;
   name: string;
   color: number;
-  /** Factor on its health. */
+  /** Health multiplier. */
   health: number;
 }
 

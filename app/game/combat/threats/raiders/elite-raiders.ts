@@ -1,6 +1,6 @@
-/** From the second sector on some raiders come as elites: tougher, with an affix that wants another fight, and worth it. */
+/** From sector 2 on, some raiders spawn as elites. They have more health, a special ability and a better reward. */
 
-import { speak } from "../../../core/browser/spoken";
+import { speak } from "../../../core/browser/speak";
 import { clock } from "../../../core/loop/clock";
 import { runNow } from "../../../core/loop/run-clock";
 import { on } from "../../../core/moments";
@@ -12,7 +12,7 @@ import { run, shakeCamera } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
 import { random, randomBetween, randomOf } from "../../../core/values/random";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
-import { hitStop } from "../../../engine/effects/heavy-blows";
+import { hitStop } from "../../../engine/effects/heavy-impacts";
 import { coinsFrom } from "../coin-drops";
 import { updateVirizaHealthBar } from "../health-bar";
 import { EliteLook } from "./elite-look";
@@ -20,18 +20,21 @@ import { AFFIX, type AffixId, type AffixRow } from "./elite-raiders.data";
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
-    /** What makes it an elite; it stays after its end. */
+    /** Only elites have this. It is kept after the elite's death. */
     __elite?: EliteState;
   }
 }
 
-/** Its times are `runNow()`'s. A class of its own, so that a menu pause doesn't move them as well. */
+/**
+ * An elite's state. Its times come from `runNow()`, which stops in a menu pause. It has to be a class instance: after a
+ * pause the run shifts the times of plain objects, and these must not be shifted.
+ */
 class EliteState {
   nextSummon = runNow() + 4000;
   shield = 0;
   shieldMax = 0;
   lastHit = 0;
-  /** Its last hit that the shield took. */
+  /** The last hit on its shield. */
   hitAt = Number.NEGATIVE_INFINITY;
 
   constructor(
@@ -41,14 +44,15 @@ class EliteState {
 }
 
 const SUMMON_MS = 6000;
-/** A shield comes back when no hit has come for so long, by this share in each step. */
-const REST_MS = 4000;
+/** A shield recharges after this long without a hit. */
+const RECHARGE_DELAY_MS = 4000;
+/** The share of the shield that recharges in each step. */
 const RECHARGE = 0.02;
-/** Reach and force of a volatile one's end. */
-const BLAST_REACH = 2.6;
-const BLAST = 20;
+/** The explosion of a volatile elite. */
+const BLAST_RADIUS = 2.6;
+const BLAST_DAMAGE = 20;
 
-/** How often a raider is an elite in a sector, from 1; a mode may have its own word on it. */
+/** The chance that a raider is an elite. Sectors count from 1; `factor` is the game mode's multiplier. */
 export function eliteChance(sector: number, factor = 1): number {
   return sector < 2 ? 0 : Math.min(0.6, Math.min(0.3, 0.12 + 0.01 * (sector - 2)) * factor);
 }
@@ -81,12 +85,12 @@ wrap("damageEnemy", "elite-raiders", (next) => (enemy, damage, color, source) =>
   const elite = enemy.__elite;
   if (!elite) return next(enemy, damage, color, source);
   elite.lastHit = runNow();
-  const left = elite.shield > 0 ? damage - soak(enemy, elite, damage) : damage;
+  const left = elite.shield > 0 ? damage - absorb(enemy, elite, damage) : damage;
   if (left > 0.01) next(enemy, left, color, source);
 });
 
-/** What the shield takes of a hit. */
-function soak({ mesh: { position } }: EnemyRecord, elite: EliteState, damage: number): number {
+/** Lets the shield absorb a hit and returns how much it took. */
+function absorb({ mesh: { position } }: EnemyRecord, elite: EliteState, damage: number): number {
   const taken = Math.min(elite.shield, damage);
   elite.shield -= taken;
   elite.hitAt = elite.lastHit;
@@ -111,11 +115,11 @@ function explode(enemy: EnemyRecord): void {
   emitParticles(position, 30, 0xffa040, true);
   shakeCamera(0.25);
   const ship = stage.player.position;
-  if (Math.hypot(position.x - ship.x, position.z - ship.z) >= BLAST_REACH) return;
-  ops.applyPlayerDamage(BLAST, "A volatile elite exploded next to you.", enemy);
+  if (Math.hypot(position.x - ship.x, position.z - ship.z) >= BLAST_RADIUS) return;
+  ops.applyPlayerDamage(BLAST_DAMAGE, "A volatile elite exploded next to you.", enemy);
 }
 
-/** Coins for an elite in a sector, from 1. */
+/** The bonus coins for an elite. Sectors count from 1. */
 export const eliteBonus = (sector: number) => (8 + Math.floor(sector / 2)) * 2;
 
 function reward({ mesh }: EnemyRecord): void {
@@ -138,7 +142,7 @@ function step(enemy: EnemyRecord, elite: EliteState, now: number): void {
   elite.look.step(now, isBlinking, share, Math.max(0, 1 - (now - elite.hitAt) / 200));
   if (elite.id === "swift") enemy.orbitAngle += enemy.orbitSpeed * 0.6;
   if (elite.id === "summoner" && now >= elite.nextSummon) summon(enemy, elite, now);
-  if (now - elite.lastHit > REST_MS) {
+  if (now - elite.lastHit > RECHARGE_DELAY_MS) {
     elite.shield = Math.min(elite.shieldMax, elite.shield + RECHARGE * elite.shieldMax);
   }
 }
@@ -155,7 +159,7 @@ function summon({ mesh: { position } }: EnemyRecord, elite: EliteState, now: num
 
 declare module "../../../core/services" {
   interface Services {
-    /** A mode's factor on how often raiders are elites. */
+    /** The game mode's multiplier for the chance of elites. */
     __eliteChanceMult: number;
     virizaElites: typeof service;
   }
@@ -169,7 +173,7 @@ const service = {
   },
   makeElite,
   chance,
-  /** Brings one raider with an affix. */
+  /** Spawns a raider with this affix. */
   spawn: (id: AffixId) => ops.spawnEnemyShip(clock.now(), false, "", { elite: id }),
 };
 

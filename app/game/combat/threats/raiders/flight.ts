@@ -1,4 +1,4 @@
-/** Moves a raider along its course, with its jinks, its knocks and its eyes on the pilot's ship. */
+/** Moves a raider along its course. Random manoeuvres and knockback are added, and its nose points at the player. */
 import { Vector3 } from "three";
 import { define } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -7,48 +7,48 @@ import { stage } from "../../../core/state/stage";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
 import { randomBetween } from "../../../core/values/random";
 import { flyAtCarrier } from "./carrier-hunter";
-import { type Course, chartCourse, healthShare, isRetreating, SHY_HEALTH } from "./tactics";
+import { type Course, chartCourse, healthShare, isRetreating, RETREAT_HEALTH } from "./tactics";
 import { getEnemyPackOffset } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** Moves one enemy. */
+    /** Moves an enemy by one step. */
     updateEnemyMovement(enemy: EnemyRecord, now: number): void;
   }
 }
 
 const HEIGHT = 1.85;
-/** No raider leaves the fight further than this from the deck's centre. */
-const ARENA = 8.35;
-/** The share of the way to the ship that some are drawn in one move. */
-const DRAWN = 0.035;
+/** Raiders stay within this radius around the deck's centre. */
+const ARENA_RADIUS = 8.35;
+/** Some roles also move this share of the way to the player's ship in each step. */
+const APPROACH = 0.035;
 
 const course: Course = { radius: 0, turn: 0, lift: 0 };
 const goal = new Vector3();
 
 define("updateEnemyMovement", (enemy, now) => {
-  const { move, isDrawnToShip } = ENEMY_ROLE_MODELS[enemy.role];
+  const { move, followsShip } = ENEMY_ROLE_MODELS[enemy.role];
   if (move === "carrier") {
     flyAtCarrier(enemy);
     return;
   }
-  if (isDrawnToShip) {
+  if (followsShip) {
     const { x, z } = stage.player.position;
-    enemy.mesh.position.lerp(goal.set(x, enemy.mesh.position.y, z), DRAWN);
+    enemy.mesh.position.lerp(goal.set(x, enemy.mesh.position.y, z), APPROACH);
   }
   const t = now / 1000;
   const isSuppressed = now < (enemy.statusSuppressedUntil ?? 0);
   const isReacting = now < enemy.hitReactUntil;
-  const pace = isReacting ? 0.32 : 1;
+  const speed = isReacting ? 0.32 : 1;
   if (now >= enemy.nextManeuverAt) startManeuver(enemy, now, isSuppressed);
-  enemy.orbitAngle += enemy.orbitSpeed * pace * (isSuppressed ? 0.52 : 1);
+  enemy.orbitAngle += enemy.orbitSpeed * speed * (isSuppressed ? 0.52 : 1);
 
   chartCourse(course, enemy, t, run.enemies);
-  if (isRetreating(enemy) && healthShare(enemy) < SHY_HEALTH) {
+  if (isRetreating(enemy) && healthShare(enemy) < RETREAT_HEALTH) {
     enemy.nextShotAt = Math.max(enemy.nextShotAt, now + 260);
   }
   const heading = enemy.orbitAngle + course.turn + getEnemyPackOffset(enemy);
-  const radius = Math.min(ARENA, course.radius);
+  const radius = Math.min(ARENA_RADIUS, course.radius);
   goal
     .set(
       Math.cos(heading) * radius,
@@ -58,7 +58,7 @@ define("updateEnemyMovement", (enemy, now) => {
     .add(enemy.maneuverVector);
 
   const { position } = enemy.mesh;
-  position.lerp(goal, 0.075 * pace * (isSuppressed ? 0.7 : 1));
+  position.lerp(goal, 0.075 * speed * (isSuppressed ? 0.7 : 1));
   if (enemy.reactionVelocity.lengthSq() > 1e-5) {
     position.add(enemy.reactionVelocity);
     enemy.reactionVelocity.multiplyScalar(0.76);

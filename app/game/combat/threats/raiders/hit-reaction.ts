@@ -1,4 +1,4 @@
-/** What was hit is knocked back for a moment, away from the pilot's ship. */
+/** An enemy ship that is hit is knocked back, away from the player's ship, and swells for a moment. */
 import { Vector3 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -7,7 +7,6 @@ import { randomBetween } from "../../../core/values/random";
 import { emitEnergyRing } from "../../../engine/effects/emitters";
 import type { CombatDamage } from "../hit-damage";
 
-/** Knocks an enemy back after a hit. */
 export function applyEnemyHitReaction(
   enemy: EnemyRecord,
   { damage, critical, color }: CombatDamage,
@@ -30,15 +29,15 @@ export function applyEnemyHitReaction(
   emitEnergyRing(mesh.position, enemy.hitReactColor, isBoss ? 0.34 : 0.2, 0.026);
 }
 
-/** The scale to which the ship returns, noted at the first hit. */
+/** The ship's normal scale, stored at its first hit. */
 function restingScale(enemy: EnemyRecord): Vector3 {
   enemy.userData ??= {};
   enemy.userData.virizaBossBaseScale ??= new Vector3().setScalar(enemy.mesh.scale.x || 1);
   return enemy.userData.virizaBossBaseScale;
 }
 
-/** A hit swells the ship a little; it shrinks back. */
-export function settle({ mesh, userData, hitReactUntil }: EnemyRecord, now: number): void {
+/** Shrinks a ship back to its normal scale after a hit. */
+export function shrinkAfterHit({ mesh, userData, hitReactUntil }: EnemyRecord, now: number): void {
   const rest = userData?.virizaBossBaseScale;
   if (rest && now >= hitReactUntil && mesh.scale.x > rest.x + 0.001) mesh.scale.lerp(rest, 0.18);
 }

@@ -1,4 +1,7 @@
-/** Enemy ships jump in: what the pilot sees of one comes out of the depth of space to the place where it already is. */
+/**
+ * New enemy ships jump in: the model flies in from deep space to where the ship already is. Until it arrives, the ship
+ * can't be hit or hit others.
+ */
 import { Vector3 } from "three";
 import { on } from "../../../core/moments";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -7,19 +10,18 @@ import { emitEnergyRing, emitGlowFlash } from "../../../engine/effects/emitters"
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
-    /** End of its jump; 0 once it is over. */
+    /** The end of its jump, 0 once it has arrived. */
     arrivesAt: number;
   }
 }
 
-/** Milliseconds of a jump. */
-export const JUMP = 450;
-/** Where ships come from, as seen from their place over the deck. */
-const DEPTH = new Vector3(-24, 30, -140);
+export const JUMP_MS = 450;
+/** Where the model starts, relative to the ship. */
+const START = new Vector3(-24, 30, -140);
 
 const UP = new Vector3(0, 1, 0);
 
-// Others ask whether a ship has arrived.
+// First, because other listeners check whether a ship has arrived.
 on(
   "runFrame",
   (now) => {
@@ -30,10 +32,10 @@ on(
 
 function approach(enemy: EnemyRecord, now: number): void {
   const { mesh, isBoss, color } = enemy;
-  const left = Math.max(0, (enemy.arrivesAt - now) / JUMP);
+  const left = Math.max(0, (enemy.arrivesAt - now) / JUMP_MS);
   const { look } = mesh.userData;
-  // In the ship's own frame: it may turn meanwhile.
-  look.position.copy(DEPTH).multiplyScalar(left ** 3 / mesh.scale.x);
+  // In the ship's local space, since the ship may turn during the jump.
+  look.position.copy(START).multiplyScalar(left ** 3 / mesh.scale.x);
   look.position.applyAxisAngle(UP, -mesh.rotation.y);
   if (left > 0) return;
   enemy.arrivesAt = 0;

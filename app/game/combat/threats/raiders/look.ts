@@ -1,4 +1,4 @@
-/** What an enemy ship looks like: a hull in dark livery, and the lights that tell its role from afar. */
+/** The models of enemy ships: a dark hull, and lights that show a raider's role from far away. */
 import { ConeGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from "three";
 import { exposeToConsole } from "../../../core/console-names";
 import { ops } from "../../../core/operations";
@@ -11,21 +11,18 @@ import {
   HD_BOSS_HULLS,
   type SectorRow,
 } from "../../../core/tables";
-import { addProjectileHalo } from "../../../engine/effects/shared-looks";
+import { addProjectileHalo } from "../../../engine/effects/shared-materials";
 import { drawInBatch } from "../../../engine/effects/shot-batch";
+import { addBossRig } from "./boss-rigs";
 import { addRoleMarks } from "./role-marks";
 
-declare module "../../../core/operations" {
-  interface Operations {
-    /** Gives a boss the parts that tell it from all others. */
-    addBossRig(look: Group, profile: BossProfile): void;
-  }
-}
-
-/** Share of a hit's glow: a boss is hit all the time, and would flicker. */
+/** Scales down the flash of a hit. Bosses are hit all the time and would flicker. */
 const BOSS_HIT_GLOW = 0.14;
 
-/** An enemy ship, its nose toward +z; its user data holds its `look`, the `hull` in it, and that one's name. */
+/**
+ * Creates an enemy ship that points along +z. Its user data has the visible part as `look`, the hull in it as `hull`,
+ * and the name of the hull's model as `hdHull`, which is empty for the fallback hull.
+ */
 export function createEnemyShipMesh(
   isBoss: boolean,
   level: SectorRow,
@@ -39,12 +36,12 @@ export function createEnemyShipMesh(
   if (isBoss) {
     const profile = bossProfile ?? ops.getBossProfile();
     const row = Math.max(0, BOSS_SECTOR_PROFILES.indexOf(profile));
-    dress(ship, HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent);
-    ops.addBossRig(look, profile);
+    addHull(ship, HD_BOSS_HULLS[row % HD_BOSS_HULLS.length], (2.3 * profile.scale) / 1.2, profile.accent);
+    addBossRig(look, profile);
     ship.userData.hitGlow = BOSS_HIT_GLOW;
   } else {
     const { hull, accent: color = level.ring, shotColor = level.accent ?? level.ring } = ENEMY_ROLE_MODELS[role];
-    dress(ship, hull, 1.3, color);
+    addHull(ship, hull, 1.3, color);
     addRoleMarks(look, role, color, ship.userData.hdHull === "");
     addProjectileHalo(look, shotColor, 0.95, 0.22).position.y = 0.18;
   }
@@ -52,8 +49,8 @@ export function createEnemyShipMesh(
   return ship;
 }
 
-/** Puts the ship into its hull, or into a plain one while there is none. */
-function dress({ userData }: Group, name = "", size: number, color: number): void {
+/** Adds the hull model, or a simple fallback if it isn't loaded. */
+function addHull({ userData }: Group, name = "", size: number, color: number): void {
   const hull = services.virizaHdShips?.createHostile(name, size, color);
   userData.hdHull = hull ? name : "";
   userData.hull = hull ?? createDart(size, color);

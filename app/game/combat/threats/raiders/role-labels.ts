@@ -1,19 +1,19 @@
-/** Over each raider stands its role, and four of them show by a line of light where they are heading. */
+/** Labels each raider with its role. Four roles also have a line of light that points ahead. */
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import { isPlaying } from "../../../core/loop/run-clock";
 import { on } from "../../../core/moments";
 import { after } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
-import { lightOf } from "../../../core/scene/light-colour";
+import { linearColor } from "../../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { gameplay } from "../../../core/state/settings";
-import { ENEMY_ROLE_MODELS, type EnemyRole, type Swing } from "../../../core/tables";
-import { givingWay } from "../../../engine/effects/clear-view";
-import { getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
-import { keepAlive } from "../../../engine/scene/shared-marks";
-import { giveNamesRoom, showName } from "./name-room";
-import { nameSign } from "./name-sign";
+import { ENEMY_ROLE_MODELS, type EnemyRole, type Wave } from "../../../core/tables";
+import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
+import { fadeOverShip } from "../../../engine/effects/ship-fade";
+import { keepAlive } from "../../../engine/scene/shared-resources";
+import { layOutNames, showName } from "./name-layout";
+import { createNameTexture } from "./name-texture";
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
@@ -22,37 +22,39 @@ declare module "../../../core/state/records" {
   }
 }
 
-/** Colour of the labels of roles that show no line. */
-const PLAIN = 0xeaf8ff;
+/** The label colour of roles without a line. */
+const DEFAULT_COLOR = 0xeaf8ff;
 
-/** Opacity of the labels while a boss is there, to which all eyes should go. */
-const BESIDE_BOSS = 0.5;
+/** The labels' opacity while a boss is present, so that they don't distract from it. */
+const OPACITY_BESIDE_BOSS = 0.5;
 
-/** Of a label over its ship's middle. */
+/** A label's height above its ship. */
 const HEIGHT = 1;
-/** A label's own size. Any smaller, nobody could read it. */
+/** A label's size. Anything smaller would be unreadable. */
 const SIZE = { width: 2.3, height: 0.575 };
 const LINE_LENGTH = 4.2;
-/** Distance of its middle ahead of the ship. */
-const LINE_AHEAD = 1.7;
-/** Share of its width by which a ship breathes. */
-const BREATH = 0.0019;
+/** The distance from the ship to the line's middle. */
+const LINE_OFFSET = 1.7;
+/** Some ships pulse in width by this share. */
+const PULSE = 0.0019;
 
 const labels = new Map<string, SpriteMaterial>();
 const lines = new Map<string, MeshBasicMaterial>();
 
 function colorOf(role: EnemyRole): number {
-  const { line, accent = PLAIN, nameColor = accent } = ENEMY_ROLE_MODELS[role];
-  return line ? nameColor : PLAIN;
+  const { line, accent = DEFAULT_COLOR, nameColor = accent } = ENEMY_ROLE_MODELS[role];
+  return line ? nameColor : DEFAULT_COLOR;
 }
 
-const at = (now: number, [least, gain = 0, pace = 0]: Swing) => least + gain * Math.abs(Math.sin(pace * now));
+/** The value of a pulsing property at a time. */
+const valueAt = (now: number, [min, amplitude = 0, speed = 0]: Wave) =>
+  min + amplitude * Math.abs(Math.sin(speed * now));
 
 function labelMaterial(role: EnemyRole): SpriteMaterial {
   let material = labels.get(role);
   if (!material) {
-    const map = nameSign(role, colorOf(role), [256, 64], [700, 38]);
-    material = keepAlive(givingWay(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
+    const map = createNameTexture(role, colorOf(role), [256, 64], [700, 38]);
+    material = keepAlive(fadeOverShip(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
     labels.set(role, material);
   }
   return material;
@@ -61,7 +63,7 @@ function labelMaterial(role: EnemyRole): SpriteMaterial {
 function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   let material = lines.get(role);
   if (!material) {
-    const color = lightOf(colorOf(role));
+    const color = linearColor(colorOf(role));
     material = keepAlive(
       new MeshBasicMaterial({ color, transparent: true, depthWrite: false, blending: AdditiveBlending }),
     );
@@ -70,7 +72,7 @@ function lineMaterial(role: EnemyRole): MeshBasicMaterial {
   return material;
 }
 
-export function roleLabel(role: EnemyRole): Sprite {
+export function createRoleLabel(role: EnemyRole): Sprite {
   const label = new Sprite(labelMaterial(role));
   label.name = "v32EnemyRoleLabel";
   label.scale.set(SIZE.width, SIZE.height, 1);
@@ -81,39 +83,44 @@ export function roleLabel(role: EnemyRole): Sprite {
 
 after("spawnEnemyShip", "role-labels", (raider) => {
   if (!raider || raider.isBoss || raider.v32RoleLabel) return;
-  raider.v32RoleLabel = roleLabel(raider.role);
+  raider.v32RoleLabel = createRoleLabel(raider.role);
   raider.mesh.add(raider.v32RoleLabel);
 });
 
 on("runFrame", (now, frameScale) => {
-  giveNamesRoom(frameScale);
-  const opacity = run.enemies.some(({ isBoss }) => isBoss) ? BESIDE_BOSS : 1;
+  layOutNames(frameScale);
+  const opacity = run.enemies.some(({ isBoss }) => isBoss) ? OPACITY_BESIDE_BOSS : 1;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
-    const label = enemy.v32RoleLabel;
-    if (label) {
-      // Its drones are what the pilot has to find.
-      label.material.opacity = enemy.__shieldFor ? 1 : opacity;
-      showName(enemy, label, SIZE.height);
-      label.visible &&= gameplay.enemyRoleVfx && isPlaying() && enemy.arrivesAt === 0;
-      label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
-    }
-    if (enemy.v32RoleLine) enemy.v32RoleLine.visible = gameplay.enemyRoleVfx;
-    const { line, breathes } = ENEMY_ROLE_MODELS[enemy.role];
-    if (!line || !gameplay.enemyRoleVfx) continue;
-    enemy.v32RoleLine ??= createLine(enemy);
-    enemy.v32RoleLine.scale.z = at(now, line.length);
-    enemy.v32RoleLine.rotation.z += (line.turn ?? 0) * frameScale;
-    (enemy.v32RoleLine.material as MeshBasicMaterial).opacity = at(now, line.opacity);
-    if (breathes) enemy.mesh.userData.look.scale.x = 1 - BREATH * Math.cos(0.004 * now);
+    if (enemy.v32RoleLabel) updateLabel(enemy, enemy.v32RoleLabel, opacity, now);
+    updateLine(enemy, now, frameScale);
   }
 });
+
+function updateLabel(enemy: EnemyRecord, label: Sprite, opacity: number, now: number): void {
+  // The player has to find the boss's shield drones.
+  label.material.opacity = enemy.__shieldFor ? 1 : opacity;
+  showName(enemy, label, SIZE.height);
+  label.visible &&= gameplay.enemyRoleVfx && isPlaying() && enemy.arrivesAt === 0;
+  label.position.y = HEIGHT + 0.05 * Math.sin(0.003 * now + enemy.orbitAngle);
+}
+
+function updateLine(enemy: EnemyRecord, now: number, frameScale: number): void {
+  if (enemy.v32RoleLine) enemy.v32RoleLine.visible = gameplay.enemyRoleVfx;
+  const { line, pulsates } = ENEMY_ROLE_MODELS[enemy.role];
+  if (!line || !gameplay.enemyRoleVfx) return;
+  enemy.v32RoleLine ??= createLine(enemy);
+  enemy.v32RoleLine.scale.z = valueAt(now, line.length);
+  enemy.v32RoleLine.rotation.z += (line.turn ?? 0) * frameScale;
+  (enemy.v32RoleLine.material as MeshBasicMaterial).opacity = valueAt(now, line.opacity);
+  if (pulsates) enemy.mesh.userData.look.scale.x = 1 - PULSE * Math.cos(0.004 * now);
+}
 
 function createLine({ mesh, role }: EnemyRecord): Mesh {
   const shape = getProjectileFxGeometry("raider line", () => new BoxGeometry(0.035, 0.035, LINE_LENGTH));
   const line = new Mesh(shape, lineMaterial(role));
   line.name = "v32EnemyRoleLine";
-  line.position.z = LINE_AHEAD;
+  line.position.z = LINE_OFFSET;
   mesh.add(line);
   return line;
 }

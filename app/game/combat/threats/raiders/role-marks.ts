@@ -1,4 +1,4 @@
-/** Lights round a raider's hull, one figure for each role, so that the pilot knows it at a glance. */
+/** Lights on a raider's hull, in a different shape for each role, so that the player recognizes it at a glance. */
 import {
   type BufferGeometry,
   ConeGeometry,
@@ -10,18 +10,18 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
-import { lightHex } from "../../../core/scene/light-colour";
+import { linearHex } from "../../../core/scene/linear-colour";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type RoleMarks } from "../../../core/tables";
-import { shellMaterial } from "../../../engine/effects/light-shell";
-import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../../engine/effects/shared-looks";
+import { fresnelMaterial } from "../../../engine/effects/fresnel-material";
+import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { moving } from "./moving-parts";
 
-/** Adds a part; its shape is built once for all raiders. */
+/** Adds a part. Its geometry is built once and shared by all raiders. */
 type AddPart = (
   name: string,
   build: () => BufferGeometry,
-  at: readonly [number, number, number],
-  look: Material,
+  position: readonly [number, number, number],
+  material: Material,
 ) => Mesh;
 
 type AddMarks = (add: AddPart, bright: Material, soft: Material, color: number) => void;
@@ -32,7 +32,7 @@ const QUARTER = Math.PI / 2;
 /** A cone along +z. */
 export const spike = (radius: number, length: number) => new ConeGeometry(radius, length, 10).rotateX(QUARTER);
 
-/** A mine as it hangs under its ship: a ball with spikes. */
+/** The mine that hangs under a mine layer: a ball with spikes. */
 function pod(): BufferGeometry {
   const spikes = [0, 1, 2, 3].map((i) =>
     spike(0.03, 0.1)
@@ -56,7 +56,7 @@ const MARKS: Readonly<Record<RoleMarks, AddMarks>> = {
       ["bubble", 0.68, 0.11],
       ["shell", 0.72, 0.42],
     ] as const) {
-      const dome = add(name, () => new SphereGeometry(radius, 28, 16), [0, 0, 0], shellMaterial(color, strength));
+      const dome = add(name, () => new SphereGeometry(radius, 28, 16), [0, 0, 0], fresnelMaterial(color, strength));
       dome.scale.set(1.35, 0.55, 1.35);
       if (name === "shell") moving(dome, "pulse");
     }
@@ -73,14 +73,15 @@ const MARKS: Readonly<Record<RoleMarks, AddMarks>> = {
   },
 };
 
+/** Adds the lights of a role. Roles with a unique hull only need them if the fallback hull is used. */
 export function addRoleMarks(look: Group, role: EnemyRole, color: number, isPlainHull: boolean): void {
-  const { marks, hasTellingHull } = ENEMY_ROLE_MODELS[role];
-  if (!marks || (hasTellingHull && !isPlainHull)) return;
-  const deep = lightHex(color);
-  const add: AddPart = (name, build, at, material) => {
+  const { marks, hasDistinctHull } = ENEMY_ROLE_MODELS[role];
+  if (!marks || (hasDistinctHull && !isPlainHull)) return;
+  const deep = linearHex(color);
+  const add: AddPart = (name, build, position, material) => {
     const part = new Mesh(getProjectileFxGeometry(`raider ${name}`, build), material);
     part.name = name;
-    part.position.set(...at);
+    part.position.set(...position);
     look.add(part);
     return part;
   };

@@ -1,4 +1,4 @@
-/** Enemy shots: how a volley is aimed and spread, its flight and its hit. */
+/** Enemy shots: aim, spread, flight and hits. */
 
 import { Group, type Object3D, Vector3 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
@@ -6,7 +6,7 @@ import { clock } from "../../../core/loop/clock";
 import { emit } from "../../../core/moments";
 import { define, ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
-import { alignMeshToVelocity, shipSeenAt } from "../../../core/scene/space";
+import { alignMeshToVelocity, visibleShipPosition } from "../../../core/scene/space";
 import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
@@ -17,32 +17,29 @@ import { playEnemyLaserSound } from "../../../engine/audio/combat-sounds";
 import { emitParticles, spawnMissileSmoke } from "../../../engine/effects/emitters";
 import { removeAndRetire } from "../../../engine/scene/disposal";
 import { createBolt } from "./bolts";
+import { createBossProjectileMesh, tumbleBossShot } from "./boss-shots";
 import { getBossProjectileRadius } from "./traits";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** Fires one volley at the ship. */
+    /** Fires a volley at the player's ship. */
     fireEnemyProjectile(enemy: EnemyRecord, now: number): void;
-    /** How far each shot of a volley is turned aside, along the world's x. */
+    /** The sideways offset of each shot's direction, along the world's x axis. */
     getEnemyProjectileSpreads(enemy: EnemyRecord, now: number): readonly number[];
-    /** The look of a boss's shot; it flies along its +z. */
-    createBossProjectileMesh(enemy: EnemyRecord): Group;
-    /** Turns the look of a shot along its way and spins it. */
-    animateEnemyProjectile(shot: EnemyProjectileRecord): void;
   }
 }
 
-/** Steps that a shot flies at most. */
+/** A shot disappears after this many steps. */
 const LIFE = 130;
-/** Distance from the deck's centre at which a shot is gone. */
+/** A shot disappears at this distance from the deck's centre. */
 const REACH = 28;
 const SMOKE_GAP_MS = 25;
-/** Shots are drawn a little larger, to be seen from afar. */
+/** Shots are drawn a little larger so that they are visible from far away. */
 const SIZE = 1.18;
 
 const SINGLE = [0];
-/** Speed per step, damage and hit radius. */
-const USUAL_SHOT = [0.18, 12, 0.18] as const;
+/** Speed in units per step, damage and hit radius. */
+const DEFAULT_SHOT = [0.18, 12, 0.18] as const;
 
 define("getEnemyProjectileSpreads", (enemy) => ENEMY_ROLE_MODELS[enemy.role].spreads ?? SINGLE);
 
@@ -62,21 +59,21 @@ define("fireEnemyProjectile", (enemy, now) => {
   playEnemyLaserSound(enemy);
 });
 
-/** Speed per step, damage and hit radius of an enemy's shots. */
-function forceOf({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
+/** Speed in units per step, damage and hit radius of an enemy's shots. */
+function shotStats({ isBoss, role, phase, projectileStyle }: EnemyRecord): readonly [number, number, number] {
   if (isBoss) return [0.18 + 0.025 * phase, 18 + 4 * phase, getBossProjectileRadius(projectileStyle)];
-  return ENEMY_ROLE_MODELS[role].shot ?? USUAL_SHOT;
+  return ENEMY_ROLE_MODELS[role].shot ?? DEFAULT_SHOT;
 }
 
-/** Adds one shot and returns it; the unit vector `direction` becomes its velocity. */
+/** Adds one shot and returns it. It takes over the unit vector `direction` as its velocity. */
 export function createEnemyProjectile(enemy: EnemyRecord, from: Vector3, direction: Vector3): EnemyProjectileRecord {
-  const look = enemy.isBoss ? ops.createBossProjectileMesh(enemy) : createBolt(enemy);
+  const look = enemy.isBoss ? createBossProjectileMesh(enemy) : createBolt(enemy);
   look.scale.setScalar(SIZE);
   for (const part of look.children) part.renderOrder = DRAW_ORDER.hostileShot;
   const mesh = new Group().add(look);
   mesh.position.copy(from);
   stage.scene.add(mesh);
-  const [speed, damage, radius] = forceOf(enemy);
+  const [speed, damage, radius] = shotStats(enemy);
   const shot: EnemyProjectileRecord = {
     mesh,
     velocity: direction.multiplyScalar(speed),
@@ -89,27 +86,27 @@ export function createEnemyProjectile(enemy: EnemyRecord, from: Vector3, directi
     roll: 0,
   };
   run.enemyProjectiles.push(shot);
-  ops.animateEnemyProjectile(shot);
+  animateEnemyProjectile(shot);
   return shot;
 }
 
-/** One step of all enemy shots. */
+/** Runs one simulation step of all enemy shots. */
 export function updateEnemyProjectiles(): void {
   const now = clock.now();
   const list = run.enemyProjectiles;
   const reach = getPlayerHitRadius();
   for (let i = 0; i < list.length; i++) {
     const shot = list[i] as EnemyProjectileRecord;
-    // A hit may have ended the run, and all shots with it.
+    // A hit may have ended the run and removed all shots.
     if (run.enemyProjectiles !== list && !run.enemyProjectiles.includes(shot)) continue;
     const { position } = shot.mesh;
     position.add(shot.velocity);
     shot.life--;
-    ops.animateEnemyProjectile(shot);
+    animateEnemyProjectile(shot);
     if (shot.style === "missile") smoke(shot, now);
     if (position.distanceToSquared(stage.player.position) < (shot.radius + reach) ** 2) {
       ops.applyPlayerDamage(shot.damage, "Enemy shot hit your ship.", shot);
-      position.y = shipSeenAt().y;
+      position.y = visibleShipPosition().y;
       removeEnemyProjectile(shot, true);
     } else if (shot.life <= 0 || position.lengthSq() > REACH * REACH) {
       removeEnemyProjectile(shot, false);
@@ -117,7 +114,7 @@ export function updateEnemyProjectiles(): void {
   }
 }
 
-/** Removes an enemy's shot, with a burst if wanted. */
+/** Removes an enemy shot, with a burst of particles if `burst` is set. */
 export function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst = false): void {
   if (!run.enemyProjectiles.includes(projectile)) return;
   if (burst) emitParticles(projectile.mesh.position, 12, projectile.color, true);
@@ -127,19 +124,21 @@ export function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst =
 
 const level = new Vector3();
 
-define("animateEnemyProjectile", (shot) => {
+/** Points a shot's model along its flight direction and spins it. */
+export function animateEnemyProjectile(shot: EnemyProjectileRecord): void {
   shot.roll += 0.08 + 0.025 * shot.phase;
-  // The mesh marks its place; what is seen hangs in it, as high as the hull that it flies at.
+  // The mesh is where the shot counts. The model inside it is drawn at the height at which ships are drawn.
   const look = shot.mesh.children[0] as Object3D;
   look.position.y = Math.max(0, SHIP_SEEN_HEIGHT - shot.mesh.position.y);
   alignMeshToVelocity(look, level.copy(shot.velocity).setY(0), shot.roll);
-});
+  tumbleBossShot(look, shot);
+}
 
-/** Several steps of one frame share a puff. */
+/** Emits at most one puff per frame, even if the frame runs several steps. */
 function smoke(shot: EnemyProjectileRecord, now: number): void {
   if (now - (shot.lastSmokeAt ?? 0) <= SMOKE_GAP_MS) return;
   shot.lastSmokeAt = now;
   spawnMissileSmoke(shot);
 }
 
-exposeToConsole({ createEnemyProjectile, updateEnemyProjectiles, removeEnemyProjectile });
+exposeToConsole({ animateEnemyProjectile, createEnemyProjectile, updateEnemyProjectiles, removeEnemyProjectile });

@@ -1,6 +1,6 @@
-/** One step of all enemy ships: they fly, warn, fire when it is time, play their role, and ram what they touch. */
+/** Runs the simulation step of all enemy ships: they move, fire, use their role's action and ram the player's ship. */
 
-import { speak } from "../../../core/browser/spoken";
+import { speak } from "../../../core/browser/speak";
 import { exposeToConsole } from "../../../core/console-names";
 import { simulationSteps } from "../../../core/loop/frame-loop";
 import { ops } from "../../../core/operations";
@@ -9,42 +9,41 @@ import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
+import { emitEnergyRing } from "../../../engine/effects/emitters";
 import { updateVirizaHealthBar } from "../health-bar";
-import { settle } from "./hit-reaction";
+import { shrinkAfterHit } from "./hit-reaction";
 import { updateEnemyRoleAction } from "./role-actions";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** Raises a boss's phase as its health falls. */
+    /** Moves a boss to its next phase when its health has dropped far enough. */
     updateBossPhase(enemy: EnemyRecord, now: number): void;
-    /** Tells the pilot that a boss is about to fire. */
-    warnBossAttack(enemy: EnemyRecord, now: number): void;
   }
 }
 
-/** Ships further from the camera than this move and act on every third step only. */
+/** Ships beyond these distances from the camera move and act only on every third step. */
 const NEAR = 12;
 const NEAR_BOSS = 18;
 const FAR_STEP = 3;
-/** Milliseconds from a boss's warning to its volley. */
-const WARNING = 620;
+/** A boss warns this long before each volley. */
+const WARNING_MS = 620;
 
 let hasReported = false;
 
-/** One step of all enemy ships. */
 export function updateEnemies(now: number): void {
   const isFarStep = simulationSteps() % FAR_STEP === 0;
   const list = run.enemies;
-  // Who is called in during this step has its first one in the next.
+  // Ships that spawn during this step start with the next one.
   const count = list.length;
   for (let i = 0; i < count; i++) {
     const enemy = list[i] as EnemyRecord;
-    // Another enemy's step may have ended this one, or the run.
+    // An earlier enemy's step may have removed this one, or ended the run.
     if (run.enemies !== list && !run.enemies.includes(enemy)) continue;
     try {
       step(enemy, now, isFarStep);
     } catch (error) {
-      // One broken ship must not keep the others, or the wave, from going on.
+      // One broken ship must not stop the others, or the wave could never end.
       if (!hasReported) console.error("An enemy ship failed in its step:", error);
       hasReported = true;
       speak("Boss/NPC update recovered from a runtime error.", 2600);
@@ -59,12 +58,12 @@ function step(enemy: EnemyRecord, now: number, isFarStep: boolean): void {
   if (isBoss || isActive) ops.updateBossVisualAnimation(enemy, now);
   if (isActive) {
     ops.updateEnemyMovement(enemy, now);
-    settle(enemy, now);
+    shrinkAfterHit(enemy, now);
   }
   updateVirizaHealthBar(enemy);
-  if (isBoss && now >= enemy.nextShotAt - WARNING && enemy.warningForShotAt !== enemy.nextShotAt) {
+  if (isBoss && now >= enemy.nextShotAt - WARNING_MS && enemy.warningForShotAt !== enemy.nextShotAt) {
     enemy.warningForShotAt = enemy.nextShotAt;
-    ops.warnBossAttack(enemy, now);
+    warnBossAttack(enemy);
   }
   if (now >= enemy.nextShotAt) {
     ops.fireEnemyProjectile(enemy, now);
@@ -78,7 +77,7 @@ function isNear({ mesh, isBoss }: EnemyRecord): boolean {
   return mesh.position.distanceToSquared(stage.camera.position) <= (isBoss ? NEAR_BOSS : NEAR) ** 2;
 }
 
-/** All ships are seen at about one height, so they touch when they meet over the deck. */
+/** All ships are drawn at about the same height, so only the horizontal distance counts. */
 function ram(enemy: EnemyRecord): void {
   const { x, z } = enemy.mesh.position;
   const ship = stage.player.position;
@@ -88,4 +87,13 @@ function ram(enemy: EnemyRecord): void {
   ops.destroyEnemy(enemy, false);
 }
 
-exposeToConsole({ updateEnemies });
+/** Warns the player that a boss is about to fire. */
+export function warnBossAttack({ bossProfile, projectileStyle, mesh, color }: EnemyRecord): void {
+  const style = projectileStyle || "pulse";
+  const title = (style[0] as string).toUpperCase() + style.slice(1);
+  speak(`${bossProfile?.name ?? "Boss"} charging ${title} volley.`, 900);
+  emitEnergyRing(mesh.position, color, 0.72, 0.055);
+  playNoiseBurst(0.1, 0.035, 1400, "bandpass");
+}
+
+exposeToConsole({ updateEnemies, warnBossAttack });

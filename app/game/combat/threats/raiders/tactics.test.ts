@@ -1,4 +1,4 @@
-/** Where raiders want to fly, as a table of cases. */
+/** Flight tactics of raiders. */
 import { Group } from "three";
 import { expect, it } from "vitest";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -12,13 +12,23 @@ function raider(changes: Partial<EnemyRecord>, x = 5, z = 0): EnemyRecord {
 }
 
 it.each([
-  ["a sniper keeps out", { tacticalBehavior: "retreatingSniper" }, 6.1, 0],
-  ["a hurt one further", { tacticalBehavior: "retreatingSniper", health: 40 }, 7.1, 0],
-  ["below a third the careful retreat", { tacticalBehavior: "retreatOnLowHull", health: 31 }, 7.1, 0],
-  ["and come back above it", { tacticalBehavior: "retreatOnLowHull", health: 33 }, 5, 0.12],
-  ["nearly dead, still further", { tacticalBehavior: "retreatOnLowHull", health: 21 }, 8.5, 0],
-  ["a flanker swings to its side", { tacticalBehavior: "flanker" }, 5, -1.35],
-  ["a charger dives, however hurt", { tacticalBehavior: "pressureCharge", role: "charger", health: 1 }, 5, 0],
+  ["a sniper keeps its distance", { tacticalBehavior: "retreatingSniper" }, 6.1, 0],
+  ["a damaged sniper keeps more distance", { tacticalBehavior: "retreatingSniper", health: 40 }, 7.1, 0],
+  [
+    "a careful raider retreats below a third of its health",
+    { tacticalBehavior: "retreatOnLowHull", health: 31 },
+    7.1,
+    0,
+  ],
+  ["it returns above that", { tacticalBehavior: "retreatOnLowHull", health: 33 }, 5, 0.12],
+  ["it retreats farther if it is nearly dead", { tacticalBehavior: "retreatOnLowHull", health: 21 }, 8.5, 0],
+  ["a flanker turns to its side", { tacticalBehavior: "flanker" }, 5, -1.35],
+  [
+    "a charger attacks even if it is nearly dead",
+    { tacticalBehavior: "pressureCharge", role: "charger", health: 1 },
+    5,
+    0,
+  ],
 ] as const)("%s", (_, changes, radius, turn) => {
   const course: Course = { radius: 0, turn: 0, lift: 0 };
   chartCourse(course, raider(changes), 0, []);
@@ -26,7 +36,7 @@ it.each([
   expect(course.turn).toBeCloseTo(turn);
 });
 
-it("support flies to an ally that is hurt and near, never to the boss", () => {
+it("a support raider flies to a damaged ally nearby, never to the boss", () => {
   const support = raider({ role: "support", tacticalBehavior: "allySupport" });
   const whole = raider({}, 5, 1);
   const far = raider({ health: 5 }, -5, 0);

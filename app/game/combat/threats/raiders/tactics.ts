@@ -1,41 +1,44 @@
-/** How raiders want to fly: each role has a tactic, and each tactic a course round the deck. */
+/** Flight tactics: each raider has one, and it decides the raider's course around the deck. */
 
 import type { EnemyRecord } from "../../../core/state/records";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type TacticalBehavior } from "../../../core/tables";
+import { clamp } from "../../../core/values/math";
 import { randomOf } from "../../../core/values/random";
-import { clamp } from "../../../core/values/rounding";
 
 const COMMON_TACTICS = ["flanker", "crossfire", "retreatOnLowHull"] as const;
 
-/** A raider below this share of its health holds its fire, if it is of the careful kind. */
-export const SHY_HEALTH = 0.32;
-/** One below this keeps further out. */
+/** Careful raiders retreat and hold their fire below this share of their health. */
+export const RETREAT_HEALTH = 0.32;
+/** Below this share most raiders keep more distance. */
 const LOW_HEALTH = 0.22;
-/** An ally beyond this distance is too far to help. */
-const HELP_REACH = 7.2;
+/** Allies farther away than this don't get help. */
+const HELP_RADIUS = 7.2;
 
 export function pickEnemyTacticalBehavior(role: EnemyRole, isBoss: boolean): TacticalBehavior {
   return isBoss ? "commandPressure" : (ENEMY_ROLE_MODELS[role].tactic ?? randomOf(COMMON_TACTICS));
 }
 
-/** Where a raider wants to be: distance from the deck's centre, angle ahead of its orbit, height over its usual one. */
+/** Where a raider wants to fly. */
 export interface Course {
+  /** Distance from the deck's centre. */
   radius: number;
+  /** Added to the angle of its orbit, in radians. */
   turn: number;
+  /** Added to its normal height. */
   lift: number;
 }
 
-/** What is left of a ship, 0 to 1. */
+/** An enemy's remaining share of health, 0 to 1. */
 export const healthShare = ({ health, maxHealth }: Pick<EnemyRecord, "health" | "maxHealth">) =>
   health / Math.max(1, maxHealth || health);
 
-/** Whether it would rather keep out of the fight now. */
+/** Whether an enemy currently keeps its distance. */
 export function isRetreating(enemy: EnemyRecord): boolean {
   const { tacticalBehavior: tactic } = enemy;
-  return tactic === "retreatingSniper" || (tactic === "retreatOnLowHull" && healthShare(enemy) < SHY_HEALTH);
+  return tactic === "retreatingSniper" || (tactic === "retreatOnLowHull" && healthShare(enemy) < RETREAT_HEALTH);
 }
 
-/** Charts the course of a raider at the time `t`, in seconds. */
+/** Calculates a raider's course. `t` is the time in seconds. */
 export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allies: readonly EnemyRecord[]): void {
   const { baseOrbitRadius: home, strafePhase: phase, tacticalBehavior: tactic } = enemy;
   const { move, isReckless } = ENEMY_ROLE_MODELS[enemy.role];
@@ -50,7 +53,7 @@ export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allie
     course.turn = enemy.tacticalSide * (tactic === "crossfire" ? 0.95 : 1.35);
     course.lift = 0.18 * Math.sin(2.4 * t + phase);
   } else if (tactic === "allySupport") {
-    chartHelp(course, enemy, t, findDamagedAllyFor(enemy, allies));
+    chartSupport(course, enemy, t, findDamagedAllyFor(enemy, allies));
   } else if (tactic === "guardAnchor") {
     course.radius = home + 0.28 * Math.sin(0.9 * t + phase);
     course.turn = 0.12 * Math.sin(0.8 * t + phase);
@@ -63,8 +66,8 @@ export function chartCourse(course: Course, enemy: EnemyRecord, t: number, allie
   if (health < LOW_HEALTH && !isReckless) course.radius = Math.min(9.2, course.radius + 1.4);
 }
 
-/** To the ally's side, or a slow sway where nobody needs help. */
-function chartHelp(course: Course, enemy: EnemyRecord, t: number, ally: EnemyRecord | null): void {
+/** Flies to a damaged ally. Without one, it sways slowly around its orbit. */
+function chartSupport(course: Course, enemy: EnemyRecord, t: number, ally: EnemyRecord | null): void {
   if (ally) {
     const { position } = ally.mesh;
     course.radius = clamp(position.length() + 0.8, 3.4, 7.4);
@@ -75,11 +78,11 @@ function chartHelp(course: Course, enemy: EnemyRecord, t: number, ally: EnemyRec
   }
 }
 
-/** The ally to fly to. Each better one must be both worse hurt and nearer than the last. */
+/** Finds an ally to help. A later one in the list only wins if it is both more damaged and closer. */
 export function findDamagedAllyFor(enemy: EnemyRecord, allies: readonly EnemyRecord[]): EnemyRecord | null {
   let found: EnemyRecord | null = null;
   let share = 1;
-  let distance = HELP_REACH ** 2;
+  let distance = HELP_RADIUS ** 2;
   for (const ally of allies) {
     if (ally === enemy || ally.isBoss) continue;
     const allyShare = healthShare(ally);

@@ -1,5 +1,4 @@
-/** What sets raiders and bosses apart in numbers: role, place in the pack, pace of fire, size of shots. */
-
+/** Numbers that depend on an enemy's role or on a boss's style of shots. */
 import { exposeToConsole } from "../../../core/console-names";
 import { define } from "../../../core/operations";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -9,15 +8,15 @@ import { random, randomBetween, randomOf } from "../../../core/values/random";
 
 declare module "../../../core/operations" {
   interface Operations {
-    /** Milliseconds to its next volley. */
+    /** Milliseconds until an enemy's next volley. */
     getEnemyShotCooldown(enemy: EnemyRecord): number;
   }
 }
 
 const COMMON_ROLES: readonly EnemyRole[] = ["fighter", "sniper", "shield", "mineLayer", "charger", "support"];
 
-/** Milliseconds between two volleys, least and most. */
-const USUAL_SHOT_COOLDOWN = [1250, 2100] as const;
+/** The default time between two volleys in ms, at least and at most. */
+const DEFAULT_SHOT_COOLDOWN = [1250, 2100] as const;
 
 const BOSS_SHOT_RADII: Readonly<Record<string, number>> = {
   rail: 0.26,
@@ -29,33 +28,38 @@ const BOSS_SHOT_RADII: Readonly<Record<string, number>> = {
   crystal: 0.36,
 };
 
+/** Roles that only spawn from a sector on, with their share of all raiders. */
 const rareRoles = (Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).flatMap((role) => {
-  const { comes } = ENEMY_ROLE_MODELS[role];
-  return comes ? [{ role, from: comes[0], share: comes[1] }] : [];
+  const { spawns } = ENEMY_ROLE_MODELS[role];
+  return spawns ? [{ role, ...spawns }] : [];
 });
 
-/** A raider's role, by chance. */
+/** Picks a random role. Each rare role comes with its own probability, the common ones share the rest. */
 export function pickEnemyRole(): EnemyRole {
-  let luck = random();
+  let roll = random();
   for (const { role, from, share } of rareRoles) {
-    if (luck < share && run.levelIndex + 1 >= from) return role;
-    luck -= share;
-    if (luck < 0) break;
+    if (roll < share && run.levelIndex + 1 >= from) return role;
+    roll -= share;
+    if (roll < 0) break;
   }
   return randomOf(COMMON_ROLES);
 }
-/** Sideways offset of an enemy in its pack. */
+
+/** Spreads the enemies out: an angle by which each flies ahead of its orbit or behind it, in radians. */
 export function getEnemyPackOffset(enemy: EnemyRecord): number {
   return ((Math.max(0, run.enemies.indexOf(enemy)) % 5) - 2) * 0.18;
 }
+
 define("getEnemyShotCooldown", (enemy) =>
-  randomBetween(...(ENEMY_ROLE_MODELS[enemy.role].shotCooldown ?? USUAL_SHOT_COOLDOWN)),
+  randomBetween(...(ENEMY_ROLE_MODELS[enemy.role].shotCooldownMs ?? DEFAULT_SHOT_COOLDOWN)),
 );
-/** Collision radius of a boss's shot. */
+
+/** Hit radius of a boss's shot. */
 export function getBossProjectileRadius(style: string): number {
   return BOSS_SHOT_RADII[style] ?? 0.34;
 }
-/** Weight of a role for the targeting. */
+
+/** How much the automatic targeting prefers a role. */
 export function getEnemyRoleThreat(role: EnemyRole): number {
   return ENEMY_ROLE_MODELS[role].threat ?? 24;
 }

@@ -1,4 +1,4 @@
-/** A ship that was shot down does not vanish: it falls burning, and breaks apart on the deck. */
+/** Enemy ships that were shot down fall to the deck, burning, and explode there. */
 import { type Object3D, Vector3 } from "three";
 import { on } from "../../../core/moments";
 import type { EnemyRecord } from "../../../core/state/records";
@@ -7,8 +7,8 @@ import { stage } from "../../../core/state/stage";
 import { randomBetween } from "../../../core/values/random";
 import { playEnemyExplosionSound } from "../../../engine/audio/combat-sounds";
 import { emitShockwave } from "../../../engine/effects/emitters";
-import { emitCinematicExplosion, emitGreatBlast } from "../../../engine/effects/explosion";
-import { screenFlash } from "../../../engine/effects/heavy-blows";
+import { emitCinematicExplosion, emitHugeExplosion } from "../../../engine/effects/explosion";
+import { screenFlash } from "../../../engine/effects/heavy-impacts";
 import type { PuffRequest } from "../../../engine/effects/particle-pool";
 import { emitPuff } from "../../../engine/effects/particles";
 import { removeAndRetire } from "../../../engine/scene/disposal";
@@ -21,21 +21,23 @@ interface Wreck {
   pitch: number;
   isBoss: boolean;
   color: number;
-  /** Steps since it was hit. */
+  /** Steps since it was shot down. */
   age: number;
 }
 
-/** Speed gained downwards per step: a boss sinks, a raider drops. */
-const RAIDER_FALL = 0.0036;
-const BOSS_FALL = 0.0012;
-const DECK = 0.45;
-/** Steps after which a wreck beside the deck is out of sight. */
-const LONGEST_FALL = 150;
-/** Steps between two blasts along a boss's hull, and how far they lie from its middle. */
-const BLAST_GAP = 8;
-const HULL = 1.45;
-/** The last one is three times as large as a meteor's. */
-const LAST_BLAST = 2.4;
+/** Gravity per step. A boss sinks slowly, a raider drops. */
+const RAIDER_GRAVITY = 0.0036;
+const BOSS_GRAVITY = 0.0012;
+/** A wreck explodes at this height. */
+const DECK_HEIGHT = 0.45;
+/** After this many steps a wreck that fell past the deck is out of sight. */
+const MAX_FALL_STEPS = 150;
+/** A falling boss has an explosion on its hull every so many steps. */
+const EXPLOSION_GAP = 8;
+/** Scales the positions of those explosions to the size of a boss's hull. */
+const HULL_SIZE = 1.45;
+/** The size of a boss's final explosion. A meteor's is a third of it. */
+const FINAL_BLAST_SIZE = 2.4;
 
 let wrecks: Wreck[] = [];
 
@@ -60,7 +62,7 @@ function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecor
   });
 }
 
-/** Wrecks fall on in pauses, as the particles do. */
+/** Moves all wrecks by one step. Like particles, they also move in countdowns and behind menus. */
 export function updateWrecks(): void {
   if (wrecks.length > 0) wrecks = wrecks.filter(fall);
 }
@@ -70,18 +72,18 @@ on("fieldCleared", () => {
   wrecks = [];
 });
 
-/** One step of a wreck; false at its end. */
+/** Moves a wreck by one step. Returns false once it is gone. */
 function fall(wreck: Wreck): boolean {
   const { look, velocity, isBoss, color } = wreck;
   wreck.age++;
-  velocity.y -= isBoss ? BOSS_FALL : RAIDER_FALL;
+  velocity.y -= isBoss ? BOSS_GRAVITY : RAIDER_GRAVITY;
   look.position.add(velocity);
   look.rotateZ(wreck.roll).rotateX(wreck.pitch);
   burn(wreck);
-  if (look.position.y > DECK && wreck.age < LONGEST_FALL) return true;
+  if (look.position.y > DECK_HEIGHT && wreck.age < MAX_FALL_STEPS) return true;
 
   if (isBoss) {
-    emitGreatBlast(look.position, color, LAST_BLAST);
+    emitHugeExplosion(look.position, color, FINAL_BLAST_SIZE);
     emitShockwave(look.position, color);
     playEnemyExplosionSound(true);
     screenFlash("255,214,150", 0.6, 420);
@@ -105,10 +107,12 @@ function burn({ look, isBoss, color, age }: Wreck): void {
   smoke.size = fire.size * 1.4;
   emitPuff(fire);
   if (age % 2 === 0) emitPuff(smoke);
-  if (!isBoss || age % BLAST_GAP !== 0) return;
-  // From one side to the other, so that no two lie together.
-  const side = (age / BLAST_GAP) % 2 ? 1 : -1;
-  blast.set(side * randomBetween(0.2, 0.6), randomBetween(0, 0.3), side * randomBetween(0.3, 1)).multiplyScalar(HULL);
+  if (!isBoss || age % EXPLOSION_GAP !== 0) return;
+  // Alternates between the sides, so that two explosions never overlap.
+  const side = (age / EXPLOSION_GAP) % 2 ? 1 : -1;
+  blast
+    .set(side * randomBetween(0.2, 0.6), randomBetween(0, 0.3), side * randomBetween(0.3, 1))
+    .multiplyScalar(HULL_SIZE);
   emitCinematicExplosion(blast.applyQuaternion(look.quaternion).add(look.position), 0xff7a1a, color);
   playEnemyExplosionSound();
   shakeCamera(0.16);

@@ -1,19 +1,19 @@
-/** The salvo's button in the cockpit, for mouse and thumb: its shade falls as the salvo recharges. */
+/** The salvo's button in the cockpit, which also shows its cooldown. */
 import { html, render } from "lit-html";
 import { inputDevice, SALVO_CODE } from "../../../core/browser/input-device";
 import { on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
 import { run } from "../../../core/state/run";
-import { isOpen } from "../../../core/state/unlocks";
+import { isUnlocked } from "../../../core/state/unlocks";
 import { missileCount, salvoLeft } from "./salvo";
 
-/** Its button on a pad. */
+/** Its button on a gamepad. */
 const PAD_BUTTON = "Y";
 
 let card: HTMLElement | undefined;
-/** What the page shows already. */
-let written = "";
+/** The state that was rendered last. */
+let rendered = "";
 
 on("ready", () => {
   card = document.createElement("div");
@@ -24,19 +24,19 @@ on("ready", () => {
 
 on("hudUpdate", () => {
   if (!card) return;
-  const isShown = run.gameRunning && isOpen("salvo");
+  const isShown = run.gameRunning && isUnlocked("salvo");
   if (card.hidden === isShown) card.hidden = !isShown;
   if (!isShown) return;
   const { ms, share } = salvoLeft();
   const fill = Math.round(100 * share);
   const seconds = Math.ceil(ms / 1000 - 1e-6);
-  const hand = inputDevice();
-  const key = hand === "pad" ? PAD_BUTTON : services.VirizaControlsV107?.fixedKeyName(SALVO_CODE) || "F";
-  const ready = hand === "touch" ? "Ready" : `Ready - press ${key}`;
+  const device = inputDevice();
+  const key = device === "pad" ? PAD_BUTTON : services.VirizaControlsV107?.fixedKeyName(SALVO_CODE) || "F";
+  const ready = device === "touch" ? "Ready" : `Ready - press ${key}`;
   const text = seconds > 0 ? `${seconds} s` : `${ready} (${missileCount()} missiles)`;
   const signature = `${fill} ${key} ${text}`;
-  if (signature === written) return;
-  written = signature;
+  if (signature === rendered) return;
+  rendered = signature;
   card.className = ms > 0 ? "cooldown" : "ready";
   card.style.setProperty("--power-fill", `${fill}%`);
   render(template(seconds, key, text), card);

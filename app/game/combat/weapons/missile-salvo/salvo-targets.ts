@@ -1,16 +1,14 @@
-/** Whom a salvo goes for. */
-
 import { clock } from "../../../core/loop/clock";
-import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
+import { scoreCombatTarget } from "../../threats/target-score";
 import { isAlive, type Threat } from "../../threats/threats";
 
-/** A target for each of so many missiles, the most urgent first; where there are fewer, they get more than one. */
+/** One target for each missile, the most urgent first. If there are fewer targets than missiles, some get several. */
 export function mostUrgentTargets(count: number): Threat[] {
   const now = clock.now();
   const ranked = [...run.obstacles, ...run.enemies]
     .filter(isAlive)
-    .map((threat) => ({ threat, score: ops.scoreCombatTarget(threat, now) }))
+    .map((threat) => ({ threat, score: scoreCombatTarget(threat, now) }))
     .filter(({ score }) => Number.isFinite(score))
     .sort((a, b) => b.score - a.score);
   if (ranked.length === 0) return [];

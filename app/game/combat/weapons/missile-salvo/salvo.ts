@@ -1,6 +1,6 @@
-/** The salvo: heavy missiles at the greatest threats, whenever it has recharged. Its time stands with the run's. */
+/** The missile salvo: fires heavy missiles at the most urgent threats, then recharges. */
 
-import { speak } from "../../../core/browser/spoken";
+import { speak } from "../../../core/browser/speak";
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import { isPlaying } from "../../../core/loop/run-clock";
 import { on } from "../../../core/moments";
@@ -8,7 +8,7 @@ import { ops } from "../../../core/operations";
 import { publish, services } from "../../../core/services";
 import { getWeapon } from "../../../core/state/lookups";
 import { run, shakeCamera } from "../../../core/state/run";
-import { isOpen } from "../../../core/state/unlocks";
+import { isUnlocked } from "../../../core/state/unlocks";
 import { playNoiseBurst, playPitchDrop } from "../../../engine/audio/plain-sounds";
 import { vibrate } from "../vibration";
 import { clearMissiles, launchMissile, missiles, stepMissiles } from "./missiles";
@@ -16,29 +16,29 @@ import { mostUrgentTargets } from "./salvo-targets";
 
 const MISSILES = 6;
 const RECHARGE_MS = 14_000;
-const SPLASH = 1.6;
-/** Seconds of the mounted gun's fire that one missile is worth, and the least that it does. */
-const WORTH = 1.1;
-const LEAST_DAMAGE = 4;
+const SPLASH_RADIUS = 1.6;
+/** A missile does as much damage as this many seconds of the equipped gun's fire, but not less than the minimum. */
+const DPS_SECONDS = 1.1;
+const MIN_DAMAGE = 4;
 const NO_TARGET = "Salvo: no target in range.";
 
-/** What the pilot's talents make of it. */
+/** Changed by the pilot's talents: extra missiles, and factors on the rest. */
 const mods = { count: 0, cooldown: 1, damage: 1, radius: 1 };
 
-/** In ms of the run, from its start. */
+/** Times are in ms of simulated time since the start of the run. */
 const state = { clock: 0, readyAt: 0, missiles };
 
 export const missileCount = () => MISSILES + mods.count;
 const recharge = () => RECHARGE_MS * mods.cooldown;
 
-/** What is left of the recharge: in ms, and as a share. */
+/** Remaining cooldown, in ms and as a share of the whole. */
 export function salvoLeft(): { ms: number; share: number } {
   const ms = Math.max(0, Math.round(state.readyAt - state.clock));
   return { ms, share: ms / recharge() };
 }
 
 function launch(): boolean {
-  if (!isPlaying() || run.isDown || !isOpen("salvo") || salvoLeft().ms > 0) return false;
+  if (!isPlaying() || run.isDown || !isUnlocked("salvo") || salvoLeft().ms > 0) return false;
   const targets = mostUrgentTargets(missileCount());
   if (targets.length === 0) {
     speak(NO_TARGET, 900);
@@ -47,9 +47,9 @@ function launch(): boolean {
   }
   state.readyAt = state.clock + recharge();
   services.virizaLive?.count("salvos");
-  const damage = Math.max(LEAST_DAMAGE, WORTH * getWeapon().dps) * mods.damage;
+  const damage = Math.max(MIN_DAMAGE, DPS_SECONDS * getWeapon().dps) * mods.damage;
   for (const [i, target] of targets.entries()) {
-    launchMissile(target, i / targets.length, i, { damage, splash: SPLASH * mods.radius });
+    launchMissile(target, i / targets.length, i, { damage, splash: SPLASH_RADIUS * mods.radius });
   }
   shakeCamera(0.12);
   playNoiseBurst(0.35, 0.08, 900);
@@ -79,7 +79,7 @@ declare module "../../../core/services" {
   interface Services {
     virizaSalvo: {
       version: string;
-      /** Sends a salvo; false when none has left. */
+      /** Fires a salvo; false if it isn't possible now. */
       launch(): boolean;
       ready(): boolean;
       mods: typeof mods;

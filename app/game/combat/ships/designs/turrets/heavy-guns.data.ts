@@ -1,7 +1,7 @@
 /** The heavy guns: Rail Lance, Laser Needle, Cryo Spray, Solar Twin, Void Splitter and Nova Storm. */
-import { barrel, fins, foot, round, SIDES, type TurretDesign } from "./parts";
+import { anglesAround, barrel, fins, SIDES, type TurretDesign, turretBase } from "./parts";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const rail: TurretDesign = {
   name: "Rail Lance",
   materials: {
@@ -13,7 +13,7 @@ export const rail: TurretDesign = {
   },
   muzzles: [[0, 0.1, 0.8]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["box", [0.17, 0.11, 0.28], "body", { p: [0, 0.1, -0.02] }],
     ["box", [0.11, 0.02, 0.24], "dark", { p: [0, 0.163, -0.03] }],
     ...SIDES.flatMap((side) => [
@@ -34,7 +34,7 @@ export const rail: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const laser: TurretDesign = {
   name: "Laser Needle",
   materials: {
@@ -46,7 +46,7 @@ export const laser: TurretDesign = {
   },
   muzzles: [[0, 0.1, 0.7]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["box", [0.13, 0.09, 0.26], "body", { p: [0, 0.1, -0.01] }],
     ["box", [0.08, 0.018, 0.22], "dark", { p: [0, 0.152, -0.02] }],
     ...fins(5, 0.07, 0.1, -0.11, 0.038, "metal"),
@@ -59,7 +59,7 @@ export const laser: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const frost: TurretDesign = {
   name: "Cryo Spray",
   materials: {
@@ -71,7 +71,7 @@ export const frost: TurretDesign = {
   },
   muzzles: [[0, 0.09, 0.43]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["box", [0.17, 0.09, 0.2], "body", { p: [0, 0.09, 0] }],
     ["box", [0.11, 0.018, 0.14], "dark", { p: [0, 0.142, 0.01] }],
     ...SIDES.flatMap((side) => [
@@ -81,13 +81,13 @@ export const frost: TurretDesign = {
     ] as const),
     ["cyl", [0.05, 0.06, 0.05, 6], "metal", { p: [0, 0.09, 0.1], g: "barrel" }],
     ["lathe", [[[0, 0.04], [0.1, 0.062], [0.17, 0.07], [0.25, 0.045], [0.3, 0.0001]], 1, 1, 6], "ice", { p: [0, 0.09, 0.12], g: "barrel" }],
-    ...round(5).map((angle) => ["lathe", [[[-0.05, 0.0001], [0, 0.014], [0.1, 0.0001]], 1, 1, 6], "ice", { p: [0.06 * Math.cos(angle), 0.09 + 0.06 * Math.sin(angle), 0.2], r: [-0.35 * Math.sin(angle), 0.35 * Math.cos(angle), 0], g: "barrel" }] as const),
+    ...anglesAround(5).map((angle) => ["lathe", [[[-0.05, 0.0001], [0, 0.014], [0.1, 0.0001]], 1, 1, 6], "ice", { p: [0.06 * Math.cos(angle), 0.09 + 0.06 * Math.sin(angle), 0.2], r: [-0.35 * Math.sin(angle), 0.35 * Math.cos(angle), 0], g: "barrel" }] as const),
     ["torus", [0.052, 0.006, 30, 6], "neon", { p: [0, 0.09, 0.13], g: "barrel" }],
     ["torus", [0.062, 0.006, 30, 6], "neon", { p: [0, 0.09, 0.32], g: "barrel" }],
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const solar: TurretDesign = {
   name: "Solar Twin",
   materials: {
@@ -99,12 +99,12 @@ export const solar: TurretDesign = {
   },
   muzzles: [[0.09, 0.085, 0.4], [-0.09, 0.085, 0.4]],
   parts: [
-    ...foot("gold"),
+    ...turretBase("gold"),
     ["box", [0.25, 0.085, 0.19], "body", { p: [0, 0.09, 0] }],
     ["box", [0.19, 0.018, 0.14], "gold", { p: [0, 0.14, 0.01] }],
     ["torus", [0.075, 0.011, 36, 8], "gold", { p: [0, 0.19, -0.09], r: [-0.3, 0, 0] }],
     ["disc", [0.066, 32], "neon", { p: [0, 0.19, -0.09], r: [-0.3, Math.PI, 0] }],
-    ...round(4).map((angle) => ["box", [0.052, 0.075, 0.008], "panel", { p: [-0.118 * Math.sin(angle), 0.19 + 0.113 * Math.cos(angle), -0.09 - 0.035 * Math.cos(angle)], r: [-0.3, 0, angle] }] as const),
+    ...anglesAround(4).map((angle) => ["box", [0.052, 0.075, 0.008], "panel", { p: [-0.118 * Math.sin(angle), 0.19 + 0.113 * Math.cos(angle), -0.09 - 0.035 * Math.cos(angle)], r: [-0.3, 0, angle] }] as const),
     ...fins(4, 0.127, 0.09, -0.06, 0.036),
     ...SIDES.flatMap((side) => barrel(side * 0.09, 0.085, { radius: 0.028, length: 0.32, from: 0.06 })),
     ["box", [0.18, 0.022, 0.04], "gold", { p: [0, 0.085, 0.2], g: "barrel" }],
@@ -112,7 +112,7 @@ export const solar: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const voidGun: TurretDesign = {
   name: "Void Splitter",
   materials: {
@@ -124,20 +124,20 @@ export const voidGun: TurretDesign = {
   },
   muzzles: [[0, 0.11, 0.47]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["lathe", [[[-0.17, 0.0001], [-0.07, 0.12], [0.05, 0.13], [0.14, 0.0001]], 1, 0.8, 4], "body", { p: [0, 0.1, 0], r: [0, 0, Math.PI / 4] }],
     ["box", [0.014, 0.13, 0.17], "dark", { p: [0, 0.125, -0.05] }],
     ["torus", [0.1, 0.006, 4, 6], "neon", { p: [0, 0.1, 0.09], r: [0, 0, Math.PI / 4] }],
     ["ellipsoid", [0.055, 0.055, 0.055], "core", { p: [0, 0.11, 0.17] }],
     ["torus", [0.062, 0.006, 32, 6], "neon", { p: [0, 0.11, 0.14] }],
     ["torus", [0.088, 0.005, 40, 6], "metal", { p: [0, 0.11, 0.17], r: [0.9, 0.4, 0] }],
-    ...round(4).map((angle) => ["ellipsoid", [0.01, 0.01, 0.01], "neon", { p: [0.088 * Math.cos(angle + 0.6), 0.11 + 0.088 * Math.sin(angle + 0.6), 0.17] }] as const),
+    ...anglesAround(4).map((angle) => ["ellipsoid", [0.01, 0.01, 0.01], "neon", { p: [0.088 * Math.cos(angle + 0.6), 0.11 + 0.088 * Math.sin(angle + 0.6), 0.17] }] as const),
     ...([[0.065, 0.1, 0, 0.12], [-0.065, 0.1, 0, -0.12], [0, 0.165, -0.12, 0]] as const).map(([x, y, pitch, yaw]) => ["cyl", [0.004, 0.018, 0.32, 4], "dark", { p: [x, y, 0.31], r: [pitch, yaw, 0], g: "barrel" }] as const),
     ...([[0.26, 0.075], [0.34, 0.057], [0.42, 0.039]] as const).map(([z, radius]) => ["torus", [radius, 0.005, 32, 6], "neon", { p: [0, 0.11, z], g: "barrel" }] as const),
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const nova: TurretDesign = {
   name: "Nova Storm",
   materials: {
@@ -149,7 +149,7 @@ export const nova: TurretDesign = {
   },
   muzzles: [[0.115, 0.1, 0.46], [-0.115, 0.1, 0.46], [0, 0.225, 0.46]],
   parts: [
-    ...foot("gold"),
+    ...turretBase("gold"),
     ["box", [0.22, 0.11, 0.23], "body", { p: [0, 0.1, -0.02] }],
     ["box", [0.15, 0.02, 0.17], "gold", { p: [0, 0.164, -0.03] }],
     ...SIDES.flatMap((side) => [

@@ -1,26 +1,27 @@
-/** What the guns have in common: the foot that they turn on, the barrel that most of them fire from, and cooling fins. */
+/** Parts that turret designs share: the base, the usual barrel, and cooling fins. */
 import type { PartRow, ShipDesign, Triple } from "../../design";
 
 export interface TurretDesign extends ShipDesign {
-  /** Where shots leave, in the order in which the barrels fire; +z is forward. */
+  /** Where shots leave the barrels, in firing order; +z is forward. */
   muzzles: readonly Triple[];
 }
 
-/** A cylinder or a ring along z stands up with these. */
+/** Rotations that make a cylinder or ring, which lies along z, vertical. */
 export const UPRIGHT: Triple = [-Math.PI / 2, 0, 0];
 export const FLAT: Triple = [Math.PI / 2, 0, 0];
 
-/** So many places on a circle, as angles. */
-export const round = (count: number) => Array.from({ length: count }, (_, i) => (2 * Math.PI * i) / count);
+/** Evenly spaced angles around a circle. */
+export const anglesAround = (count: number) => Array.from({ length: count }, (_, i) => (2 * Math.PI * i) / count);
 export const SIDES = [1, -1] as const;
 
-export function foot(disc: string): PartRow[] {
+/** The base that the turret turns on. */
+export function turretBase(surface: string): PartRow[] {
   return [
-    ["cyl", [0.15, 0.165, 0.06, 32], disc, { r: UPRIGHT, t: "base" }],
+    ["cyl", [0.15, 0.165, 0.06, 32], surface, { r: UPRIGHT, t: "base" }],
     ["cyl", [0.168, 0.178, 0.022, 32], "dark", { r: UPRIGHT, p: [0, -0.035, 0], t: "base" }],
     ["torus", [0.152, 0.01, 36, 8], "dark", { r: FLAT, p: [0, 0.032, 0], t: "base" }],
     ["torus", [0.17, 0.004, 40, 6], "neon", { r: FLAT, p: [0, -0.02, 0], t: "base" }],
-    ...round(8).map((angle): PartRow => {
+    ...anglesAround(8).map((angle): PartRow => {
       const place: Triple = [0.13 * Math.cos(angle), 0.033, 0.13 * Math.sin(angle)];
       return ["cyl", [0.008, 0.008, 0.012, 8], "dark", { r: UPRIGHT, p: place, t: "base" }];
     }),
@@ -30,7 +31,7 @@ export function foot(disc: string): PartRow[] {
 interface BarrelLook {
   radius?: number;
   length?: number;
-  /** Where the tube begins. */
+  /** Where the tube starts, along z. */
   from?: number;
   sleeve?: string;
   tube?: string;
@@ -54,7 +55,7 @@ export function barrel(
   ];
 }
 
-/** Upright fins on both sides, one behind the other. */
+/** A row of vertical fins on each side. */
 export function fins(perSide: number, x: number, y: number, from: number, gap: number, surface = "dark"): PartRow[] {
   return SIDES.flatMap((side) =>
     Array.from(

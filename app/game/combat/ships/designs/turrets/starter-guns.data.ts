@@ -1,7 +1,7 @@
 /** The light guns: Pulse Blaster, Spark Gatling, Tri-Burst and Plasma Repeater. */
-import { barrel, FLAT, fins, foot, round, SIDES, type TurretDesign, UPRIGHT } from "./parts";
+import { anglesAround, barrel, FLAT, fins, SIDES, type TurretDesign, turretBase, UPRIGHT } from "./parts";
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const pulse: TurretDesign = {
   name: "Pulse Blaster",
   materials: {
@@ -13,7 +13,7 @@ export const pulse: TurretDesign = {
   },
   muzzles: [[0.055, 0.095, 0.47], [-0.055, 0.095, 0.47]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["box", [0.2, 0.1, 0.2], "body", { p: [0, 0.1, 0] }],
     ["box", [0.165, 0.02, 0.165], "armor", { p: [0, 0.157, -0.005] }],
     ["box", [0.07, 0.012, 0.07], "dark", { p: [0, 0.174, -0.045] }],
@@ -26,7 +26,7 @@ export const pulse: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const spark: TurretDesign = {
   name: "Spark Gatling",
   materials: {
@@ -37,7 +37,7 @@ export const spark: TurretDesign = {
   },
   muzzles: [[0, 0.1, 0.56]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["ellipsoid", [0.095, 0.075, 0.14], "body", { p: [0, 0.1, 0] }],
     ["cyl", [0.062, 0.055, 0.08, 24], "dark", { p: [0, 0.1, -0.15] }],
     ["torus", [0.061, 0.006, 30, 6], "neon", { p: [0, 0.1, -0.125] }],
@@ -45,7 +45,7 @@ export const spark: TurretDesign = {
     ["box", [0.076, 0.014, 0.136], "body", { p: [0.125, 0.132, -0.01] }],
     ["box", [0.09, 0.022, 0.03], "metal", { p: [0.075, 0.12, 0.07], r: [0, -0.3, 0] }],
     ["cyl", [0.058, 0.062, 0.03, 28], "dark", { p: [0, 0.1, 0.13], g: "barrel" }],
-    ...round(6).map((angle) => ["cyl", [0.012, 0.013, 0.44, 12], "metal", { p: [0.038 * Math.cos(angle), 0.1 + 0.038 * Math.sin(angle), 0.34], g: "barrel" }] as const),
+    ...anglesAround(6).map((angle) => ["cyl", [0.012, 0.013, 0.44, 12], "metal", { p: [0.038 * Math.cos(angle), 0.1 + 0.038 * Math.sin(angle), 0.34], g: "barrel" }] as const),
     ["cyl", [0.014, 0.014, 0.42, 10], "dark", { p: [0, 0.1, 0.33], g: "barrel" }],
     ["cyl", [0.056, 0.056, 0.022, 28], "dark", { p: [0, 0.1, 0.29], g: "barrel" }],
     ["cyl", [0.056, 0.056, 0.026, 28], "body", { p: [0, 0.1, 0.53], g: "barrel" }],
@@ -53,7 +53,7 @@ export const spark: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const tri: TurretDesign = {
   name: "Tri-Burst",
   materials: {
@@ -65,7 +65,7 @@ export const tri: TurretDesign = {
   },
   muzzles: [[0, 0.125, 0.42], [0.07, 0.08, 0.39], [-0.07, 0.08, 0.39]],
   parts: [
-    ...foot("body"),
+    ...turretBase("body"),
     ["ellipsoid", [0.12, 0.08, 0.13], "body", { p: [0, 0.1, 0] }],
     ["box", [0.12, 0.02, 0.15], "armor", { p: [0, 0.172, -0.01], r: [-0.15, 0, 0] }],
     ["box", [0.09, 0.008, 0.014], "neon", { p: [0, 0.188, 0.02], r: [-0.15, 0, 0] }],
@@ -82,7 +82,7 @@ export const tri: TurretDesign = {
   ],
 };
 
-// biome-ignore format: one part a line reads like a drawing
+// biome-ignore format: one part per line
 export const plasma: TurretDesign = {
   name: "Plasma Repeater",
   materials: {
@@ -94,14 +94,14 @@ export const plasma: TurretDesign = {
   },
   muzzles: [[0, 0.09, 0.42]],
   parts: [
-    ...foot("white"),
+    ...turretBase("white"),
     ["ellipsoid", [0.115, 0.075, 0.14], "body", { p: [0, 0.09, -0.01] }],
     ["cyl", [0.04, 0.04, 0.09, 24], "glass", { p: [0, 0.185, -0.03], r: UPRIGHT }],
     ["cyl", [0.02, 0.02, 0.105, 16], "neon", { p: [0, 0.188, -0.03], r: UPRIGHT }],
     ...[0.145, 0.23].map((y) => ["torus", [0.04, 0.009, 28, 8], "dark", { p: [0, y, -0.03], r: FLAT }] as const),
     ...SIDES.map((side) => ["cyl", [0.022, 0.026, 0.08, 16], "dark", { p: [side * 0.05, 0.09, -0.15] }] as const),
     ["lathe", [[[0, 0.065], [0.08, 0.052], [0.18, 0.04], [0.27, 0.046], [0.31, 0.05], [0.325, 0.042], [0.33, 0.0001]], 1, 1, 32], "white", { p: [0, 0.09, 0.08], g: "barrel" }],
-    ...round(4).map((angle) => ["box", [0.01, 0.034, 0.13], "dark", { p: [-0.056 * Math.sin(angle), 0.09 + 0.056 * Math.cos(angle), 0.19], r: [0, 0, angle], g: "barrel" }] as const),
+    ...anglesAround(4).map((angle) => ["box", [0.01, 0.034, 0.13], "dark", { p: [-0.056 * Math.sin(angle), 0.09 + 0.056 * Math.cos(angle), 0.19], r: [0, 0, angle], g: "barrel" }] as const),
     ...([[0.22, 0.05], [0.27, 0.047], [0.32, 0.049], [0.4, 0.05]] as const).map(([z, radius]) => ["torus", [radius, 0.006, 30, 6], "neon", { p: [0, 0.09, z], g: "barrel" }] as const),
   ],
 };

@@ -1,0 +1,112 @@
+/**
+ * Decides which raiders show their name. Only the most important ones do, and names never overlap each other or the
+ * player's ship.
+ */
+import { Vector3 } from "three";
+import { visibleShipPosition } from "../../../core/scene/space";
+import type { EnemyRecord } from "../../../core/state/records";
+import { run } from "../../../core/state/run";
+import { stage } from "../../../core/state/stage";
+
+declare module "../../../core/state/records" {
+  interface EnemyRecord {
+    nameSlot?: NameSlot;
+  }
+}
+
+/** The area of a raider's name on the screen, in clip space (-1 to 1). Width and height are half sizes. */
+interface NameSlot {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  isShown: boolean;
+  /** How far the name is open, 0 to 1. */
+  openness: number;
+}
+
+const MAX_NAMES = 3;
+/** Half the size of a name, and its height above the ship, in world units. */
+const WIDTH = 1.55;
+const HEIGHT = 0.55;
+const OFFSET_Y = 1.5;
+/** The share of the remaining way by which a name opens or closes in each step. */
+const EASING = 0.2;
+
+const projected = new Vector3();
+const createSlot = (): NameSlot => ({ x: 0, y: 0, width: 0, height: 0, isShown: false, openness: 0 });
+const ownShip = createSlot();
+
+/** Projects a name that floats `offsetY` above a position onto the screen. */
+function project(slot: NameSlot, { x, y, z }: Vector3, offsetY: number): void {
+  const { matrixWorldInverse, projectionMatrix } = stage.camera;
+  projected.set(x, y + offsetY, z).applyMatrix4(matrixWorldInverse);
+  const distance = Math.max(0.1, -projected.z);
+  slot.width = (WIDTH * (projectionMatrix.elements[0] as number)) / distance;
+  slot.height = (HEIGHT * (projectionMatrix.elements[5] as number)) / distance;
+  projected.applyMatrix4(projectionMatrix);
+  slot.x = projected.x;
+  slot.y = projected.y;
+}
+
+const overlap = (a: NameSlot, b: NameSlot) =>
+  Math.abs(a.x - b.x) < a.width + b.width && Math.abs(a.y - b.y) < a.height + b.height;
+
+/**
+ * The lowest rank is shown first: the locked target, then a boss's shield drones, then the nearest raiders. Names that
+ * are already open get a bonus, so that they don't flicker.
+ */
+function rankOf(enemy: EnemyRecord): number {
+  if (enemy === run.lockedCombatTarget) return -2;
+  if (enemy.__shieldFor) return -1;
+  const distance = enemy.mesh.position.distanceToSquared(stage.player.position);
+  return (enemy.nameSlot?.openness ?? 0) > 0.5 ? 0.5 * distance : distance;
+}
+
+function isFree(slot: NameSlot): boolean {
+  if (overlap(slot, ownShip)) return false;
+  for (const { nameSlot } of run.enemies) if (nameSlot?.isShown && overlap(slot, nameSlot)) return false;
+  return true;
+}
+
+/** Chooses the names for the next frame, and opens and closes them smoothly. */
+export function layOutNames(frameScale: number): void {
+  project(ownShip, visibleShipPosition(), 0);
+  // The player's ship is narrower than a name.
+  ownShip.width *= 0.6;
+  for (const enemy of run.enemies) {
+    if (enemy.isBoss) continue;
+    enemy.nameSlot ??= createSlot();
+    enemy.nameSlot.isShown = false;
+    project(enemy.nameSlot, enemy.mesh.position, OFFSET_Y);
+  }
+  for (let names = 0; names < MAX_NAMES; names++) {
+    const next = nextName();
+    if (!next) break;
+    next.isShown = true;
+  }
+  const step = 1 - (1 - EASING) ** frameScale;
+  for (const { nameSlot } of run.enemies) {
+    if (nameSlot) nameSlot.openness += ((nameSlot.isShown ? 1 : 0) - nameSlot.openness) * step;
+  }
+}
+
+/** The most important name that isn't shown yet and has enough space. */
+function nextName(): NameSlot | undefined {
+  let next: NameSlot | undefined;
+  let lowestRank = Number.POSITIVE_INFINITY;
+  for (const enemy of run.enemies) {
+    const slot = enemy.nameSlot;
+    if (!slot || slot.isShown || enemy.arrivesAt !== 0 || rankOf(enemy) >= lowestRank || !isFree(slot)) continue;
+    next = slot;
+    lowestRank = rankOf(enemy);
+  }
+  return next;
+}
+
+/** Applies a name's openness to its sprite: it opens and closes vertically. `height` is that of the open name. */
+export function showName({ nameSlot }: EnemyRecord, name: { visible: boolean; scale: Vector3 }, height: number): void {
+  const openness = nameSlot?.openness ?? 0;
+  name.visible = openness > 0.05;
+  name.scale.y = height * Math.max(0.05, openness);
+}

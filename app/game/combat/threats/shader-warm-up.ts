@@ -1,0 +1,70 @@
+/**
+ * Draws every model that appears early in a run once while the player is in the menu, scaled down to nothing. That
+ * compiles the shaders and uploads the geometry, so that the first fight doesn't stutter.
+ */
+import type { Object3D } from "three";
+import { on } from "../../core/moments";
+import { ops, wrap } from "../../core/operations";
+import { getWeapon } from "../../core/state/lookups";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
+import { effectsLevel } from "../../engine/effects/effects-level";
+import { meshBatches } from "../../engine/effects/mesh-batch";
+import { drawInBatch, precompileShaders } from "../../engine/effects/shot-batch";
+import { removeAndRetire } from "../../engine/scene/disposal";
+import { createMineLook } from "./mine-look";
+import { createNameTag } from "./raiders/elite-look";
+import { AFFIX } from "./raiders/elite-raiders.data";
+import { createEnemyShipMesh } from "./raiders/look";
+import { createRoleLabel } from "./raiders/role-labels";
+
+const models: readonly (() => Object3D)[] = [
+  () => ops.createProjectileMesh(getWeapon()),
+  () => createMineLook("plasmaMine", 0),
+  () => createMineLook("gravitySaw", 0),
+  ...(Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).map(
+    (role) => () => createEnemyShipMesh(false, LEVELS[0] as SectorRow, role).add(createRoleLabel(role)),
+  ),
+  ...AFFIX.map((affix) => () => createNameTag(affix)),
+  () => createEnemyShipMesh(true, LEVELS[0] as SectorRow),
+];
+
+/** Frames per model. Its shaders compile in the background meanwhile. */
+const FRAMES_PER_MODEL = 4;
+
+let frames = 0;
+let model: Object3D | undefined;
+
+wrap("drawScene", "shader-warm-up", (next) => (now) => {
+  if (run.gameRunning || frames > models.length * FRAMES_PER_MODEL) return next(now);
+  // Compiles all shaders of the scene in parallel, instead of one by one as they come into view.
+  if (frames === 0) stage.renderer.compile(stage.scene, stage.camera);
+  const isSwitch = frames % FRAMES_PER_MODEL === 0;
+  if (isSwitch && model) {
+    stage.scene.add(model);
+    drawInBatch(model);
+  }
+  next(now);
+  if (isSwitch) {
+    if (model) removeAndRetire({ mesh: model });
+    model = models[frames / FRAMES_PER_MODEL]?.();
+    model?.scale.setScalar(0);
+    if (model) precompileShaders(model);
+  }
+  frames++;
+});
+
+let quality = "";
+
+/** Other lights or shadows need other shaders. */
+function restartIfNeeded(): void {
+  const wanted = `${ops.getGraphicsQuality()} ${effectsLevel()}`;
+  if (wanted === quality) return;
+  quality = wanted;
+  frames = 0;
+  for (const batch of meshBatches) batch.isWarm = false;
+}
+
+on("qualityChanged", restartIfNeeded);
+on("settingsChanged", restartIfNeeded);

@@ -1,0 +1,74 @@
+/** How hard the current sector is, its modifier, and what it does to the score. */
+import { exposeToConsole } from "../console-names";
+import {
+  type CampaignRoute,
+  getSoftLateDifficultyIndex,
+  LEVELS,
+  SECTOR_MODIFIERS,
+  type SectorModifier,
+} from "../tables";
+import { run } from "./run";
+
+/** The sector's place in the campaign, as the health and speed formulas need it. */
+export interface SectorDifficulty {
+  /** Counted from 1. */
+  sector: number;
+  /** Sectors past the sixth; 0 up to there. */
+  postSectorSix: number;
+  rawLateIndex: number;
+  /** 0 to 5, then stays at 5. */
+  earlyIndex: number;
+  /** 0 up to sector 6, then grows more and more slowly. */
+  lateIndex: number;
+}
+
+export function getFairSectorDifficulty(): SectorDifficulty {
+  const sector = run.levelIndex + 1;
+  const postSectorSix = Math.max(0, sector - 6);
+  return {
+    sector,
+    postSectorSix,
+    rawLateIndex: postSectorSix,
+    earlyIndex: Math.min(run.levelIndex, 5),
+    lateIndex: getSoftLateDifficultyIndex(postSectorSix),
+  };
+}
+
+/** The last result of `getSectorModifier` and its inputs. It is cached because every shot asks for it. */
+const cache = {
+  levelIndex: -1,
+  route: null as CampaignRoute | null,
+  modifier: SECTOR_MODIFIERS[0] as SectorModifier,
+};
+
+/** The sector's modifier combined with the active route. The result is shared: don't change it. */
+export function getSectorModifier(): Readonly<SectorModifier> {
+  const { levelIndex, activeRoute: route } = run;
+  if (cache.levelIndex !== levelIndex || cache.route !== route) {
+    const id = LEVELS[levelIndex]?.modifier;
+    const base = SECTOR_MODIFIERS.find((row) => row.id === id) ?? (SECTOR_MODIFIERS[0] as SectorModifier);
+    Object.assign(cache, { levelIndex, route, modifier: route ? combineWithRoute(base, route) : base });
+  }
+  return cache.modifier;
+}
+
+function combineWithRoute(base: SectorModifier, route: CampaignRoute): SectorModifier {
+  return {
+    ...base,
+    name: `${route.name} / ${base.name}`,
+    description: `${route.description} ${base.description}`,
+    enemyRate: base.enemyRate * route.enemyRate,
+    virizaRate: base.virizaRate * route.virizaRate,
+    coinRate: base.coinRate * route.coinRate,
+    pickupRate: (base.pickupRate ?? 1) * (route.pickupRate ?? 1),
+    damageBonus: (base.damageBonus ?? 0) + (route.damageBonus ?? 0),
+    scoreBonus: (base.scoreBonus ?? 0) + (route.scoreBonus ?? 0),
+  };
+}
+
+/** Factor on every score gain: 1 in the first sector, 0.1 more in each further one. */
+export function sectorScoreMultiplier(index = run.levelIndex): number {
+  return 1 + 0.1 * Math.max(0, Number(index) || 0);
+}
+
+exposeToConsole({ getFairSectorDifficulty, getSectorModifier, sectorScoreMultiplier });

@@ -1,0 +1,87 @@
+/** An instanced mesh for equal parts of many objects. Each instance has its own matrix, colour and opacity. */
+import {
+  type BufferGeometry,
+  DynamicDrawUsage,
+  InstancedBufferAttribute,
+  InstancedMesh,
+  type Mesh,
+  type MeshBasicMaterial,
+  type MeshStandardMaterial,
+} from "three";
+
+export type PartMaterial = MeshBasicMaterial | MeshStandardMaterial;
+export type Part = Mesh<BufferGeometry, PartMaterial>;
+
+const START_CAPACITY = 64;
+
+/** Whether a 32-bit float buffer already holds a value. */
+const holds = (buffer: ArrayLike<number>, index: number, value: number) => buffer[index] === Math.fround(value);
+
+export class PartBatch {
+  readonly mesh: InstancedMesh<BufferGeometry, PartMaterial>;
+  private written = 0;
+
+  /** Takes geometry and material from the first part. */
+  constructor(first: Part) {
+    const geometry = first.geometry.clone();
+    geometry.userData = { keepAlive: true };
+    const material = first.material.clone();
+    material.color.set(0xffffff);
+    material.opacity = 1;
+    // Opaque objects are drawn first. A part with a render order must be sorted among the transparent effects instead.
+    if (first.renderOrder > 0) material.transparent = true;
+    material.userData = { keepAlive: true };
+    material.onBeforeCompile = (shader) => {
+      const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");
+      shader.vertexShader = `attribute float instanceAlpha;\n${source}`;
+    };
+    material.customProgramCacheKey = () => "virizaProjectileBatch";
+
+    this.mesh = new InstancedMesh(geometry, material, 0);
+    this.mesh.name = "virizaProjectileBatch";
+    this.mesh.frustumCulled = false;
+    this.mesh.renderOrder = first.renderOrder;
+    this.resize(START_CAPACITY);
+  }
+
+  private resize(capacity: number): void {
+    const { mesh } = this;
+    const buffer = (old: ArrayLike<number> | undefined, size: number) => {
+      const attribute = new InstancedBufferAttribute(new Float32Array(capacity * size), size);
+      if (old) attribute.array.set(old);
+      return attribute.setUsage(DynamicDrawUsage);
+    };
+    // Frees the old GPU buffers. Geometry and mesh stay usable and are uploaded again.
+    mesh.dispose();
+    mesh.geometry.dispose();
+    mesh.instanceMatrix = buffer(mesh.instanceMatrix.array, 16);
+    mesh.instanceColor = buffer(mesh.instanceColor?.array, 3);
+    mesh.geometry.setAttribute("instanceAlpha", buffer(mesh.geometry.attributes.instanceAlpha?.array, 1));
+  }
+
+  /** Adds a part to the next frame. */
+  write({ matrixWorld, material }: Part, opacity: number): void {
+    const { mesh } = this;
+    const at = this.written++;
+    if (at === mesh.instanceMatrix.count) this.resize(at * 2);
+    matrixWorld.toArray(mesh.instanceMatrix.array, at * 16);
+    // Colour and opacity rarely change between frames, so upload those buffers only when they do.
+    const { r, g, b } = material.color;
+    const colors = mesh.instanceColor as InstancedBufferAttribute;
+    if (!holds(colors.array, at * 3, r) || !holds(colors.array, at * 3 + 1, g) || !holds(colors.array, at * 3 + 2, b)) {
+      colors.setXYZ(at, r, g, b).needsUpdate = true;
+    }
+    const alphas = mesh.geometry.attributes.instanceAlpha as InstancedBufferAttribute;
+    if (!holds(alphas.array, at, opacity)) alphas.setX(at, opacity).needsUpdate = true;
+  }
+
+  /** Sends the parts written since the last frame to the GPU and returns their number. */
+  upload(): number {
+    const { mesh, written } = this;
+    this.written = 0;
+    mesh.count = written;
+    mesh.visible = written > 0;
+    if (written > 0) mesh.instanceMatrix.needsUpdate = true;
+    return written;
+  }
+}

@@ -1,0 +1,27 @@
+/** Perks that only change a value: damage, critical hits, fire rate, coins, magnet range and damage taken. */
+
+import { rollCritical } from "../../combat/threats/extra-critical";
+import { multiplyFireRate } from "../../combat/weapons/arsenal";
+import { wrap } from "../../core/operations";
+import { perkBonus, perkFraction, perkLevel } from "./perk-levels";
+
+wrap("applyCombatDamage", "perks", (next) => (target, damage, color, canCrit = true, source = null) => {
+  const result = next(target, damage * (1 + perkFraction("overcharge")), color, canCrit, source);
+  return canCrit ? rollCritical(result, perkFraction("crit")) : result;
+});
+
+wrap("getShipAbilityModifiers", "perks", (next) => (now) => multiplyFireRate(next(now), 1 + perkFraction("loader")));
+
+wrap("getRunModuleBonuses", "perks", (next) => () => {
+  const bonuses = next();
+  if (perkLevel("bounty") + perkLevel("magnet") === 0) return bonuses;
+  return {
+    ...bonuses,
+    coinMultiplier: (bonuses.coinMultiplier ?? 1) * (1 + perkFraction("bounty")),
+    magnetBonus: (bonuses.magnetBonus ?? 0) + perkBonus("magnet"),
+  };
+});
+
+wrap("applyPlayerDamage", "perks", (next) => (amount, message, source) => {
+  return next(amount * (1 - perkFraction("plating")), message, source);
+});

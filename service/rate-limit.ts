@@ -1,0 +1,40 @@
+/** Limits how often a caller may do something within a period of time. */
+import { Refusal } from "./router.ts";
+
+export class RateLimit {
+  readonly #counts = new Map<string, { count: number; endsAt: number }>();
+
+  constructor(
+    readonly maxAttempts: number,
+    readonly windowMs: number,
+  ) {}
+
+  /** Counts an attempt. Returns false once the caller has used up all of theirs. */
+  allows(caller: string): boolean {
+    const now = performance.now(); // unlike `Date.now()`, this clock never jumps back
+    const entry = this.#counts.get(caller);
+    if (entry && entry.endsAt > now) return ++entry.count <= this.maxAttempts;
+    if (this.#counts.size > 10_000) this.#deleteExpired(now);
+    this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
+    return true;
+  }
+
+  /**
+   * Counts an attempt, and throws a 429 once the caller has used up all of theirs. Call this before anything slow, so
+   * that simultaneous attempts count as well.
+   */
+  check(caller: string): void {
+    if (this.allows(caller)) return;
+    const { endsAt = 0 } = this.#counts.get(caller) ?? {};
+    const minutes = Math.ceil((endsAt - performance.now()) / 60_000);
+    throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
+  }
+
+  reset(caller: string): void {
+    this.#counts.delete(caller);
+  }
+
+  #deleteExpired(now: number): void {
+    for (const [caller, { endsAt }] of this.#counts) if (endsAt <= now) this.#counts.delete(caller);
+  }
+}

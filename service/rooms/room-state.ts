@@ -1,0 +1,48 @@
+import type { RoomState } from "../../app/game/core/online-messages.ts";
+import { currentSector, isConnected, isFlying, type Room } from "./room.ts";
+import { weeklyBossState } from "./weekly.ts";
+
+const rounded = (value: number) => Math.round(value * 100) / 100;
+
+/** The message by which all pages in a room follow its state. */
+export function roomState(room: Room, now: number): RoomState {
+  const connected = room.pilots.filter(isConnected);
+  return {
+    type: "room-state",
+    players: connected.map((pilot, index) => ({
+      id: pilot.id,
+      name: pilot.name,
+      hero: pilot.hero,
+      role: pilot.role,
+      connected: true,
+      authority: pilot.id === room.hostId,
+      isLeader: index === 0,
+      lobbyReady: pilot.lobbyReady,
+      ready: pilot.flying,
+      alone: pilot.alone,
+      downed: pilot.downed,
+      runEnded: pilot.runEnded,
+      kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,
+      position: { x: rounded(pilot.position.x), y: rounded(pilot.position.y), z: rounded(pilot.position.z) },
+      yaw: rounded(pilot.yaw),
+      roll: rounded(pilot.roll),
+      wave: pilot.wave,
+      health: pilot.maxHealth ? Math.round((pilot.health / pilot.maxHealth) * 100) : 100,
+      ping: pilot.ping,
+      heardAt: pilot.heardAt,
+    })),
+    mode: room.mode,
+    countdownAt: room.countdownAt,
+    raceEndsAt: room.raceEndsAt,
+    awaitsShip: room.pilots.some((pilot) => pilot.flying && !pilot.downed && !isConnected(pilot)),
+    serverTime: now,
+    expedition: {
+      difficulty: room.difficulty,
+      route: room.route,
+      event: room.event,
+      wave: currentSector(room),
+      phase: connected.some(isFlying) ? "combat" : room.countdownAt ? "launch" : "briefing",
+      operation: weeklyBossState(room, now),
+    },
+  };
+}

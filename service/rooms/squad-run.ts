@@ -1,0 +1,217 @@
+/** The rules of flying together: who is the host, what the others receive, and how a squad's run starts and ends. */
+import { HOST_EVENTS, type MessageOf, type RoomMessage, type WorldEvent } from "../../app/game/core/online-messages.ts";
+import {
+  isConnected,
+  isFlying,
+  type Pilot,
+  type PilotStats,
+  type Room,
+  recordResult,
+  removeLostPilots,
+  sendTo,
+} from "./room.ts";
+import { prepareWeeklyBoss } from "./weekly.ts";
+
+/** A host that sends nothing for this long is replaced by another pilot who flies. */
+const HOST_TIMEOUT_MS = 2000;
+/** The squad's report doesn't wait for a ship that has sent nothing for this long. */
+const REPORT_TIMEOUT_MS = 60_000;
+const RACE_MS = 180_000;
+const COUNTDOWN_MS = 3000;
+/** A revive counts as this many kills in the choice of the MVP. */
+const REVIVE_WORTH = 5;
+/** A host doesn't report the meteors that it clears between waves. Beyond this number the oldest are forgotten. */
+const MOST_METEORS = 300;
+
+/** Returns the pilot's stats in the squad's run. A pilot who isn't in it yet joins it, and the first one starts it. */
+export function joinRun(room: Room, { id, name }: Pilot, now: number): PilotStats {
+  const known = room.stats.find((stats) => stats.id === id);
+  if (known) return known;
+  if (room.stats.length === 0) {
+    room.meteors.clear();
+    room.raceEndsAt = room.mode === "race" ? now + RACE_MS : 0;
+    prepareWeeklyBoss(room, now);
+  }
+  const stats = { id, name, kills: 0, damage: 0, revives: 0, score: 0, sectorsCleared: 0, bossHits: 0 };
+  room.stats.push(stats);
+  return stats;
+}
+
+/** The page has started or ended a run. If it was flying already, it has restarted the run or was disconnected. */
+export function setReady(
+  room: Room,
+  pilot: Pilot,
+  now: number,
+  { ready, alone }: Pick<MessageOf<RoomMessage, "ready">, "ready" | "alone">,
+): void {
+  room.hasChanged = true; // the page waits for the room's state as an answer
+  pilot.alone = alone && !ready;
+  if (alone) pilot.lobbyReady = false;
+  const { missedRaceEnd } = pilot;
+  pilot.missedRaceEnd = false;
+  if (!ready) {
+    if (pilot.flying) stopFlying(pilot);
+    return;
+  }
+  if (missedRaceEnd) {
+    sendTo(room, [pilot], { type: "race-over" });
+    return;
+  }
+  if (!pilot.flying) pilot.maxHealth = 0;
+  Object.assign(pilot, { flying: true, downed: false, runEnded: false, lobbyReady: false, heardAt: now });
+  joinRun(room, pilot, now);
+}
+
+function stopFlying(pilot: Pilot): void {
+  Object.assign(pilot, { flying: false, downed: false, runEnded: true });
+}
+
+export function endRun(room: Room, pilot: Pilot, now: number, { score }: MessageOf<RoomMessage, "run-end">): void {
+  if (!pilot.flying) return;
+  const stats = joinRun(room, pilot, now);
+  stats.score = Math.max(stats.score, score);
+  stopFlying(pilot);
+  room.hasChanged = true;
+}
+
+export function updateShip(room: Room, pilot: Pilot, now: number, input: MessageOf<RoomMessage, "input">): void {
+  if (!pilot.flying) return;
+  pilot.position = input.position;
+  pilot.yaw = input.yaw;
+  pilot.roll = input.roll;
+  pilot.wave = input.wave;
+  pilot.health = input.health;
+  pilot.maxHealth = Math.max(pilot.maxHealth, input.health);
+  pilot.heardAt = now;
+  const stats = joinRun(room, pilot, now);
+  stats.score = Math.max(stats.score, input.score);
+}
+
+/** Passes world events on to the others who fly. */
+export function relayWorldEvents(room: Room, pilot: Pilot, now: number, { ev }: MessageOf<RoomMessage, "world">): void {
+  if (!pilot.flying) return;
+  const stats = joinRun(room, pilot, now);
+  const isHost = pilot.id === room.hostId;
+  const accepted = ev.filter(([kind]) => isHost || !HOST_EVENTS.includes(kind));
+  if (accepted.length === 0) return;
+  for (const event of accepted) countEvent(room, stats, event);
+  const others = room.pilots.filter((other) => other !== pilot && other.flying);
+  sendTo(room, others, { type: "world", ev: accepted, from: pilot.id });
+}
+
+function countEvent({ meteors }: Room, stats: PilotStats, event: WorldEvent): void {
+  const [kind, id] = event;
+  if (kind === "h") stats.damage += event[2];
+  else if (kind === "k") {
+    if (meteors.delete(id)) stats.kills++; // if two pilots report the same kill, only the first one counts
+  } else if (kind === "g") meteors.delete(id);
+  else if (kind === "s") {
+    meteors.add(id);
+    if (meteors.size > MOST_METEORS) meteors.delete(meteors.values().next().value as string);
+  }
+}
+
+export function setDowned(room: Room, pilot: Pilot, _now: number, { down }: MessageOf<RoomMessage, "downed">): void {
+  pilot.downed = down && pilot.flying;
+  room.hasChanged = true;
+}
+
+export function revivePilot(room: Room, pilot: Pilot, now: number, { target }: MessageOf<RoomMessage, "revive">): void {
+  const teammate = room.pilots.find(({ id }) => id === target);
+  if (!isFlying(pilot) || pilot.downed || teammate === pilot || !teammate?.downed) return;
+  teammate.downed = false;
+  joinRun(room, pilot, now).revives++;
+  sendTo(room, [teammate], { type: "revived", by: pilot.name });
+  room.hasChanged = true;
+}
+
+export function setLobbyReady(
+  room: Room,
+  pilot: Pilot,
+  now: number,
+  { ready }: MessageOf<RoomMessage, "lobby-ready">,
+): void {
+  pilot.lobbyReady = ready && !pilot.flying;
+  room.hasChanged = true;
+  // A pilot who gets ready during the countdown still launches with the others.
+  if (pilot.lobbyReady && room.countdownAt > now) sendCountdown(room, [pilot], now);
+}
+
+function sendCountdown(room: Room, pilots: Pilot[], now: number): void {
+  sendTo(room, pilots, { type: "start-countdown", at: room.countdownAt, serverTime: now });
+}
+
+/** Does what follows from a change, or from time passing. Call it after every change and at regular intervals. */
+export function updateRoom(room: Room, now: number): void {
+  removeLostPilots(room, now);
+  updateCountdown(room, now);
+  if (room.raceEndsAt && now >= room.raceEndsAt) endRace(room);
+  endSquadRun(room, now);
+  updateHost(room, now);
+}
+
+/** The countdown starts once everybody in the lobby is ready. It is cancelled when nobody is any more. */
+function updateCountdown(room: Room, now: number): void {
+  const lobby = room.pilots.filter((pilot) => isConnected(pilot) && !pilot.flying && !pilot.alone);
+  const isCancelled = lobby.length > 0 && !lobby.some(({ lobbyReady }) => lobbyReady);
+  if (room.countdownAt && (isCancelled || now >= room.countdownAt)) {
+    room.countdownAt = 0;
+    for (const pilot of lobby) pilot.lobbyReady = false;
+    room.hasChanged = true;
+  } else if (!room.countdownAt && lobby.length > 0 && lobby.every(({ lobbyReady }) => lobbyReady)) {
+    room.countdownAt = now + COUNTDOWN_MS;
+    sendCountdown(room, lobby, now);
+    room.hasChanged = true;
+  }
+}
+
+function endRace(room: Room): void {
+  sendTo(room, room.pilots.filter(isFlying), { type: "race-over" });
+  for (const pilot of room.pilots) {
+    if (!pilot.flying) continue;
+    pilot.missedRaceEnd = !isConnected(pilot);
+    stopFlying(pilot);
+  }
+}
+
+/** Ends the squad's run if nobody flies any more, and sends the report to those who have. */
+function endSquadRun(room: Room, now: number): void {
+  if (room.stats.length === 0) return;
+  const flying = room.pilots.filter((pilot) => pilot.flying);
+  const finished = room.pilots.filter((pilot) => !pilot.flying && room.stats.some(({ id }) => id === pilot.id));
+  if (flying.some(({ heardAt }) => now - heardAt < REPORT_TIMEOUT_MS)) return;
+  if (flying.length > 0 && !finished.some(isConnected)) return; // nobody is waiting for the report
+
+  const byKills = room.stats.toSorted((a, b) => b.kills - a.kills || b.damage - a.damage);
+  const mvpPoints = (stats: PilotStats) => stats.kills + REVIVE_WORTH * stats.revives;
+  const byMvpPoints = byKills.toSorted((a, b) => mvpPoints(b) - mvpPoints(a));
+  sendTo(room, finished, {
+    type: "run-summary",
+    mode: room.mode,
+    winner: room.mode === "race" ? byKills[0]?.id : undefined,
+    mvp: byMvpPoints[0]?.id,
+    teamScore: room.stats.reduce((sum, { score }) => sum + score, 0),
+    players: byKills.map(({ id, name, kills, damage, revives }) => ({
+      id,
+      name,
+      kills,
+      damage: Math.round(damage),
+      revives,
+    })),
+  });
+  recordResult(room);
+  room.stats = [];
+  room.raceEndsAt = 0;
+  room.hasChanged = true;
+}
+
+/** The host stays the same until it stops flying or sends nothing while another pilot does. */
+function updateHost(room: Room, now: number): void {
+  const flying = room.pilots.filter(isFlying);
+  const responsive = flying.filter(({ heardAt }) => now - heardAt < HOST_TIMEOUT_MS);
+  const host = flying.find(({ id }) => id === room.hostId);
+  if (host && (responsive.length === 0 || responsive.includes(host))) return;
+  const nextId = (responsive[0] ?? flying[0])?.id ?? "";
+  if (nextId !== room.hostId) room.hasChanged = true;
+  room.hostId = nextId;
+}
