@@ -127,7 +127,7 @@ on("draw", () => {
     const behind = pointAt(Math.min(i, count - 2) + 1).tips;
     const age = i < count ? Math.min(1, (time - at) / LIFE_MS) : 1;
     const half = breadth * (1 - 0.7 * age);
-    const shine = (1 - age) ** 2 * (i === 0 ? 0.3 : 1);
+    const brightness = (1 - age) ** 2 * (i === 0 ? 0.3 : 1);
     for (const side of [0, 1] as const) {
       const dx = ahead[side].x - behind[side].x;
       const dz = ahead[side].z - behind[side].z;
@@ -137,7 +137,7 @@ on("draw", () => {
       vertices.position.setXYZ(corner, x - dz * reach, y, z + dx * reach);
       vertices.position.setXYZ(corner + 1, x + dz * reach, y, z - dx * reach);
       for (const end of [corner, corner + 1]) {
-        vertices.color.setXYZ(end, COLOR.r * shine, COLOR.g * shine, COLOR.b * shine);
+        vertices.color.setXYZ(end, COLOR.r * brightness, COLOR.g * brightness, COLOR.b * brightness);
       }
     }
   }

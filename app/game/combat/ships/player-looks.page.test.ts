@@ -82,17 +82,17 @@ test.each([
   createPlayer();
   drawFrames(1);
   progress.cosmetic = "default";
-  const worn = hull().getObjectByName("dvUpgradeParts")?.children ?? [];
-  expect(worn.map(({ name }) => name).sort()).toEqual(parts);
+  const added = hull().getObjectByName("dvUpgradeParts")?.children ?? [];
+  expect(added.map(({ name }) => name).sort()).toEqual(parts);
 });
 
 test("owned upgrades are visible on the hull, and a new purchase appears in flight", () => {
-  const worn = () => hull().getObjectByName("dvUpgradeParts")?.userData.sig;
+  const shownUpgrades = () => hull().getObjectByName("dvUpgradeParts")?.userData.sig;
   drawFrames(1);
-  expect(worn()).toBe("");
+  expect(shownUpgrades()).toBe("");
   progress.shipSkills = { scout: ["reactor", "carrier"], void: ["mastery"] };
   drawFrames(1);
-  expect(worn()).toBe("carrier,reactor");
+  expect(shownUpgrades()).toBe("carrier,reactor");
   expect(hull().children.filter((child) => child.userData.dvUpgrades)).toHaveLength(1);
 });
 

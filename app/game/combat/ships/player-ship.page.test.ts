@@ -23,11 +23,11 @@ function fly(id: string): void {
 }
 
 test("each hero has its own hull with all its parts and nozzles", () => {
-  const worn = HEROES.map(({ id }) => {
+  const parts = HEROES.map(({ id }) => {
     fly(id);
     return [id, count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)];
   });
-  expect(worn).toEqual([
+  expect(parts).toEqual([
     ["scout", 12, 2],
     ["knight", 12, 4],
     ["spark", 12, 1],
