@@ -81,7 +81,9 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
   test.each([
     ["auth/register", credentials("a!"), 400, "Choose a pilot name with at least 2 letters or numbers."],
     ["auth/register", credentials("Bold", "1234567"), 400, "Password must contain 8 to 128 characters."],
+    ["auth/register", credentials("-- . _"), 400, "Choose a pilot name with at least 2 letters or numbers."],
     ["auth/register", credentials("ace fox"), 409, "This pilot name is taken. Choose another one."],
+    ["auth/register", credentials("Ace-F0x."), 409, "This pilot name is taken. Choose another one."],
     ["auth/login", credentials("Ace Fox", "wrong"), 401, "Wrong pilot name or password."],
     ["auth/login", credentials("Nobody"), 401, "Wrong pilot name or password."],
     ["auth/login", credentials("__proto__"), 401, "Wrong pilot name or password."],

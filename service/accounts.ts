@@ -2,6 +2,7 @@
 import { randomInt, randomUUID } from "node:crypto";
 import type { Database } from "./database.ts";
 import type { Lease } from "./leases.ts";
+import { looksOf } from "./names.ts";
 import { type Call, Refusal, WriteConflict } from "./router.ts";
 import { hashSecret, newSecret } from "./secrets.ts";
 
@@ -33,17 +34,6 @@ export interface Account extends Credentials, Lease {
   seen_at: number;
 }
 
-/** Removes characters that pilot names can't have. Both signing up and signing in use this. */
-export function cleanName(name: unknown): string {
-  const text = typeof name === "string" ? name : "";
-  return text
-    .replace(/[^a-z0-9 _.-]/gi, "")
-    .replace(/ +/g, " ")
-    .trim()
-    .slice(0, 18)
-    .trim();
-}
-
 export function newGuestName(): string {
   return `Guest-${randomInt(10_000, 1_000_000)}`;
 }
@@ -62,6 +52,15 @@ export class Accounts {
 
   byName(name: string): Promise<Account | undefined> {
     return this.#find("lower(username) = lower($1)", name);
+  }
+
+  /** Whether another pilot has this name, or one that looks like it. */
+  async isNameTaken(name: string, ownId = ""): Promise<boolean> {
+    const [holder] = await this.database.query(
+      `select id from accounts where ${looksOf("username")} = ${looksOf("cast($1 as text)")} and id <> $2 limit 1`,
+      [name, ownId],
+    );
+    return holder !== undefined;
   }
 
   byGuestKey(key: string): Promise<Account | undefined> {

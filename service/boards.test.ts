@@ -96,6 +96,20 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect((await read("endless"))[1]).toBe(0);
   });
 
+  test("boards show the game's own ids, and no results of days to come", async () => {
+    at("2026-10-24T12:00:00Z");
+    await save("Fay", {
+      ...run(1, 5),
+      ...{ hero: "spark", weapon: "Visit my site", title: "constructor" },
+      ...{ dailyChalId: "2026-10-25", dailyChalScore: 9, endlessWeekId: "2026-10-26", endlessWeekScore: 9 },
+    });
+    expect((await boards.read("day")).players).toMatchObject([{ hero: "spark", weapon: "", title: "" }]);
+    at("2026-10-26T12:00:00Z");
+    expect((await read("endless"))[1]).toBe(0);
+    at("2026-10-25T12:00:00Z");
+    expect((await read("challenge"))[1]).toBe(0);
+  });
+
   test("a board has a hundred rows, and pilots below get their own place, even with equal scores", async () => {
     at("2026-11-02T12:00:00Z");
     for (let index = 0; index < 104; index++) await save(`Equal ${index}`, run(1, 500));

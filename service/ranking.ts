@@ -6,12 +6,16 @@
 import { pilotLevelFor } from "../app/game/core/state/pilot-level.ts";
 import { WAVES_PER_LEVEL } from "../app/game/core/tables/constants.ts";
 import { LEVELS } from "../app/game/core/tables/sectors.data.ts";
+import { HERO_IDS } from "../app/game/core/tables/ships.data.ts";
+import { WEAPON_IDS } from "../app/game/core/tables/weapons.data.ts";
 import { dayId, weekId } from "../app/game/core/values/calendar.ts";
-import { fieldsOf, numberOf, Refusal, textOf } from "./router.ts";
+import { TITLES } from "../app/game/progression/pilot/achievements.data.ts";
+import { fieldsOf, numberOf, Refusal } from "./router.ts";
 
 /** No run reaches more: a thousand points a second for 24 hours and more. */
 export const MAX_POINTS = 100_000_000;
 const LAST_SECTOR = LEVELS.length;
+const TITLE_IDS = Object.keys(TITLES);
 
 /** The highest value that is possible in each field of a profile. */
 const MAX_VALUES = {
@@ -102,7 +106,8 @@ export function computeRanking(profile: object, before: RankingColumns | undefin
       throw new Refusal(400, "Your progress was not saved: it has numbers that no run can reach.");
     return Math.max(0, value);
   };
-  const readText = (name: string) => textOf(fields[name]).slice(0, 40);
+  /** Everybody sees these ids, so they must be the game's own. */
+  const readId = (name: string, known: readonly string[]) => known.find((id) => id === fields[name]) ?? "";
 
   const run: RankedRun = {
     score: readNumber("runScore"),
@@ -143,9 +148,9 @@ export function computeRanking(profile: object, before: RankingColumns | undefin
     },
   };
   const summary: PilotSummary = {
-    hero: readText("hero"),
-    weapon: readText("weapon"),
-    title: readText("title"),
+    hero: readId("hero", HERO_IDS),
+    weapon: readId("weapon", WEAPON_IDS),
+    title: readId("title", TITLE_IDS),
     combo: readNumber("bestCombo"),
     pilotLevel: pilotLevelFor(readNumber("pilotXp")),
     lastSeen: now,
@@ -161,10 +166,10 @@ export function computeRanking(profile: object, before: RankingColumns | undefin
     week_score: runs.week.score,
     day: rankedPeriod(runs.day, day),
     day_score: runs.day.score,
-    endless_week: rankedPeriod(runs.endless, readText("endlessWeekId")),
+    endless_week: rankedPeriod(runs.endless, readId("endlessWeekId", [week])),
     endless_waves: runs.endless.wave,
     endless_score: runs.endless.score,
-    challenge_day: rankedPeriod(runs.challenge, readText("dailyChalId")),
+    challenge_day: rankedPeriod(runs.challenge, readId("dailyChalId", [day])),
     challenge_score: runs.challenge.score,
     classic_score: runs.classic.score,
     shown: JSON.stringify(summary),

@@ -123,6 +123,9 @@ const MIGRATIONS = [
     frames bigint not null,
     primary key (day, platform, mode, reason, weapon, sector)
   )`,
+  // What pilot names look like (`names.ts`).
+  `create index accounts_looks on accounts (lower(replace(replace(replace(replace(
+    replace(replace(replace(username, 'I', 'l'), '1', 'l'), '0', 'O'), ' ', ''), '_', ''), '.', ''), '-', '')))`,
 ];
 
 /** Runs the missing migrations. The caller starts a transaction that makes other processes wait. */

@@ -9,6 +9,9 @@ import {
   SQUAD_MODES,
 } from "../../app/game/core/online-messages.ts";
 import { type FleetRoleId, ROLE_STATS } from "../../app/game/core/tables/fleet-roles.data.ts";
+import { CAMPAIGN_ROUTES } from "../../app/game/core/tables/routes.data.ts";
+import { HERO_IDS } from "../../app/game/core/tables/ships.data.ts";
+import { DIFFICULTIES, EVENTS } from "../../app/game/progression/campaign/expedition.data.ts";
 import {
   type FieldChecks,
   flag,
@@ -53,6 +56,7 @@ type RoomType = RoomMessage["type"];
 type SocketType = Exclude<PageMessage["type"], RoomType>;
 
 const role = oneOf(Object.keys(ROLE_STATS) as FleetRoleId[]);
+const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
 const SOCKET_MESSAGES: { [Type in SocketType]: Rule<MessageOf<PageMessage, Type>> } = {
   "chat-connect": { perMinute: 5, fields: { accountToken: text(100) } },
@@ -65,9 +69,9 @@ const SOCKET_MESSAGES: { [Type in SocketType]: Rule<MessageOf<PageMessage, Type>
       quick: flag,
       mode: oneOf(SQUAD_MODES),
       private: flag,
-      hero: id,
+      hero: oneOf(HERO_IDS),
       role,
-      difficulty: (value) => id(value || "standard"),
+      difficulty: oneOf([...idsOf(DIFFICULTIES), "weekly"]),
       reconnectToken: text(400),
     },
   },
@@ -109,7 +113,7 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   },
   "expedition-choice": {
     perMinute: 60,
-    fields: { route: id, event: id },
+    fields: { route: oneOf(["", ...idsOf(CAMPAIGN_ROUTES)]), event: oneOf(["", ...idsOf(EVENTS)]) },
     handle(room, pilot, _now, { route, event }) {
       if (!isFlying(pilot)) return;
       Object.assign(room, { route: route || room.route, event });

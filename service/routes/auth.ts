@@ -1,7 +1,8 @@
 /** Signing up, in and out. The page shows the text in `error` to the player, apart from the codes that it knows. */
-import { type Account, type Accounts, cleanName, isGuest, newGuestName, publicUser } from "../accounts.ts";
+import { type Account, type Accounts, isGuest, newGuestName, publicUser } from "../accounts.ts";
 import type { CallerOf } from "../callers.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
+import { cleanName, isReadable } from "../names.ts";
 import { RateLimit } from "../rate-limit.ts";
 import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
@@ -22,14 +23,13 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
   async function newCredentials(call: Call, ownAccount?: Account) {
     const { username, password } = fieldsOf(call.body);
     const name = cleanName(username);
-    if (name.replaceAll(".", "").trim().length < 2) {
-      throw new Refusal(400, "Choose a pilot name with at least 2 letters or numbers.");
-    }
+    if (!isReadable(name)) throw new Refusal(400, "Choose a pilot name with at least 2 letters or numbers.");
     if (typeof password !== "string" || password.length < 8 || password.length > 128) {
       throw new Refusal(400, "Password must contain 8 to 128 characters.");
     }
-    const holder = await accounts.byName(name);
-    if (holder && holder.id !== ownAccount?.id) throw new Refusal(409, "This pilot name is taken. Choose another one.");
+    if (await accounts.isNameTaken(name, ownAccount?.id)) {
+      throw new Refusal(409, "This pilot name is taken. Choose another one.");
+    }
     signUps.check(callerOf(call.request));
     return { username: name, password: await hashPassword(password) };
   }
@@ -86,7 +86,7 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
       }
       const guest = call.request.headers.authorization ? await accounts.authenticate(call) : undefined;
       const name = cleanName(pilot.name);
-      const username = name.length >= 2 && !(await accounts.byName(name)) ? name : newGuestName();
+      const username = isReadable(name) && !(await accounts.isNameTaken(name)) ? name : newGuestName();
       if (guest && isGuest(guest)) {
         refuseWhileFlying(guest);
         const changes = { username, guest_key: null, y8: pilot.id };
