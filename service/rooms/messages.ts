@@ -13,6 +13,7 @@ import { CAMPAIGN_ROUTES } from "../../app/game/core/tables/routes.data.ts";
 import { HERO_IDS } from "../../app/game/core/tables/ships.data.ts";
 import { DIFFICULTIES, EVENTS } from "../../app/game/progression/campaign/expedition.data.ts";
 import {
+  type Check,
   type FieldChecks,
   flag,
   id,
@@ -55,6 +56,8 @@ type RoomType = RoomMessage["type"];
 /** These are handled in `sockets.ts`. */
 type SocketType = Exclude<PageMessage["type"], RoomType>;
 
+/** 0 if the page is older and doesn't send it. */
+const sector: Check<number> = (value = 0) => number(0, 1000)(value);
 const role = oneOf(Object.keys(ROLE_STATS) as FleetRoleId[]);
 const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
@@ -86,7 +89,7 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   },
   input: {
     perMinute: 2000,
-    fields: { position, health: points, wave: number(0, 1000), score, yaw: measure, roll: measure },
+    fields: { position, health: points, sector, wave: number(0, 1000), score, yaw: measure, roll: measure },
     handle: updateShip,
   },
   world: { perMinute: 3000, fields: { ev: worldEvents }, handle: relayWorldEvents },

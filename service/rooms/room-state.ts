@@ -26,6 +26,7 @@ export function roomState(room: Room, now: number): RoomState {
       position: { x: rounded(pilot.position.x), y: rounded(pilot.position.y), z: rounded(pilot.position.z) },
       yaw: rounded(pilot.yaw),
       roll: rounded(pilot.roll),
+      sector: pilot.sector,
       wave: pilot.wave,
       health: pilot.maxHealth ? Math.round((pilot.health / pilot.maxHealth) * 100) : 100,
       ping: pilot.ping,

@@ -19,9 +19,11 @@ export interface Pilot {
   /** 0 while the pilot is connected. */
   disconnectedAt: number;
   lobbyReady: boolean;
+  /** Since when. */
+  lobbyReadyAt: number;
   /** In a run with the squad. */
   flying: boolean;
-  /** In a run that isn't the squad's. The lobby doesn't wait for this pilot. */
+  /** In a run that isn't the squad's. The lobby only waits for this pilot if they are ready to leave it. */
   alone: boolean;
   downed: boolean;
   /** The last run has ended, and no new one has started. */
@@ -33,6 +35,8 @@ export interface Pilot {
   position: { x: number; y: number; z: number };
   yaw: number;
   roll: number;
+  /** Counted from 1; 0 if the page doesn't send it. */
+  sector: number;
   /** Counted within the sector. */
   wave: number;
   /** In hull points. */
@@ -142,6 +146,7 @@ export function addPilot(
     role,
     disconnectedAt: 0,
     lobbyReady: false,
+    lobbyReadyAt: 0,
     flying: false,
     alone: false,
     downed: false,
@@ -151,6 +156,7 @@ export function addPilot(
     position: { x: 0, y: 0, z: 0 },
     yaw: 0,
     roll: 0,
+    sector: 0,
     wave: 1,
     health: 0,
     maxHealth: 0,

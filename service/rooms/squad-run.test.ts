@@ -21,7 +21,10 @@ const STEP_MS = 100;
 const METEOR: WorldEvent = ["s", "m1", 0, 0, 9, 1, 5, 1, 0, 0, 0];
 
 /** A room with the pilots "a", "b" and so on. `sent` lists who was sent which type of message, in `messages` are the messages. */
-function createSquad(size: number, { mode = "coop" as SquadMode, difficulty = "standard" } = {}) {
+function createSquad(
+  size: number,
+  { mode = "coop" as SquadMode, difficulty = "standard", sectors = {} as Record<string, number> } = {},
+) {
   const room = createRoom("AAAAAA", { mode, difficulty, isPrivate: false });
   const request = { hero: "falcon", role: "vanguard" } as MessageOf<PageMessage, "join">;
   const join = (id: string) => addPilot(room, { id, name: id.toUpperCase() }, request);
@@ -53,7 +56,8 @@ function createSquad(size: number, { mode = "coop" as SquadMode, difficulty = "s
           for (const ship of room.pilots) {
             if (!isFlying(ship) || silent.includes(ship.id)) continue;
             const position = { x: 0, y: 0, z: 0 };
-            updateShip(room, ship, now, { type: "input", position, health: 80, wave: 1, score: 100, yaw: 0, roll: 0 });
+            const place = { position, yaw: 0, roll: 0, sector: sectors[ship.id] ?? 1, wave: 1 };
+            updateShip(room, ship, now, { type: "input", ...place, health: 80, score: 100 });
           }
         });
       }
@@ -102,10 +106,34 @@ test.each<[what: string, act: (squad: Squad) => void, hostId: string]>([
   expect(squad.room.hostId).toBe(hostId);
 });
 
+test("a silent host is replaced by the most advanced pilot, whose next break is the furthest away", () => {
+  const squad = createSquad(4, { sectors: { a: 5, b: 1, c: 30, d: 2 } });
+  squad.fly("abcd");
+  squad.wait(3, "a");
+  expect(squad.room.hostId).toBe("c");
+  squad.wait(3);
+  expect(squad.room.hostId).toBe("c");
+});
+
 test.each<[what: string, act: (squad: Squad) => unknown, sent: string[]]>([
   ["one of three is not ready", (squad) => squad.lobby("ab"), []],
+  [
+    "one of three is still not ready after 15 s",
+    (squad) => [squad.lobby("ab"), squad.wait(15)],
+    ["ab: start-countdown"],
+  ],
+  ["one is ready, one idles, one is flying", (squad) => [squad.fly("a"), squad.lobby("c")], ["c: start-countdown"]],
+  [
+    "one gets ready during a run alone",
+    (squad) => [squad.flyAlone("a"), squad.lobby("a"), squad.flyAlone("a"), squad.lobby("bc")],
+    ["abc: start-countdown"],
+  ],
   ["all three are ready", (squad) => squad.lobby("abc"), ["abc: start-countdown"]],
-  ["the third one is flying", (squad) => [squad.fly("c"), squad.lobby("ab")], ["ab: start-countdown"]],
+  [
+    "the third one is flying",
+    (squad) => [squad.fly("c"), squad.lobby("ab")],
+    ["a: start-countdown", "b: start-countdown"],
+  ],
   ["the third one flies alone", (squad) => [squad.flyAlone("c"), squad.lobby("ab")], ["ab: start-countdown"]],
   ["the third one leaves", (squad) => [squad.lobby("ab"), squad.leave("c")], ["ab: start-countdown"]],
   ["one is no longer ready", (squad) => [squad.lobby("ab"), squad.lobby("a", false), squad.lobby("c")], []],

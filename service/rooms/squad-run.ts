@@ -18,6 +18,8 @@ const HOST_TIMEOUT_MS = 2000;
 const REPORT_TIMEOUT_MS = 60_000;
 const RACE_MS = 180_000;
 const COUNTDOWN_MS = 3000;
+/** In the lobby, those who are ready wait this long for the others. */
+const LOBBY_WAIT_MS = 15_000;
 /** A revive counts as this many kills in the choice of the MVP. */
 const REVIVE_WORTH = 5;
 /** A host doesn't report the meteors that it clears between waves. Beyond this number the oldest are forgotten. */
@@ -45,8 +47,8 @@ export function setReady(
   { ready, alone }: Pick<MessageOf<RoomMessage, "ready">, "ready" | "alone">,
 ): void {
   room.hasChanged = true; // the page waits for the room's state as an answer
+  if (alone && !pilot.alone) pilot.lobbyReady = false; // a pilot who gets ready during such a run stays ready
   pilot.alone = alone && !ready;
-  if (alone) pilot.lobbyReady = false;
   const { missedRaceEnd } = pilot;
   pilot.missedRaceEnd = false;
   if (!ready) {
@@ -79,6 +81,7 @@ export function updateShip(room: Room, pilot: Pilot, now: number, input: Message
   pilot.position = input.position;
   pilot.yaw = input.yaw;
   pilot.roll = input.roll;
+  pilot.sector = input.sector;
   pilot.wave = input.wave;
   pilot.health = input.health;
   pilot.maxHealth = Math.max(pilot.maxHealth, input.health);
@@ -132,6 +135,7 @@ export function setLobbyReady(
   { ready }: MessageOf<RoomMessage, "lobby-ready">,
 ): void {
   pilot.lobbyReady = ready && !pilot.flying;
+  pilot.lobbyReadyAt = now;
   room.hasChanged = true;
   // A pilot who gets ready during the countdown still launches with the others.
   if (pilot.lobbyReady && room.countdownAt > now) sendCountdown(room, [pilot], now);
@@ -150,19 +154,31 @@ export function updateRoom(room: Room, now: number): void {
   updateHost(room, now);
 }
 
-/** The countdown starts once everybody in the lobby is ready. It is cancelled when nobody is any more. */
+/**
+ * The countdown starts once everybody in the lobby is ready. Those who aren't can join the run later, so nobody waits
+ * long for them, and a pilot whose squad is already flying doesn't wait at all. It is cancelled when nobody is ready any
+ * more.
+ */
 function updateCountdown(room: Room, now: number): void {
-  const lobby = room.pilots.filter((pilot) => isConnected(pilot) && !pilot.flying && !pilot.alone);
-  const isCancelled = lobby.length > 0 && !lobby.some(({ lobbyReady }) => lobbyReady);
+  const lobby = room.pilots.filter(
+    (pilot) => isConnected(pilot) && !pilot.flying && (!pilot.alone || pilot.lobbyReady),
+  );
+  const ready = lobby.filter(({ lobbyReady }) => lobbyReady);
+  const isCancelled = lobby.length > 0 && ready.length === 0;
   if (room.countdownAt && (isCancelled || now >= room.countdownAt)) {
     room.countdownAt = 0;
-    for (const pilot of lobby) pilot.lobbyReady = false;
+    for (const pilot of ready) pilot.lobbyReady = false;
     room.hasChanged = true;
-  } else if (!room.countdownAt && lobby.length > 0 && lobby.every(({ lobbyReady }) => lobbyReady)) {
+  } else if (!room.countdownAt && ready.length > 0 && mayLaunch(room, lobby, ready, now)) {
     room.countdownAt = now + COUNTDOWN_MS;
-    sendCountdown(room, lobby, now);
+    sendCountdown(room, ready, now);
     room.hasChanged = true;
   }
+}
+
+function mayLaunch(room: Room, lobby: Pilot[], ready: Pilot[], now: number): boolean {
+  const lastReadyAt = Math.max(...ready.map(({ lobbyReadyAt }) => lobbyReadyAt));
+  return ready.length === lobby.length || room.pilots.some(isFlying) || now - lastReadyAt >= LOBBY_WAIT_MS;
 }
 
 function endRace(room: Room): void {
@@ -205,13 +221,17 @@ function endSquadRun(room: Room, now: number): void {
   room.hasChanged = true;
 }
 
-/** The host stays the same until it stops flying or sends nothing while another pilot does. */
+/**
+ * The host stays the same until it stops flying or sends nothing while another pilot does, as in the break after each
+ * wave. The most advanced pilot comes next: waves are longer in later sectors, so their next break is the furthest away.
+ */
 function updateHost(room: Room, now: number): void {
   const flying = room.pilots.filter(isFlying);
   const responsive = flying.filter(({ heardAt }) => now - heardAt < HOST_TIMEOUT_MS);
   const host = flying.find(({ id }) => id === room.hostId);
   if (host && (responsive.length === 0 || responsive.includes(host))) return;
-  const nextId = (responsive[0] ?? flying[0])?.id ?? "";
+  const [next = flying[0]] = responsive.sort((a, b) => b.sector - a.sector);
+  const nextId = next?.id ?? "";
   if (nextId !== room.hostId) room.hasChanged = true;
   room.hostId = nextId;
 }

@@ -49,8 +49,20 @@ export type RoomMessage =
    * daily run. The session proves that this page holds the pilot's play lease.
    */
   | { type: "ready"; ready: boolean; alone: boolean; gameSessionId: string; gameSessionToken: string }
-  /** The ship's state, up to 15 times a second. `health` is in hull points, `wave` counts within the sector. */
-  | { type: "input"; position: Position; health: number; wave: number; score: number; yaw: number; roll: number }
+  /**
+   * The ship's state, up to 15 times a second. `health` is in hull points. `sector` counts from 1, `wave` within the
+   * sector.
+   */
+  | {
+      type: "input";
+      position: Position;
+      health: number;
+      sector: number;
+      wave: number;
+      score: number;
+      yaw: number;
+      roll: number;
+    }
   /** What happened to the shared meteors and the carrier, and what this ship did. At most 40 events. */
   | { type: "world"; ev: WorldEvent[] }
   | { type: "downed"; down: boolean }
@@ -175,6 +187,8 @@ export interface RoomPilot {
   position: Position;
   yaw: number;
   roll: number;
+  /** Counted from 1. 0 if it isn't known: older pages don't send it. */
+  sector: number;
   /** Counted within the sector. */
   wave: number;
   /** Hull in percent. */

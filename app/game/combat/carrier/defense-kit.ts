@@ -107,15 +107,18 @@ wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) =>
   }
   const before = run.carrierIntegrity;
   const isLost = next(amount, message, source);
-  const now = clock.now();
-  const isCritical = run.carrierIntegrity > 0 && carrierIntegrityRatio() < CRITICAL_SHARE;
-  const isHurt = run.carrierIntegrity < before;
-  if (run.gameRunning && isHurt && isCritical && now - defenseState.lastAuto > AUTO_GAP_MS) {
-    defenseState.lastAuto = now;
-    activateShield("auto");
-  }
+  if (run.carrierIntegrity < before && needsDome()) activateShield("auto");
   return isLost;
 });
+
+/** Whether the dome should rise automatically after a hit on the carrier. Answers true at most once per `AUTO_GAP_MS`. */
+export function needsDome(): boolean {
+  const now = clock.now();
+  const isCritical = run.carrierIntegrity > 0 && carrierIntegrityRatio() < CRITICAL_SHARE;
+  if (!run.gameRunning || !isCritical || now - defenseState.lastAuto <= AUTO_GAP_MS) return false;
+  defenseState.lastAuto = now;
+  return true;
+}
 
 function clear(): void {
   defenseState.turrets.length = defenseState.shots.length = defenseState.domeUntil = 0;

@@ -4,7 +4,7 @@ import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import type { VirizaRecord } from "../../core/state/records";
-import { run, shakeCamera } from "../../core/state/run";
+import { shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { roundUp } from "../../core/values/math";
 import { playVirizaCrash } from "../../engine/audio/combat-sounds";
@@ -37,7 +37,7 @@ define("detonateVirizaOnPlatform", (meteor) => {
 /** Applies the damage of a meteor's impact. */
 export function applyVirizaBlastDamage(meteor: VirizaRecord): void {
   const force = meteor.specialVirizaType ? 1.25 : 1;
-  const toDeck = Math.round((75 + 4 * run.levelIndex) * force);
+  const toDeck = Math.round((75 + 4 * ops.getMeteorSector().levelIndex) * force);
   ops.applyCarrierDamage(toDeck, "Viriza exploded on the carrier platform.", meteor);
 
   const { position } = meteor.mesh;

@@ -1,6 +1,6 @@
 /** Spawns meteors. The sector's difficulty curve sets their health and speed afterwards. */
 
-import { after, define } from "../../core/operations";
+import { after, define, ops } from "../../core/operations";
 import { randomPointOnDisc } from "../../core/scene/space";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -111,9 +111,10 @@ function sectorPace(sector: number, lateIndex: number): { delay: number; minimum
 }
 
 define("getVirizaSpawnInterval", (level, modifier) => {
-  const { sector, lateIndex } = getFairSectorDifficulty();
+  const { levelIndex } = ops.getMeteorSector();
+  const { sector, lateIndex } = getFairSectorDifficulty(levelIndex);
   const { delay, minimum } = sectorPace(sector, lateIndex);
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 1.18 : 1;
   const interval = (level.spawnEvery * delay * shear) / (modifier.virizaRate || 1);
-  return Math.max(0.7 * minimum, interval * 0.62 * Math.max(0.6, 1 - 0.012 * run.levelIndex));
+  return Math.max(0.7 * minimum, interval * 0.62 * Math.max(0.6, 1 - 0.012 * levelIndex));
 });

@@ -27,7 +27,7 @@ declare module "../../core/operations" {
 }
 
 after("spawnObstacle", "special-meteors", (meteor, _now, { kind } = {}) => {
-  const chance = services.VirizaBalanceV105?.specialVirizaChanceFor(run.levelIndex + 1) ?? 0;
+  const chance = services.VirizaBalanceV105?.specialVirizaChanceFor(ops.getMeteorSector().levelIndex + 1) ?? 0;
   if (meteor && !run.tutorialMode && kind !== false && random() < chance) ops.assignSpecialVirizaType(meteor);
 });
 

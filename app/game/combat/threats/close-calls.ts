@@ -53,7 +53,7 @@ wrap("runSimulationStep", "close-calls", (next) => (now) => {
   landings.length = 0;
   const hull = run.playerHealth;
   next(now);
-  if (!isCombatActive() || !stage.player) return;
+  if (!isCombatActive() || !stage.player || run.isDown) return;
   const hitRadius = getPlayerHitRadius();
   for (const shot of run.enemyProjectiles) if (!shot.__grazed) trackShot(shot, hitRadius);
   // A landing that hurt the ship wasn't a near miss.

@@ -143,6 +143,7 @@ function updateLandedCoin(
   const { position, rotation } = coin.mesh;
   rotation.y += 0.025;
   position.y = coin.landY + 0.09 * Math.sin(0.0045 * now + position.x);
+  if (run.isDown) return;
   const ship = stage.player.position;
   const distance = position.distanceTo(ship);
   if (distance < coin.radius + shipRadius) collect(coin);

@@ -1,5 +1,6 @@
 /** How hard the current sector is, its modifier, and what it does to the score. */
 import { exposeToConsole } from "../console-names";
+import { define } from "../operations";
 import {
   type CampaignRoute,
   getSoftLateDifficultyIndex,
@@ -7,7 +8,16 @@ import {
   SECTOR_MODIFIERS,
   type SectorModifier,
 } from "../tables";
-import { run } from "./run";
+import { type RunState, run } from "./run";
+
+declare module "../operations" {
+  interface Operations {
+    /** The sector and wave whose meteors fall: the pilot's own, or in a squad that of its least advanced pilot. */
+    getMeteorSector(): Readonly<Pick<RunState, "levelIndex" | "waveIndex">>;
+  }
+}
+
+define("getMeteorSector", () => run);
 
 /** The sector's place in the campaign, as the health and speed formulas need it. */
 export interface SectorDifficulty {
@@ -22,14 +32,14 @@ export interface SectorDifficulty {
   lateIndex: number;
 }
 
-export function getFairSectorDifficulty(): SectorDifficulty {
-  const sector = run.levelIndex + 1;
+export function getFairSectorDifficulty(levelIndex = run.levelIndex): SectorDifficulty {
+  const sector = levelIndex + 1;
   const postSectorSix = Math.max(0, sector - 6);
   return {
     sector,
     postSectorSix,
     rawLateIndex: postSectorSix,
-    earlyIndex: Math.min(run.levelIndex, 5),
+    earlyIndex: Math.min(levelIndex, 5),
     lateIndex: getSoftLateDifficultyIndex(postSectorSix),
   };
 }
@@ -45,11 +55,16 @@ const cache = {
 export function getSectorModifier(): Readonly<SectorModifier> {
   const { levelIndex, activeRoute: route } = run;
   if (cache.levelIndex !== levelIndex || cache.route !== route) {
-    const id = LEVELS[levelIndex]?.modifier;
-    const base = SECTOR_MODIFIERS.find((row) => row.id === id) ?? (SECTOR_MODIFIERS[0] as SectorModifier);
+    const base = getPlainModifier(levelIndex);
     Object.assign(cache, { levelIndex, route, modifier: route ? combineWithRoute(base, route) : base });
   }
   return cache.modifier;
+}
+
+/** The modifier of any sector, without a route. */
+export function getPlainModifier(levelIndex: number): Readonly<SectorModifier> {
+  const id = LEVELS[levelIndex]?.modifier;
+  return SECTOR_MODIFIERS.find((row) => row.id === id) ?? (SECTOR_MODIFIERS[0] as SectorModifier);
 }
 
 function combineWithRoute(base: SectorModifier, route: CampaignRoute): SectorModifier {

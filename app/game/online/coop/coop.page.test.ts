@@ -2,6 +2,8 @@
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { ensureShipAbilityState } from "../../combat/abilities/auto-cast-boost";
+import { domeTimeLeft } from "../../combat/carrier/emergency-dome";
+import { capsules, dropCapsule } from "../../combat/threats/power-ups/capsules";
 import { serviceRoot, socketAddress } from "../../core/browser/service-address";
 import { clock } from "../../core/loop/clock";
 import type { MessageOf, PageMessage, ServiceMessage, WorldEvent } from "../../core/online-messages";
@@ -26,6 +28,7 @@ type PartialMessage = {
 class Teammate {
   id = "";
   isSilent = false;
+  sector = 1;
   readonly received: ServiceMessage[] = [];
   readonly #socket = new WebSocket(socketAddress());
 
@@ -62,7 +65,8 @@ class Teammate {
   }
 
   sendInput(): void {
-    this.send({ type: "input", position: { x: 0, y: 0, z: 0 }, health: 100, wave: 1, score: 0, yaw: 0, roll: 0 });
+    const place = { position: { x: 0, y: 0, z: 0 }, yaw: 0, roll: 0, sector: this.sector, wave: 1 };
+    this.send({ type: "input", ...place, health: 100, score: 0 });
   }
 
   /** The received world events of one kind. */
@@ -151,6 +155,7 @@ test("the host sends its meteors as they are, and sends no received hit back", a
 test("a client has the same meteors and carrier, and sends its hits, kills and repairs", async () => {
   const mate = await fly("mate");
   for (const meteor of [...run.obstacles]) ops.destroyViriza(meteor);
+  run.projectiles = []; // shots at meteors from before the room had confirmed the run
   expect(ops.spawnObstacle(clock.now())).toBeUndefined();
 
   const traits = [0, "iron", "mender", "crystalShard", "gold-golden"] as const;
@@ -196,6 +201,44 @@ test("a client has the same meteors and carrier, and sends its hits, kills and r
   expect(run.outcome).toContain("The evacuation carrier broke apart.");
 });
 
+test("the carrier of a squad gets help from a client's dome, too", async () => {
+  const mate = await fly("mate");
+  run.levelIndex = 29; // the dome isn't unlocked in the first sectors
+  const hitTo = async (integrity: number) => {
+    mate.sendEvents(["c", integrity, 1000]);
+    await until(() => run.carrierIntegrity === integrity);
+    clock.skip(1600);
+  };
+  for (const integrity of [290, 280]) await hitTo(integrity); // the first value is no hit, the next one is the host's turn
+  expect(domeTimeLeft()).toBe(0);
+  mate.sendEvents(["c", 240, 1000]);
+  await until(() => domeTimeLeft() > 0);
+});
+
+test("new meteors fit the least advanced pilot who flies", async () => {
+  const mate = await fly("game");
+  const healthOf = () => ops.spawnObstacle(clock.now(), { kind: false })?.maxHealth;
+  const alone = healthOf();
+  run.levelIndex = 29;
+  await until(() => squad()?.players.every(({ id, sector }) => sector === (id === mate.id ? 1 : 30)));
+  expect(healthOf()).toBe(alone);
+  mate.sector = 30;
+  await until(() => squad()?.players.every(({ sector }) => sector === 30));
+  expect(healthOf()).toBeGreaterThan(5 * (alone as number));
+});
+
+test("a pilot whose training ends gets the squad's meteors, without a new start", async () => {
+  const mate = await fly("mate");
+  const me = () => squad()?.players.find(({ id }) => id === squad()?.me);
+  Object.assign(run, { tutorialMode: true });
+  progress.tutorialComplete = false;
+  await until(() => me()?.alone && !me()?.ready);
+  progress.tutorialComplete = true;
+  await until(() => me()?.ready && ops.isSquadClient());
+  mate.sendEvents(["s", "m", 3, 4, 11, 0.03, 17, 1.4, 0, 0, 0]);
+  await until(() => last()?.netId === "m");
+});
+
 function goDown(): void {
   Object.assign(run, { playerArmor: 0, playerHitGraceUntil: 0, dashInvulnerableUntil: 0, shieldReady: false });
   ops.applyPlayerDamage(99_999);
@@ -210,10 +253,12 @@ test("a downed ship does nothing until a teammate revives it or it repairs itsel
   run.projectiles = [];
   ops.spawnProjectile(last(), getWeapon(), {}, 0);
   run.keys.d = true;
+  dropCapsule("shield", stage.player.position);
   const { x } = stage.player.position;
   advance(60);
   run.keys.d = false;
   expect([run.projectiles.length, stage.player.position.x - x, run.playerHealth]).toEqual([0, 0, 0]);
+  expect(capsules.splice(0)).toHaveLength(1);
   expect(ops.tryDash(clock.now(), stage.player.position)).toBe(false);
   expect(services.virizaSalvo?.launch()).toBe(false);
 

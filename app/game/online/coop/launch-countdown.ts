@@ -1,9 +1,11 @@
 /** The launch countdown, which starts everybody's run at the same time. */
 import { html, render } from "lit-html";
 import { dismissTopDialog } from "../../core/browser/dialogs";
+import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { startGameFromMenu } from "../../progression/run/start-run";
+import { isCampaignRun } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { serviceNow, setServiceTime, squad } from "./squad";
 
@@ -25,7 +27,10 @@ export function stopCountdown(): void {
   screen?.classList.remove("show");
 }
 
-/** Counts down to the time `at` of the service's clock, and then starts the run, unless the pilot has started one already. */
+/**
+ * Counts down to the time `at` of the service's clock, and then starts the run, unless the pilot flies with the squad
+ * already. A run alone, such as the training, ends with it.
+ */
 export function startCountdown(at: number, serverTime: number): void {
   setServiceTime(serverTime);
   clearInterval(timer);
@@ -33,10 +38,12 @@ export function startCountdown(at: number, serverTime: number): void {
   let shown = 0;
   const tick = () => {
     const seconds = Math.ceil((at - serviceNow()) / 1000);
-    if (seconds !== shown && !run.gameRunning) dismissTopDialog(); // it would cover the countdown and then the fight
-    if (seconds <= 0 || run.gameRunning) {
+    const isFlying = isCampaignRun();
+    if (seconds !== shown && !isFlying) dismissTopDialog(); // it would cover the countdown and then the fight
+    if (seconds <= 0 || isFlying) {
       stopCountdown();
       if (!run.gameRunning) startGameFromMenu();
+      else if (!isFlying) ops.startGame();
     } else if (seconds !== shown) {
       shown = seconds;
       screen?.classList.add("show");

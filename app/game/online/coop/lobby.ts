@@ -6,11 +6,11 @@ import { on } from "../../core/moments";
 import { type RoomPilot, SQUAD_MODES, type SquadMode } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { run } from "../../core/state/run";
+import { isTraining } from "../../core/state/training";
 import { HEROES } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { copyText } from "../../ui/menus/copy-text";
-import { inRoom, send } from "../rooms/online-client";
+import { inRoom, isCampaignRun, send } from "../rooms/online-client";
 import { inviteLink } from "./invite";
 import { join, joinOptions, leave, lobbyStatus, setLobbyStatus } from "./joining";
 import { stopCountdown } from "./launch-countdown";
@@ -115,18 +115,22 @@ function seats(): TemplateResult {
 
 function readyButton(): TemplateResult {
   const isReady = Boolean(squad.me?.lobbyReady);
-  const toggle = () => {
-    if (isReady) stopCountdown(); // the others launch without this pilot
+  const isFlying = isCampaignRun();
+  const toggle = async () => {
+    if (isReady)
+      stopCountdown(); // the others launch without this pilot
+    // The launch ends a run alone. The training can be repeated, but the result of a daily or endless run would be lost.
+    else if (!isTraining() && !(await ops.mayLeaveRun("Launch with your squad?"))) return;
     send({ type: "lobby-ready", ready: !isReady });
   };
   return html`<button
     id="coopReady"
     type="button"
     class=${classMap({ "dv-btn": true, primary: true, big: true, "is-ready": isReady })}
-    ?disabled=${run.gameRunning}
+    ?disabled=${isFlying}
     @click=${toggle}
   >
-    ${run.gameRunning ? "In the run" : isReady ? "Not ready" : "Ready"}
+    ${isFlying ? "In the run" : isReady ? "Not ready" : "Ready"}
   </button>`;
 }
 

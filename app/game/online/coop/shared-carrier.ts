@@ -1,10 +1,12 @@
 /** The carrier that a squad shares. The host simulates it. The clients copy its integrity, and send their repairs to the host. */
+import { activateShield, needsDome } from "../../combat/carrier/defense-kit";
 import { clock } from "../../core/loop/clock";
 import type { ActionEvent, CarrierEvent } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { send } from "../rooms/online-client";
 import { sendToSquad } from "./shared-meteors";
+import { squad } from "./squad";
 
 /** How often the host sends the integrity, if it has changed and if it hasn't. */
 const CHANGED_MS = 400;
@@ -20,7 +22,7 @@ const received = { integrity: 0, maxIntegrity: 1, at: 0 };
 
 /** For a new run or another room. */
 export function resetCarrier(): void {
-  received.at = 0;
+  received.at = domeTurn = 0;
 }
 
 /** The integrity in whole points. It is only sent as 0 if the carrier is lost, because that ends everybody's run. */
@@ -51,10 +53,25 @@ function copyFromHost(): void {
 
 /** Returns true if the carrier is lost, so that this page's run has to end, too. */
 export function receiveCarrier([, integrity, maxIntegrity]: CarrierEvent): boolean {
+  const isHurt = received.at > 0 && integrity < received.integrity;
   Object.assign(received, { integrity, maxIntegrity, at: clock.now() });
   if (!ops.isSquadClient()) return false;
   copyFromHost();
+  if (isHurt && needsDome() && isMyTurn()) activateShield("auto");
   return integrity <= 0;
+}
+
+/** Which pilot's dome rises at the next hit on a critical carrier. */
+let domeTurn = 0;
+
+/**
+ * The host's dome rises at the first hit, and that of another client at each further one. Otherwise the squad would use up
+ * all its charges at once.
+ */
+function isMyTurn(): boolean {
+  const flying = squad.players.filter(({ ready }) => ready);
+  const hostFirst = flying.sort((a, b) => Number(b.authority) - Number(a.authority));
+  return hostFirst[domeTurn++ % hostFirst.length] === squad.me;
 }
 
 /** Sends the loss at once. The next regular message would be too late, because the host's run is over by then. */

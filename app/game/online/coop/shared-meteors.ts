@@ -78,6 +78,23 @@ function queueDamage(meteor: VirizaRecord): void {
   meteor.__lastHp = meteor.health;
 }
 
+const meteorSector = { levelIndex: 0, waveIndex: 1 };
+
+// All pages find the same pilot, so it doesn't matter which one is the host.
+wrap("getMeteorSector", "coop", (next) => () => {
+  if (!ops.isInCompany()) return next();
+  meteorSector.levelIndex = run.levelIndex;
+  meteorSector.waveIndex = run.waveIndex;
+  for (const { ready, sector, wave } of squad.mates) {
+    if (!ready || !(sector > 0)) continue; // pages of older versions don't send their sector
+    const difference = sector - 1 - meteorSector.levelIndex;
+    if (difference > 0 || (difference === 0 && wave >= meteorSector.waveIndex)) continue;
+    meteorSector.levelIndex = sector - 1;
+    meteorSector.waveIndex = wave;
+  }
+  return meteorSector;
+});
+
 // Clients don't spawn meteors of their own.
 wrap("spawnObstacle", "coop", (next) => (now, request) => {
   return request?.isCopy || !ops.isSquadClient() ? next(now, request) : undefined;

@@ -14,7 +14,6 @@ import { isHullLost, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { emitEnergyRing } from "../../engine/effects/emitters";
 import { inRoom, isCampaignRun, roomToRejoin, send } from "../rooms/online-client";
-import { receive } from "../rooms/receive";
 import { sendLostCarrier } from "./shared-carrier";
 import { isUp, squad } from "./squad";
 import { showSquadBanner } from "./squad-banner";
@@ -84,7 +83,7 @@ function enterDowned(): void {
   run.isDown = true;
   downedAt = runNow();
   run.playerHitGraceUntil = clock.now() + DOWNED_GRACE_MS;
-  send({ type: "downed", down: true });
+  reportDowned();
   seconds = document.createElement("b");
   const text = "A teammate can revive you by staying close";
   speak(`Ship down. ${text}.`, 3000);
@@ -105,7 +104,7 @@ function enterDowned(): void {
 function leaveDowned(): void {
   run.isDown = false;
   run.playerHitGraceUntil = 0;
-  send({ type: "downed", down: false });
+  reportDowned();
   ops.endBanner(BANNER);
 }
 
@@ -124,6 +123,7 @@ export function reviveSelf(by = ""): void {
 
 /** Call it in each frame. */
 export function updateDowned(): void {
+  correctRoom();
   if (!run.isDown) return;
   if (!run.gameRunning) {
     run.isDown = false; // the run was ended without `gameOver`
@@ -138,10 +138,19 @@ export function updateDowned(): void {
   else if (squad.me && !hasHelp()) endRun("The whole squad went down.");
 }
 
-// After a reconnect, the room doesn't know that the ship is down.
-receive("joined", () => {
-  if (run.isDown) send({ type: "downed", down: true });
-});
+/** If the room has it wrong, for example after a reconnect, it is told again after this time. */
+const REPORT_AGAIN_MS = 1000;
+let reportedAt = 0;
+
+function reportDowned(): void {
+  reportedAt = clock.now();
+  send({ type: "downed", down: run.isDown });
+}
+
+function correctRoom(): void {
+  const { me } = squad;
+  if (me?.ready && me.downed !== run.isDown && clock.now() - reportedAt >= REPORT_AGAIN_MS) reportDowned();
+}
 
 /** How long this ship has stayed close to each downed teammate, in ms. */
 export const reviveProgress = new Map<string, number>();

@@ -84,7 +84,8 @@ declare module "../../core/operations" {
 }
 
 define("isInCompany", () => squad.mates.length > 0 && inRoom() && isCampaignRun());
-define("isSquadClient", () => ops.isInCompany() && !squad.me?.authority && hasHost());
+// Until the room has confirmed this pilot's run, the host's meteors don't arrive here.
+define("isSquadClient", () => ops.isInCompany() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
 
-// The training waits for the pilot's first run alone.
-wrap("needsTraining", "coop", (next) => () => next() && !(inRoom() && squad.mates.length > 0));
+// The training waits for the pilot's first run outside a room. In one, friends can join the run at any time.
+wrap("needsTraining", "coop", (next) => () => next() && !inRoom());

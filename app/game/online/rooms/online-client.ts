@@ -19,11 +19,13 @@ import { account } from "../account/state";
 import { currentRole } from "./fleet-roles";
 import { setOnlineStatus } from "./online-status";
 import { dispatch, receive } from "./receive";
-import { NO_ROOM } from "./room-state";
+import { NO_ROOM, roomState } from "./room-state";
 import { closeSocket, isOpen, openSocket, openSocketIn, sendMessage, setSocketListener } from "./socket";
 
 /** The shortest time between two `input` messages. */
 const INPUT_INTERVAL_MS = 66;
+/** If the room's state still contradicts a report after this time, the report may have been lost. */
+const REPORT_AGAIN_MS = 2000;
 const SIGNED_IN_ELSEWHERE =
   "Your pilot session ended: this account was signed in somewhere else (another device, browser tab or the website). Log in again to play here.";
 
@@ -62,6 +64,7 @@ let playerId = "";
 let joinsRoom = false;
 /** The room has confirmed that this pilot is in a run with the squad. */
 let isRunConfirmed = false;
+let runReportedAt = 0;
 let sentRole = "";
 let inputSentAt = 0;
 
@@ -112,18 +115,32 @@ export function send(message: PageMessage): boolean {
   return sendMessage(message);
 }
 
-/** Reports whether the pilot is in a run. The room confirms it with its next state. */
-function sendReady(isFlying: boolean): void {
+const fliesWithSquad = () => isCampaignRun() && canPlay();
+
+/** Reports whether the pilot is in a run, and whether it is the squad's. The room confirms it with its next state. */
+function reportRun(): void {
   isRunConfirmed = false;
   if (!room) return;
-  const ready = isFlying && isCampaignRun() && canPlay();
+  runReportedAt = clock.now();
+  const ready = fliesWithSquad();
   sendMessage({
     type: "ready",
     ready,
-    alone: isFlying && !ready,
+    alone: run.gameRunning && !ready,
     gameSessionId: PAGE_ID,
     gameSessionToken: lease.token,
   });
+}
+
+/**
+ * Reports the run again if the room has it wrong. That happens if a run changes without a new start, as at the end of the
+ * training, if it ends without `gameOver`, or if a report was lost.
+ */
+function correctRoom(now: number): void {
+  const me = room && roomState.players.find(({ id }) => id === playerId);
+  if (!me || now - runReportedAt < REPORT_AGAIN_MS) return;
+  const ready = fliesWithSquad();
+  if (me.ready !== ready || me.alone !== (run.gameRunning && !ready)) reportRun();
 }
 
 function sendJoin(): void {
@@ -166,6 +183,7 @@ function sendInput(): void {
     type: "input",
     position: { x, y, z },
     health: run.playerHealth,
+    sector: run.levelIndex + 1,
     wave: run.waveIndex,
     score: run.score,
     yaw,
@@ -198,7 +216,7 @@ receive("joined", ({ room: code, id, reconnectToken }) => {
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
   sendChangedRole();
-  sendReady(run.gameRunning);
+  reportRun();
 });
 
 receive("room-state", ({ players }) => {
@@ -227,8 +245,9 @@ setSocketListener({
 
 on("progressSaved", sendChangedRole);
 on("runStep", sendInput);
-on("runStarted", () => sendReady(true));
-on("runEnding", () => sendReady(false));
+on("runStarted", reportRun);
+on("runEnded", reportRun);
+on("frame", correctRoom);
 // The first sector of a run starts quietly. Every later one means that the sector before it has been cleared.
 on("sectorShown", (_index, isQuiet) => {
   if (!isQuiet) send({ type: "complete-wave" });

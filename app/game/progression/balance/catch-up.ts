@@ -22,9 +22,9 @@ export function sectorFailures(sector: number): number {
   return typeof failures === "number" ? Math.max(0, failures) : 0; // the stored record may be damaged
 }
 
-/** The help for the current sector. Training, daily and endless runs get none. */
-export function currentAssist(): Assist {
-  return run.tutorialMode || run.mode ? NO_HELP : assistFor(sectorFailures(run.levelIndex + 1));
+/** The help for a sector, by default the current one. Training, daily and endless runs get none. */
+export function currentAssist(sector = run.levelIndex + 1): Assist {
+  return run.tutorialMode || run.mode ? NO_HELP : assistFor(sectorFailures(sector));
 }
 
 /** By how many percent a factor below 1 reduces a value: 0.85 gives 15. */

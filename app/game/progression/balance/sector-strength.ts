@@ -2,7 +2,7 @@
 
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { baseEnemyHealth } from "../../combat/threats/raiders/arrival";
-import { after, define, wrap } from "../../core/operations";
+import { after, define, ops, wrap } from "../../core/operations";
 import type { EnemyRecord, VirizaRecord, WavePlan } from "../../core/state/records";
 import { currentSector, run } from "../../core/state/run";
 import { roundUp } from "../../core/values/math";
@@ -38,7 +38,9 @@ after("spawnObstacle", "sector-strength", (meteor) => {
 
 function scaleMeteor(meteor: VirizaRecord): void {
   const special = meteor.specialVirizaProfile ?? null;
-  const stats = virizaStatsFor(currentSector(), run.waveIndex, run.tutorialMode, special, currentAssist());
+  const { levelIndex, waveIndex } = ops.getMeteorSector();
+  const sector = levelIndex + 1;
+  const stats = virizaStatsFor(sector, waveIndex, run.tutorialMode, special, currentAssist(sector));
   const shear = run.currentDangerEvent?.id === "gravityShear" ? 0.94 : 1;
   meteor.health = meteor.maxHealth = stats.health;
   meteor.speed = stats.speed * shear * randomBetween(0.88, 1.08);

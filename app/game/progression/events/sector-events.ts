@@ -36,8 +36,9 @@ function rollEvent(): void {
   if (services.virizaDaily?.run.active || random() > CHANCE) return;
   eventState.sectorUsed = sector;
   schedule(START_DELAY_MS, () => {
-    const possible = EVENTS.filter(
-      ({ firstSector, squad }) => sector >= firstSector && (squad === "everyone" || !ops.isSquadClient()),
+    const meteorSector = ops.getMeteorSector().levelIndex + 1;
+    const possible = EVENTS.filter(({ firstSector, squad }) =>
+      squad === "everyone" ? sector >= firstSector : !ops.isSquadClient() && meteorSector >= firstSector,
     );
     if (!isBetweenWaves() && possible.length > 0) start(randomOf(possible).id);
   });

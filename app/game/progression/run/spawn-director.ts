@@ -4,7 +4,7 @@ import { exposeToConsole } from "../../core/console-names";
 import { define, ops } from "../../core/operations";
 import type { WavePlan } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { getFairSectorDifficulty, getSectorModifier } from "../../core/state/sector-conditions";
+import { getFairSectorDifficulty, getPlainModifier, getSectorModifier } from "../../core/state/sector-conditions";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { MAX_MINES_PER_LEVEL } from "../../core/tables/constants";
 import { needsAirKills } from "./wave-progress";
@@ -19,7 +19,10 @@ declare module "../../core/operations" {
 /** With no meteor in the sky, the next one spawns after this time at the latest. */
 const EMPTY_SKY_MS = 900;
 
-define("getMaxActiveVirizas", () => Math.min(14, 6 + Math.floor(run.levelIndex / 4) + Math.floor(run.waveIndex / 2)));
+define("getMaxActiveVirizas", () => {
+  const { levelIndex, waveIndex } = ops.getMeteorSector();
+  return Math.min(14, 6 + Math.floor(levelIndex / 4) + Math.floor(waveIndex / 2));
+});
 
 export function updateSpawns(now: number): void {
   const plan = ops.getWavePlan();
@@ -29,8 +32,9 @@ export function updateSpawns(now: number): void {
 }
 
 function spawnMeteors(plan: WavePlan, now: number): void {
-  const level = LEVELS[run.levelIndex] as SectorRow;
-  const interval = ops.getVirizaSpawnInterval(level, getSectorModifier());
+  const { levelIndex } = ops.getMeteorSector();
+  const modifier = levelIndex === run.levelIndex ? getSectorModifier() : getPlainModifier(levelIndex);
+  const interval = ops.getVirizaSpawnInterval(LEVELS[levelIndex] as SectorRow, modifier);
   // In a squad, other pilots' waves may still need meteors when this one's doesn't.
   const wanted = needsAirKills(plan) || ops.isInCompany();
   const alive = run.obstacles.length;

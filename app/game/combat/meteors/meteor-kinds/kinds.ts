@@ -55,7 +55,7 @@ after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
     apply(meteor, kind);
     return;
   }
-  const sector = run.levelIndex + 1;
+  const sector = ops.getMeteorSector().levelIndex + 1;
   if (meteor.specialVirizaType || run.tutorialMode || random() >= chanceFor(sector)) return;
   const available = availableKinds(sector);
   if (available.length > 0) apply(meteor, randomByWeight(available).id);

@@ -3,9 +3,8 @@
  */
 import { Group, type Mesh } from "three";
 import { runNow } from "../../../core/loop/run-clock";
-import { wrap } from "../../../core/operations";
+import { ops, wrap } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
-import { run } from "../../../core/state/run";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import type { KindRow } from "./kinds.data";
@@ -21,7 +20,7 @@ const PIP = 0.16;
 const shieldLayers = (sector: number) => Math.min(MAX_LAYERS, 2 + Math.floor(sector / 8));
 
 export class Shielded extends MeteorKind {
-  shield = shieldLayers(run.levelIndex + 1);
+  shield = shieldLayers(ops.getMeteorSector().levelIndex + 1);
   private hitAt = Number.NEGATIVE_INFINITY;
   private readonly bubble = new Group();
   private readonly skin;

@@ -77,8 +77,8 @@ on("runStep", () => {
   const hasDrone = Boolean(ops.getRunModuleBonuses().collectorDrone);
   for (const capsule of capsules) {
     const distance = Math.hypot(capsule.x - ship.x, capsule.z - ship.z);
-    const isTaken = distance < PICKUP_RADIUS;
-    if (hasDrone && !isTaken) {
+    const isTaken = distance < PICKUP_RADIUS && !run.isDown;
+    if (hasDrone && !isTaken && !run.isDown) {
       capsule.x += (DRONE_PULL * (ship.x - capsule.x)) / distance;
       capsule.z += (DRONE_PULL * (ship.z - capsule.z)) / distance;
     }
