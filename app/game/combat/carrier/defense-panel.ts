@@ -15,6 +15,8 @@ import { domeDuration, domeTimeLeft } from "./emergency-dome";
 
 interface Row {
   name: string;
+  /** For phones. */
+  shortName: string;
   icon: unknown;
   detail(): string;
 }
@@ -22,16 +24,19 @@ interface Row {
 const ROWS: Readonly<Record<DefenseKind, Row>> = {
   repair: {
     name: "Emergency repair",
+    shortName: "Repair",
     icon: svg`<path d="M9 4h6v5h5v6h-5v5H9v-5H4V9h5z"/>`,
     detail: () => `+30% integrity (now ${integrity()}%)`,
   },
   shield: {
     name: "Shield charge",
+    shortName: "Shield",
     icon: svg`<path d="M3 18a9 9 0 0 1 18 0zM7.5 18a9 13 0 0 1 4.5-9 9 13 0 0 1 4.5 9"/>`,
     detail: () => `${defenseRun.charges} ready, ${Math.round(domeDuration() / 1000)} s dome`,
   },
   turret: {
     name: "Deck turret",
+    shortName: "Turret",
     icon: svg`<path d="M5 20h14M7.5 20v-4h9v4M8 16v-5h7v5M13 11l6-6M10 11l6-6"/>`,
     detail: () => `${defenseState.turrets.length}/${MAX_TURRETS} on deck (this run)`,
   },
@@ -95,7 +100,7 @@ function drawPanel(panel: HTMLElement): void {
   );
 }
 
-function offer(kind: DefenseKind, { name, icon, detail }: Row) {
+function offer(kind: DefenseKind, { name, shortName, icon, detail }: Row) {
   const cost = price[kind]();
   const isMax = kind === "turret" && !isWorthBuying(kind);
   return html`<button
@@ -108,6 +113,7 @@ function offer(kind: DefenseKind, { name, icon, detail }: Row) {
   >
     <svg class="dv-icon" viewBox="0 0 24 24" aria-hidden="true">${icon}</svg>
     <span>${name}<small>${detail()}</small></span>
+    <em>${shortName}</em>
     <b>${isMax ? "MAX" : cost}</b>
   </button>`;
 }

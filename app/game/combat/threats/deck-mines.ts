@@ -5,7 +5,6 @@ import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
-import { DANGER } from "../../core/scene/linear-colour";
 import { hasArrived, visibleShipPosition } from "../../core/scene/space";
 import { earnCoins } from "../../core/state/earnings";
 import { getPlayerHitRadius } from "../../core/state/lookups";
@@ -21,6 +20,7 @@ import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../engine/effec
 import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { dangerGlow } from "./danger-colour";
 import { hurtViriza } from "./hurt-meteor";
 import { createMineLook, type MineLook, type MineType } from "./mine-look";
 
@@ -51,11 +51,12 @@ define("spawnGroundHazard", (now) => {
   if (run.levelMinesSpawned >= MAX_MINES_PER_LEVEL) return undefined;
   const type: MineType = random() < 0.55 ? "plasmaMine" : "gravitySaw";
   const { x, z } = ops.randomPointInCircle(GROUND_HAZARD_SPAWN_RADIUS - 0.9);
-  const mesh = createMineLook(type, DANGER);
+  const color = dangerGlow();
+  const mesh = createMineLook(type, color);
   mesh.position.set(x, 0.16, z);
   stage.scene.add(mesh);
   drawInBatch(mesh);
-  emitMineSpawnEffect(mesh.position, DANGER);
+  emitMineSpawnEffect(mesh.position, color);
 
   const health = inSector(MINES[type].health);
   const mine: GroundHazardRecord = {
@@ -66,7 +67,7 @@ define("spawnGroundHazard", (now) => {
     maxHealth: health,
     armedAt: now + ARMING_MS,
     blastRadius: MINES[type].blastRadius,
-    color: DANGER,
+    color,
     bornAt: now,
   };
   run.groundHazards.push(mine);

@@ -64,13 +64,19 @@ export function createMineLook(type: MineType, color: number): Group {
     new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, toneMapped: false });
   const glow = painted(1);
 
+  // The dark disc with a white edge is visible on any deck, also without telling red from blue.
+  const reach = isSaw ? 0.98 : 0.8;
+  const shade = new MeshBasicMaterial({ color: 0, opacity: 0.5, transparent: true, depthWrite: false });
+
   const haze = shared("mineAura", aura, painted(0.16), 0.16, isSaw ? 0.48 : 0.42);
   haze.scale.multiply({ x: 1.25, y: 0.42, z: 1.25 });
   const spinning = isSaw
     ? [shared("mineField", hoop(0.62, 0.032, 52), glow, 0.12)]
     : [shared("mineRing", hoop(0.58, 0.026, 48), glow, 0.1), shared("mineScanner", hoop(0.38, 0.018, 36), glow, 0.24)];
   const group = new Group().add(
-    shared("mineDisc", disc, getProjectileFxBasicMaterial(color, 0.3), -0.025, isSaw ? 0.98 : 0.8),
+    shared("mineDisc", disc, shade, -0.03, reach),
+    shared("mineDisc", disc, getProjectileFxBasicMaterial(color, 0.3), -0.025, reach),
+    shared("mineEdge", hoop(1, 0.025, 48), getProjectileFxBasicMaterial(0xffffff), -0.02, reach),
     haze,
     ...spinning,
     createCore(type, color),

@@ -45,6 +45,9 @@ export const shooting = { ...defaultsOf(SHOOTING), ...storedRecord(SHOOTING_KEY)
 /** `radio`: whether the crew talks to the pilot. */
 export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 
+/** Whether danger is shown in orange and safety in blue, instead of red and green. */
+export const isColorblind = (): boolean => comfort.colorblind === true || gameplay.colorblindWarnings;
+
 export function applySettings(): void {
   emit("settingsChanged");
 }

@@ -44,9 +44,9 @@ wrap("menuCards", "guest-reminders", (next) => (page) => {
 });
 
 function refresh(): void {
-  const actions = document.querySelector("#dvDeathScreen.show .dv-death-actions");
+  const advice = document.querySelector("#dvDeathScreen.show .dv-death-next");
   const existing = document.querySelector(".dv-death-guest");
-  if (!actions || !isGuest()) {
+  if (!advice || !isGuest()) {
     existing?.remove();
     return;
   }
@@ -59,7 +59,7 @@ function refresh(): void {
       <p class="dv-refusal" data-meteor-account-status role="status"></p>`,
     row,
   );
-  actions.before(row);
+  advice.append(row);
 }
 
 // A guest may save the progress right on the defeat screen.

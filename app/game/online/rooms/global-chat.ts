@@ -117,9 +117,11 @@ function toggle(): void {
   else draw();
 }
 
-/** Outside the field, keys steer the ship again. */
+/** Outside the field, keys steer the ship again. In the menu, the focus moves on to the messages. */
 function leaveOnEscape(event: KeyboardEvent): void {
-  if (event.key === "Escape") input()?.blur();
+  if (event.key !== "Escape") return;
+  if (run.menuOpen) list()?.focus();
+  else input()?.blur();
 }
 
 function submit(event: Event): void {

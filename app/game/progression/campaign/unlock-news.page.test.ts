@@ -61,6 +61,15 @@ it("shows an unlock in the next run if the last one ended before its countdown",
   expect(readBanner("#unlkCard", true)).toMatch(/^New unlock Pilot Talents/);
 });
 
+it("leaves time for the seconds of a countdown in which a mission ends, too", () => {
+  ops.startGame({ sector: 1 });
+  progress.unreadUnlocks = ["daily"];
+  services.virizaMissions?.start("untouched");
+  startBreak("wave");
+  expect(readBanner("#unlkCard", true)).toMatch(/^New unlock Daily/);
+  expect(readBanner("#dvWaveBanner", false)).toContain("starts in");
+});
+
 it("shows a sector's unlocks when it starts, and again in a later sector if they went unread", () => {
   Object.assign(progress, { maxSector: 4, onboardingUnlocks: { checkpoint: true }, sectorBossKills: {} });
   const begin = (isRead: boolean) => {

@@ -5,7 +5,7 @@ import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { earnCoins } from "../../core/state/earnings";
 import type { VirizaRecord } from "../../core/state/records";
-import { run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
 import { perkRun } from "../perks/perk-levels";
@@ -81,9 +81,9 @@ export abstract class Mission {
   }
 }
 
-/** Shows a banner, or a short notice while the countdown's banner is visible. */
+/** Shows a banner; in countdowns a short notice, because a banner would hide the seconds. */
 export function showMissionBanner(kicker: string, title: string, text: string, color: string): void {
   speak(`${title}: ${text}`, 3200);
-  if (ops.bannerSubject() === "countdown") ops.showMegaToast(`${kicker}: ${text}`, "goal");
+  if (isBetweenWaves()) ops.showMegaToast(`${kicker}: ${text}`, "goal");
   else ops.showBanner({ id: "missionBanner", about: "mission", kicker, title, text, color, ms: 3200 });
 }

@@ -172,22 +172,26 @@ function draw(): void {
     html`<div><dt>${label}</dt><dd data-death=${id}>${value}</dd></div>`;
   render(
     html`<div class="dv-death-card">
-      <div class="dv-death-report">
-        <p class="dv-kicker dv-death-kicker">Mission failed</p>
-        <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
-        <p class="dv-death-cause">${cause}</p>
-        ${crewLine(shown.line)}
-        <dl class="dv-death-stats">
-          ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
-          ${stat("coins", "Coins", formatScore(ops.getDefeatCoins()))}
-        </dl>
-        <p class="dv-death-best ${isBest ? "new" : ""}">
-          ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
-        </p>
+      <div class="dv-death-words">
+        <div class="dv-death-report">
+          <p class="dv-kicker dv-death-kicker">Mission failed</p>
+          <h2 id="dvDeathTitle">${isCarrierLost ? "Carrier destroyed" : "Ship destroyed"}</h2>
+          <p class="dv-death-cause">${cause}</p>
+          ${crewLine(shown.line)}
+          <dl class="dv-death-stats">
+            ${stat("score", "Score", formatScore(score))} ${stat("sector", "Sector", String(run.levelIndex + 1))}
+            ${stat("coins", "Coins", formatScore(ops.getDefeatCoins()))}
+          </dl>
+          <p class="dv-death-best ${isBest ? "new" : ""}">
+            ${isBest ? "New best score!" : `Best score: ${formatScore(shown.bestBefore)}`}
+          </p>
+        </div>
+        <div class="dv-death-next">
+          <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
+          ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
+          ${modeDefeatLine()} ${ops.defeatParts("rows")}
+        </div>
       </div>
-      <p class="dv-death-tip">${tipFor(cause, isCarrierLost)}</p>
-      ${upgradeBox()} ${assist ? html`<p class="dv-death-assist">${assist}</p>` : nothing}
-      ${modeDefeatLine()} ${ops.defeatParts("rows")}
       <div class="dv-death-actions">
         ${ops.defeatParts("actions")}
         <button type="button" class="dv-btn primary big dv-death-retry" autofocus @click=${tryAgain}>Try again</button>

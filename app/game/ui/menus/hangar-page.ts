@@ -116,7 +116,7 @@ function detail(ship: HeroRow, isOwn: boolean): TemplateResult {
       ].map(
         ([label, value]) => html`<div>
           <dt>${label}</dt>
-          <dd aria-label="${value} of 5">${[1, 2, 3, 4, 5].map((step) => html`<i class=${step <= value ? "lit" : ""}></i>`)}</dd>
+          <dd><span class="sr-only">${value} of 5</span>${[1, 2, 3, 4, 5].map((step) => html`<i class=${step <= value ? "lit" : ""}></i>`)}</dd>
         </div>`,
       )}
     </dl>

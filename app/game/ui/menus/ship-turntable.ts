@@ -165,8 +165,9 @@ const aspectOf = ({ clientWidth, clientHeight }: Element) => clientWidth / clien
  */
 function updateCamera({ camera, pad, holder, top }: Studio, canvas: HTMLCanvasElement): void {
   const aspect = aspectOf(canvas);
-  // The parent also contains the text above the ship.
-  const isNarrow = Math.min(aspect, aspectOf(canvas.parentElement ?? canvas)) < 1.4;
+  // The parent also contains the text above the ship, unless it has no box of its own.
+  const parent = canvas.parentElement;
+  const isNarrow = Math.min(aspect, parent?.clientHeight ? aspectOf(parent) : aspect) < 1.4;
   const extraHeight = Math.max(0, top - (isNarrow ? 2 : 1)) / 2;
   camera.aspect = aspect;
   camera.position.set(0, 1.15, (isNarrow ? 6.4 : 4.4) + extraHeight / HALF_VIEW);

@@ -84,7 +84,7 @@ export function shopCard(): TemplateResult {
         <span id="virizaV106ShopCount">${shown.length} of ${offers.length} visible</span>
       </div>
     </header>
-    <details id="virizaV106CarrierDetails">
+    <details id="virizaV106CarrierDetails" class=${wanted ? "below" : ""}>
       <summary>Carrier Upgrade Grid</summary>
       ${carrierPanel()}
     </details>

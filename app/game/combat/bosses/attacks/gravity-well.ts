@@ -6,6 +6,7 @@
  */
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import type { EnemyRecord } from "../../../core/state/records";
+import { isColorblind } from "../../../core/state/settings";
 import { stage } from "../../../core/state/stage";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
@@ -22,7 +23,7 @@ import {
   hurtPlayer,
   normMat,
 } from "./kit";
-import { dangerColor, isColorblind } from "./palette";
+import { dangerColor } from "./palette";
 import { type BossAttack, register } from "./registry";
 import { vortexShape } from "./shapes";
 

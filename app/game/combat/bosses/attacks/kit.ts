@@ -21,11 +21,11 @@ import { ops } from "../../../core/operations";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { linearColor } from "../../../core/scene/linear-colour";
 import type { DamageSource } from "../../../core/state/records";
+import { isColorblind } from "../../../core/state/settings";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { disposeObject3D } from "../../../engine/scene/disposal";
-import { isColorblind } from "./palette";
 import type { BossAttack } from "./registry";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 

@@ -1,5 +1,5 @@
 /** The colours of dangerous and safe areas. Colourblind players get orange and blue instead of red and green. */
-import { comfort, gameplay } from "../../../core/state/settings";
+import { isColorblind } from "../../../core/state/settings";
 
 const PAL = {
   std: { zone: 0xff1a1a, fill: 0xd01010, wedge: 0xe01515, line: 0xff1a1a, ring: 0xff2a10, gap: 0x22ff77 },
@@ -7,7 +7,5 @@ const PAL = {
 } as const;
 
 export type DangerColor = keyof (typeof PAL)["std"];
-
-export const isColorblind = (): boolean => comfort.colorblind === true || gameplay.colorblindWarnings;
 
 export const dangerColor = (key: DangerColor): number => PAL[isColorblind() ? "cb" : "std"][key];

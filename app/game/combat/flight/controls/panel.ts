@@ -93,7 +93,7 @@ function bindingRow({ id, label, description }: (typeof actionDefinitions)[numbe
       class=${isWaiting ? "dv-btn listening" : "dv-btn"}
       ?autofocus=${id === "moveForward"}
       data-action=${id}
-      aria-label="Change ${label} binding"
+      aria-label="Change ${label} binding: ${isWaiting ? "press a key" : bindingLabel(id)}"
       aria-pressed=${isWaiting}
       @click=${listen}
     >

@@ -14,7 +14,7 @@ import { emitGlowFlash, emitShockwave } from "../../../engine/effects/emitters";
 import { flash, sparks } from "../../../engine/effects/flashes";
 import { DRONE_PULL } from "../coins";
 import { countFightStep, fightTime, resetPowerUps, turnOn } from "./active";
-import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp } from "./power-ups.data";
+import { POWER_UPS, type PowerUpId, type PowerUpRow, powerUp, powerUpColor } from "./power-ups.data";
 
 export interface Capsule {
   type: PowerUpId;
@@ -52,7 +52,7 @@ export function dropCapsule(type: PowerUpId, { x, z }: Pick<Vector3Like, "x" | "
   const capsule: Capsule = { type, x: x * inwards, z: z * inwards, bornAt: fightTime() };
   capsules.push(capsule);
   lastDropAt = fightTime();
-  emitShockwave({ x: capsule.x, y: 0.3, z: capsule.z }, powerUp(type).color);
+  emitShockwave({ x: capsule.x, y: 0.3, z: capsule.z }, powerUpColor(powerUp(type)));
   playPitchDrop(520, 880, 0.18, 0.04, "triangle");
   services.virizaHints?.show("powerup");
 }

@@ -4,7 +4,7 @@ import { cssColour } from "../../../core/browser/css-colour";
 import { on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { timeLeft } from "./active";
-import { POWER_UPS } from "./power-ups.data";
+import { POWER_UPS, powerUpColor } from "./power-ups.data";
 
 let host: HTMLElement | undefined;
 /** What the chips show now. They are only rendered again when this changes. */
@@ -18,9 +18,11 @@ on("ready", () => {
 });
 
 on("hudUpdate", () => {
-  const active = POWER_UPS.map((row) => ({ ...row, seconds: Math.ceil(timeLeft(row.id) / 1000) })).filter(
-    ({ seconds }) => seconds > 0,
-  );
+  const active = POWER_UPS.map((row) => ({
+    ...row,
+    color: powerUpColor(row),
+    seconds: Math.ceil(timeLeft(row.id) / 1000),
+  })).filter(({ seconds }) => seconds > 0);
   const signature = active.map(({ id, seconds }) => `${id} ${seconds}`).join();
   if (!host || signature === shown) return;
   shown = signature;

@@ -5,7 +5,6 @@
 import {
   AdditiveBlending,
   BufferAttribute,
-  type Color,
   IcosahedronGeometry,
   MeshBasicMaterial,
   Object3D,
@@ -22,7 +21,7 @@ import { drawBeam, drawBillboard, drawDisc, drawSphere } from "../../../engine/e
 import { MeshBatch } from "../../../engine/effects/mesh-batch";
 import { fightTime, timeLeft } from "./active";
 import { CAPSULE_LIFE_MS, type Capsule, capsules } from "./capsules";
-import { POWER_UPS, powerUp } from "./power-ups.data";
+import { POWER_UPS, powerUp, powerUpColor } from "./power-ups.data";
 
 /** Capsules float at the height at which the ship is drawn, so that touching one on the screen collects it. */
 const HEIGHT = SHIP_SEEN_HEIGHT;
@@ -48,7 +47,9 @@ const rings = new MeshBatch(
   6,
 );
 
-const COLORS = new Map<string, Color>(POWER_UPS.map(({ id, color }) => [id, linearColor(color)]));
+const COLORS = new Map(
+  POWER_UPS.flatMap(({ color, colorblind }) => [color, colorblind].map((c) => [c, linearColor(c)])),
+);
 const body = new Object3D();
 const low = new Vector3();
 const high = new Vector3();
@@ -58,11 +59,11 @@ on("draw", () => {
   if (run.gameRunning) showShield(timeLeft("shield"));
 });
 
-function write(batch: MeshBatch, type: string, x: number, y: number, z: number, size = 1): void {
+function write(batch: MeshBatch, color: number, x: number, y: number, z: number, size = 1): void {
   body.rotation.set(x, y, z);
   body.scale.setScalar(size);
   body.updateMatrix();
-  batch.write(body.matrix, COLORS.get(type));
+  batch.write(body.matrix, COLORS.get(color));
 }
 
 function showCapsule({ type, x, z, bornAt }: Capsule): void {
@@ -70,11 +71,11 @@ function showCapsule({ type, x, z, bornAt }: Capsule): void {
   const age = time - bornAt;
   if (age > CAPSULE_LIFE_MS - BLINK_MS && Math.floor(age / 150) % 2 === 1) return;
   const t = time / 1000;
-  const { color } = powerUp(type);
+  const color = powerUpColor(powerUp(type));
   body.position.set(x, HEIGHT + 0.1 * Math.sin(3 * t + x), z);
-  write(cores, type, 1.3 * t, 2.2 * t, 0);
-  write(rings, type, Math.PI / 2, 0, 1.6 * t);
-  write(rings, type, 0, -2.4 * t, 0, 0.7);
+  write(cores, color, 1.3 * t, 2.2 * t, 0);
+  write(rings, color, Math.PI / 2, 0, 1.6 * t);
+  write(rings, color, 0, -2.4 * t, 0, 0.7);
   drawBillboard("glow", body.position, 1.1, color, 0.8);
   low.set(x, 0.23, z);
   drawDisc("ring", low, 0.94 * (1 + 0.06 * Math.sin(5 * t)), color, 0.7);
@@ -85,5 +86,5 @@ function showShield(left: number): void {
   if (left === 0) return;
   const isFaint = left < BLINK_MS && Math.floor(left / 160) % 2 === 1;
   const radius = getHero().radius * SHIELD_SCALE * (1 + 0.03 * Math.sin(0.006 * fightTime()));
-  drawSphere("wave", visibleShipPosition(), radius, powerUp("shield").color, isFaint ? 0.25 : 0.8);
+  drawSphere("wave", visibleShipPosition(), radius, powerUpColor(powerUp("shield")), isFaint ? 0.25 : 0.8);
 }

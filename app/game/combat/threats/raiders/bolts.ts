@@ -3,7 +3,7 @@
  * glow around both is the same for all raiders, so that players recognize the danger.
  */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
-import { DANGER, linearHex } from "../../../core/scene/linear-colour";
+import { linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
 import {
@@ -11,6 +11,7 @@ import {
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
 } from "../../../engine/effects/shared-materials";
+import { dangerGlow } from "../danger-colour";
 
 const ball = (): BufferGeometry => new SphereGeometry(0.15, 14, 9).scale(1, 1, 1.5);
 const core = (): BufferGeometry => new SphereGeometry(0.09, 12, 8).translate(0, 0, 0.18);
@@ -27,6 +28,6 @@ export function createBolt({ color, role }: EnemyRecord): Group {
     part("enemyBoltTail", tail, tone, 0.45),
   );
   addProjectileHalo(bolt, linearHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
-  addProjectileHalo(bolt, DANGER, 1.15, 0.9);
+  addProjectileHalo(bolt, dangerGlow(), 1.15, 0.9);
   return bolt;
 }

@@ -1,0 +1,42 @@
+/**
+ * During a run, the browser's Back button does the same as Escape. Otherwise it would leave the page, and the run would
+ * be lost: on phones, a swipe from the edge is enough. For this, an extra entry for the page is on top of the browser's
+ * history. Going back from it only fires an event.
+ */
+import { topDialog } from "../../../core/browser/dialogs";
+import { on } from "../../../core/moments";
+import { run } from "../../../core/state/run";
+import { canControlGameplay, handleEscape } from "./trigger";
+
+const ENTRY = "kalvion-run";
+
+const isOnEntry = () => history.state === ENTRY;
+let wasOnEntry = false;
+
+function addEntry(): void {
+  // Browsers skip entries that a page adds before anyone has touched it.
+  if (!run.gameRunning || isOnEntry() || navigator.userActivation?.hasBeenActive === false) return;
+  history.pushState(ENTRY, "");
+  wasOnEntry = true;
+}
+
+function onHistoryMove(): void {
+  const hasGoneBack = wasOnEntry && !isOnEntry();
+  wasOnEntry = isOnEntry();
+  if (!hasGoneBack) return;
+  if (!run.gameRunning && !topDialog()) {
+    history.back(); // nothing to lose: leave the page at once
+    return;
+  }
+  handleEscape();
+  // In the pause menu there is a new entry only after the next touch, so pressing Back twice always leaves the page.
+  if (canControlGameplay()) addEntry();
+}
+
+on("runStarted", addEntry);
+on("ready", () => {
+  wasOnEntry = isOnEntry(); // after a reload
+  window.addEventListener("popstate", onHistoryMove);
+  for (const type of ["pointerup", "keydown"])
+    window.addEventListener(type, addEntry, { capture: true, passive: true });
+});

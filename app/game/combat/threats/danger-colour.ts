@@ -1,0 +1,8 @@
+import { DANGER, linearHex } from "../../core/scene/linear-colour";
+import { isColorblind } from "../../core/state/settings";
+
+/** Red is nearly black for players with red-green colour blindness. */
+const ORANGE = linearHex(0xff8a00);
+
+/** The colour of mines and of the glow around enemy shots. */
+export const dangerGlow = () => (isColorblind() ? ORANGE : DANGER);
