@@ -59,6 +59,8 @@ export interface Moments {
   sectorShown(index: number, quiet: boolean): void;
   /** The next sector of the run has begun. Not emitted for the first one. */
   sectorStarted(): void;
+  /** The boss is dead and no other enemy is left. The sector is cleared a moment later, when its report opens. */
+  sectorWon(): void;
   sectorCleared(): void;
   wavePrepared(): void;
   waveCleared(): void;

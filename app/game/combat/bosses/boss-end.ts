@@ -4,7 +4,7 @@
  */
 
 import { clock } from "../../core/loop/clock";
-import { on } from "../../core/moments";
+import { emit, on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -70,10 +70,19 @@ on("enemyDestroyed", ({ isBoss, bossProfile, v32Boss }) => {
   });
 });
 
+/** The time for the ship's victory roll, before the sector's report covers it. */
+const VICTORY_MS = 1250;
+
+on("enemyDestroyed", () => {
+  if (!run.gameRunning || !isBossBeaten() || run.enemies.length > 0) return;
+  run.bossFarewellUntil = Math.max(run.bossFarewellUntil ?? 0, clock.now() + VICTORY_MS);
+  emit("sectorWon");
+});
+
 /** Holds back less important messages until then. */
 wrap("isStageReserved", "boss-end", (next) => () => next() || clock.now() < (run.bossFarewellUntil ?? 0));
 
-/** The boss is breaking apart and no other enemy is left: the player can watch in peace. */
+/** The boss is breaking apart, or the ship celebrates, and no other enemy is left: the player can watch in peace. */
 const isFarewell = () => clock.now() < (run.bossFarewellUntil ?? 0) && run.enemies.length === 0;
 
 wrap("maybeAdvanceLevel", "boss-end", (next) => (now) => {

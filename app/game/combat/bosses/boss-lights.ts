@@ -86,7 +86,8 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   (crown[0] as Mesh).rotation.x = Math.PI / 2;
   (crown[1] as Mesh).rotation.y = Math.PI / 2;
   const core = glow(secondary);
-  core.position.y = 0.35;
+  // Below the hull, so that from the camera it is a halo behind the ship and not a haze in front of it.
+  core.position.y = -0.9;
   const charge = glow(accent);
   charge.position.set(0, 0.05, 1.1);
   const all = new Group().add(weakGroup, warning, ...crown, core, charge);

@@ -1,5 +1,8 @@
-/** Darkens the deck while a boss is present, except for a pool of light behind it, to draw attention to the boss. */
-import { CircleGeometry, Color, Mesh, ShaderMaterial, Vector2, type Vector3Like } from "three";
+/**
+ * Makes the boss the star of its fight: the deck darkens, except for a pool of light behind the boss, and the light in
+ * the middle of the deck moves over its hull. The page darkens the sky (sector-mood.css).
+ */
+import { CircleGeometry, Color, Mesh, type PointLight, ShaderMaterial, Vector2, type Vector3Like } from "three";
 import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
@@ -28,8 +31,8 @@ const FRAGMENT = /* glsl */ `
   void main() {
     float off = distance(place, boss);
     float rim = 1.0 - smoothstep(${DECK_RADIUS - 6}, ${DECK_RADIUS}, length(place));
-    float dark = 0.62 * smoothstep(0.5, 6.5, off) * rim;
-    float pool = 0.5 * exp(-off * off / 6.0);
+    float dark = mix(0.34, 0.8, smoothstep(1.5, 7.0, off)) * rim;
+    float pool = 0.42 * exp(-off * off / 5.0);
     gl_FragColor = vec4(accent * pool, dark) * strength;
   }
 `;
@@ -58,14 +61,40 @@ on("ready", () => {
   stage.scene.add(shade);
 });
 
+let isDuel = false;
+
 on("frame", (_now, frameScale) => {
   const boss = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.hasEntered) : undefined;
+  if (isDuel !== Boolean(boss)) {
+    isDuel = !isDuel;
+    document.documentElement.classList.toggle("viriza-boss-fight", isDuel);
+  }
   strength.value += ((boss ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   shade.visible = strength.value > 0.01;
+  lightHull(boss?.mesh.position);
   if (!boss) return;
   placePool(boss.mesh.position);
   accent.value.set(boss.color).convertSRGBToLinear();
 });
+
+/** The light's height above the boss, and how many times brighter it is there. */
+const LIGHT_ABOVE = 2.6;
+const LIGHT_BOOST = 2.5;
+let restIntensity = 0;
+let restHeight = 0;
+
+/** Moves an existing light: a new one would change all shaders. */
+function lightHull(at?: Vector3Like): void {
+  const light: PointLight | undefined = stage.scene.userData.sectorAccentLight;
+  if (!light) return;
+  if (restIntensity === 0) {
+    restIntensity = light.intensity;
+    restHeight = light.position.y;
+  }
+  light.intensity = restIntensity * (1 + (LIGHT_BOOST - 1) * strength.value);
+  if (at) light.position.set(at.x, at.y + LIGHT_ABOVE, at.z + 1);
+  else if (!shade.visible) light.position.set(0, restHeight, 0);
+}
 
 /**
  * Puts the pool of light where the boss appears against the deck from the camera's view. For a low camera that would be

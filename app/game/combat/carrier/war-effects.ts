@@ -12,6 +12,7 @@ import { drawBeam, drawBillboard, drawDisc, drawSphere } from "../../engine/effe
 import type { PuffRequest } from "../../engine/effects/particle-pool";
 import { emitPuff } from "../../engine/effects/particles";
 import { startEffect } from "../../engine/effects/timed-effects";
+import { isCombatTargetActive } from "../threats/targets";
 import { dronePositions, findWarDrone } from "./fleet-drones";
 
 export const ORANGE = 0xff7a1a;
@@ -150,9 +151,11 @@ function slash(at: Vector3, angle: number, side: 1 | -1, half: number, color: nu
 }
 
 /** The radar's marks: rings on the deck that follow the boss, and a lock-on marker around it. */
-export function trackBoss({ mesh }: EnemyRecord, duration: number): void {
+export function trackBoss(boss: EnemyRecord, duration: number): void {
+  const { mesh } = boss;
   const spot = new Vector3();
   startEffect(duration, (t) => {
+    if (!isCombatTargetActive(boss)) return;
     const strength = Math.min(1, 8 * t, 5 * (1 - t));
     const sweep = (4 * t * duration) / 2200;
     spot.copy(mesh.position).setY(0.3);

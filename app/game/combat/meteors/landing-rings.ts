@@ -1,12 +1,16 @@
 /**
- * A ring on the deck under each meteor shows where it will land. The ring of the next one to land has a broad white
- * line with dark edges, and a second line that closes in on it. That makes it recognizable by its shape and not only by
- * its colour.
+ * A ring on the deck under each meteor shows where it will land. It is faint until it matters: in its last moments, and
+ * earlier if the player's ship is in it, it takes the colour of danger. The ring of the next meteor to land has a broad
+ * line with a white core and dark edges, and a second line that closes in on it. That makes it recognizable by its shape
+ * and not only by its colour.
  */
 import { Color, DoubleSide, NormalBlending, ShaderMaterial } from "three";
+import { DANGER } from "../../core/scene/linear-colour";
+import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
-import { clamp01 } from "../../core/values/math";
+import { stage } from "../../core/state/stage";
+import { clamp01, lerp } from "../../core/values/math";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { getQualityNumber } from "../../engine/scene/quality";
 import { getVirizaPlatformImpactY } from "../threats/impact-height";
@@ -16,14 +20,17 @@ const HEIGHT = 0.205;
 /** The ring of a meteor starts to grow at this height. */
 const START_HEIGHT = 14.5;
 const WARNING = new Color(0xff7a2e);
+const URGENT = new Color(DANGER).convertLinearToSRGB();
+/** The share of its opacity that a ring has while it doesn't matter yet. */
+const FAINT = 0.34;
 
 const VERTEX = /* glsl */ `
   attribute vec4 ring;    // x, z, radius, opacity
-  attribute vec2 fall;    // how much it is the next to land, and how far the second line still is
+  attribute vec3 fall;    // how much it is the next to land, how far the second line still is, and how much it matters
   varying vec2 vSpot;
   varying float vOpacity;
   varying float vRadius;
-  varying vec2 vFall;
+  varying vec3 vFall;
 
   void main() {
     vFall = fall;
@@ -37,10 +44,11 @@ const VERTEX = /* glsl */ `
 
 const FRAGMENT = /* glsl */ `
   uniform vec3 warning;
+  uniform vec3 urgent;
   varying vec2 vSpot;
   varying float vOpacity;
   varying float vRadius;
-  varying vec2 vFall;
+  varying vec3 vFall;
 
   void main() {
     float r = length(vSpot);
@@ -56,16 +64,18 @@ const FRAGMENT = /* glsl */ `
     float light = max(line, closing) * vOpacity;
     // Dark edges separate it from a deck that glows in the same colour.
     float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
-    vec3 color = mix(warning, vec3(1.0, 0.96, 0.88), min(1.0, 1.7 * next) * max(line, closing));
+    // A white core, so that danger is also told by its brightness.
+    float core = max(next, 0.55 * vFall.z) * (1.0 - smoothstep(0.3 * width, 0.55 * width + soft, off));
+    vec3 color = mix(mix(warning, urgent, vFall.z), vec3(1.0, 0.96, 0.92), core);
     gl_FragColor = vec4(color * light, max(light, edge));
   }
 `;
 
 export const rings = new QuadBatch(
   "landing rings",
-  { ring: 4, fall: 2 },
+  { ring: 4, fall: 3 },
   new ShaderMaterial({
-    uniforms: { warning: { value: WARNING } },
+    uniforms: { warning: { value: WARNING }, urgent: { value: URGENT } },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -81,6 +91,11 @@ export const rings = new QuadBatch(
 const CLOSING_STEPS = 150;
 /** Meteors that land within this many steps after the first one look like it. */
 const TOGETHER_STEPS = 20;
+/** A ring matters for its last steps, and for longer if the player's ship is in it. */
+const LAST_STEPS = 45;
+const LAST_STEPS_AT_SHIP = 110;
+/** It takes this many steps to light up. */
+const LIGHT_UP_STEPS = 15;
 
 const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
 /** A rammer stands still while it takes aim, so it counts as the last one. */
@@ -89,6 +104,7 @@ const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Mat
 /** Updates the rings of all meteors for the next frame. */
 export function drawLandingRings(now: number): void {
   const base = getQualityNumber(0.34, 0.46, 0.58);
+  const ship = stage.player.position;
   let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {
     first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, getVirizaPlatformImpactY(meteor))));
@@ -102,13 +118,17 @@ export function drawLandingRings(now: number): void {
     const urgency = Math.max(0, 1 - height / START_HEIGHT);
     const pulse = 0.72 + Math.sin(now * 0.011) * 0.2 + urgency * 0.35;
     const strength = 1.25 * Math.min(0.95, base * (0.55 + urgency * 1.35 + Math.abs(Math.sin(now * 0.006)) * 0.35));
+    const radius = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
+    const isAtShip = Math.hypot(x - ship.x, z - ship.z) < radius + getHero().radius;
+    const matters = Math.max(next, clamp01(((isAtShip ? LAST_STEPS_AT_SHIP : LAST_STEPS) - steps) / LIGHT_UP_STEPS));
     const at = rings.next();
     rings.numbers[at] = x;
     rings.numbers[at + 1] = z;
-    rings.numbers[at + 2] = Math.max(0.55, meteor.radius * 1.85) * (0.85 + urgency * 0.34 + pulse * 0.06);
-    rings.numbers[at + 3] = Math.min(1, Math.min(0.8, strength) + next);
+    rings.numbers[at + 2] = radius;
+    rings.numbers[at + 3] = Math.min(1, Math.min(0.8, strength) * lerp(FAINT, 1, matters) + next);
     rings.numbers[at + 4] = next;
     rings.numbers[at + 5] = clamp01(steps / CLOSING_STEPS);
+    rings.numbers[at + 6] = matters;
   }
   rings.upload();
 }

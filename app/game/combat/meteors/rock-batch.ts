@@ -15,6 +15,7 @@ import { linearColor } from "../../core/scene/linear-colour";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { SHIP_WINDOW, shipWindowUniforms } from "../../engine/effects/ship-fade";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
 
@@ -62,9 +63,10 @@ export function rockMaterial(skin: RockSkin, paint?: RockPaint): MeshStandardMat
   return material;
 }
 
-/** Adds a glow per instance to the shader. The side that faces down glows most, no matter how the rock rotates. */
+/** Adds a glow per instance to the shader, and keeps ships visible behind the rocks. The side that faces down glows most, no matter how the rock rotates. */
 function addInstanceGlow(material: MeshStandardMaterial): void {
   material.onBeforeCompile = (shader) => {
+    Object.assign(shader.uniforms, shipWindowUniforms);
     shader.vertexShader = shader.vertexShader
       .replace(
         "#include <common>",
@@ -75,7 +77,8 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
         "#include <begin_vertex>\nvHeat = heat;\nvBelow = -normalize(mat3(instanceMatrix) * normal).y;",
       );
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", "#include <common>\nvarying vec4 vHeat;\nvarying float vBelow;")
+      .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\nvarying float vBelow;\n${SHIP_WINDOW}`)
+      .replace("#include <clipping_planes_fragment>", "if (hidesShip()) discard;\n$&")
       .replace(
         "#include <emissivemap_fragment>",
         `#include <emissivemap_fragment>

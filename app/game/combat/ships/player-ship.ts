@@ -5,7 +5,7 @@
 
 import { Group, Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { emit } from "../../core/moments";
+import { emit, on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
@@ -94,6 +94,18 @@ function replacePlayer(player: Group, position: Vector3): void {
   stage.player = player;
   stage.scene.add(player);
 }
+
+/**
+ * The menu's pages show the ship in full size, so the small one leaves the deck until the next run. The ending shows it
+ * once more.
+ */
+on("frame", () => {
+  if (run.gameRunning || !run.menuOpen) return;
+  stage.player.visible = document.documentElement.classList.contains("dv-ending");
+});
+on("runStarted", () => {
+  stage.player.visible = true;
+});
 
 /** Shows a newly bought or equipped look on the ship, but not in the middle of a run. */
 export function refreshPlayerVisualForProgressChange(): void {

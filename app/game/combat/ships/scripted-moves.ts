@@ -1,4 +1,4 @@
-/** The scripted moves of the player's hull: the launch at the start of a run, and a roll after each sector. */
+/** The scripted moves of the player's hull: the launch at the start of a run, and a roll when a sector is won. */
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
@@ -14,7 +14,7 @@ import { engineColor } from "./ship-colours";
 
 /** Duration of each move. */
 const MOVE_MS = 900;
-/** Delay between clearing the sector and the roll. */
+/** Delay between the last kill of a sector and the roll. */
 const ROLL_DELAY_MS = 150;
 
 /** What the moves add to the hull's pose. */
@@ -70,9 +70,7 @@ on("runStarted", () => {
 
 const confetti: PuffRequest = { x: 0, y: 0, z: 0, shape: "box", size: 0.03, spin: 0.25, life: 40, additive: true };
 
-on("sectorCleared", () => {
-  // The sector isn't over yet if its boss is still to come.
-  if (run.levelPauseUntil === 0) return;
+on("sectorWon", () => {
   elapsed.roll = -ROLL_DELAY_MS;
   scriptedMoveTimes.rollAt = clock.now() + ROLL_DELAY_MS;
   const color = engineColor();

@@ -1,7 +1,11 @@
-/** Makes the player's ship stand out, with a rim light and a glow on the deck in the engines' colour. */
-import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
+/**
+ * Makes the player's ship stand out, with a rim light, a glow on the deck and a thin ring around it, all in the engines'
+ * colour. The ring is also visible through a meteor in front of the ship.
+ */
+import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, RingGeometry, Vector3 } from "three";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -18,9 +22,13 @@ const DANGER = new Color(0xff5a00);
 /** Just above the deck. */
 const GLOW_HEIGHT = 0.23;
 
+/** The ring's diameter as a share of the glow's. */
+const RING_SIZE = 0.54;
+
 const accent = new Color();
 const spot = new Vector3();
 let glow: Mesh<PlaneGeometry, MeshBasicMaterial> | null = null;
+let ring: Mesh<RingGeometry, MeshBasicMaterial> | null = null;
 
 /** Full in the centre, with a steep falloff. */
 function glowAlpha(u: number, v: number): number {
@@ -47,12 +55,27 @@ on("ready", () => {
   glow.name = "dvLooksDeckGlow";
   glow.position.y = GLOW_HEIGHT;
   glow.renderOrder = 2;
-  stage.scene.add(glow);
-  services.virizaFlight?.addFollower(glow);
+  ring = new Mesh(
+    keepAlive(new RingGeometry(0.475, 0.5, 72).rotateX(-Math.PI / 2)),
+    keepAlive(
+      new MeshBasicMaterial({
+        transparent: true,
+        opacity: 0.75,
+        depthTest: false,
+        depthWrite: false,
+        toneMapped: false,
+      }),
+    ),
+  );
+  ring.renderOrder = DRAW_ORDER.lock;
+  for (const mark of [glow, ring]) {
+    stage.scene.add(mark);
+    services.virizaFlight?.addFollower(mark);
+  }
 });
 
 on("runFrame", (now) => {
-  if (!glow) return;
+  if (!glow || !ring) return;
   accent.set(engineColor());
   const hull = run.playerHealth / ops.getMaxHealth();
   const isFailing = hull < 0.25;
@@ -60,14 +83,16 @@ on("runFrame", (now) => {
   if (isFailing && hull > 0) rim.color.value.lerp(DANGER, 0.4 + Math.sin(now * 0.012) * 0.4);
   rim.strength.value = (isFailing ? 1.5 : 1.15) + Math.sin(now * 0.004) * 0.1;
 
-  glow.visible = playerHull !== null && stage.player.visible;
+  ring.visible = glow.visible = playerHull !== null && stage.player.visible;
   if (!glow.visible || !playerHull) return;
   playerHull.getWorldPosition(spot);
   glow.position.x = spot.x;
   glow.position.z = spot.z;
+  ring.position.copy(spot);
   // Outside a run it is drawn at size 0, so that its shader is already compiled when a run starts.
   glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
-  glow.material.color.copy(accent).convertSRGBToLinear();
+  ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE);
+  ring.material.color.copy(glow.material.color.copy(accent).convertSRGBToLinear());
 });
 
 /** A little over twice the hull's longer side, including its idle flames but not the enhanced visuals' enlargement. */

@@ -35,8 +35,8 @@ const SEGMENTS = 48;
 const RING_OPACITY = 0.75;
 const MANUAL_OPACITY = 0.9;
 const TICKS_OPACITY = 0.95;
-/** Factor on the opacity for bosses, so that the marker doesn't cover their hull and health bar. */
-const BOSS_OPACITY = 0.35;
+/** Factor on the opacity for bosses. Nothing should cover their hull, and their health has its own bars. */
+const BOSS_OPACITY = 0.1;
 
 function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<BufferGeometry, MeshBasicMaterial> {
   const look = {

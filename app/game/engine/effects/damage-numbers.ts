@@ -1,4 +1,7 @@
-/** Floating damage numbers. They have the same screen size at any camera distance. Sprites and textures are pooled. */
+/**
+ * Floating damage numbers. They have the same screen size at any camera distance. Where two would overlap, the older one
+ * gives way; critical ones stack. Sprites and textures are pooled.
+ */
 
 import {
   CanvasTexture,
@@ -16,6 +19,7 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { gameplay } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
 import { randomBetween } from "../../core/values/random";
+import { type LabelArea, openNames, overlap, placeLabel } from "./label-areas";
 import { fadeOverShip } from "./ship-fade";
 
 declare module "../../core/operations" {
@@ -28,16 +32,20 @@ declare module "../../core/operations" {
 const ORANGE = "#ff7a1a";
 /** No ordinary number is added while this many numbers are visible. Critical hits always show. */
 const MAX_ORDINARY = 16;
-/** Two critical numbers closer than this, horizontally and vertically, would overlap; in units. */
-const WIDTH = 2;
-const HEIGHT = 0.9;
+/** A number that has no space is moved up by this much, in units, at most so many times. */
+const MOVE_UP = 0.45;
+const MAX_MOVES = 8;
 const MAX_LABELS = 80;
 const LABEL_ASPECT = 256 / 96;
+/** Height of the digits as a fraction of the label's. */
+const TEXT_HEIGHT = 0.34;
 
 interface Look {
   font: string;
   outline: number;
   blur: number;
+  /** Width of a character as a fraction of the label's. */
+  character: number;
   /** Height as a fraction of the screen's. */
   height: number;
   /** Minimum height in CSS pixels. */
@@ -52,6 +60,7 @@ const ORDINARY: Look = {
   font: "bold 34px Arial",
   outline: 7,
   blur: 10,
+  character: 0.08,
   height: 0.046,
   minPixels: 34,
   growth: 0.0056,
@@ -62,6 +71,7 @@ const CRITICAL: Look = {
   font: "bold 42px Arial",
   outline: 9,
   blur: 14,
+  character: 0.1,
   height: 0.05,
   minPixels: 38,
   growth: 0.0053,
@@ -72,8 +82,10 @@ const CRITICAL: Look = {
 interface DamageNumber {
   sprite: Sprite;
   look: Look;
+  characters: number;
   life: number;
   velocity: Vector3;
+  area: LabelArea;
 }
 
 /** The first `liveCount` numbers are live; the rest are kept for reuse. */
@@ -83,8 +95,7 @@ let liveCount = 0;
 /** Label textures by text, least recently used first. */
 const labels = new Map<string, CanvasTexture>();
 
-function labelTexture(value: number, look: Look): CanvasTexture {
-  const text = look === CRITICAL ? `CRIT ${value}` : String(value);
+function labelTexture(text: string, look: Look): CanvasTexture {
   const texture = labels.get(text) ?? createLabel(text, look);
   labels.delete(text);
   labels.set(text, texture);
@@ -128,7 +139,8 @@ function createNumber(): DamageNumber {
   );
   sprite.renderOrder = DRAW_ORDER.damage;
   stage.scene.add(sprite);
-  return { sprite, look: ORDINARY, life: 0, velocity: new Vector3() };
+  const area = { x: 0, y: 0, width: 0, height: 0 };
+  return { sprite, look: ORDINARY, characters: 0, life: 0, velocity: new Vector3(), area };
 }
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
@@ -141,7 +153,10 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
   number.life = look.life;
   number.velocity.set(randomBetween(-0.012, 0.012), look.rise, randomBetween(-0.012, 0.012));
   const { sprite } = number;
-  sprite.material.map = labelTexture(Math.max(1, Math.round(amount) || 0), look);
+  const value = Math.max(1, Math.round(amount) || 0);
+  const text = critical ? `CRIT ${value}` : String(value);
+  number.characters = text.length;
+  sprite.material.map = labelTexture(text, look);
   sprite.material.opacity = 1;
   const heightRatio = Math.max(look.height, look.minPixels / getViewportSize().height);
   const height = heightRatio * 2 * Math.tan(MathUtils.degToRad(stage.camera.fov / 2));
@@ -151,18 +166,48 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
     position.y + randomBetween(0.95, 1.23),
     position.z + randomBetween(-0.12, 0.12),
   );
-  if (look === CRITICAL) stackAbove(number);
   sprite.visible = true;
+  measure(number);
+  for (let moves = 0; moves < MAX_MOVES && !hasSpace(number); moves++) {
+    sprite.position.y += MOVE_UP;
+    measure(number);
+  }
+  giveWay();
 });
 
-/** Moves a critical number up until it no longer overlaps earlier ones. */
-function stackAbove(number: DamageNumber): void {
-  const { position } = number.sprite;
-  for (let i = 0; i < liveCount - 1; i++) {
-    const { look, sprite } = numbers[i] as DamageNumber;
-    const other = sprite.position;
-    const isClose = Math.abs(other.x - position.x) < WIDTH && Math.abs(other.z - position.z) < WIDTH;
-    if (look === CRITICAL && isClose && Math.abs(other.y - position.y) < HEIGHT) position.y = other.y + HEIGHT;
+/** Finds the area of the text on the screen. */
+function measure({ sprite, look, characters, area }: DamageNumber): void {
+  const { position, scale } = sprite;
+  const { elements } = stage.camera.projectionMatrix;
+  placeLabel(area, position.x, position.y, position.z);
+  area.width = (scale.x * characters * look.character * (elements[0] as number)) / 2;
+  area.height = (scale.y * TEXT_HEIGHT * (elements[5] as number)) / 2;
+}
+
+/** No number lies on a name, and no critical one on another. */
+function hasSpace(number: DamageNumber): boolean {
+  for (const name of openNames) if (overlap(name, number.area)) return false;
+  if (number.look === ORDINARY) return true;
+  for (let i = 0; i < liveCount; i++) {
+    const other = numbers[i] as DamageNumber;
+    if (other !== number && other.look === CRITICAL && overlap(other.area, number.area)) return false;
+  }
+  return true;
+}
+
+/** Ends every ordinary number that lies on a critical or newer one. */
+function giveWay(): void {
+  for (let i = liveCount - 1; i >= 0; i--) {
+    const number = numbers[i] as DamageNumber;
+    if (number.look === CRITICAL) continue;
+    for (let j = 0; j < liveCount; j++) {
+      const other = numbers[j] as DamageNumber;
+      const isMoreImportant =
+        other.look === CRITICAL || other.life > number.life || (other.life === number.life && j > i);
+      if (j === i || !isMoreImportant || !overlap(other.area, number.area)) continue;
+      endNumber(i);
+      break;
+    }
   }
 }
 
@@ -178,7 +223,9 @@ export function stepDamageNumbers(): void {
     sprite.position.add(velocity);
     sprite.scale.multiplyScalar(1 + look.growth);
     sprite.material.opacity = life / look.life;
+    measure(numbers[i] as DamageNumber);
   }
+  giveWay();
 }
 
 function endNumber(index: number): void {

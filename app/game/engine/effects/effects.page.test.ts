@@ -1,4 +1,12 @@
-import { BoxGeometry, Group, type InstancedBufferGeometry, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
+import {
+  BoxGeometry,
+  Group,
+  type InstancedBufferGeometry,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  Vector3,
+} from "three";
 import { beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { requestCanvasResize } from "../../core/browser/viewport";
@@ -133,19 +141,41 @@ describe("hit flash", () => {
   });
 });
 
+/** A point in the scene that is seen there, in clip space. */
+const onScreen = (x: number, y: number) => new Vector3(x, y, 0.995).unproject(stage.camera);
+
 it("ordinary damage numbers are limited to 16, critical ones always show", () => {
   const numbers = () => stage.scene.children.filter((node) => node.renderOrder === 999 && node.visible).length;
   for (let i = 0; i < 40; i++) {
     clock.skip(60);
-    ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, i);
+    ops.spawnFloatingDamageText(onScreen(0.5 * (i % 4) - 0.75, 0.4 * (Math.floor(i / 4) % 4) - 0.8), i);
   }
   expect(numbers()).toBe(16);
-  ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 3, true);
+  ops.spawnFloatingDamageText(onScreen(0, 0.8), 3, true);
   expect(numbers()).toBe(17);
   advance(32);
   expect(numbers()).toBe(1);
   advance(10);
   expect(numbers()).toBe(0);
+});
+
+it("damage numbers never lie on each other: the newer replaces the older, and critical ones stack", () => {
+  const heights = () =>
+    stage.scene.children
+      .filter((node) => node.renderOrder === 999 && node.visible)
+      .map(({ position }) => position.y)
+      .sort((a, b) => a - b);
+  const hit = (critical: boolean) => {
+    clock.skip(200);
+    ops.spawnFloatingDamageText({ x: 0, y: 1, z: 0 }, 25, critical);
+  };
+  for (let i = 0; i < 3; i++) hit(false);
+  expect(heights()).toHaveLength(1);
+  for (let i = 0; i < 3; i++) hit(true);
+  const [first = 0, second = 0, third = 0] = heights();
+  expect(heights()).toHaveLength(3);
+  expect(Math.min(second - first, third - second)).toBeGreaterThan(0.4);
+  clearRunObjects();
 });
 
 describe("shots and coins", () => {

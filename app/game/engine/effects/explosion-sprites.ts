@@ -19,9 +19,9 @@ interface Kind {
 const KINDS = {
   fireball: { life: 1, size: (u) => 2 + 4.5 * Math.sqrt(u), strength: () => 1, shape: 2 },
   blast: { life: 1.2, size: (u) => 2 + 5.8 * u ** 0.4, strength: () => 1, shape: 3 },
-  flash: { life: 0.28, size: (u) => 3.6 - 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
-  glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.6 * (1 - u), shape: 0 },
-  ring: { life: 0.7, size: (u) => 2 + 10 * u, strength: (u) => 0.9 * (1 - u), shape: 1 },
+  flash: { life: 0.28, size: (u) => 3.6 - 3 * u, strength: (u) => 0.45 * (1 - u), shape: 0 },
+  glow: { life: 0.5, size: (u) => 2 + 3 * u, strength: (u) => 0.4 * (1 - u), shape: 0 },
+  ring: { life: 0.6, size: (u) => 2 + 6 * u, strength: (u) => 0.4 * (1 - u) ** 2, shape: 1 },
 } satisfies Record<string, Kind>;
 
 const VERTEX = /* glsl */ `
@@ -98,7 +98,7 @@ const FRAGMENT = /* glsl */ `
       float body = smoothstep(0.0, mix(0.1, 0.4, age), edge);
 
       // Hottest in the middle and in the creases between the puffs; it goes out from the rim inwards.
-      float heat = 1.5 - 3.1 * age - r * (1.3 - 0.6 * age) + (0.45 - puffs) * (0.9 + 1.5 * age);
+      float heat = 1.5 - 4.2 * age - r * (1.3 - 0.6 * age) + (0.45 - puffs) * (0.9 + 1.5 * age);
       vec3 fire = vTint.rgb;
       vec3 smoke = (0.07 + 0.06 * fire) * (0.75 + 0.5 * puffs + 3.4 * shade);
       vec3 color = mix(smoke, 0.6 * fire * fire, smoothstep(-0.12, 0.14, heat));
@@ -160,7 +160,7 @@ let liveCount = 0;
  * Up to this many fireballs are drawn at full strength. With more, all of them fade a little, or they would hide the
  * meteors behind them. The first moment of each explosion is always drawn in full.
  */
-const MAX_FULL_FIREBALLS = 3;
+const MAX_FULL_FIREBALLS = 2;
 let fireballStrength = 1;
 
 export function addExplosionSprite(

@@ -87,7 +87,8 @@ const FRAGMENT = /* glsl */ `
     // Cracks glow where the noise crosses its middle; the middle of the burn stays hot longest.
     float crack = 1.0 - smoothstep(0.0, 0.09, abs(cloud(vSpot * 5.0 + 3.0 + vSeed) - 0.5));
     float ember = smoothstep(0.8, 0.15, r) * (crack + 0.35 * step(0.86, grain(floor(vSpot * 26.0)))) * vHeat.y;
-    vec3 fire = mix(vec3(1.0, 0.09, 0.0), vec3(1.0, 0.55, 0.16), ember * vHeat.y) * ember * 2.2;
+    // Amber, because red means danger and these are harmless.
+    vec3 fire = mix(vec3(0.42, 0.16, 0.04), vec3(1.0, 0.55, 0.16), ember * vHeat.y) * ember * 1.3;
     gl_FragColor = vec4(fire, 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>

@@ -40,6 +40,7 @@ export function showOffer(cards: readonly PerkRow[]): void {
   render(html`<h2>Choose a perk</h2>${cards.map(card)}`, host);
   host.classList.toggle("four", cards.length > 3);
   host.hidden = false;
+  document.documentElement.classList.add("viriza-perk-offer");
   playUiSound("select");
 }
 
@@ -64,6 +65,7 @@ function card(perk: PerkRow, index: number) {
 export function closeOffer(): void {
   perkRun.offer = null;
   if (host) host.hidden = true;
+  document.documentElement.classList.remove("viriza-perk-offer");
 }
 
 function pickByKey(event: KeyboardEvent): void {

@@ -2,7 +2,7 @@
 
 import type { Object3D } from "three";
 import { exposeToConsole } from "../../core/console-names";
-import { emit } from "../../core/moments";
+import { emit, on } from "../../core/moments";
 import { define } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { releaseParticleItem, removeAndRetire } from "../../engine/scene/disposal";
@@ -49,5 +49,25 @@ export function clearRunObjects(): void {
   for (const item of run.particles) releaseParticleItem(item);
   run.particles = [];
 }
+
+/** The last fight is still on the deck. */
+let isStageLittered = false;
+
+/** The menu stands on a clean stage. It opens after a lost ship has broken apart, so that happens among its enemies. */
+function tidyStage(): void {
+  if (!isStageLittered || !run.menuOpen || run.gameRunning) return;
+  isStageLittered = false;
+  clearRunObjects();
+}
+
+on("menuOpened", tidyStage);
+on(
+  "runEnded",
+  () => {
+    isStageLittered = true;
+    tidyStage();
+  },
+  { order: "last" },
+);
 
 exposeToConsole({ clearGroundMines, clearRunObjects });

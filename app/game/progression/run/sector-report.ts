@@ -1,4 +1,7 @@
-/** The report of a cleared sector on the checkpoint: three figures that count up, all payments, and the next sector. */
+/**
+ * The report of a cleared sector on the checkpoint: all coins won as one total that counts up, where most of them came
+ * from, and the next sector.
+ */
 import { html, nothing, type TemplateResult } from "lit-html";
 import { bossNameOf } from "../../combat/bosses/signature-bosses";
 import { setHudText } from "../../core/browser/page-elements";
@@ -8,16 +11,14 @@ import { formatScore, LEVELS } from "../../core/tables";
 import { clamp01 } from "../../core/values/math";
 import { prefersReducedMotion } from "../../engine/effects/burst-scale";
 
-const FIGURES: readonly (readonly [label: string, value: () => number])[] = [
-  ["Score", () => run.score],
-  ["Best combo", () => run.bestCombo],
-  ["Coins won", () => run.levelRewards.reduce((sum, { coins }) => sum + coins, run.levelCoins)],
-];
-/** How long a figure counts up, and how much later the next one starts. */
-const COUNT_MS = 900;
-const STAGGER_MS = 220;
+/** How long the total counts up. */
+const COUNT_MS = 1200;
+/** The largest payments are listed by name, the others as one sum. */
+const NAMED_PAYMENTS = 3;
 
-let figures: HTMLElement[] = [];
+const totalCoins = () => run.levelRewards.reduce((sum, { coins }) => sum + coins, run.levelCoins);
+
+let total: HTMLElement | null = null;
 /** How many rewards the report lists already. */
 let shownRewards = 0;
 
@@ -27,18 +28,28 @@ const isOpen = () => run.rewardPause?.type === "level";
 export function sectorReport(): TemplateResult | typeof nothing {
   if (!isOpen()) return nothing;
   shownRewards = run.levelRewards.length;
-  const rewards = run.levelRewards.toSorted((a, b) => b.coins - a.coins);
-  const payments = [{ name: "Fight", coins: run.levelCoins }, ...rewards];
   const next = LEVELS[run.levelIndex + 1];
   // Route cards, if there are any, already name the boss.
   const boss = run.nextRouteChoices.length === 0 && `Boss: ${bossNameOf(run.levelIndex + 2)}`;
   return html`<section class="sector-report" aria-label="What this sector has brought">
-    <dl>${FIGURES.map(([label]) => html`<div><dt>${label}</dt><dd></dd></div>`)}</dl>
+    <dl>
+      <div class="total"><dt>Coins won</dt><dd></dd></div>
+      <div><dt>Score</dt><dd>${formatScore(run.score)}</dd></div>
+      <div><dt>Best combo</dt><dd>${formatScore(run.bestCombo)}</dd></div>
+    </dl>
     <ul>
-      ${payments.map(({ name, coins }, i) => html`<li style="--i: ${i}">${name} <b>+${formatScore(coins)}</b></li>`)}
+      ${payments().map(({ name, coins }, i) => html`<li style="--i: ${i}"><b>+${formatScore(coins)}</b> ${name}</li>`)}
     </ul>
     ${next ? html`<p>Next <b>Sector ${run.levelIndex + 2} · ${next.name}</b> ${boss || nothing}</p>` : nothing}
   </section>`;
+}
+
+function payments(): { name: string; coins: number }[] {
+  const all = [{ name: "Fight", coins: run.levelCoins }, ...run.levelRewards].sort((a, b) => b.coins - a.coins);
+  const rest = all.slice(NAMED_PAYMENTS);
+  if (rest.length < 2) return all;
+  const coins = rest.reduce((sum, payment) => sum + payment.coins, 0);
+  return [...all.slice(0, NAMED_PAYMENTS), { name: `${rest.length} more`, coins }];
 }
 
 /**
@@ -47,14 +58,11 @@ export function sectorReport(): TemplateResult | typeof nothing {
 export const hasNewRewards = () => isOpen() && run.levelRewards.length !== shownRewards;
 
 on("checkpointOpened", () => {
-  figures = [...document.querySelectorAll<HTMLElement>(".sector-report dd")];
+  total = document.querySelector(".sector-report .total dd");
 });
 
 on("frame", (now) => {
   if (!run.rewardPause || !isOpen()) return;
-  const elapsed = now - run.rewardPause.createdAt;
-  for (const [i, figure] of figures.entries()) {
-    const fraction = prefersReducedMotion() ? 1 : clamp01((elapsed - i * STAGGER_MS) / COUNT_MS);
-    setHudText(figure, formatScore(Math.round((FIGURES[i]?.[1]() ?? 0) * (1 - (1 - fraction) ** 3))));
-  }
+  const fraction = prefersReducedMotion() ? 1 : clamp01((now - run.rewardPause.createdAt) / COUNT_MS);
+  setHudText(total, formatScore(Math.round(totalCoins() * (1 - (1 - fraction) ** 3))));
 });

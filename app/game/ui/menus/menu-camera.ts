@@ -1,4 +1,7 @@
-/** Keeps the carrier visible next to the open menu: to its right, or above it on portrait screens. */
+/**
+ * Keeps the carrier visible next to the open menu: to its right, or above it on portrait screens. In the ending it is
+ * above the text.
+ */
 
 import { getViewportSize } from "../../core/browser/runtime-profile";
 import { stage } from "../../core/state/stage";
@@ -19,7 +22,11 @@ export function shiftViewForMenu(): void {
     return;
   }
   const { width, height } = getViewportSize();
-  if (isShifted && camera.view?.fullWidth === width && camera.view.fullHeight === height) return;
-  if (width > height) camera.setViewOffset(width, height, -SHIFT_RIGHT * width, 0, width, height);
-  else camera.setViewOffset(width, height, 0, SHIFT_UP * height, width, height);
+  const isBeside = width > height && !classList.contains("dv-ending");
+  const x = isBeside ? -SHIFT_RIGHT * width : 0;
+  const y = isBeside ? 0 : SHIFT_UP * height;
+  const { view } = camera;
+  if (isShifted && view?.fullWidth === width && view.fullHeight === height && view.offsetX === x && view.offsetY === y)
+    return;
+  camera.setViewOffset(width, height, x, y, width, height);
 }

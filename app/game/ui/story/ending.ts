@@ -1,4 +1,4 @@
-/** The ending after the last sector: six lines of dialogue, followed by a final card. */
+/** The ending after the last sector: six lines of dialogue over the carrier's flight home, followed by a final card. */
 import { html, render } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { styleMap } from "lit-html/directives/style-map.js";
@@ -27,7 +27,13 @@ let finalCardShownAt = 0;
 
 const isFinal = () => step >= ENDING.length;
 
+/** Clears the screen for the ending: only the scene stays. */
+export function prepareEnding(): void {
+  document.documentElement.classList.add("dv-ending");
+}
+
 export function playEnding(): void {
+  prepareEnding();
   dialog ??= build();
   shownLine = -1;
   goTo(0);
@@ -51,7 +57,10 @@ function build(): HTMLDialogElement {
     event.preventDefault();
     goTo(ENDING.length);
   });
-  element.addEventListener("close", () => clearTimeout(timer));
+  element.addEventListener("close", () => {
+    clearTimeout(timer);
+    document.documentElement.classList.remove("dv-ending");
+  });
   return element;
 }
 
@@ -103,11 +112,13 @@ function finalCard() {
     return true;
   };
   const startEndless = () => close() && services.virizaEndless?.launch();
+  // Space has skipped the lines, so one press too many must not start a run.
+  const ignoreSpace = (event: KeyboardEvent) => event.code === "Space" && event.preventDefault();
   return html`<div class="en-final">
     <p class="dv-kicker">${ENDING_CARD.kicker}</p>
     <h2>${ENDING_CARD.title}</h2>
     <p>${ENDING_CARD.text}</p>
-    <button type="button" class="dv-btn primary big en-go" @click=${startEndless}>${ENDING_CARD.start}</button>
+    <button type="button" class="dv-btn primary big en-go" @click=${startEndless} @keydown=${ignoreSpace} @keyup=${ignoreSpace}>${ENDING_CARD.start}</button>
     <button type="button" class="dv-btn big en-close" @click=${close}>Back to menu</button>
   </div>`;
 }

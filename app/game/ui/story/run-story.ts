@@ -19,7 +19,7 @@ import {
   type StoryLine,
 } from "../../core/tables";
 import { pickLine, SPEAKERS } from "../../core/tables/speakers";
-import { playEnding } from "./ending";
+import { playEnding, prepareEnding } from "./ending";
 import { isRadioBusy, queuedLines, radioHistory, say, stopRadio } from "./radio";
 import type { LineOptions, RadioItem } from "./radio-queue";
 
@@ -96,7 +96,10 @@ wrap("gameOver", "story", (next) => (message = "") => {
   const isOver = next(message);
   if (!isOver) return isOver;
   stopRadio();
-  if (isFinale) setTimeout(playEnding, ENDING_DELAY_MS);
+  if (isFinale) {
+    prepareEnding();
+    setTimeout(playEnding, ENDING_DELAY_MS);
+  }
   return isOver;
 });
 

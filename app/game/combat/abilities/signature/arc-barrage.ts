@@ -37,6 +37,7 @@ export const arcBarrage: SignatureAbility = {
 function mark(target: Threat, duration: number): void {
   const size = 0.75 + target.radius;
   startEffect(duration, (t) => {
+    if (!isAlive(target)) return;
     const opacity = t < 0.8 ? 1 : 5 * (1 - t);
     drawBillboard("lock", target.mesh.position, size * Math.max(1, 2 - 4 * t), COLOR, opacity, Math.PI / 4);
   });

@@ -1,4 +1,7 @@
-/** The nine shot models of bosses, each in the boss's two colours. They fly along their +z axis. */
+/**
+ * The nine shot models of bosses, each in the boss's two colours, with the red glow of all enemy shots. They fly along
+ * their +z axis.
+ */
 import {
   BoxGeometry,
   type BufferGeometry,
@@ -12,7 +15,7 @@ import {
   TorusGeometry,
 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
-import { linearHex } from "../../../core/scene/linear-colour";
+import { DANGER, linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
 import type { BossProjectile } from "../../../core/tables";
 import {
@@ -97,7 +100,7 @@ export function createBossProjectileMesh({ projectileStyle, color, bossProfile }
     shot.add(part);
     return part;
   });
-  addProjectileHalo(shot, linearHex(color), style === "rail" ? 0.9 : 1.05, 0.75);
+  addProjectileHalo(shot, DANGER, 1.25, 0.9);
   return shot;
 }
 

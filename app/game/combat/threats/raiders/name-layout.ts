@@ -2,11 +2,12 @@
  * Decides which raiders show their name. Only the most important ones do, and names never overlap each other or the
  * player's ship.
  */
-import { Vector3 } from "three";
+import type { Vector3 } from "three";
 import { visibleShipPosition } from "../../../core/scene/space";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
+import { type LabelArea, openNames, overlap, placeLabel } from "../../../engine/effects/label-areas";
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
@@ -14,12 +15,8 @@ declare module "../../../core/state/records" {
   }
 }
 
-/** The area of a raider's name on the screen, in clip space (-1 to 1). Width and height are half sizes. */
-interface NameSlot {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
+/** The area of a raider's name on the screen. */
+interface NameSlot extends LabelArea {
   isShown: boolean;
   /** How far the name is open, 0 to 1. */
   openness: number;
@@ -33,24 +30,16 @@ const OFFSET_Y = 1.5;
 /** The share of the remaining way by which a name opens or closes in each step. */
 const EASING = 0.2;
 
-const projected = new Vector3();
 const createSlot = (): NameSlot => ({ x: 0, y: 0, width: 0, height: 0, isShown: false, openness: 0 });
 const ownShip = createSlot();
 
 /** Projects a name that floats `offsetY` above a position onto the screen. */
 function project(slot: NameSlot, { x, y, z }: Vector3, offsetY: number): void {
-  const { matrixWorldInverse, projectionMatrix } = stage.camera;
-  projected.set(x, y + offsetY, z).applyMatrix4(matrixWorldInverse);
-  const distance = Math.max(0.1, -projected.z);
-  slot.width = (WIDTH * (projectionMatrix.elements[0] as number)) / distance;
-  slot.height = (HEIGHT * (projectionMatrix.elements[5] as number)) / distance;
-  projected.applyMatrix4(projectionMatrix);
-  slot.x = projected.x;
-  slot.y = projected.y;
+  const { elements } = stage.camera.projectionMatrix;
+  const distance = placeLabel(slot, x, y + offsetY, z);
+  slot.width = (WIDTH * (elements[0] as number)) / distance;
+  slot.height = (HEIGHT * (elements[5] as number)) / distance;
 }
-
-const overlap = (a: NameSlot, b: NameSlot) =>
-  Math.abs(a.x - b.x) < a.width + b.width && Math.abs(a.y - b.y) < a.height + b.height;
 
 /**
  * The lowest rank is shown first: the locked target, then a boss's shield drones, then the nearest raiders. Names that
@@ -86,8 +75,11 @@ export function layOutNames(frameScale: number): void {
     next.isShown = true;
   }
   const step = 1 - (1 - EASING) ** frameScale;
+  openNames.length = 0;
   for (const { nameSlot } of run.enemies) {
-    if (nameSlot) nameSlot.openness += ((nameSlot.isShown ? 1 : 0) - nameSlot.openness) * step;
+    if (!nameSlot) continue;
+    nameSlot.openness += ((nameSlot.isShown ? 1 : 0) - nameSlot.openness) * step;
+    if (nameSlot.isShown) openNames.push(nameSlot);
   }
 }
 
