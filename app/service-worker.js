@@ -16,7 +16,10 @@ self.addEventListener("install", (event) => {
   event.waitUntil(fetchFiles());
 });
 
-/** Caches all files. If one fails, it is cached later, when the page loads it. */
+/**
+ * Caches all files. If one fails, it is cached later, when the page loads it. But without the page and its code this
+ * release can't start, for example because it is still being uploaded: then the older one stays until the next try.
+ */
 async function fetchFiles() {
   const load = async (file) => {
     const url = new URL(file, HOME).href;
@@ -24,6 +27,8 @@ async function fetchFiles() {
     if (response.ok) await store(url, response);
   };
   await Promise.allSettled(FILES.map(load));
+  const cache = await caches.open(RELEASE);
+  if (!(await cache.match(HOME))) throw new Error("This release is not complete yet.");
 }
 
 self.addEventListener("activate", (event) => {
@@ -64,7 +69,10 @@ async function respond(event) {
     if (fresh.ok && fresh.type === "basic") event.waitUntil(store(request.url, fresh.clone()));
     // A cached page of an older build needs its old code files, which the server no longer has.
     const older = fresh.status === 404 && isCode(request.url) && (await caches.match(request));
-    return older || fresh;
+    if (older) return older;
+    // The page of a release that is still being uploaded wouldn't start.
+    const isBroken = fresh.ok && withoutQuery(request.url) === HOME && !(await canStart(fresh));
+    return (isBroken && (await caches.match(HOME))) || fresh;
   } catch {
     const cached = await caches.match(request, { ignoreSearch: true });
     if (cached) return cached;
@@ -74,11 +82,19 @@ async function respond(event) {
   }
 }
 
+/** Whether all code files of a page exist. After the first visit of a release, none has to be requested for that. */
+async function canStart(page) {
+  const exists = async (file) => (await caches.match(file)) || (await fetch(file, { method: "HEAD" })).ok;
+  return (await Promise.all((await codeOf(page)).map(exists))).every(Boolean);
+}
+
+const withoutQuery = (url) => url.split(/[?#]/)[0];
+
 /** Caches a response without its query string. Otherwise an older copy with another query could be found first. */
 async function store(url, response) {
   try {
     const cache = await caches.open(RELEASE);
-    const file = url.split(/[?#]/)[0];
+    const file = withoutQuery(url);
     // Store the page only after its code. Without it, the page wouldn't work, and it replaces the older one that does.
     const code = file === HOME ? await codeOf(response) : [];
     await Promise.all(code.map(async (part) => (await cache.match(part)) ?? cache.add(part)));

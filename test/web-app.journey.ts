@@ -49,9 +49,12 @@ async function serveReleases() {
       const code = join(page, "code/game");
       const [old = ""] = readdirSync(code).filter((name) => name.endsWith(".js"));
       if (isWhole) renameSync(join(code, old), join(code, build));
-      const index = join(page, "index.html");
-      writeFileSync(index, readFileSync(index, "utf8").replaceAll(old, build));
-      for (const packed of [".br", ".gz"]) rmSync(index + packed);
+      for (const name of ["index.html", "service-worker.js"]) {
+        const file = join(page, name);
+        const text = readFileSync(file, "utf8").replaceAll(old, build);
+        writeFileSync(file, text.replace(/(?<=RELEASE = "drovanne-)/, `${build}-`));
+        for (const packed of [".br", ".gz"]) rmSync(file + packed);
+      }
     },
   };
 }
@@ -82,6 +85,15 @@ test("an incomplete release replaces neither the open page nor the offline copy"
   release("bundle-0123456789.js", false);
   await page.evaluate("virizaAutoUpdate.check()");
   expect(await page.locator("#dvUpd").count()).toBe(0);
+  // The browser tries to install the new service worker, and drops it.
+  const update = async () => {
+    const known = await navigator.serviceWorker.ready;
+    await known.update();
+    await new Promise((settle) => known.installing?.addEventListener("statechange", settle) ?? settle(null));
+  };
+  await page.evaluate(`(${update})()`);
+  await page.reload();
+  await page.locator("#dvLaunch").waitFor();
 
   await page.context().setOffline(true);
   await page.reload();

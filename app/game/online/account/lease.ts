@@ -82,7 +82,7 @@ export function holdLease({ leaseToken, leaseMs }: LeaseResponse, renew: () => v
     expiresAt: Date.now() + lengthMs,
   });
   timer = window.setInterval(() => {
-    if (run.gameRunning || account.isStartingRun) tickLease();
+    if (run.gameRunning || account.startingRun) tickLease();
     else ops.releaseGameSession();
   }, TICK_MS);
 }

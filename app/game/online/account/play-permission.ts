@@ -24,10 +24,7 @@ define("ensurePilotName", () => {
 /** After this long the loading screen shows that the game waits for the service. */
 const LOADING_SCREEN_DELAY_MS = 300;
 
-/**
- * The start that is waiting for the lease. If another start is requested meanwhile, that request replaces the first.
- */
-let pendingStart: Promise<boolean> | null = null;
+/** If another start is requested while one is waiting for the lease, that request replaces the first. */
 let latestRequest: RunRequest | undefined;
 
 async function claimWithLoadingScreen(): Promise<boolean> {
@@ -47,12 +44,7 @@ async function claimWithLoadingScreen(): Promise<boolean> {
 async function startWithLease(start: () => boolean | Promise<boolean>): Promise<boolean> {
   if ((await claimWithLoadingScreen()) && canPlay()) {
     updateAccountUi(); // clears an earlier refusal
-    account.isStartingRun = true;
-    try {
-      return await start();
-    } finally {
-      account.isStartingRun = false;
-    }
+    return start();
   }
   if (authenticated()) {
     ops.openMenu();
@@ -61,14 +53,16 @@ async function startWithLease(start: () => boolean | Promise<boolean>): Promise<
   return false;
 }
 
-// With a lease the run starts at once; otherwise this returns a promise.
+// With a lease the run starts at once, unless a portal shows an ad first. Otherwise this returns a promise.
 wrap("startGame", "account", (next) => (request) => {
-  if (canPlay()) return next(request);
   latestRequest = request;
-  pendingStart ??= startWithLease(() => next(latestRequest)).finally(() => {
-    pendingStart = null;
+  if (account.startingRun) return account.startingRun;
+  const started = canPlay() ? next(request) : startWithLease(() => next(latestRequest));
+  if (typeof started === "boolean") return started;
+  account.startingRun = started.finally(() => {
+    account.startingRun = null;
   });
-  return pendingStart;
+  return account.startingRun;
 });
 
 on(

@@ -28,8 +28,8 @@ export const account = {
   hydratedId: "",
   /** The stored sign-in is being restored; uploads and leases wait for it. */
   restoring: null as Promise<void> | null,
-  /** A run is about to start. A portal may show an ad first, and the lease must survive that. */
-  isStartingRun: false,
+  /** The run that is about to start: it waits for the lease, or for the end of a portal's ad. The lease is kept meanwhile. */
+  startingRun: null as Promise<boolean> | null,
   /** The request for a lease that is in progress. */
   leaseRequest: null as Promise<boolean> | null,
 };

@@ -1,5 +1,5 @@
 /** Shows an ad of the portal. An ad that never starts or never ends doesn't block the game. */
-import { hideDialogs } from "../../core/browser/dialogs";
+import { coverPage } from "../../core/browser/dialogs";
 import { tabStorageGet, tabStorageSet } from "../../core/browser/storage";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
@@ -41,11 +41,11 @@ export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
   state.adBusy = true;
   return new Promise((resolve) => {
     let hasEnded = false;
-    let restoreDialogs = () => {};
+    let uncoverPage = () => {};
     function end(ok: boolean, code: string): void {
       // Runs again for an ad that ends after its timeout.
       muteForAd(false);
-      restoreDialogs();
+      uncoverPage();
       clearTimeout(timer);
       if (hasEnded) return;
       hasEnded = true;
@@ -60,7 +60,7 @@ export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
         timer = setTimeout(end, MAX_AD_MS, false, "timeout");
         state.lastAdAt = Date.now();
         muteForAd(true);
-        restoreDialogs = hideDialogs();
+        uncoverPage = coverPage();
         if (isPlaying()) ops.toggleMenu(); // the ad started late, during a run: pause it
         noteAdAvailability("started");
         log(`ad ${type} started`);

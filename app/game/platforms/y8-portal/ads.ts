@@ -2,7 +2,7 @@
  * Shows an ad of the portal. The game's sound is paused meanwhile, and an ad that never starts or never ends doesn't
  * block the game.
  */
-import { hideDialogs } from "../../core/browser/dialogs";
+import { coverPage } from "../../core/browser/dialogs";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
@@ -56,9 +56,9 @@ export function runAd(type: AdType, name: string, onViewed = () => {}): Promise<
     let viewed = false;
     let hasStarted = false;
     let hasEnded = false;
-    let restoreDialogs = () => {};
+    let uncoverPage = () => {};
     function end(status: string): void {
-      restoreDialogs(); // runs again for an ad that ends after its timeout
+      uncoverPage(); // runs again for an ad that ends after its timeout
       if (hasEnded) return;
       hasEnded = true;
       clearTimeout(startTimer);
@@ -76,12 +76,12 @@ export function runAd(type: AdType, name: string, onViewed = () => {}): Promise<
         clearTimeout(startTimer);
         hasStarted = true;
         pauseSound();
-        restoreDialogs = hideDialogs();
+        uncoverPage = coverPage();
         if (isPlaying()) ops.toggleMenu(); // the ad started late, during a run: pause it
       },
       afterAd() {
         resumeSound();
-        restoreDialogs();
+        uncoverPage();
         setTimeout(() => end(viewed ? "viewed" : "dismissed"), DONE_TIMEOUT_MS);
       },
       beforeReward: (show: () => void) => show(),

@@ -2,7 +2,7 @@
 import "../../../../test/portal-kits/y8.js";
 import "./y8-portal";
 import { beforeAll, expect, test, vi } from "vitest";
-import { openGame } from "../../../../test/open-game";
+import { drawFrames, openGame } from "../../../../test/open-game";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -24,6 +24,28 @@ test("an ad that never starts doesn't block the run", async () => {
   await vi.advanceTimersByTimeAsync(100);
   vi.useRealTimers();
   expect(await started).toBe(true);
+});
+
+test("a launch waits for its ad with the right to fly, and ignores what is pressed under the ad", async () => {
+  ops.gameOver("The run was left.");
+  const start = 9;
+  const buttons = Array.from({ length: 17 }, (_, index) => ({ pressed: index === start }));
+  navigator.getGamepads = () => [{ index: 0, connected: true, mapping: "standard", axes: [0, 0], buttons } as never];
+  const release = vi.spyOn(ops, "releaseGameSession");
+  Object.assign(portalKit, { ad: "watched", adMs: 1300 }); // longer than a lease without a run is kept
+  const later = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000); // the last ad was long ago
+  const started = ops.startGame();
+  later.mockRestore();
+  await vi.waitUntil(() => document.body.textContent?.includes("Here an ad would play."));
+  for (const key of ["Enter", "Escape"]) {
+    document.body.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true }));
+  }
+  drawFrames(2);
+  expect([run.gameRunning, run.menuOpen]).toEqual([false, true]);
+  expect(await started).toBe(true);
+  expect(release).not.toHaveBeenCalled();
+  expect([run.gameRunning, run.menuOpen]).toEqual([true, false]);
+  portalKit.adMs = 50;
 });
 
 test("only an ad that was watched to its end pays, and only once", async () => {

@@ -1,6 +1,6 @@
 /** Gamepad support: it flies the ship and operates all menus. */
 
-import { topDialog } from "../../../core/browser/dialogs";
+import { isPageCovered, topDialog } from "../../../core/browser/dialogs";
 import { clock } from "../../../core/loop/clock";
 import { isCombatActive } from "../../../core/loop/run-clock";
 import { emit, on } from "../../../core/moments";
@@ -90,6 +90,10 @@ function readPad(): void {
   readStick(pad);
   const deflection = Math.hypot(stick.x, stick.y);
   const pressed = newPresses(pad);
+  if (isPageCovered()) {
+    releaseStick(PAD_STICK);
+    return;
+  }
   if (deflection > PAD_STICK.deadZone || pad.buttons.some((button) => button.pressed)) {
     setUsingPad(true);
     lastActivityAt = clock.now();

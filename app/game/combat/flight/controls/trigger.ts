@@ -1,6 +1,6 @@
 /** Performs one-shot actions. All input devices go through here. */
 import { Vector3 } from "three";
-import { dismissTopDialog, topDialog } from "../../../core/browser/dialogs";
+import { dismissTopDialog, isPageCovered, topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
 import { clock } from "../../../core/loop/clock";
 import { isPlaying } from "../../../core/loop/run-clock";
@@ -59,6 +59,7 @@ function triggerDash(): boolean {
 /** Goes one step back: cancels a key binding, closes a dialog or the menu, or opens the menu during a run. */
 export function handleEscape(): boolean {
   clearMovement();
+  if (isPageCovered()) return true;
   if (cancelBindingCapture() || dismissTopDialog()) return true;
   if (isAtCheckpoint()) {
     page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
