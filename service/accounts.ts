@@ -48,6 +48,9 @@ export function publicUser(account: Account) {
 }
 
 export class Accounts {
+  /** Called when a pilot has signed out, so that their open pages follow. */
+  onSignOut = (_id: string): void => {};
+
   constructor(readonly database: Database) {}
 
   byName(name: string): Promise<Account | undefined> {
@@ -111,8 +114,9 @@ export class Accounts {
     return { token, user: publicUser(account) };
   }
 
-  async signOut({ token }: Account): Promise<void> {
+  async signOut({ id, token }: Account): Promise<void> {
     await this.database.query("update accounts set token = null where token = $1", [token]);
+    this.onSignOut(id);
   }
 
   /** Notes that the pilot has played. Writes at most once a day. */

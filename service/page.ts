@@ -1,52 +1,126 @@
-/** The socket of one page: limits what it may send, and sends messages to it. */
-import type { Duplex } from "node:stream";
+/** The socket of one page: slows it down if it sends too much, notices when it is gone, and sends messages to it. */
+import type { Socket } from "node:net";
 import { WebSocket } from "ws";
 import type { PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
+import { Allowance } from "./allowance.ts";
+import { FrameCounter } from "./frame-counter.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 
-/** What a page may send in a minute. Each frame counts as some bytes more, because short frames cost time, too. */
-const MOST_BYTES = 8 * 1024 * 1024;
+/** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 400;
-/** The most that may wait for a page that doesn't read: about twenty seconds of a busy squad. */
-const MOST_UNREAD_BYTES = 256 * 1024;
+/** A page that owes more than this has sent thousands of frames at once. It is disconnected instead of slowed down. */
+const MOST_REST_MS = 4000;
 /** Each write to the network is expensive, so messages are collected for this long and written together. */
 const WRITE_DELAY_MS = 15;
+/** In checks, of which there is one a second: how often a page is asked whether it is still there. */
+const PING_CHECKS = 15;
+/** A page that has taken none of the waiting data for this many checks doesn't read. */
+const MOST_UNREAD_CHECKS = 15;
+const CLOSE_MS = 2000;
+/** The most that may wait for the process that has the pilot's room. */
+const MOST_RELAYED_BYTES = 1024 * 1024;
 
 /** The WebSocket close code for a violated policy. */
 export const POLICY_VIOLATION = 1008;
+
+/** Limits what one sender may send. Signed-in pages of the same pilot share these. */
+export interface SendLimits {
+  /** Bytes, with the overhead. */
+  traffic: Allowance;
+  reader: MessageReader;
+}
+
+/** Before it has signed in, a page has no reason to send more than a few messages. */
+export const newcomerLimits = (): SendLimits => ({
+  traffic: new Allowance(4 * 1024, 16 * 1024),
+  reader: new MessageReader(),
+});
+/** A busy fight takes about 20 KB a second. After a break in the line, some seconds of it arrive at once. */
+export const pilotLimits = (): SendLimits => ({
+  traffic: new Allowance(100 * 1024, 200 * 1024),
+  reader: new MessageReader(),
+});
+/** Another process of the service has already limited what its pages send. */
+export const processLimits = (): SendLimits => ({
+  traffic: new Allowance(Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
+  reader: new MessageReader(),
+});
 
 export class Page implements Connection {
   /** Empty until the page has signed in. */
   pilot = { id: "", name: "" };
   /** The hash of the account's token. Empty if this is another process of the service, speaking for a page of its own. */
   token = "";
-  /** The page has sent something since the last ping. */
-  isAlive = true;
+  /** The token is no longer valid. What the page still sends is ignored. */
+  isSignedOut = false;
+  limits = newcomerLimits();
   /** Messages that arrive while an earlier one is still being handled; `undefined` otherwise. */
   queue: PageMessage[] | undefined;
   /** While the pilot's room is in another process: the connection to that process. */
   relay: WebSocket | undefined;
-  readonly #reader = new MessageReader();
-  #minute = 0;
-  #bytes = 0;
+  /** Since the socket was opened. */
+  checks = 0;
+  #unreadChecks = 0;
+  #bytesRead = 0;
+  /** The page has sent something since the last ping. */
+  #isHeard = true;
+  /** Reasons why nothing is read from the page right now. */
+  #holds = 0;
 
   constructor(
     readonly socket: WebSocket,
     /** The network stream under the socket. */
-    readonly stream: Duplex,
-  ) {}
+    readonly stream: Socket,
+    /** Who has opened the socket, as in `callers.ts`. */
+    readonly caller: string,
+  ) {
+    const counter = new FrameCounter();
+    stream.prependListener("data", (data: Buffer) => {
+      this.#isHeard = true;
+      const rest = this.limits.traffic.take(data.length + counter.count(data) * FRAME_OVERHEAD);
+      if (rest > MOST_REST_MS) {
+        this.socket.terminate();
+        data.fill(0); // the parser gives up on this, instead of going through thousands of frames
+      } else if (rest > 0) {
+        this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
+      }
+    });
+  }
+
+  /** Reads nothing more from the page until the promise has settled. Its own network connection then slows it down. */
+  hold(reason: Promise<unknown>): void {
+    if (this.#holds++ === 0) this.socket.pause();
+    const release = () => {
+      this.#isHeard = true;
+      if (--this.#holds === 0) this.socket.resume();
+    };
+    reason.then(release, release);
+  }
 
   /** Returns `undefined` for a frame that is dropped. */
-  read(frame: Buffer, now: number): PageMessage | undefined {
-    this.isAlive = true;
-    const minute = Math.floor(now / 60_000);
-    if (minute !== this.#minute) this.#bytes = 0;
-    this.#minute = minute;
-    this.#bytes += frame.length + FRAME_OVERHEAD;
-    if (this.#bytes <= MOST_BYTES) return this.#reader.read(frame.toString(), now);
-    this.socket.terminate();
-    return undefined;
+  read(frame: Buffer): PageMessage | undefined {
+    return this.limits.reader.read(frame.toString(), Date.now());
+  }
+
+  /**
+   * Disconnects a page that is gone or doesn't read. Checks are counted instead of the time between them: otherwise all
+   * pages would seem to be gone whenever the service itself has stood still.
+   */
+  check(): void {
+    const unread = this.stream.writableLength;
+    const bytesRead = this.stream.bytesWritten - unread;
+    this.#unreadChecks = unread === 0 || bytesRead > this.#bytesRead ? 0 : this.#unreadChecks + 1;
+    this.#bytesRead = bytesRead;
+    const isPingDue = ++this.checks % PING_CHECKS === 0;
+    const isGone = isPingDue && !this.#isHeard && this.#holds === 0;
+    const isStuck = this.#unreadChecks > MOST_UNREAD_CHECKS || (this.relay?.bufferedAmount ?? 0) > MOST_RELAYED_BYTES;
+    if (isGone || isStuck) {
+      this.socket.terminate();
+    } else if (isPingDue) {
+      this.#isHeard = false;
+      this.socket.ping(); // browsers answer by themselves
+    }
   }
 
   send(message: ServiceMessage | Buffer): void {
@@ -56,12 +130,16 @@ export class Page implements Connection {
       setTimeout(() => this.stream.uncork(), WRITE_DELAY_MS);
     }
     this.socket.send(Buffer.isBuffer(message) ? message : JSON.stringify(message), { binary: false });
-    if (this.socket.bufferedAmount > MOST_UNREAD_BYTES) this.socket.terminate();
   }
 
   /** The account's token is no longer valid. The page asks its pilot to log in again. */
   signOut(): void {
     this.send({ type: "error", code: "authentication-required", message: "Please log in again to play online." });
-    this.socket.close(POLICY_VIOLATION);
+    this.close(POLICY_VIOLATION);
+  }
+
+  close(code: number): void {
+    this.socket.close(code);
+    setTimeout(() => this.socket.terminate(), CLOSE_MS).unref(); // if the page doesn't confirm it
   }
 }

@@ -30,6 +30,12 @@ export class RateLimit {
     throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
   }
 
+  /** How often the caller has tried in the present window. */
+  countOf(caller: string): number {
+    const { count = 0, endsAt = 0 } = this.#counts.get(caller) ?? {};
+    return endsAt > performance.now() ? count : 0;
+  }
+
   reset(caller: string): void {
     this.#counts.delete(caller);
   }

@@ -34,6 +34,8 @@ export interface ServiceOptions extends DatabaseOptions {
   leaseMs?: number;
   /** The weekly boss's health, in hits. */
   bossHull?: number;
+  /** The time between two checks of the open sockets; tests shorten it. */
+  checkMs?: number;
   /** Trusted proxies in front of the service, as in `callers.ts`. */
   proxies?: string;
   /**
@@ -50,7 +52,7 @@ export interface ServiceOptions extends DatabaseOptions {
 }
 
 export async function createService(options: ServiceOptions) {
-  const { leaseMs = 45_000, bossHull, askY8, page, proxies, owners, address, ...data } = options;
+  const { leaseMs = 45_000, bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -59,7 +61,8 @@ export async function createService(options: ServiceOptions) {
   const results = new Results(database, profiles);
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
-  const sockets = await createSockets({ accounts, leases, results, key, cluster, bossHull });
+  const callerOf = callersBehind(proxies);
+  const sockets = await createSockets({ accounts, leases, results, callerOf, key, cluster, bossHull, checkMs });
   const clean = () => Promise.all([accounts.deleteOldGuests(), results.forgetOldWeeks()]).catch(console.error);
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
@@ -71,7 +74,7 @@ export async function createService(options: ServiceOptions) {
       healthRoutes(),
       versionRoutes(page),
       countRoutes(accounts, newcomers, new RunCounts(database), owners),
-      authRoutes(accounts, callersBehind(proxies), askY8),
+      authRoutes(accounts, callerOf, askY8),
       profileRoutes(accounts, profiles),
       sessionRoutes(accounts, leases),
       roomRoutes(sockets, results),

@@ -10,7 +10,7 @@ let servers: Awaited<ReturnType<typeof startServer>>[] = [];
 const used = { page: 0, request: 0 };
 const addressFor = (caller: keyof typeof used) => servers[used[caller]++ % servers.length]?.address ?? "";
 const start = async (ports: number[]) => {
-  servers = await Promise.all(ports.map((port) => startServer({ port, ...data })));
+  servers = await Promise.all(ports.map((port) => startServer({ port, checkMs: 200, ...data })));
 };
 const stop = () => Promise.all(servers.map((server) => server.close()));
 
@@ -159,7 +159,7 @@ describe.each([
     mate.send({ type: "join", room });
     const { players } = await mate.receives("room-state");
     expect(players).toHaveLength(2);
-    servers.push(await startServer({ port: 0, ...data }));
+    servers.push(await startServer({ port: 0, checkMs: 200, ...data }));
   });
 
   test("pages that flood, send too much or do not read are disconnected, and their squad notices nothing", async () => {
@@ -177,7 +177,7 @@ describe.each([
     const large = await signInPilot();
     const forged = new Page("forged");
     idler.socket.pause();
-    for (let i = 0; i < 30_000; i++) flood.socket.send('{"type":"ping","t":1,"ms":1}');
+    for (let i = 0; i < 30_000; i++) flood.socket.ping();
     large.socket.send("x".repeat(20_000));
     for (const text of ["", "[", "null", "[]", '{"type":"toString"}', '{"type":"input","position":null}']) {
       ann.socket.send(text);
@@ -199,6 +199,41 @@ describe.each([
     expect((await forged.receives("error")).code).toBe("authentication-required");
     expect(await forged.closes()).toBe(1008);
   });
+
+  test.runIf(processes === 1)(
+    "codes of rooms can't be guessed, and only pilots who try too many are stopped",
+    async () => {
+      const [host, friend, guesser] = [await signInPilot(), await signInPilot(), await signInPilot()];
+      host.send({ type: "join", private: true });
+      const { room } = await host.receives("joined");
+      for (let i = 0; i < 10; i++) guesser.send({ type: "join", room: `AAAAA${i}` });
+      guesser.send({ type: "join", room });
+      const { message } = await guesser.receives("error", (error) => error.message.includes(room));
+      expect(message).toBe(`There is no room ${room}. Its squad may have left.`);
+      friend.send({ type: "join", room });
+      await friend.receives("joined");
+    },
+  );
+
+  test("after a log-out, an open page no longer speaks for its pilot", async () => {
+    const [listener, pilot] = [await signInPilot(), await signInPilot()];
+    await ask("auth/logout", {}, pilot.token);
+    await new Promise((resolve) => setTimeout(resolve, 100)); // the other process hears of it
+    pilot.send({ type: "chat", text: "still here" });
+    listener.send({ type: "chat", text: "gone?" });
+    const { message } = await listener.receives("global-chat", ({ message }) => message.text !== "over");
+    expect(message.text).toBe("gone?");
+    expect(await pilot.closes()).toBe(1008);
+  });
+
+  test.each([["silent"], ['{"type":"nothing"}'], ['{"type":"chat","text":"Hi"}']])(
+    "a socket that starts with %j instead of a sign-in is closed",
+    async (first) => {
+      const socket = new WebSocket(addressFor("page").replace("http", "ws"));
+      if (first !== "silent") socket.on("open", () => socket.send(first));
+      await new Promise((resolve) => socket.on("close", resolve));
+    },
+  );
 
   test.runIf(processes === 1)("the limit of chat lines holds for a pilot, not for a socket", async () => {
     const listener = await signInPilot();
@@ -224,5 +259,30 @@ describe.each([
     expect((await old.receives("error")).code).toBe("authentication-required");
     expect(await old.closes()).toBe(1008);
     expect([tab.closedWith, other.closedWith]).toEqual([0, 0]);
+  });
+
+  test.runIf(processes === 1)("however much others send at once, nobody is disconnected or kept waiting", async () => {
+    const [noisy, mate] = [await signInPilot(), await signInPilot()];
+    noisy.send({ type: "join", private: true });
+    const { room } = await noisy.receives("joined");
+    mate.send({ type: "join", room });
+    for (const page of [noisy, mate]) await startRun(page);
+    await mate.receives("room-state", ({ players }) => players.every(({ ready }: Message) => ready));
+    const guests = await Promise.all(Array.from({ length: 20 }, signInPilot));
+
+    const hits = Array.from({ length: 40 }, (_, i) => ["h", `${"m".repeat(38)}${10 + i}`, 1234.567]);
+    for (let i = 0; i < 400; i++) noisy.send({ type: "world", ev: hits });
+    for (const guest of guests)
+      for (let i = 0; i < 30; i++) guest.send({ type: "chat", text: `line ${i} `.repeat(20) });
+    await mate.receives("global-chat");
+    mate.send({ type: "chat", text: "Hi" });
+    await mate.receives("global-chat", ({ message }) => message.text === "Hi"); // before the other lines of the guests
+    for (let t = 0; t < 10; t++) {
+      const sentAt = performance.now();
+      mate.send({ type: "ping", t, ms: 0 });
+      await mate.receives("pong", (pong) => pong.t === t);
+      expect(performance.now() - sentAt).toBeLessThan(500);
+    }
+    expect([noisy, mate, ...guests].filter(({ closedWith }) => closedWith)).toEqual([]);
   });
 });

@@ -1,28 +1,29 @@
 /** The WebSockets of all pages: signs them in, and passes their messages to the chat and the rooms. */
-import type { Server } from "node:http";
-import { type AddressInfo, isIPv6 } from "node:net";
+import type { IncomingMessage, Server } from "node:http";
+import { type AddressInfo, isIPv6, type Socket } from "node:net";
 import { hostname } from "node:os";
-import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
 import type { MessageOf, PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
 import type { Accounts } from "./accounts.ts";
-import { Chat, newLine } from "./chat.ts";
+import type { CallerOf } from "./callers.ts";
+import { Chat } from "./chat.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
 import type { Leases } from "./leases.ts";
-import { Page, POLICY_VIOLATION } from "./page.ts";
+import { OpenSockets } from "./open-sockets.ts";
+import { Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
-import { type Connection, MOST_LISTED, Rooms } from "./rooms/rooms.ts";
+import { type Connection, MOST_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
 
 const MOST_FRAME_BYTES = 16 * 1024;
-/** Browsers answer a ping by themselves. A page that hasn't done so by the next one is disconnected. */
-const PING_MS = 15_000;
 /** Pages that one pilot may have open. */
 const MOST_PAGES = 10;
-/** Chat lines that a pilot may send in a minute, over all of their sockets. */
-const MOST_LINES = 30;
+/** How long a pilot's limits are remembered after their last page has closed. */
+const REMEMBERED_MS = 60_000;
+/** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
+const MOST_WRONG_CODES = { pilot: 10, caller: 100 };
 /** The browser in which a pilot has just signed in closes its own old sockets within this time. */
 const SIGN_IN_MS = 2000;
 
@@ -34,21 +35,42 @@ export interface SocketOptions {
   accounts: Accounts;
   leases: Leases;
   results: Results;
+  callerOf: CallerOf;
   /** Signs the reconnect tokens. */
   key: string;
   /** Only if the service runs in several processes. */
   cluster?: Cluster;
   bossHull?: number;
+  /** The time between two checks of the open sockets; tests shorten it. */
+  checkMs?: number;
+}
+
+/** A pilot who has the game open. */
+interface OnlinePilot {
+  pages: Set<Page>;
+  /** Of all these pages together. */
+  limits: SendLimits;
 }
 
 export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
-export async function createSockets({ accounts, leases, results, key, cluster, bossHull }: SocketOptions) {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
+export async function createSockets(options: SocketOptions) {
+  const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: MOST_FRAME_BYTES,
+    // The pages' messages are handled in turn, one from each. Otherwise all that one has sent would come first.
+    allowSynchronousEvents: false,
+  });
+  const open = new OpenSockets(checkMs);
   const rooms = new Rooms(key, results, bossHull);
-  const chat = new Chat();
-  const chatLimit = new RateLimit(MOST_LINES, 60_000);
-  const signedInPages = new Set<Page>();
+  const chat = new Chat((line) => broadcast({ chat: line }));
+  const wrongCodes = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
+  const pilots = new Map<string, OnlinePilot>();
+
+  function* signedInPages(): Iterable<Page> {
+    for (const { pages } of pilots.values()) yield* pages;
+  }
 
   /** Passes a broadcast on to the pages of this process. */
   function deliver({ chat: line, signIn }: Broadcast): void {
@@ -56,10 +78,12 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
       chat.add(line);
       const message: ServiceMessage = { type: "global-chat", message: line };
       const frame = Buffer.from(JSON.stringify(message)); // once for all pages
-      for (const page of signedInPages) page.send(frame);
+      for (const page of signedInPages()) page.send(frame);
     }
-    for (const page of signIn ? signedInPages : []) {
-      if (page.pilot.id === signIn?.id && page.token !== signIn.token) setTimeout(() => page.signOut(), SIGN_IN_MS);
+    for (const page of pilots.get(signIn?.id ?? "")?.pages ?? []) {
+      if (page.isSignedOut || page.token === signIn?.token) continue;
+      page.isSignedOut = true;
+      setTimeout(() => page.signOut(), SIGN_IN_MS);
     }
   }
 
@@ -76,18 +100,29 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
       pilot = { id, name: username };
     } catch (error) {
       if (error instanceof Refusal && error.status === 401) page.signOut();
-      else page.socket.close(TRY_AGAIN_LATER);
+      else page.close(TRY_AGAIN_LATER);
       return;
     }
     if (page.socket.readyState !== WebSocket.OPEN) return;
-    const own = [...signedInPages].filter((other) => other.pilot.id === pilot.id);
-    if (own.length >= MOST_PAGES) return page.socket.close(TRY_AGAIN_LATER);
+    const online = pilots.get(pilot.id) ?? { pages: new Set(), limits: pilotLimits() };
+    if (online.pages.size >= MOST_PAGES) return page.close(TRY_AGAIN_LATER);
+    pilots.set(pilot.id, online);
+    online.pages.add(page);
+    open.noteSignIn(page);
     page.pilot = pilot;
+    page.limits = online.limits;
     page.token = hashSecret(token);
-    signedInPages.add(page);
     broadcast({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
+  }
+
+  function removePage(page: Page): void {
+    open.remove(page);
+    const { id } = page.pilot;
+    const pages = pilots.get(id)?.pages;
+    pages?.delete(page);
+    if (pages?.size === 0) setTimeout(() => pages.size === 0 && pilots.delete(id), REMEMBERED_MS).unref();
   }
 
   /** A pilot only flies with the squad on the page that holds their play lease. */
@@ -101,11 +136,23 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
     rooms.receive(page, { ...message, ready }, Date.now());
   }
 
+  function join(page: Page, request: MessageOf<PageMessage, "join">): void {
+    if (rooms.join(page, request, Date.now())) return;
+    wrongCodes.allows(page.pilot.id);
+    wrongCodes.allows(page.caller);
+  }
+
+  /** A pilot without any wrong codes may always try one, whoever else is behind the same address. */
+  function hasGuessedCodes({ pilot, caller }: Page): boolean {
+    const own = wrongCodes.countOf(pilot.id);
+    return own >= MOST_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(caller) >= MOST_WRONG_CODES.caller);
+  }
+
   /** Joins a room that may be in another process. In that case all further messages are relayed to and from there. */
   async function joinInCluster(cluster: Cluster, page: Page, request: MessageOf<PageMessage, "join">): Promise<void> {
     const found = await cluster.findRoom(page.pilot, request);
     const isGone = page.socket.readyState !== WebSocket.OPEN;
-    if (!(found instanceof WebSocket)) return isGone ? undefined : rooms.join(page, found, Date.now());
+    if (!(found instanceof WebSocket)) return isGone ? undefined : join(page, found);
     if (isGone) return found.close();
     rooms.disconnect(page, true, Date.now());
     page.relay = found;
@@ -119,22 +166,26 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
     const now = Date.now();
     if (message.type === "chat-connect") return signIn(page, message.accountToken);
     if (!page.pilot.id) {
-      page.socket.close(POLICY_VIOLATION);
+      page.close(POLICY_VIOLATION);
       return;
     }
     switch (message.type) {
       case "keepalive":
         return;
       case "chat":
-        if (message.text && chatLimit.allows(page.pilot.id)) broadcast({ chat: newLine(page.pilot, message.text) });
+        chat.say(page.pilot, page.caller, message.text);
         return;
       case "join":
         page.relay?.close();
         page.relay = undefined;
+        if (message.room && hasGuessedCodes(page)) {
+          sendRoomNotFound(page, message.room);
+          return;
+        }
         if (cluster && page.token && !rooms.canAnswer(page.pilot.id, message)) {
           return joinInCluster(cluster, page, message);
         }
-        rooms.join(page, message, now);
+        join(page, message);
         return;
     }
     if (page.relay) page.relay.send(JSON.stringify(message));
@@ -144,7 +195,7 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
 
   /** Handles a page's messages one after another, in the order in which they arrive. */
   function receive(page: Page, message: PageMessage): void {
-    if (page.socket.readyState !== WebSocket.OPEN) return;
+    if (page.socket.readyState !== WebSocket.OPEN || page.isSignedOut) return;
     if (page.queue) {
       page.queue.push(message);
       return;
@@ -152,6 +203,7 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
     const work = handle(page, message);
     if (!work) return;
     page.queue = [];
+    page.hold(work);
     work.catch(console.error).finally(() => {
       const queue = page.queue ?? [];
       page.queue = undefined;
@@ -159,34 +211,45 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
     });
   }
 
-  /** Serves a page's socket, or one that another process has opened for a pilot's page. */
-  function serve(socket: WebSocket, stream: Duplex, pilot?: Connection["pilot"]): void {
-    const page = new Page(socket, stream);
-    if (pilot) page.pilot = pilot;
+  function serve(socket: WebSocket, page: Page): void {
+    open.add(page);
     socket.on("message", (frame: Buffer) => {
-      const message = page.read(frame, Date.now());
+      const message = page.read(frame);
       if (message) receive(page, message);
-    });
-    socket.on("pong", () => {
-      page.isAlive = true;
+      else if (!page.pilot.id) socket.terminate(); // pages start with a valid message
     });
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
-      clearInterval(pings);
-      signedInPages.delete(page);
+      removePage(page);
       rooms.disconnect(page, code !== CONNECTION_LOST, Date.now());
       if (code === CONNECTION_LOST) page.relay?.terminate();
       else page.relay?.close();
     });
-    const pings = setInterval(() => {
-      if (!page.isAlive || !page.pilot.id) return socket.terminate();
-      page.isAlive = false;
-      socket.ping();
-    }, PING_MS);
   }
 
+  /** Accepts a socket, or refuses it before any work has been done for it. */
+  function upgrade(request: IncomingMessage, stream: Socket, head: Buffer): void {
+    const relayed = cluster?.pilotOf(request);
+    const caller = relayed ? "" : callerOf(request);
+    if (!relayed && !open.accepts(caller)) {
+      stream.on("error", () => {});
+      stream.end("HTTP/1.1 503 Service Unavailable\r\nconnection: close\r\ncontent-length: 0\r\n\r\n");
+      stream.destroySoon();
+      return;
+    }
+    sockets.handleUpgrade(request, stream, head, (socket) => {
+      const page = new Page(socket, stream, caller);
+      serve(socket, page);
+      if (!relayed) return;
+      page.pilot = relayed;
+      page.limits = processLimits();
+      open.noteSignIn(page);
+    });
+  }
+
+  accounts.onSignOut = (id) => broadcast({ signIn: { id, token: "" } });
   await cluster?.receive(deliver);
-  const online = () => [...signedInPages].map(({ pilot }) => pilot.id);
+  const online = () => [...pilots].flatMap(([id, { pages }]) => (pages.size > 0 ? id : []));
 
   return {
     /** Ids of the accounts that have the game open. */
@@ -208,7 +271,7 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
       server.on("upgrade", (request, socket, head) => {
         const [path] = (request.url ?? "").split("?", 1);
         if (path === "/" && !request.headers["sec-websocket-protocol"]) {
-          sockets.handleUpgrade(request, socket, head, (opened) => serve(opened, socket, cluster?.pilotOf(request)));
+          upgrade(request, socket as Socket, head);
         } else if (server.listenerCount("upgrade") === 1) {
           socket.destroy();
         }
@@ -217,7 +280,7 @@ export async function createSockets({ accounts, leases, results, key, cluster, b
 
     closeSockets(): void {
       rooms.stop();
-      for (const socket of sockets.clients) socket.terminate();
+      open.closeAll();
     },
   };
 }

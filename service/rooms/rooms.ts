@@ -70,17 +70,17 @@ export class Rooms {
     readonly bossHull?: number,
   ) {}
 
-  join(connection: Connection, request: JoinRequest, now: number): void {
+  /** Returns false if there is no such room. */
+  join(connection: Connection, request: JoinRequest, now: number): boolean {
     const { id } = connection.pilot;
     const room = this.#findOrCreate(id, request, now);
     if (!room) {
-      const message = `There is no room ${request.room}. Its squad may have left.`;
-      connection.send({ type: "error", code: "room-not-found", message });
-      return;
+      sendRoomNotFound(connection, request.room);
+      return false;
     }
     if (room.pilots.length >= MOST_PILOTS && !hasPilot(room, id)) {
       connection.send({ type: "error", code: "room-full", message: `Room ${room.code} is full.` });
-      return;
+      return true;
     }
     const other = this.#members.get(id)?.connection;
     if (other && other !== connection) {
@@ -96,6 +96,7 @@ export class Rooms {
     const reconnectToken = writeReconnectToken(room, id, this.key, now);
     connection.send({ type: "joined", room: room.code, id, reconnectToken });
     this.#update(room, now);
+    return true;
   }
 
   receive(connection: Connection, message: RoomMessage, now: number): void {
@@ -215,6 +216,11 @@ export class Rooms {
       if (room.pilots.length === 0) this.#rooms.delete(room.code);
     }
   }
+}
+
+export function sendRoomNotFound(connection: Connection, code: string): void {
+  const message = `There is no room ${code}. Its squad may have left.`;
+  connection.send({ type: "error", code: "room-not-found", message });
 }
 
 function newCode(): string {

@@ -1,0 +1,20 @@
+/** What a sender may use: it refills steadily, and can be overdrawn. */
+export class Allowance {
+  #left: number;
+  #countedAt = performance.now();
+
+  constructor(
+    readonly perSecond: number,
+    readonly most: number,
+  ) {
+    this.#left = most;
+  }
+
+  /** Takes an amount. Returns how long the sender must rest until nothing is owed any more, in ms. */
+  take(amount: number, now = performance.now()): number {
+    const refilled = this.#left + ((now - this.#countedAt) / 1000) * this.perSecond;
+    this.#left = Math.min(this.most, refilled) - amount;
+    this.#countedAt = now;
+    return Math.max(0, (-this.#left / this.perSecond) * 1000);
+  }
+}

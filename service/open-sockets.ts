@@ -1,0 +1,73 @@
+/** All open sockets of this process: who may open one, and which of them are closed for the sake of the others. */
+import type { Page } from "./page.ts";
+import { RateLimit } from "./rate-limit.ts";
+
+/** Each takes some memory, and a share of the chat. */
+const MOST_SOCKETS = 10_000;
+/** A school or a whole mobile network may be behind a single address. */
+const MOST_OF_CALLER = 1500;
+/** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
+const MOST_OPENED = 1500;
+/** Sockets that haven't signed in. Pages do so at once, so the oldest one makes room for a new one. */
+const MOST_STRANGERS = 500;
+/** They have this many checks, of which there is one a second. */
+const SIGN_IN_CHECKS = 10;
+/** What may wait for all pages together. Above this, those that have read the least are disconnected. */
+const MOST_UNREAD_BYTES = 64 * 1024 * 1024;
+
+export class OpenSockets {
+  readonly #pages = new Set<Page>();
+  /** Those that haven't signed in, the oldest first. */
+  readonly #strangers = new Set<Page>();
+  readonly #countOf = new Map<string, number>();
+  readonly #opened = new RateLimit(MOST_OPENED, 60_000);
+  readonly #timer: NodeJS.Timeout;
+
+  constructor(checkMs = 1000) {
+    this.#timer = setInterval(() => this.#check(), checkMs);
+  }
+
+  /** Whether a caller may open another socket. */
+  accepts(caller: string): boolean {
+    const hasRoom = this.#pages.size < MOST_SOCKETS && (this.#countOf.get(caller) ?? 0) < MOST_OF_CALLER;
+    return hasRoom && this.#opened.allows(caller);
+  }
+
+  add(page: Page): void {
+    this.#pages.add(page);
+    this.#countOf.set(page.caller, (this.#countOf.get(page.caller) ?? 0) + 1);
+    this.#strangers.add(page);
+    const [oldest] = this.#strangers;
+    if (this.#strangers.size > MOST_STRANGERS) oldest?.socket.terminate();
+  }
+
+  noteSignIn(page: Page): void {
+    this.#strangers.delete(page);
+  }
+
+  remove(page: Page): void {
+    this.#pages.delete(page);
+    this.#strangers.delete(page);
+    const count = (this.#countOf.get(page.caller) ?? 0) - 1;
+    if (count > 0) this.#countOf.set(page.caller, count);
+    else this.#countOf.delete(page.caller);
+  }
+
+  closeAll(): void {
+    clearInterval(this.#timer);
+    for (const { socket } of this.#pages) socket.terminate();
+  }
+
+  #check(): void {
+    for (const { checks, socket } of this.#strangers) if (checks > SIGN_IN_CHECKS) socket.terminate();
+    for (const page of this.#pages) page.check();
+    const waiting = [...this.#pages].filter(({ stream }) => stream.writableLength > 0);
+    let unread = waiting.reduce((sum, { stream }) => sum + stream.writableLength, 0);
+    if (unread < MOST_UNREAD_BYTES) return;
+    for (const { socket, stream } of waiting.sort((a, b) => b.stream.writableLength - a.stream.writableLength)) {
+      if (unread < MOST_UNREAD_BYTES) return;
+      unread -= stream.writableLength;
+      socket.terminate();
+    }
+  }
+}
