@@ -1,7 +1,7 @@
 /** The pilots' accounts, and how pilots prove who they are. */
 import { randomInt, randomUUID } from "node:crypto";
 import type { Database } from "./database.ts";
-import type { Lease } from "./leases.ts";
+import { LEASE_MS, type Lease } from "./leases.ts";
 import { looksOf } from "./names.ts";
 import { type Call, Refusal, WriteConflict } from "./router.ts";
 import { hashSecret, newSecret } from "./secrets.ts";
@@ -11,8 +11,12 @@ const DAY_MS = 86_400_000;
 const GUEST_DAYS = 30;
 /** Guests are deleted in batches of this size, so that other queries don't have to wait. */
 const DELETE_BATCH = 200;
-/** How many days a sign-in lasts. After that, guests can sign in again with their key. */
+/** How many days a sign-in lasts after its last use. After that, guests can sign in again with their key. */
 const TOKEN_DAYS = { guest: 7, account: 90 };
+
+const MAX_LAST_USED = 20_000;
+
+const tokenOf = ({ headers }: Call["request"]) => /^Bearer (.+)$/.exec(headers.authorization ?? "")?.[1];
 
 /** The ways to sign in to an account. Those that are null can't be used. */
 export interface Credentials {
@@ -38,6 +42,11 @@ export function newGuestName(): string {
   return `Guest-${randomInt(10_000, 1_000_000)}`;
 }
 
+/** There are enough of these for everybody, but they are long. */
+function longGuestName(): string {
+  return `Guest-${randomInt(1e9, 1e11)}`;
+}
+
 export function isGuest({ guest_key }: Account): boolean {
   return guest_key !== null;
 }
@@ -50,6 +59,10 @@ export function publicUser(account: Account) {
 export class Accounts {
   /** Called when a pilot has signed out, so that their open pages follow. */
   onSignOut = (_id: string): void => {};
+  /** What `admit` has found for requests whose bodies are still on their way. */
+  readonly #admitted = new WeakMap<Call["request"], Account>();
+  /** The accounts of the tokens that were used last, by the tokens' hashes. */
+  readonly #lastUsed = new Map<string, string>();
 
   constructor(readonly database: Database) {}
 
@@ -75,25 +88,51 @@ export class Accounts {
   }
 
   /** Returns the account whose token the request carries. Throws a 401 without a valid one. */
-  authenticate({ request }: Pick<Call, "request">): Promise<Account> {
-    return this.byToken(/^Bearer (.+)$/.exec(request.headers.authorization ?? "")?.[1]);
+  async authenticate({ request }: Pick<Call, "request">): Promise<Account> {
+    const admitted = this.#admitted.get(request);
+    this.#admitted.delete(request); // after a conflict with another request, the account is read again
+    return admitted ?? this.byToken(tokenOf(request));
   }
 
+  /** Authenticates a request before its body is read. */
+  async admit({ request }: Pick<Call, "request">): Promise<void> {
+    this.#admitted.set(request, await this.byToken(tokenOf(request)));
+  }
+
+  /**
+   * The account id that a request's token had when it was last used here. Good enough to count requests and to mark a
+   * pilot on a leaderboard, but the token may have been revoked since.
+   */
+  lastKnownId(request: Call["request"]): string | undefined {
+    const token = tokenOf(request);
+    return token && this.#lastUsed.get(hashSecret(token));
+  }
+
+  /** Every use makes the sign-in last longer. */
   async byToken(token?: string): Promise<Account> {
     const account = token && (await this.#find("token = $1", hashSecret(token)));
     const days = account && TOKEN_DAYS[isGuest(account) ? "guest" : "account"];
     if (!account || !days || Date.now() - account.token_at > days * DAY_MS) throw new Refusal(401, "not-authenticated");
+    this.#noteUse(account);
     return account;
   }
 
-  /** Creates an account and signs it in. Throws a `WriteConflict` if the name is taken. */
+  /**
+   * Creates an account and signs it in. Throws a `WriteConflict` if the name is taken. Without a name, the account gets
+   * a guest's: a short one unless that is taken, too.
+   */
   async signUp(credentials: Partial<Credentials>) {
-    const { username = newGuestName(), password = null, guest_key = null, y8 = null } = credentials;
+    const { username, password = null, guest_key = null, y8 = null } = credentials;
     const token = newSecret();
     const [account] = await this.database.query<Account>(
       `insert into accounts (id, username, password, guest_key, y8, token, token_at, seen_at)
-        values ($1, $2, $3, $4, $5, $6, $7, $7) returning *`,
-      [randomUUID(), username, password, guest_key, y8, hashSecret(token), Date.now()],
+        select $1, case when exists (select 1 from accounts where lower(username) = lower($2)) then $3 else $2 end,
+          $4, $5, $6, $7, cast($8 as bigint), cast($8 as bigint)
+        returning *`,
+      [
+        ...[randomUUID(), username ?? newGuestName(), username ?? longGuestName()],
+        ...[password, guest_key, y8, hashSecret(token), Date.now()],
+      ],
     );
     return { token, user: publicUser(account as Account) };
   }
@@ -105,10 +144,12 @@ export class Accounts {
   async signIn(current: Account, changes: Partial<Credentials> = {}) {
     const { username, password, guest_key, y8 } = { ...current, ...changes };
     const token = newSecret();
+    const now = Date.now();
     const [account] = await this.database.query<Account>(
       `update accounts set username = $2, password = $3, guest_key = $4, y8 = $5, token = $6, token_at = $7, seen_at = $7
-        where id = $1 and guest_key is not distinct from $8 and lease_ends_at <= $7 returning *`,
-      [current.id, username, password, guest_key, y8, hashSecret(token), Date.now(), current.guest_key],
+        where id = $1 and guest_key is not distinct from $8 and (lease_ends_at <= $7 or lease_ends_at > $9)
+        returning *`,
+      [...[current.id, username, password, guest_key, y8, hashSecret(token), now, current.guest_key], now + LEASE_MS],
     );
     if (!account) throw new WriteConflict();
     return { token, user: publicUser(account) };
@@ -119,10 +160,17 @@ export class Accounts {
     this.onSignOut(id);
   }
 
-  /** Notes that the pilot has played. Writes at most once a day. */
-  noteVisit({ id, seen_at }: Account): void {
+  #noteUse({ id, token, seen_at }: Account): void {
+    if (token) {
+      this.#lastUsed.delete(token);
+      this.#lastUsed.set(token, id);
+      const [oldest = ""] = this.#lastUsed.keys();
+      if (this.#lastUsed.size > MAX_LAST_USED) this.#lastUsed.delete(oldest);
+    }
     if (Date.now() - seen_at <= DAY_MS) return;
-    this.database.query("update accounts set seen_at = $2 where id = $1", [id, Date.now()]).catch(() => {}); // the next call tries again
+    this.database
+      .query("update accounts set seen_at = $2, token_at = $2 where id = $1 and token = $3", [id, Date.now(), token])
+      .catch(() => {}); // the next request tries again
   }
 
   /** Deletes guests who haven't played for a while, with all their data. */

@@ -18,7 +18,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     data = await createDatabase();
     database = await openDatabase(data);
     profiles = new Profiles(database);
-    boards = new Boards(database, () => new Set([ids.get("Ace") ?? ""]));
+    boards = new Boards(database, () => new Set([ids.get("Ace") ?? ""]), 0);
   }, 120_000);
   beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
   afterEach(() => void vi.useRealTimers());
@@ -32,7 +32,10 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     const id = ids.get(name) ?? (await new Accounts(database).signUp({ username: name })).user.id;
     ids.set(name, id);
     const { profile, revision } = await profiles.get(id);
-    await profiles.save(id, { ...profile, ...fields }, revision, { sessionId: "", number: 0 });
+    await profiles.save(id, { ...JSON.parse(profile?.text ?? "{}"), ...fields }, revision, {
+      sessionId: "",
+      number: 0,
+    });
   }
   const run = (runId: number, runScore: number) => ({ runId, runScore, runSector: 2, runWave: 3 });
   const read = async (board: BoardId, name = "") => {
@@ -132,7 +135,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await save("Old", { classicBestScore: 20, coins: { toString: 1 }, bestScore: { toString: 1 } });
     expect((await read("classic", "Old")).slice(2)).toEqual([1, undefined]);
     expect(await profiles.reward(user.id, "2026-11-02", 5)).toBe(true);
-    expect((await profiles.get(user.id)).profile).toMatchObject({ coins: 5 });
+    expect(JSON.parse((await profiles.get(user.id)).profile?.text ?? "")).toMatchObject({ coins: 5 });
   });
 
   test.each([{ bestScore: 1e12 }, { bestSector: 52 }, { endlessWeekWaves: Number.MAX_VALUE }, { runScore: "9e99" }])(

@@ -6,6 +6,7 @@ import { dayId, weekId } from "../app/game/core/values/calendar.ts";
 import type { BoardAnswer, BoardRow } from "../app/game/online/boards/board.ts";
 import type { Database } from "./database.ts";
 import type { PilotSummary, RankingColumns } from "./ranking.ts";
+import { Recent } from "./recent.ts";
 
 const ROWS = 100;
 const DAY_MS = 86_400_000;
@@ -43,6 +44,13 @@ export function isBoard(id: string): id is BoardId {
 type Row = Pick<RankingColumns, "shown" | "season_score" | "deepest_sector"> &
   Record<string, string | number> & { account: string; username: string };
 
+/** What is the same for everybody who reads a board. */
+interface Top {
+  rows: Row[];
+  total: number;
+  online: ReadonlySet<string>;
+}
+
 /** Parts of the board's SQL statements. `$1` is the present day or week. */
 function sqlParts({ order, period }: Board) {
   const inPeriod = period ? `${period[0]} = $1` : "$1 = ''";
@@ -61,29 +69,30 @@ function sqlParts({ order, period }: Board) {
 }
 
 export class Boards {
+  readonly #tops: Recent<Top>;
+
   constructor(
     readonly database: Database,
     /** Ids of the accounts that have the game open. */
     readonly online: () => ReadonlySet<string>,
-  ) {}
+    /** How long a board is kept before it is read again. */
+    maxAgeMs?: number,
+  ) {
+    this.#tops = new Recent(maxAgeMs);
+  }
 
   /** Returns a board as the page reads it. With an account id, that pilot's own place is included. */
   async read(id: BoardId, accountId = ""): Promise<Omit<BoardAnswer, "at">> {
     const board: Board = BOARDS[id];
     const now = Date.now();
     const period = board.period?.[1](now) ?? "";
-    const { ranked, columns, sorted } = sqlParts(board);
-    const [rows, [count], own] = await Promise.all([
-      this.database.query<Row>(
-        `select ${columns} from profiles join accounts on id = account where ${ranked}
-          order by ${sorted("desc")}, account limit ${ROWS}`,
-        [period],
-      ),
-      this.database.query<{ total: number }>(`select count(*) as total from profiles where ${ranked}`, [period]),
-      this.#placeOf(board, period, accountId),
-    ]);
+    const { rows, total, online } = await this.#tops.get(`${id} ${period}`, () => this.#readTop(board, period));
+    const index = rows.findIndex(({ account }) => account === accountId);
+    const row = rows[index];
+    const own = row
+      ? { rank: index + 1, row, above: rows[index - 1] }
+      : accountId && (await this.#placeOf(board, period, accountId));
 
-    const online = this.online();
     const toBoardRow = (row: Row, rank: number): BoardRow => {
       const { runs, lastRun, ...pilot } = JSON.parse(row.shown) as PilotSummary;
       return {
@@ -99,17 +108,29 @@ export class Boards {
     };
     return {
       players: rows.map((row, index) => toBoardRow(row, index + 1)),
-      total: count?.total ?? 0,
-      me: own && {
-        ...toBoardRow(own.row, own.rank),
-        next: own.above && gapToNext(board, own.row, own.above, own.rank),
-      },
+      total,
+      me: own
+        ? { ...toBoardRow(own.row, own.rank), next: own.above && gapToNext(board, own.row, own.above, own.rank) }
+        : undefined,
       onlinePlayers: online.size,
       resetsAt: period ? Date.parse(period) + (board.days ?? 0) * DAY_MS : undefined,
     };
   }
 
-  /** Finds a pilot's place and the pilot above. Returns nothing for pilots who aren't ranked. */
+  async #readTop(board: Board, period: string): Promise<Top> {
+    const { ranked, columns, sorted } = sqlParts(board);
+    const [rows, [count]] = await Promise.all([
+      this.database.query<Row>(
+        `select ${columns} from profiles join accounts on id = account where ${ranked}
+          order by ${sorted("desc")}, account limit ${ROWS}`,
+        [period],
+      ),
+      this.database.query<{ total: number }>(`select count(*) as total from profiles where ${ranked}`, [period]),
+    ]);
+    return { rows, total: count?.total ?? 0, online: this.online() };
+  }
+
+  /** Finds the place of a pilot below the first hundred. Returns nothing for pilots who aren't ranked. */
   async #placeOf(board: Board, period: string, accountId: string) {
     const { inPeriod, ranked, columns, place, ownValues, sorted } = sqlParts(board);
     const select = `select ${columns} from profiles join accounts on id = account where`;

@@ -3,7 +3,11 @@ import pg from "pg";
 import type { Database, Value } from "./database.ts";
 import { migrate } from "./schema.ts";
 
-const CONNECT_TIMEOUT_MS = 10_000;
+const CONNECT_TIMEOUT_MS = 5000;
+/** A query that takes longer fails. The page gives up after eight seconds. */
+const QUERY_TIMEOUT_MS = 5000;
+/** New tables may take much longer. */
+const MIGRATE_TIMEOUT_MS = 3_600_000;
 const RETRY_MS = 1000;
 const CHANNEL = "kalvion";
 /** Id of the lock under which a process updates the tables. Any number will do, if it is the same in all processes. */
@@ -14,13 +18,21 @@ const BIGINT = 20;
 export async function openPostgres(address: string): Promise<Database> {
   const types = new pg.TypeOverrides();
   types.setTypeParser(BIGINT, Number);
-  const pool = new pg.Pool({ connectionString: address, types, connectionTimeoutMillis: CONNECT_TIMEOUT_MS });
+  const pool = new pg.Pool({
+    connectionString: address,
+    types,
+    connectionTimeoutMillis: CONNECT_TIMEOUT_MS,
+    query_timeout: QUERY_TIMEOUT_MS,
+    keepAlive: true,
+  });
   pool.on("error", (error) => console.error("The database has left:", error.message)); // the next query reconnects
 
   const client = await pool.connect();
+  const patiently = (text: string, values?: Value[]) =>
+    client.query({ text, values, query_timeout: MIGRATE_TIMEOUT_MS } as pg.QueryConfig);
   await client.query("begin");
-  await client.query("select pg_advisory_xact_lock($1)", [TABLES_LOCK]);
-  await migrate(async (sql, values) => (await client.query(sql, values)).rows);
+  await patiently("select pg_advisory_xact_lock($1)", [TABLES_LOCK]);
+  await migrate(async (sql, values) => (await patiently(sql, values)).rows);
   await client.query("commit");
   client.release();
 
@@ -39,6 +51,7 @@ export async function openPostgres(address: string): Promise<Database> {
   return {
     channel: { send: (text) => pool.query("select pg_notify($1, $2)", [CHANNEL, text]), listen },
     query: async <Row extends object>(sql: string, values: Value[] = []) => (await pool.query<Row>(sql, values)).rows,
+    isNearlyFull: async () => false, // only the database knows its disk
     async close() {
       isClosed = true;
       await listenClient?.end();

@@ -1,6 +1,7 @@
 /** The SQLite database. A worker thread runs the statements, so that the service never waits for the disk. */
 import { once } from "node:events";
 import { closeSync, mkdirSync, openSync } from "node:fs";
+import { statfs } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
@@ -12,6 +13,9 @@ import { migrate } from "./schema.ts";
 const LOCK_TIMEOUT_MS = 5000;
 /** At most this many statements share a transaction. All their results are in memory at the same time. */
 const MAX_BATCH = 16;
+
+/** Room on the disk, in bytes, that is kept for the pilots who are already here. */
+const RESERVED_BYTES = 512 * 1024 * 1024;
 
 /** SQLite numbers the values `?1`, `?2` … */
 const translate = (sql: string) => sql.replaceAll(/\$(\d+)/g, "?$1");
@@ -82,6 +86,10 @@ export async function openSqlite(folder: string): Promise<Database> {
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
         if (running.length === 0) send();
       }),
+    async isNearlyFull() {
+      const { bavail, bsize } = await statfs(folder);
+      return bavail * bsize < RESERVED_BYTES;
+    },
     async close() {
       while (running.length > 0) await setTimeout(5);
       isClosed = true;

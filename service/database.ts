@@ -2,7 +2,8 @@
  * The service's database: an SQLite file, or a PostgreSQL that several processes share. All statements must work in
  * both.
  */
-import { Refusal, WriteConflict } from "./router.ts";
+import { BUSY, Refusal } from "./refusal.ts";
+import { WriteConflict } from "./router.ts";
 
 export type Value = string | number | null;
 
@@ -17,6 +18,8 @@ export interface Database {
     /** Resolves once the listener receives all messages. */
     listen(listener: (text: string) => void): Promise<void>;
   };
+  /** Whether the disk has only a little room left, which then belongs to the pilots who are already here. */
+  isNearlyFull(): Promise<boolean>;
   /** Resolves once all queries have finished. */
   close(): Promise<void>;
 }
@@ -28,6 +31,11 @@ export interface DatabaseOptions {
   database?: string;
 }
 
+/** Queries that may wait at the same time. The router lets far fewer requests through. */
+const MAX_WAITING = 5000;
+/** How often a failure is logged. Thousands may have the same reason. */
+const LOG_INTERVAL_MS = 1000;
+
 /** Error codes of both databases for a value that must be unique but exists already. */
 const NOT_UNIQUE = ["SQLITE_CONSTRAINT_UNIQUE", "SQLITE_CONSTRAINT_PRIMARYKEY", "23505"];
 
@@ -35,9 +43,13 @@ export async function openDatabase({ dataDir, database }: DatabaseOptions): Prom
   const { query, ...rest } = database
     ? await (await import("./database-postgres.ts")).openPostgres(database)
     : await (await import("./database-sqlite.ts")).openSqlite(dataDir);
+  let waiting = 0;
+  let loggedAt = Number.NEGATIVE_INFINITY;
   return {
     ...rest,
     async query<Row extends object>(sql: string, values: Value[] = []) {
+      if (waiting >= MAX_WAITING) throw new Refusal(503, BUSY);
+      waiting++;
       try {
         // Databases don't accept zero characters in texts.
         return await query<Row>(
@@ -46,8 +58,13 @@ export async function openDatabase({ dataDir, database }: DatabaseOptions): Prom
         );
       } catch (error) {
         if (NOT_UNIQUE.includes((error as { code: string }).code)) throw new WriteConflict();
-        console.error(`The database failed at "${sql}":`, error);
+        if (performance.now() - loggedAt > LOG_INTERVAL_MS) {
+          loggedAt = performance.now();
+          console.error(`The database failed at "${sql}":`, error);
+        }
         throw new Refusal(503, "The service cannot reach its data right now. Please try again in a minute.");
+      } finally {
+        waiting--;
       }
     },
   };

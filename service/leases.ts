@@ -1,28 +1,43 @@
-/** The play leases: for each account, only one page at a time may fly. The lease is stored in the account's row. */
+/**
+ * The play leases: for each account, only one page at a time may fly. A page gets a long lease, so that it survives a
+ * line that stands still. But once it has fallen silent, another page of the same pilot may take over.
+ */
 import type { Database } from "./database.ts";
 import { Refusal, WriteConflict } from "./router.ts";
 import { hashSecret, newSecret } from "./secrets.ts";
 
+/** How long a page may fly between two heartbeats. It sends one after a third of that. */
+export const LEASE_MS = 240_000;
+/** After this long without a sign of life, another page may fly. An open socket is one. */
+const SILENCE_MS = 45_000;
+/** The same after a socket has closed: by then the page has been silent for a while. */
+const SOCKET_CLOSED_MS = 15_000;
+
+/** Columns of the account's row. */
 export interface Lease {
   lease_session: string | null;
   /** A hash. */
   lease_token: string | null;
-  /** Milliseconds since the epoch; 0 = there is none. */
+  /**
+   * Until then no other page may fly. The page that has the lease may go on after that, too, until another one has
+   * claimed it. Milliseconds since the epoch; 0 = there is none.
+   */
   lease_ends_at: number;
 }
 
 /** The account as the request has read it. If it has changed since then, the update changes nothing. */
 type Holder = Lease & { id: string; token: string | null };
 
+/** A time that is too far away was written when the service's clock was wrong. */
 export function isFlying({ lease_ends_at }: Lease): boolean {
-  return lease_ends_at > Date.now();
+  return lease_ends_at > Date.now() && lease_ends_at <= Date.now() + LEASE_MS;
 }
 
 /** Throws if another page is flying. Sign-ins have no session id, so for them any page is another one. */
 export function refuseWhileFlying(lease: Lease, sessionId = ""): void {
   if (!isFlying(lease) || lease.lease_session === sessionId) return;
   throw new Refusal(409, "account-already-playing", {
-    retryAfterMs: lease.lease_ends_at - Date.now(),
+    retryAfterMs: Math.min(lease.lease_ends_at - Date.now(), SILENCE_MS), // if that page is closed now
     message: "This pilot is flying on another device or in another window.",
   });
 }
@@ -36,6 +51,9 @@ export function refuseIfTaken(lease: Lease, sessionId: string, token: string): v
 }
 
 export class Leases {
+  /** How many sockets each pilot's pages have open. */
+  readonly #sockets = new Map<string, number>();
+
   constructor(
     readonly database: Database,
     readonly lengthMs: number,
@@ -47,8 +65,9 @@ export class Leases {
     const now = Date.now();
     const updated = await this.database.query(
       `update accounts set lease_session = $3, lease_token = $4, lease_ends_at = $5
-        where id = $1 and token = $2 and (lease_ends_at <= $6 or lease_session = $3) returning id`,
-      [account.id, account.token, sessionId, hashSecret(leaseToken), now + this.lengthMs, now],
+        where id = $1 and token = $2 and (lease_ends_at <= $6 or lease_ends_at > $7 or lease_session = $3)
+        returning id`,
+      [account.id, account.token, sessionId, hashSecret(leaseToken), this.#endFor(account.id), now, now + LEASE_MS],
     );
     if (updated.length === 0) throw new WriteConflict();
     return { leaseToken, leaseMs: this.lengthMs };
@@ -58,16 +77,53 @@ export class Leases {
   async renew({ id }: Pick<Holder, "id">, sessionId: string, leaseToken: string): Promise<void> {
     const renewed = await this.database.query(
       "update accounts set lease_ends_at = $4 where id = $1 and lease_session = $2 and lease_token = $3 returning id",
-      [id, sessionId, hashSecret(leaseToken), Date.now() + this.lengthMs],
+      [id, sessionId, hashSecret(leaseToken), this.#endFor(id)],
     );
     if (renewed.length === 0) throw new Refusal(409, "game-session-lost");
   }
 
-  async release({ id }: Holder, sessionId: string, leaseToken: string): Promise<void> {
+  async release({ id }: Pick<Holder, "id">, sessionId: string, leaseToken: string): Promise<void> {
     await this.database.query(
       `update accounts set lease_session = null, lease_token = null, lease_ends_at = 0
         where id = $1 and lease_session = $2 and lease_token = $3`,
       [id, sessionId, hashSecret(leaseToken)],
     );
+  }
+
+  /** An upload is a sign of life, too. Writes only when the lease needs it. */
+  async noteUpload(account: Holder, sessionId: string, leaseToken: string): Promise<void> {
+    const isHolder = leaseToken !== "" && account.lease_session === sessionId;
+    if (isHolder && account.lease_ends_at < Date.now() + SILENCE_MS / 2) {
+      await this.renew(account, sessionId, leaseToken).catch(() => {}); // the next heartbeat tells the page
+    }
+  }
+
+  /** One of the pilot's pages has opened a socket. */
+  socketOpened(id: string): void {
+    this.#sockets.set(id, (this.#sockets.get(id) ?? 0) + 1);
+  }
+
+  /** One of the pilot's pages has closed its socket. It may be the one that flies. */
+  async socketClosed(id: string): Promise<void> {
+    const left = (this.#sockets.get(id) ?? 1) - 1;
+    if (left > 0) this.#sockets.set(id, left);
+    else this.#sockets.delete(id);
+    await this.#endBy(SOCKET_CLOSED_MS, "id = $2", id);
+  }
+
+  /** When the service starts, no page has a socket: those that don't come back have only the short time. */
+  async forgetSockets(): Promise<void> {
+    await this.#endBy(SILENCE_MS, "id <> $2", "");
+  }
+
+  async #endBy(ms: number, condition: string, id: string): Promise<void> {
+    await this.database.query(`update accounts set lease_ends_at = $1 where lease_ends_at > $1 and ${condition}`, [
+      Date.now() + ms,
+      id,
+    ]);
+  }
+
+  #endFor(id: string): number {
+    return Date.now() + (this.#sockets.has(id) ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
   }
 }

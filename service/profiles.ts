@@ -4,7 +4,7 @@
  */
 import type { Database } from "./database.ts";
 import { computeRanking, type RankingColumns } from "./ranking.ts";
-import { numberOf, Refusal, WriteConflict } from "./router.ts";
+import { JsonText, numberOf, Refusal, WriteConflict } from "./router.ts";
 
 /** Identifies an upload: the page that sends it, and its number there. */
 export interface UploadMark {
@@ -13,7 +13,8 @@ export interface UploadMark {
 }
 
 export interface StoredProfile {
-  profile: object | null;
+  /** As the page has written it. The service only reads it to add a reward. */
+  profile: JsonText | null;
   revision: number;
   /**
    * The last upload of each page that was stored. A page whose response was lost, or that was closed before it arrived,
@@ -29,20 +30,31 @@ export class Profiles {
   constructor(readonly database: Database) {}
 
   async get(accountId: string): Promise<StoredProfile> {
-    return parseRow(await this.#row(accountId));
+    const [row] = await this.database.query<Pick<ProfileRow, "profile" | "revision" | "uploads">>(
+      "select profile, revision, uploads from profiles where account = $1",
+      [accountId],
+    );
+    if (!row) return { profile: null, revision: 0, uploads: {} };
+    return { profile: new JsonText(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
   }
 
   async save(accountId: string, profile: object, revision: number, mark: UploadMark): Promise<StoredProfile> {
-    const row = await this.#row(accountId);
-    const latest = parseRow(row);
-    if (latest.revision !== revision) throw new Refusal(409, "profile-conflict", { ...latest });
-    const next = { profile, revision: revision + 1, uploads: withMark(latest.uploads, mark) };
+    const [row] = await this.database.query<Omit<ProfileRow, "profile">>(
+      "select revision, uploads, week, day, shown from profiles where account = $1",
+      [accountId],
+    );
+    if ((row?.revision ?? 0) !== revision) {
+      throw new Refusal(409, "profile-conflict", { ...(await this.get(accountId)) });
+    }
+    const text = JSON.stringify(profile);
+    const uploads = withMark(row ? JSON.parse(row.uploads) : {}, mark);
+    const next = { profile: new JsonText(text), revision: revision + 1, uploads };
     const columns = {
       account: accountId,
       revision: next.revision,
       ...computeRanking(profile, row, Date.now()),
-      uploads: JSON.stringify(next.uploads),
-      profile: JSON.stringify(profile),
+      uploads: JSON.stringify(uploads),
+      profile: text,
     };
     const names = Object.keys(columns);
     const written = await this.database.query(
@@ -67,7 +79,7 @@ export class Profiles {
       const [row] = await this.database.query<{ rewarded_week: string | null }>(
         `update profiles set profile = $3, revision = revision + 1, rewarded_week = $4
           where account = $1 and revision = $2 and rewarded_week is distinct from $4 returning rewarded_week`,
-        [accountId, revision, JSON.stringify(withReward(profile, coins)), week],
+        [accountId, revision, JSON.stringify(withReward(JSON.parse(profile.text), coins)), week],
       );
       if (row) return true;
       const [latest] = await this.database.query<{ rewarded_week: string | null }>(
@@ -77,19 +89,9 @@ export class Profiles {
       if (!latest || latest.rewarded_week === week) return false; // otherwise the page has uploaded in the meantime: try again
     }
   }
-
-  async #row(accountId: string): Promise<ProfileRow | undefined> {
-    const [row] = await this.database.query<ProfileRow>("select * from profiles where account = $1", [accountId]);
-    return row;
-  }
 }
 
 type ProfileRow = RankingColumns & { revision: number; uploads: string; profile: string };
-
-function parseRow(row?: ProfileRow): StoredProfile {
-  if (!row) return { profile: null, revision: 0, uploads: {} };
-  return { profile: JSON.parse(row.profile), revision: row.revision, uploads: JSON.parse(row.uploads) };
-}
 
 /** The part of the profile that a reward changes. The profile contains the pilot's progress twice. */
 interface RewardedProgress {

@@ -98,7 +98,11 @@ export interface RankingColumns {
  * Computes the columns for a profile. Throws if it has impossible numbers. `before`: the columns of the pilot's last
  * profile.
  */
-export function computeRanking(profile: object, before: RankingColumns | undefined, now: number): RankingColumns {
+export function computeRanking(
+  profile: object,
+  before: Pick<RankingColumns, "week" | "day" | "shown"> | undefined,
+  now: number,
+): RankingColumns {
   const fields = fieldsOf(profile);
   const readNumber = (name: keyof typeof MAX_VALUES) => {
     const value = Math.floor(numberOf(fields[name]));

@@ -1,7 +1,8 @@
 /** Limits how often a caller may do something within a period of time. */
-import { Refusal } from "./router.ts";
+import { Refusal } from "./refusal.ts";
 
 export class RateLimit {
+  /** Callers in the order in which their periods end. */
   readonly #counts = new Map<string, { count: number; endsAt: number }>();
 
   constructor(
@@ -12,9 +13,12 @@ export class RateLimit {
   /** Counts an attempt. Returns false once the caller has used up all of theirs. */
   allows(caller: string): boolean {
     const now = performance.now(); // unlike `Date.now()`, this clock never jumps back
+    for (const [other, { endsAt }] of this.#counts) {
+      if (endsAt > now) break;
+      this.#counts.delete(other);
+    }
     const entry = this.#counts.get(caller);
-    if (entry && entry.endsAt > now) return ++entry.count <= this.maxAttempts;
-    if (this.#counts.size > 10_000) this.#deleteExpired(now);
+    if (entry) return ++entry.count <= this.maxAttempts;
     this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
     return true;
   }
@@ -38,9 +42,5 @@ export class RateLimit {
 
   reset(caller: string): void {
     this.#counts.delete(caller);
-  }
-
-  #deleteExpired(now: number): void {
-    for (const [caller, { endsAt }] of this.#counts) if (endsAt <= now) this.#counts.delete(caller);
   }
 }

@@ -1,9 +1,29 @@
-/** The router: finds the handler for "METHOD /path", parses the JSON body, and sends the result as JSON. */
+/**
+ * Handles the requests under `/api/`. Each passes these stages: its caller's limits, a look at who it is, its body, its
+ * handler. What is refused early costs next to nothing.
+ */
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { reserveMemory } from "./memory-limit.ts";
+import type { Socket } from "node:net";
+import { setTimeout } from "node:timers/promises";
+import underPressure from "@fastify/under-pressure";
+import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
+import { FairQueue } from "./fair-queue.ts";
+import { RateLimit } from "./rate-limit.ts";
+import { BUSY, Refusal } from "./refusal.ts";
+import { SlowCallers } from "./slow-callers.ts";
+
+export { Refusal };
+
+declare module "fastify" {
+  interface FastifyContextConfig {
+    queue?: string;
+  }
+}
 
 export interface Call {
   request: IncomingMessage;
+  /** The caller's address, for limits. */
+  caller: string;
   query: URLSearchParams;
   /** The parsed JSON body; `undefined` if there was none. Check its fields before use: anybody can send anything. */
   body: unknown;
@@ -11,24 +31,29 @@ export interface Call {
 
 /** Returns the response, which is sent as JSON, or throws a `Refusal`. */
 export type Handler = (call: Call) => unknown;
-export type Routes = Record<`${"GET" | "POST" | "PUT" | "DELETE"} /api/${string}`, Handler>;
 
-/** An error that is sent to the caller, as `{ error, ...details }` with the given HTTP status. */
-export class Refusal extends Error {
-  constructor(
-    readonly status: number,
-    error: string,
-    readonly details: Record<string, unknown> = {},
-  ) {
-    super(error);
-  }
+export interface Route {
+  handle: Handler;
+  /** Runs before the body is read. Throws a `Refusal` if this caller may not send one. */
+  admit?: (call: Call) => Promise<unknown>;
+  /** Maximum size of the body. */
+  maxBytes?: number;
+  /** Which requests it shares its places with; "page" by default. */
+  queue?: keyof typeof PLACES;
 }
+
+export type Routes = Record<`${"GET" | "POST" | "PUT" | "DELETE"} /api/${string}`, Handler | Route>;
 
 /**
  * Another request has changed the same data first. The router then calls the handler again, so throw this before
  * anything is changed.
  */
 export class WriteConflict extends Error {}
+
+/** JSON that is a text already. It is sent as it is, also as a field of a response. */
+export class JsonText {
+  constructor(readonly text: string) {}
+}
 
 /** How often a handler is called. The second call normally finds the other request's change. */
 const MAX_CALLS = 5;
@@ -53,14 +78,36 @@ export function numberOf(value: unknown): number {
   return typeof value === "object" ? 0 : Number(value) || 0;
 }
 
-/** Maximum size of a request's body in bytes. */
-const BODY_LIMIT = 256 * 1024;
-/** Routes with a higher limit. A profile contains the pilot's progress twice. */
-const LARGE_BODIES: Record<string, number> = { "PUT /api/profile": 4 * 1024 * 1024 };
+/**
+ * How many requests are worked on at the same time. Those of runs in progress have places of their own, so that nothing
+ * else delays them.
+ */
+const PLACES = {
+  /** Saved profiles and play leases. */
+  run: 48,
+  page: 16,
+  /** Leaderboards and lists: the first to be refused when the service is overloaded. */
+  board: 2,
+  /** What waits for something other than the database. */
+  slow: 500,
+};
 
+/** Maximum size of a body in bytes, unless its route has another. */
+const MAX_BYTES = 16 * 1024;
 /** Maximum nesting of a body's arrays and objects. The game needs only a few levels. */
 const MAX_DEPTH = 40;
-const BUSY = "The service is busy right now. Please try again in a minute.";
+/** Bytes that half-sent bodies and unread responses may take up together. */
+const MAX_HELD_BYTES = 48 * 1024 * 1024;
+/** Requests on one connection that aren't answered yet. Browsers only send one at a time. */
+const MAX_PIPELINED = 10;
+/** What a caller may ask for in ten seconds. A page asks about five times. */
+const MAX_REQUESTS = { pilot: 300, address: 3000 };
+/** Whoever asks for more waits this long for each refusal, and so can't ask again at once. */
+const REFUSAL_DELAY_MS = 1000;
+/** The page gives up after eight seconds. */
+const MAX_WAIT_MS = 6000;
+/** Boards are refused while the process reacts this late on average. */
+const MAX_DELAY_MS = 500;
 
 /**
  * The game is also served from other hosts. Requests are signed with a token, never with a cookie, so any site may send
@@ -72,47 +119,31 @@ const CORS_HEADERS = {
   "access-control-allow-methods": "GET, POST, PUT, DELETE",
   "access-control-max-age": "86400",
 };
+const HEADERS = { ...CORS_HEADERS, "cache-control": "no-store" };
 
 function isDeeperThan(value: unknown, levels: number): boolean {
   if (typeof value !== "object" || value === null) return false;
   return levels === 0 || Object.values(value).some((inner) => isDeeperThan(inner, levels - 1));
 }
 
-async function readBody(request: IncomingMessage, response: ServerResponse, limit: number): Promise<unknown> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  let hasMemory = true;
-  for await (const chunk of request) {
-    size += chunk.length;
-    // Bodies that are too large are still read to their end, but not kept: a sender that is cut off never sees the
-    // response.
-    if (size > limit) continue;
-    hasMemory &&= reserveMemory(size, response);
-    if (hasMemory) chunks.push(chunk);
-  }
-  if (size > limit) throw new Refusal(413, "body-too-large");
-  if (!hasMemory) throw new Refusal(503, BUSY);
-  if (size === 0) return undefined;
+function parseBody(text: string): unknown {
+  if (text === "") return undefined;
   try {
-    const body = JSON.parse(Buffer.concat(chunks).toString("utf8"));
+    const body = JSON.parse(text);
     if (!isDeeperThan(body, MAX_DEPTH)) return body;
   } catch {}
   throw new Refusal(400, "invalid-json");
 }
 
-function send(response: ServerResponse, status: number, value: unknown): void {
-  const text = JSON.stringify(value ?? {});
-  if (!reserveMemory(text.length, response)) {
-    send(response, 503, { error: BUSY });
-    return;
-  }
-  response.writeHead(status, {
-    "content-type": "application/json; charset=utf-8",
-    "cache-control": "no-store",
-    ...CORS_HEADERS,
-  });
-  response.end(text);
+function toJson(value: unknown): string {
+  if (value instanceof JsonText) return value.text;
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return JSON.stringify(value ?? {});
+  const fields = Object.entries(value).filter(([, field]) => field !== undefined);
+  const textOfField = (field: unknown) => (field instanceof JsonText ? field.text : JSON.stringify(field));
+  return `{${fields.map(([name, field]) => `${JSON.stringify(name)}:${textOfField(field)}`).join(",")}}`;
 }
+
+const pathOf = ({ url = "" }: IncomingMessage) => url.split("?", 1)[0] ?? "";
 
 async function callHandler(handler: Handler, call: Call, calls = 1): Promise<unknown> {
   try {
@@ -123,33 +154,122 @@ async function callHandler(handler: Handler, call: Call, calls = 1): Promise<unk
   }
 }
 
-/** Returns a function that handles requests under `/api/`. For all others it returns false and does nothing. */
-export function createRouter(routeTables: Routes[], bodyLimit = BODY_LIMIT) {
-  const handlers = new Map<string, Handler>(routeTables.flatMap((routes) => Object.entries(routes)));
-  const paths = new Set([...handlers.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
+export interface RouterOptions {
+  /** Returns a request's address. */
+  callerOf?: (request: IncomingMessage) => string;
+  /** Returns the account that a request belongs to, if it is known without a look into the database. */
+  pilotOf?: (request: IncomingMessage) => string | undefined;
+  maxBytes?: number;
+}
 
-  return async (request: IncomingMessage, response: ServerResponse): Promise<boolean> => {
-    const [path = "", query] = (request.url ?? "").split("?", 2);
-    if (!path.startsWith("/api/")) return false;
+/** Returns a function that handles requests under `/api/`. For all others it returns false and does nothing. */
+export async function createRouter(
+  routeTables: Routes[],
+  { callerOf = () => "", pilotOf = () => undefined, maxBytes = MAX_BYTES }: RouterOptions = {},
+) {
+  const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
+  const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
+  const queues = new Map(Object.entries(PLACES).map(([name, places]) => [name, new FairQueue(places)]));
+  const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
+  const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
+  const held = new SlowCallers(MAX_HELD_BYTES);
+  /** Counts a request's body or response as held until the response has been sent. */
+  const holdFor = ({ raw }: FastifyReply, bytes: number) =>
+    raw.once("close", held.hold(callerOf(raw.req), raw.req.socket, bytes));
+  /** How many requests of each connection aren't answered yet. */
+  const pipelined = new WeakMap<Socket, number>();
+
+  const app = fastify({ exposeHeadRoutes: false });
+  await app.register(underPressure, {
+    maxEventLoopDelay: MAX_DELAY_MS,
+    pressureHandler({ routeOptions }) {
+      if (routeOptions.config.queue === "board") throw new Refusal(503, BUSY);
+    },
+  });
+  app.removeAllContentTypeParsers();
+  app.addContentTypeParser("*", { parseAs: "string" }, async (_: FastifyRequest, text: string) => parseBody(text));
+  const send = (reply: FastifyReply, value: unknown) => {
+    const text = toJson(value);
+    holdFor(reply, text.length);
+    return reply.headers(HEADERS).type("application/json; charset=utf-8").send(text);
+  };
+
+  for (const [key, route] of routes) {
+    const options: Route = typeof route === "function" ? { handle: route } : route;
+    const { handle, admit, queue = "page", maxBytes: limit = maxBytes } = options;
+    const [method = "", url = ""] = key.split(" ");
+    const places = queues.get(queue) as FairQueue;
+    /** Waits for a place. Nothing is done for callers who have left in the meantime. */
+    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>) => {
+      const start = performance.now();
+      return places.run(pilotOf(request) ?? callerOf(request), async () => {
+        if (request.socket.destroyed) throw new Refusal(499, "gone");
+        if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
+        return work();
+      });
+    };
+    const callOf = ({ raw, body }: FastifyRequest): Call => ({
+      request: raw,
+      caller: callerOf(raw),
+      query: new URLSearchParams(raw.url?.split("?", 2)[1]),
+      body,
+    });
+    app.route({
+      method,
+      url,
+      bodyLimit: limit,
+      config: { queue },
+      async onRequest(request, reply) {
+        const { raw } = request;
+        const pilot = pilotOf(raw);
+        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(callerOf(raw));
+        if (!isAllowed) throw new Refusal(429, "Too many requests. Please wait a moment.");
+        const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
+        const bytes = encoding ? limit : Number(length ?? 0);
+        if (bytes > limit) throw new Refusal(413, "body-too-large");
+        if (admit) await takeTurn(raw, () => admit(callOf(request)));
+        if (bytes > 0) holdFor(reply, bytes);
+      },
+      async handler(request, reply) {
+        return send(reply, await takeTurn(request.raw, () => callHandler(handle, callOf(request))));
+      },
+    });
+  }
+
+  app.setNotFoundHandler(({ raw }) => {
+    throw paths.has(pathOf(raw)) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
+  });
+  app.setErrorHandler(async (error: Error & { statusCode?: number }, { raw }, reply) => {
+    if (raw.socket.destroyed) return reply.send(); // the caller has left
+    let refusal = error;
+    if (error.statusCode === 413) refusal = new Refusal(413, "body-too-large");
+    else if (error.statusCode && error.statusCode < 500) refusal = new Refusal(400, "invalid-json");
+    if (!(refusal instanceof Refusal)) {
+      console.error(`${raw.method} ${pathOf(raw)} failed:`, error);
+      refusal = new Refusal(500, "internal-error");
+    }
+    const { status, message, details } = refusal as Refusal;
+    if (status === 429) await setTimeout(REFUSAL_DELAY_MS);
+    return send(reply.code(status), { error: message, ...details });
+  });
+  await app.ready();
+
+  return (request: IncomingMessage, response: ServerResponse): boolean => {
+    if (!request.url?.startsWith("/api/")) return false;
     if (request.method === "OPTIONS") {
       response.writeHead(204, CORS_HEADERS).end();
       return true;
     }
-    try {
-      const route = `${request.method} ${path}`;
-      const handler = handlers.get(route);
-      if (!handler) throw paths.has(path) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
-      const body = await readBody(request, response, LARGE_BODIES[route] ?? bodyLimit);
-      send(response, 200, await callHandler(handler, { request, query: new URLSearchParams(query), body }));
-    } catch (error) {
-      if (request.socket.destroyed) return true; // the caller has disconnected
-      if (error instanceof Refusal) {
-        send(response, error.status, { error: error.message, ...error.details });
-      } else {
-        console.error(`${request.method} ${path} failed:`, error);
-        send(response, 500, { error: "internal-error" });
-      }
-    }
+    const { socket } = request;
+    const count = (change: number) => {
+      const total = (pipelined.get(socket) ?? 0) + change;
+      pipelined.set(socket, total);
+      return total;
+    };
+    if (count(1) > MAX_PIPELINED) socket.destroy();
+    if (socket.destroyed) return true;
+    response.once("close", () => count(-1));
+    app.routing(request, response);
     return true;
   };
 }

@@ -4,9 +4,12 @@
  */
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import type { Database } from "./database.ts";
+import { FairQueue } from "./fair-queue.ts";
 
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
+/** Hashing takes place in Node's four threads, which also read the page's files: so two of them are left for those. */
+const hashing = new FairQueue(2);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
@@ -59,16 +62,17 @@ function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Bu
 }
 
 /** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */
-export async function hashPassword(password: string): Promise<string> {
+export async function hashPassword(password: string, caller: string): Promise<string> {
   const salt = randomBytes(16);
-  const key = await derive(password, salt, COST);
+  const key = await hashing.run(caller, () => derive(password, salt, COST));
   return ["scrypt", COST.N, COST.r, COST.p, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
 /** Takes equally long if there is no hash, so that the time doesn't reveal which names exist. */
-export async function checkPassword(password: string, hash?: string | null): Promise<boolean> {
+export async function checkPassword(password: string, caller: string, hash?: string | null): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
-  const given = await derive(password, Buffer.from(salt, "base64url"), { N: Number(N), r: Number(r), p: Number(p) });
+  const cost = { N: Number(N), r: Number(r), p: Number(p) };
+  const given = await hashing.run(caller, () => derive(password, Buffer.from(salt, "base64url"), cost));
   const expected = Buffer.from(key, "base64url");
   return expected.length === given.length && timingSafeEqual(expected, given);
 }

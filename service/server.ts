@@ -1,16 +1,24 @@
 /** The HTTP server for the built page and the online service. */
-import { createServer, type IncomingHttpHeaders } from "node:http";
-import type { AddressInfo } from "node:net";
+import { createServer, type IncomingHttpHeaders, type Server } from "node:http";
+import type { AddressInfo, Socket } from "node:net";
 import { networkInterfaces } from "node:os";
 import type { Readable } from "node:stream";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
+import { callersBehind } from "./callers.ts";
 import { createService, pathInGame, type ServiceOptions } from "./service.ts";
+import { SlowCallers } from "./slow-callers.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
 /** Connections without any traffic for this long are closed. */
 const IDLE_TIMEOUT_MS = 120_000;
+/** How long a caller may take to send a request's headers, and all of it. */
+const HEADERS_TIMEOUT_MS = 10_000;
+const REQUEST_TIMEOUT_MS = 30_000;
+/** How many connections may be open without a request, and how many files may be on their way. */
+const MAX_IDLE = 5000;
+const MAX_FILES = 1500;
 /** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */
 const BACKLOG = 4096;
 /** A file that was changed less than this long ago may still be being written. */
@@ -22,6 +30,8 @@ export interface ServerOptions extends ServiceOptions {
   host?: string;
   /** The folder of the built page; `dist/` by default. */
   page?: string;
+  /** Hosts of the sites that may show the game in a frame, separated by spaces or commas. */
+  framedBy?: string;
 }
 
 /**
@@ -44,7 +54,43 @@ function simplifyRange(headers: IncomingHttpHeaders): void {
   if (!isSimpleRange || headers["if-range"]) delete headers.range;
 }
 
-export async function startServer({ port, host = "127.0.0.1", page: folder = PAGE, ...options }: ServerOptions) {
+/** Closes the oldest connections that wait for a request when there are too many of them. */
+function limitIdleConnections(server: Server, callerOf: (socket: Socket) => string): void {
+  const idle = new SlowCallers(MAX_IDLE);
+  const releases = new WeakMap<Socket, () => void>();
+  const release = (socket: Socket) => releases.get(socket)?.();
+  const hold = (socket: Socket) => {
+    release(socket);
+    if (!socket.destroyed) releases.set(socket, idle.hold(callerOf(socket), socket, 1));
+  };
+  server.on("connection", (socket: Socket) => {
+    hold(socket);
+    socket.once("close", () => release(socket));
+  });
+  server.on("request", ({ socket }, response) => {
+    release(socket);
+    response.once("close", () => hold(socket));
+  });
+  server.on("upgrade", ({ socket }) => release(socket));
+}
+
+/** Browsers don't guess what a file is, and other sites can't put the sign-in into a frame of theirs. */
+function securityHeaders(framedBy: string): Record<string, string> {
+  const hosts = framedBy.split(/[\s,]+/).filter((host) => /^[\w.-]+$/.test(host));
+  const sites = hosts.flatMap((host) => [`https://${host}`, `https://*.${host}`]);
+  return {
+    "x-content-type-options": "nosniff",
+    "content-security-policy": ["frame-ancestors 'self'", ...sites].join(" "),
+  };
+}
+
+export async function startServer({
+  port,
+  host = "127.0.0.1",
+  page: folder = PAGE,
+  framedBy = "",
+  ...options
+}: ServerOptions) {
   const service = await createService({ ...options, page: folder });
   const page = sirv(folder, {
     dev: true, // reads files from the disk for each request, so that a new build needs no restart
@@ -60,9 +106,19 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     },
   });
 
-  const server = createServer(async (request, response) => {
+  const callerOf = callersBehind(options.proxies);
+  const files = new SlowCallers(MAX_FILES);
+  const headers = new Headers(securityHeaders(framedBy));
+  const timeouts = {
+    headersTimeout: HEADERS_TIMEOUT_MS,
+    requestTimeout: REQUEST_TIMEOUT_MS,
+    connectionsCheckingInterval: HEADERS_TIMEOUT_MS / 4,
+  };
+  const server = createServer(timeouts, (request, response) => {
     try {
-      if (await service.handle(request, response)) return;
+      response.setHeaders(headers);
+      if (service.handle(request, response)) return;
+      response.once("close", files.hold(callerOf(request), request.socket, 1));
       request.url = pathInGame(request.url);
       simplifyRange(request.headers);
       response.once("pipe", (file: Readable) => {
@@ -82,6 +138,7 @@ export async function startServer({ port, host = "127.0.0.1", page: folder = PAG
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
+  limitIdleConnections(server, (socket) => callerOf({ socket, headers: {} }));
   service.attach(server);
 
   try {

@@ -1,4 +1,4 @@
-import { createServer, request, type Server } from "node:http";
+import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { createRouter, Refusal } from "./router.ts";
@@ -7,7 +7,7 @@ let server: Server;
 let address: string;
 
 beforeAll(async () => {
-  const handle = createRouter(
+  const handle = await createRouter(
     [
       {
         "POST /api/echo": ({ body, query }) => ({ body, q: query.get("q") }),
@@ -20,10 +20,10 @@ beforeAll(async () => {
         },
       },
     ],
-    100,
+    { maxBytes: 100 },
   );
-  server = createServer(async (request, response) => {
-    if (!(await handle(request, response))) response.end("page");
+  server = createServer((request, response) => {
+    if (!handle(request, response)) response.end("page");
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -46,19 +46,6 @@ test.each([
   expect([response.status, await response.json()]).toEqual([status, answer]);
   expect(log).toHaveBeenCalledTimes(status === 500 ? 1 : 0);
   log.mockRestore();
-});
-
-test("when there are too many large bodies at once, only small ones are accepted", async () => {
-  const put = async (bytes: number) => {
-    const body = JSON.stringify("x".repeat(bytes));
-    return (await fetch(`${address}/api/profile`, { method: "PUT", body })).status;
-  };
-  const unfinished = Array.from({ length: 16 }, () => request(`${address}/api/profile`, { method: "PUT" }));
-  for (const upload of unfinished) upload.on("error", () => {}).write("x".repeat(300_000));
-  await vi.waitFor(async () => expect(await put(300_000)).toBe(503));
-  expect(await put(100_000)).toBe(200);
-  for (const upload of unfinished) upload.destroy();
-  await vi.waitFor(async () => expect(await put(300_000)).toBe(200));
 });
 
 test("leaves other paths to the page", async () => {

@@ -7,7 +7,7 @@ import { Accounts } from "./accounts.ts";
 import { Boards } from "./boards.ts";
 import { callersBehind } from "./callers.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
-import { Leases } from "./leases.ts";
+import { LEASE_MS, Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
 import { Profiles } from "./profiles.ts";
 import { Results } from "./rooms/results.ts";
@@ -52,7 +52,7 @@ export interface ServiceOptions extends DatabaseOptions {
 }
 
 export async function createService(options: ServiceOptions) {
-  const { leaseMs = 45_000, bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
+  const { leaseMs = LEASE_MS, bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -67,19 +67,23 @@ export async function createService(options: ServiceOptions) {
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
   clean();
+  leases.forgetSockets().catch(console.error);
 
   return {
     /** Handles requests under `/api/`. Returns false for all others. */
-    handle: createRouter([
-      healthRoutes(),
-      versionRoutes(page),
-      countRoutes(accounts, newcomers, new RunCounts(database), owners),
-      authRoutes(accounts, callerOf, askY8),
-      profileRoutes(accounts, profiles),
-      sessionRoutes(accounts, leases),
-      roomRoutes(sockets, results),
-      scoreboardRoutes(accounts, new Boards(database, sockets.online)),
-    ]),
+    handle: await createRouter(
+      [
+        healthRoutes(),
+        versionRoutes(page),
+        countRoutes(accounts, newcomers, new RunCounts(database), owners),
+        authRoutes(accounts, askY8),
+        profileRoutes(accounts, profiles, leases),
+        sessionRoutes(accounts, leases),
+        roomRoutes(sockets, results),
+        scoreboardRoutes(accounts, new Boards(database, sockets.online)),
+      ],
+      { callerOf, pilotOf: (request) => accounts.lastKnownId(request) },
+    ),
     /** Accepts the pages' WebSockets on a server. */
     attach: (server: Server) => sockets.attach(server, address),
     /** Closes all sockets. A server can only close after that. */

@@ -112,6 +112,7 @@ export async function createSockets(options: SocketOptions) {
     page.pilot = pilot;
     page.limits = online.limits;
     page.token = hashSecret(token);
+    leases.socketOpened(pilot.id);
     broadcast({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
@@ -121,7 +122,7 @@ export async function createSockets(options: SocketOptions) {
     open.remove(page);
     const { id } = page.pilot;
     const pages = pilots.get(id)?.pages;
-    pages?.delete(page);
+    if (pages?.delete(page)) leases.socketClosed(id).catch(() => {});
     if (pages?.size === 0) setTimeout(() => pages.size === 0 && pilots.delete(id), REMEMBERED_MS).unref();
   }
 

@@ -68,11 +68,10 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
 
     const { coins } = weeklyBoss.reward;
     const record = { coins: 10 + coins, expeditionMedals: ["survivor", "deep-orbit"] };
-    expect(await profiles.get(pilots.Ann ?? "")).toMatchObject({
-      profile: { ...record, gameProgress: record },
-      revision: 2,
-    });
-    expect([10 + coins, 15 + coins]).toContain((await profiles.get(pilots.Ben ?? "")).profile?.["coins" as never]);
+    const { profile, revision } = await profiles.get(pilots.Ann ?? "");
+    expect([JSON.parse(profile?.text ?? ""), revision]).toEqual([{ ...record, gameProgress: record }, 2]);
+    const ben = (await profiles.get(pilots.Ben ?? "")).profile;
+    expect([10 + coins, 15 + coins]).toContain(JSON.parse(ben?.text ?? "").coins);
     expect(await results.weekly()).toEqual([
       { name: "Ben", score: 900, wave: 1, completed: true },
       { name: "Ann", score: 700, wave: 3, completed: true },

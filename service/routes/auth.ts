@@ -1,10 +1,9 @@
 /** Signing up, in and out. The page shows the text in `error` to the player, apart from the codes that it knows. */
 import { type Account, type Accounts, isGuest, newGuestName, publicUser } from "../accounts.ts";
-import type { CallerOf } from "../callers.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
 import { cleanName, isReadable } from "../names.ts";
 import { RateLimit } from "../rate-limit.ts";
-import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
+import { type Call, fieldsOf, type Handler, Refusal, type Route, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
 
 /** Returns the Y8 player that an access token belongs to, or nothing if it is invalid. */
@@ -12,12 +11,21 @@ export type Y8Check = (accessToken: string) => Promise<{ id: string; name: strin
 
 const HOUR_MS = 3_600_000;
 
-export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Check): Routes {
+/** Hashing a password and asking Y8 take long, but keep nobody else from the database. */
+const slow = (handle: Handler): Route => ({ handle, queue: "slow" });
+
+export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
   const wrongPasswords = new RateLimit(10, HOUR_MS / 6);
   /** Counts all names together, since somebody may try one password on many accounts. */
   const logins = new RateLimit(100, HOUR_MS / 6);
   const signUps = new RateLimit(60, HOUR_MS);
   const newGuests = new RateLimit(1000, HOUR_MS);
+
+  /** The last of the disk belongs to the pilots who are already here. */
+  async function refuseIfFull(): Promise<void> {
+    if (!(await accounts.database.isNearlyFull())) return;
+    throw new Refusal(503, "There is no room for new pilots right now. Please try again later.");
+  }
 
   /** Checks and returns the name and password for a new account. */
   async function newCredentials(call: Call, ownAccount?: Account) {
@@ -30,26 +38,29 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
     if (await accounts.isNameTaken(name, ownAccount?.id)) {
       throw new Refusal(409, "This pilot name is taken. Choose another one.");
     }
-    signUps.check(callerOf(call.request));
-    return { username: name, password: await hashPassword(password) };
+    signUps.check(call.caller);
+    return { username: name, password: await hashPassword(password, call.caller) };
   }
 
   return {
-    "POST /api/auth/register": async (call) => accounts.signUp(await newCredentials(call)),
+    "POST /api/auth/register": slow(async (call) => {
+      await refuseIfFull();
+      return accounts.signUp(await newCredentials(call));
+    }),
 
-    "POST /api/auth/login": async (call) => {
+    "POST /api/auth/login": slow(async (call) => {
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
-      const caller = `${callerOf(call.request)} ${name.toLowerCase()}`;
-      logins.check(callerOf(call.request));
+      const caller = `${call.caller} ${name.toLowerCase()}`;
+      logins.check(call.caller);
       wrongPasswords.check(caller);
       const account = await accounts.byName(name);
-      const isRight = await checkPassword(textOf(password).slice(0, 128), account?.password);
+      const isRight = await checkPassword(textOf(password).slice(0, 128), call.caller, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
       wrongPasswords.reset(caller);
       refuseWhileFlying(account);
       return accounts.signIn(account);
-    },
+    }),
 
     "POST /api/auth/guest": async (call) => {
       const { guestKey } = fieldsOf(call.body);
@@ -59,23 +70,24 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
         refuseWhileFlying(known);
         return { ...(await accounts.signIn(known)), guestKey };
       }
-      newGuests.check(callerOf(call.request));
+      newGuests.check(call.caller);
+      await refuseIfFull();
       const key = newSecret();
       return { ...(await accounts.signUp({ guest_key: hashSecret(key) })), guestKey: key };
     },
 
-    "POST /api/auth/upgrade": async (call) => {
+    "POST /api/auth/upgrade": slow(async (call) => {
       const account = await accounts.authenticate(call);
       if (!isGuest(account)) throw new Refusal(409, "Only guest pilots can save their progress this way.");
       // The new token would end a run in another tab.
       if (isFlying(account)) throw new Refusal(409, "Finish or quit your run first.");
       return accounts.signIn(account, { ...(await newCredentials(call, account)), guest_key: null });
-    },
+    }),
 
-    "POST /api/auth/y8": async (call) => {
+    "POST /api/auth/y8": slow(async (call) => {
       const { accessToken } = fieldsOf(call.body);
       if (!askY8) throw new Refusal(503, "Signing in with Y8 is not available here.");
-      logins.check(callerOf(call.request));
+      logins.check(call.caller);
       const pilot = typeof accessToken === "string" && accessToken ? await askY8(accessToken) : undefined;
       if (!pilot) throw new Refusal(401, "Y8 did not confirm this sign-in. Please try again.");
 
@@ -92,14 +104,11 @@ export function authRoutes(accounts: Accounts, callerOf: CallerOf, askY8?: Y8Che
         const changes = { username, guest_key: null, y8: pilot.id };
         return { ...(await accounts.signIn(guest, changes)), linked: true };
       }
+      await refuseIfFull();
       return { ...(await accounts.signUp({ username, y8: pilot.id })), linked: false };
-    },
+    }),
 
-    "GET /api/auth/me": async (call) => {
-      const account = await accounts.authenticate(call);
-      accounts.noteVisit(account);
-      return { user: publicUser(account) };
-    },
+    "GET /api/auth/me": async (call) => ({ user: publicUser(await accounts.authenticate(call)) }),
 
     "POST /api/auth/logout": async (call) => {
       await accounts.signOut(await accounts.authenticate(call));

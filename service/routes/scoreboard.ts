@@ -1,13 +1,19 @@
 /** The leaderboards: the seven of the Leaderboard page, and the plain list that older pages load. */
 import { WEAPONS } from "../../app/game/core/tables/weapons.data.ts";
 import type { Accounts } from "../accounts.ts";
-import { type Boards, isBoard } from "../boards.ts";
-import { type Call, Refusal, type Routes } from "../router.ts";
+import { type BoardId, type Boards, isBoard } from "../boards.ts";
+import { Recent } from "../recent.ts";
+import { type Call, type Handler, JsonText, Refusal, type Route, type Routes } from "../router.ts";
+
+const board = (handle: Handler): Route => ({ handle, queue: "board" });
 
 export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
+  const answers = new Recent<JsonText>();
+
   /** Everybody may read a board. Pilots who are signed in also get their own place. */
   const accountIdOf = async (call: Call) => {
-    if (!call.request.headers.authorization) return "";
+    const known = accounts.lastKnownId(call.request);
+    if (known || !call.request.headers.authorization) return known ?? "";
     return accounts.authenticate(call).then(
       ({ id }) => id,
       (error) => {
@@ -16,25 +22,32 @@ export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
       },
     );
   };
+  /** Works a response out once for all requests of the same second. */
+  const answer = (kind: string, id: BoardId, accountId: string, compute: () => Promise<object>) =>
+    answers.get(`${kind} ${id} ${accountId}`, async () => new JsonText(JSON.stringify(await compute())));
+
   return {
-    "GET /api/scoreboard/v2": async (call) => {
+    "GET /api/scoreboard/v2": board(async (call) => {
       const period = call.query.get("period") ?? "all";
       if (!isBoard(period)) throw new Refusal(400, "There is no such leaderboard.");
-      return boards.read(period, await accountIdOf(call));
-    },
-
-    "GET /api/scoreboard": async (call) => {
       const accountId = await accountIdOf(call);
-      const { players, onlinePlayers } = await boards.read("all", accountId);
-      const weaponName = (id: string) => WEAPONS.find((row) => row.id === id)?.name ?? id;
-      return {
-        players: players.map(({ me, ...row }) => ({
-          ...row,
-          weapon: weaponName(row.weapon),
-          accountId: me && accountId,
-        })),
-        onlinePlayers,
-      };
-    },
+      return answer("v2", period, accountId, () => boards.read(period, accountId));
+    }),
+
+    "GET /api/scoreboard": board(async (call) => {
+      const accountId = await accountIdOf(call);
+      return answer("v1", "all", accountId, async () => {
+        const { players, onlinePlayers } = await boards.read("all", accountId);
+        const weaponName = (id: string) => WEAPONS.find((row) => row.id === id)?.name ?? id;
+        return {
+          players: players.map(({ me, ...row }) => ({
+            ...row,
+            weapon: weaponName(row.weapon),
+            accountId: me && accountId,
+          })),
+          onlinePlayers,
+        };
+      });
+    }),
   };
 }

@@ -20,7 +20,7 @@ export function onlineService(folder?: string, database?: string): Plugin {
       service.attach(httpServer as import("node:http").Server);
       middlewares.use((request, response, next) => {
         request.url = pathInGame(request.url);
-        service.handle(request, response).then((answered) => answered || next(), next);
+        if (!service.handle(request, response)) next();
       });
       httpServer.once("close", () => service.close());
     },

@@ -1,0 +1,14 @@
+/** How requests are refused. */
+
+export const BUSY = "The service is busy right now. Please try again in a minute.";
+
+/** An error that is sent to the caller, as `{ error, ...details }` with the given HTTP status. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    error: string,
+    readonly details: Record<string, unknown> = {},
+  ) {
+    super(error);
+  }
+}
