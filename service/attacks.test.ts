@@ -1,0 +1,111 @@
+/** What strangers try with a public service, and what all others notice of it: nothing. */
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { connect, type Socket } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { startServer } from "./server.ts";
+
+/** How long anybody may have to wait. The limit is 500 ms on a machine that has nothing else to do. */
+const MAX_WAIT_MS = 2000;
+
+const folder = mkdtempSync(join(tmpdir(), "kalvion-attacks-"));
+let server: Awaited<ReturnType<typeof startServer>>;
+let pilot: { token: string };
+let revision = 0;
+const sockets: Socket[] = [];
+
+beforeAll(async () => {
+  writeFileSync(join(folder, "index.html"), "page");
+  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data") });
+  pilot = await newGuest();
+});
+afterEach(() => {
+  for (const socket of sockets.splice(0)) socket.destroy();
+});
+afterAll(async () => {
+  await server.close();
+  rmSync(folder, { recursive: true });
+});
+
+const ask = (method: string, path: string, token?: string, body?: string) =>
+  fetch(`${server.address}${path}`, { method, headers: token ? { authorization: `Bearer ${token}` } : {}, body });
+const newGuest = async () => (await (await ask("POST", "api/auth/guest")).json()) as { token: string };
+const save = (token: string, profile: string, from: number) =>
+  ask("PUT", "api/profile", token, `{"profile":${profile},"revision":${from}}`);
+
+/** Sends bytes on a connection of its own. */
+function send(text: string): Socket {
+  const { hostname, port } = new URL(server.address);
+  const socket = connect(Number(port), hostname);
+  sockets.push(socket);
+  socket.on("error", () => {}).write(text);
+  return socket;
+}
+
+/** Saves a profile and opens the page, as everybody else does, and returns the longest wait. */
+async function longestWait(): Promise<number> {
+  const times: number[] = [];
+  const measure = async (request: Promise<Response>) => {
+    const start = performance.now();
+    const response = await request;
+    expect(response.status).toBe(200);
+    await response.text();
+    times.push(performance.now() - start);
+  };
+  for (let round = 0; round < 5; round++) {
+    await Promise.all([measure(save(pilot.token, "{}", revision++)), measure(ask("GET", ""))]);
+  }
+  return Math.max(...times);
+}
+
+const manyObjects = (count: number) => `{"list":[${Array(count).fill("{}")}]}`;
+
+test.each<[string, () => unknown]>([
+  [
+    "reads a profile full of objects on many connections",
+    async () => {
+      const { token } = await newGuest();
+      expect((await save(token, manyObjects(1_400_000), 0)).status).toBe(413);
+      expect((await save(token, manyObjects(80_000), 0)).status).toBe(200);
+      for (let reader = 0; reader < 64; reader++) ask("GET", "api/profile", token).catch(() => {});
+    },
+  ],
+  [
+    "asks for thousands of boards in one packet",
+    () => send("GET /api/scoreboard/v2?period=all HTTP/1.1\r\nhost: kalvion\r\n\r\n".repeat(10_000)),
+  ],
+  [
+    "leaves a thousand bodies half sent",
+    async () => {
+      const { token } = await newGuest();
+      const head = `PUT /api/profile HTTP/1.1\r\nhost: kalvion\r\nauthorization: Bearer ${token}`;
+      for (let body = 0; body < 1000; body++) send(`${head}\r\ncontent-length: 250000\r\n\r\n{"profile":"`);
+    },
+  ],
+  [
+    "tries ninety passwords at once",
+    () => {
+      const guess = (name: number) => `{"username":"Pilot ${name}","password":"long enough"}`;
+      for (let name = 0; name < 90; name++) ask("POST", "api/auth/login", undefined, guess(name)).catch(() => {});
+    },
+  ],
+])("a stranger %s, and nobody else waits", async (_name, attack) => {
+  await attack();
+  expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
+});
+
+test("a body is refused before it is sent if its caller is unknown or it is too large", async () => {
+  const refusal = async (headers: string) => {
+    const socket = send(`PUT /api/profile HTTP/1.1\r\nhost: kalvion\r\n${headers}\r\n\r\n`);
+    return new Promise((resolve) => socket.once("data", (answer) => resolve(String(answer).slice(9, 12))));
+  };
+  expect(await refusal("authorization: Bearer guessed\r\ncontent-length: 9000")).toBe("401");
+  expect(await refusal(`authorization: Bearer ${pilot.token}\r\ncontent-length: 9000000`)).toBe("413");
+});
+
+test("other sites can't show the sign-in in a frame", async () => {
+  const { headers } = await ask("GET", "");
+  expect(headers.get("content-security-policy")).toBe("frame-ancestors 'self'");
+  expect(headers.get("x-content-type-options")).toBe("nosniff");
+});
