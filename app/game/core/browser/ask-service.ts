@@ -3,8 +3,8 @@ import { serviceRoot } from "./service-address";
 import { startTimeout } from "./start-timeout";
 
 const REQUEST_TIMEOUT_MS = 8000;
-/** Maximum length of an answer. The service accepts profiles up to this size. */
-const MAX_CHARACTERS = 4 * 1024 * 1024;
+/** Maximum length of an answer: several times that of the largest profile. */
+const MAX_CHARACTERS = 1024 * 1024;
 export const INVALID_ANSWER = "The online server returned an invalid response. Please try again later.";
 
 /** The service refused a request. `data.error` is a code or a sentence, and `data.message` may have a sentence, too. */

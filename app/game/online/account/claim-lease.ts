@@ -14,7 +14,7 @@ const LAST_MOMENT_MS = 1200;
 
 /** Returns true when a run may start now. Several calls at the same time share one request. */
 export async function claimGameSession(): Promise<boolean> {
-  if (account.loggingIn || account.loggingOut) return false;
+  if (account.loggingIn || account.loggingOut || account.reloading) return false;
   const isCurrent = captureSignIn();
   if (account.restoring) await account.restoring;
   if (!isCurrent()) return false;

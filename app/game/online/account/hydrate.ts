@@ -153,7 +153,9 @@ export function reloadForCloudState(isCurrent: () => boolean): void {
     );
     return;
   }
+  account.reloading = true;
   setTimeout(() => {
-    if (isCurrent() && authenticated()) location.reload();
+    account.reloading = isCurrent() && authenticated();
+    if (account.reloading) location.reload();
   }, 100);
 }

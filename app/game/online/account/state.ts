@@ -24,6 +24,8 @@ export const account = {
   loggingIn: false,
   /** Stays true until the page has reloaded. */
   loggingOut: false,
+  /** The page is about to reload, and can't start a run any more. */
+  reloading: false,
   /** Id of the account whose profile this page has loaded. */
   hydratedId: "",
   /** The stored sign-in is being restored; uploads and leases wait for it. */

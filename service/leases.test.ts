@@ -1,0 +1,82 @@
+/** How long sign-ins and play leases last. */
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { DATABASES, type TestDatabase } from "../test/databases.ts";
+import { Accounts } from "./accounts.ts";
+import { type Database, openDatabase } from "./database.ts";
+import { LEASE_MS, Leases } from "./leases.ts";
+
+const HOUR_MS = 3_600_000;
+const wait = (ms: number) => vi.setSystemTime(Date.now() + ms);
+
+describe.each(DATABASES)("on %s", (_name, createDatabase) => {
+  let data: TestDatabase;
+  let database: Database;
+  let accounts: Accounts;
+  let leases: Leases;
+
+  beforeAll(async () => {
+    data = await createDatabase();
+    database = await openDatabase(data);
+    accounts = new Accounts(database);
+    leases = new Leases(database, LEASE_MS);
+  }, 120_000);
+  beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
+  afterEach(() => void vi.useRealTimers());
+  afterAll(async () => {
+    await database.close();
+    await data.remove();
+  });
+
+  /** Signs up a guest. `claim` asks for a lease, and returns its token or why it was refused. */
+  async function newPilot() {
+    const { token, user } = await accounts.signUp({ guest_key: crypto.randomUUID() });
+    const claim = async (page: string) =>
+      leases.claim(await accounts.byToken(token), page).then(
+        ({ leaseToken }) => leaseToken,
+        ({ message }) => message as string,
+      );
+    return { ...user, token, claim };
+  }
+  const REFUSED = "account-already-playing";
+
+  test("a page whose line stands still keeps its run, and one that has closed is soon replaced", async () => {
+    const { id, claim } = await newPilot();
+    leases.socketOpened(id);
+    const lease = await claim("a");
+    wait(150_000);
+    expect(await claim("b")).toBe(REFUSED);
+    await leases.renew({ id }, "a", lease);
+    await leases.socketClosed(id);
+    expect(await claim("b")).toBe(REFUSED);
+    wait(15_000);
+    expect(await claim("b")).not.toBe(REFUSED);
+    await expect(leases.renew({ id }, "a", lease)).rejects.toThrow("game-session-lost");
+  });
+
+  test("after a crash of page and service, the pilot flies again within 45 seconds", async () => {
+    const { id, claim } = await newPilot();
+    leases.socketOpened(id);
+    await claim("a");
+    await new Leases(database, LEASE_MS).forgetSockets();
+    wait(45_000);
+    expect(await claim("b")).not.toBe(REFUSED);
+  });
+
+  test("a clock that was once an hour ahead locks nobody out", async () => {
+    const { claim } = await newPilot();
+    wait(HOUR_MS);
+    await claim("a");
+    wait(-HOUR_MS);
+    expect(await claim("b")).not.toBe(REFUSED);
+  });
+
+  test("a guest who plays every day stays signed in", async () => {
+    const { id, token } = await newPilot();
+    for (let day = 0; day < 31; day++) {
+      wait(24.5 * HOUR_MS);
+      expect((await accounts.byToken(token)).id).toBe(id);
+    }
+    wait(8 * 24 * HOUR_MS);
+    await expect(accounts.byToken(token)).rejects.toThrow("not-authenticated");
+  });
+});
