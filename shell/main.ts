@@ -9,7 +9,7 @@ import { join, resolve } from "node:path";
 import { startServer } from "../service/server.ts";
 import { openBrowserWindow } from "./browser-window.ts";
 import { createRequestHandler } from "./page-requests.ts";
-import { KNOWN_DEVICE, printConsole, selfCheck } from "./self-check.ts";
+import { KNOWN_DEVICE, OWN_SERVICE, printConsole, selfCheck } from "./self-check.ts";
 import type { ShellWindow, WindowOptions } from "./shell-window.ts";
 import { isFirstInstance } from "./single-instance.ts";
 import { openExternal } from "./system-browser.ts";
@@ -63,7 +63,7 @@ async function openGame(): Promise<void> {
       isHidden,
       onRequest: async (request) => handleRequest(request, await opening),
       onNewWindow: openExternal,
-      ...(smokeMode && { onConsole: printConsole, firstScript: KNOWN_DEVICE }),
+      ...(smokeMode && { onConsole: printConsole, firstScript: KNOWN_DEVICE + OWN_SERVICE }),
     };
     opening = openBrowserWindow(Number(new URL(server.address).port), options);
     const window = await opening;

@@ -14,6 +14,13 @@ import { CHECKED_SIZES } from "./window-size.ts";
  */
 export const KNOWN_DEVICE = 'if (location.protocol === "http:") localStorage.virizaFirstVisitDay ??= "1";';
 
+/** Makes the page use the window's own service, even if the build names a public one. */
+export const OWN_SERVICE = `document.addEventListener("readystatechange", () => {
+  const field = '<input id="virizaOnlineServer" type="hidden" />';
+  document.body.insertAdjacentHTML("beforeend", field);
+  document.getElementById("virizaOnlineServer").value = location.origin;
+}, { once: true });`;
+
 const SETTLE_MS = 1800;
 /** The game starts slowly without a graphics card. */
 const START_TIMEOUT_MS = 90_000;

@@ -94,6 +94,11 @@ test("an incomplete release replaces neither the open page nor the offline copy"
   await page.evaluate(`(${update})()`);
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
+  const newDevice = await page.context().browser()?.newContext();
+  const newcomer = await newDevice?.newPage();
+  await newcomer?.goto(address);
+  await newcomer?.getByText("The game could not be loaded.").waitFor();
+  await newDevice?.close();
 
   await page.context().setOffline(true);
   await page.reload();

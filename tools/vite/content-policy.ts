@@ -1,4 +1,5 @@
 /** The page's content security policy: even if text were injected as markup, it couldn't load or send anything. */
+import { createHash } from "node:crypto";
 import type { Plugin } from "vite";
 import { GAME_SITE } from "../../app/game/core/browser/service-address.ts";
 import { isPortal } from "./portal-page.ts";
@@ -31,24 +32,36 @@ const policyOf = (sources: Record<string, string>) =>
 /** An online service on the player's own machine, which the page's field `virizaOnlineServer` can select. */
 const OWN_SERVICE = ["http://localhost:8787", "http://127.0.0.1:8787", "ws://127.0.0.1:8787"];
 
+/** The sources that allow a page's inline scripts, and no others. */
+const inlineScripts = (html: string) =>
+  [...html.matchAll(/<script>(.*?)<\/script>/gs)].map(
+    ([, script = ""]) => ` 'sha256-${createHash("sha256").update(script).digest("base64")}'`,
+  );
+
 /** `site` is the game's website, which also hosts the online service for pages on other hosts. */
-function contentPolicy(site: string): string {
+function contentPolicy(site: string, html: string): string {
   const host = new URL(site).host.replace(/^www\./, "");
   const service = ["https", "wss"].flatMap((scheme) => [`${scheme}://${host}`, `${scheme}://www.${host}`]);
-  return policyOf({ ...SOURCES, "connect-src": ["'self'", ...service, ...OWN_SERVICE].join(" ") });
+  const scripts = SOURCES["script-src"] + inlineScripts(html).join("");
+  return policyOf({
+    ...SOURCES,
+    "script-src": scripts,
+    "connect-src": ["'self'", ...service, ...OWN_SERVICE].join(" "),
+  });
 }
 
 export function declarePolicy(): Plugin {
-  let policy = "";
+  let policyFor: (html: string) => string;
   return {
     name: "kalvion:content-policy",
     configResolved({ env, mode }) {
-      policy = isPortal(mode) ? policyOf(SOURCES_IN_PORTALS) : contentPolicy(env.VITE_GAME_SITE || GAME_SITE);
+      const site = env.VITE_GAME_SITE || GAME_SITE;
+      policyFor = (html) => (isPortal(mode) ? policyOf(SOURCES_IN_PORTALS) : contentPolicy(site, html));
     },
-    transformIndexHtml: () => [
+    transformIndexHtml: (html) => [
       {
         tag: "meta",
-        attrs: { "http-equiv": "Content-Security-Policy", content: policy },
+        attrs: { "http-equiv": "Content-Security-Policy", content: policyFor(html) },
         injectTo: "head-prepend",
       },
     ],

@@ -1,5 +1,6 @@
 /** Fullscreen keys and quitting, where the game runs in its own desktop window. */
 
+import { hasPublicService } from "../core/browser/service-address";
 import { on } from "../core/moments";
 import { define, ops } from "../core/operations";
 
@@ -24,6 +25,8 @@ async function updateFullscreen({ code, repeat }: KeyboardEvent): Promise<void> 
 
 on("ready", () => {
   if (!globalThis.virizaShell) return;
+  // Nobody else can be met there, so the style sheet hides co-op, chat and playing on other devices.
+  document.documentElement.classList.toggle("dv-solo", !hasPublicService());
   const onKey = (event: KeyboardEvent) => {
     if (event.code === "F11") event.preventDefault();
     else if (event.code !== "Escape") return;

@@ -196,7 +196,9 @@ class BurningPool {
     // A birth long ago means that they are dead.
     for (let at = 0; at < this.numbers.length; at += STRIDE) this.numbers[at + 3] = -1e3;
     this.lastEnd = 0;
-    this.uploaded = this.written - this.capacity;
+    // The next upload sends the whole pool.
+    this.written = this.capacity;
+    this.uploaded = 0;
   }
 }
 

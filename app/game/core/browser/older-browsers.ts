@@ -4,4 +4,11 @@ export function fillInForOlderBrowsers(): void {
     if (this.getClientRects().length === 0) return false;
     return !options?.visibilityProperty || getComputedStyle(this).visibility === "visible";
   };
+  URL.canParse ??= (url, base) => {
+    try {
+      return Boolean(new URL(url, base));
+    } catch {
+      return false;
+    }
+  };
 }

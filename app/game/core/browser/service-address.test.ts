@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { serviceRoot } from "./service-address";
+import { publicAddress, serviceRoot } from "./service-address";
 
 test.each([
   ["http://localhost:8787/", "", "http://localhost:8787"],
@@ -11,4 +11,11 @@ test.each([
   vi.stubGlobal("location", new URL(page));
   vi.stubGlobal("document", { getElementById: () => ({ value }) });
   expect(serviceRoot()).toBe(root);
+});
+
+test("a shared link leads to where the game was opened, and the desktop window without a website shares none", () => {
+  vi.stubGlobal("location", new URL("http://192.168.0.7:8787/play/"));
+  expect(publicAddress()).toBe("http://192.168.0.7:8787");
+  vi.stubGlobal("virizaShell", {});
+  expect(publicAddress()).toBe("");
 });

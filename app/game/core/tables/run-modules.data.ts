@@ -129,7 +129,7 @@ export const RUN_MODULES: readonly RunModule[] = [
   {
     id: "warPhoenixPayload",
     name: "Phoenix Payload",
-    description: "Your 1 ability ends with a fiery explosion.",
+    description: "Your ability ends with a fiery explosion.",
     color: 0xff4d2e,
     abilityExplosion: 1,
   },

@@ -26,12 +26,13 @@ export const SECTOR_UNLOCKS: readonly UnlockRow[] = [
 ];
 
 /** Announced in countdowns, each on its own card, in this order. */
-export const UNLOCK_CARDS: readonly (UnlockRow & { title: string })[] = [
+export const UNLOCK_CARDS: readonly (UnlockRow & { title: string; touchText?: string })[] = [
   {
     id: "salvo",
     sector: 2,
     title: "Missile Salvo",
     text: "Press F (or the SALVO button on phones) to launch 6 heavy missiles at the biggest threats. Recharges in 14 seconds.",
+    touchText: "Tap SALVO to launch 6 heavy missiles at the biggest threats. Recharges in 14 seconds.",
   },
   {
     id: "perks",

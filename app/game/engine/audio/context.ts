@@ -37,14 +37,17 @@ on("runStarting", () => {
 });
 
 /**
- * Browsers keep a context suspended until the first user gesture. They may also suspend it while the page is hidden or
- * when the output device changes.
+ * Browsers keep a context suspended until the first user gesture. They may also suspend it when the output device
+ * changes. While the page is hidden, the game is silent.
  */
 function resumeOnActivity(): void {
   document.addEventListener("pointerdown", resume, true);
   for (const type of ["pointerup", "touchend", "click", "keydown"]) document.addEventListener(type, unlock, true);
   for (const type of ["focus", "pageshow"]) window.addEventListener(type, resumeIfAllowed);
-  document.addEventListener("visibilitychange", resumeIfAllowed);
+  document.addEventListener("visibilitychange", () => {
+    if (document.hidden) stage.audioContext?.suspend().catch(() => {});
+    else resumeIfAllowed();
+  });
   navigator.mediaDevices?.addEventListener("devicechange", resumeIfAllowed);
 }
 

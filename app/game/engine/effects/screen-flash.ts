@@ -1,15 +1,12 @@
 /**
- * Full-screen flashes. They all go through here, so that reduced motion and the comfort settings soften every one of
- * them.
+ * Full-screen flashes. They all go through here, so that the comfort setting softens every one of them. Its default
+ * follows the system's setting for reduced motion.
  */
 
 import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
 import { flashScale } from "../../core/state/settings";
-import { prefersReducedMotion } from "./burst-scale";
 
-/** Strength of flashes with reduced motion. */
-const REDUCED_MOTION = 0.38;
 /** Never softened: only a faint glow at the screen's edge, which confirms the player's own dodge. */
 const ALWAYS_FULL = "dvDodgeFlash";
 
@@ -53,7 +50,7 @@ function playFlash(
   keyframes: Keyframes,
 ): void {
   emit("screenFlashed", id, ms);
-  const softening = id === ALWAYS_FULL ? 1 : (prefersReducedMotion() ? REDUCED_MOTION : 1) * flashScale();
+  const softening = id === ALWAYS_FULL ? 1 : flashScale();
   const opacity = Math.min(1, strength) * softening;
   if (opacity <= 0) return;
   const flash = addScreenFlash(id);

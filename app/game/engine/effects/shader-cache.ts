@@ -9,11 +9,16 @@ import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { effectsLevel } from "./effects-level";
 
-/** Number of programs kept so far. They are always the first in the renderer's list, since none is ever removed. */
+type Programs = { usedTimes: number }[] | null;
+/** The renderer's list of programs. After a lost WebGL context it has a new one. */
+let programs: Programs = null;
+/** Number of programs kept so far. They are always the first in the list, since none is ever removed. */
 let kept = 0;
 
 on("frame", () => {
-  const programs = stage.renderer.info.programs as { usedTimes: number }[] | null;
+  const current = stage.renderer.info.programs as Programs;
+  if (programs !== current) kept = 0;
+  programs = current;
   while (programs && kept < programs.length) (programs[kept++] as { usedTimes: number }).usedTimes += 1;
   applyLightBudget();
 });

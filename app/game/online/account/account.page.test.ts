@@ -7,7 +7,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
-import { syncOnlineProfile } from "./cloud-sync";
+import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
 import { lease } from "./lease";
 import { login, register } from "./sign-in";
 import { account } from "./state";
@@ -254,6 +254,22 @@ test("a conflict resets the retry delay", async () => {
   retryLater(() => {});
   cancelUploads();
   expect(wait).toHaveBeenLastCalledWith(expect.anything(), 5000);
+});
+
+test("a profile that the service refuses isn't sent again before it has changed, and the pilot is told", async () => {
+  await signIn();
+  await vi.waitUntil(() => !upload.inFlight);
+  progress.coins += 1;
+  const fetch = vi
+    .spyOn(window, "fetch")
+    .mockResolvedValue(new Response('{"error":"body-too-large"}', { status: 413 }));
+  await expect(syncOnlineProfile()).rejects.toThrow();
+  expect(document.body.textContent).toContain("It is only saved on this device.");
+  expect(hasUnsentChanges()).toBe(false);
+  progress.coins += 1;
+  expect(hasUnsentChanges()).toBe(true);
+  fetch.mockRestore();
+  expect(await syncOnlineProfile()).toMatchObject({ coins: progress.coins });
 });
 
 test.each([

@@ -1,11 +1,11 @@
 /** Uploads the pilot's profile: soon after a change, when the page closes, and again after a failure. */
-import { askService, type OnlineRequestError, refusalOf } from "../../core/browser/ask-service";
+import { askService, messageOf, type OnlineRequestError, refusalOf } from "../../core/browser/ask-service";
 import { PAGE_ID } from "../../core/browser/page-id";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { doublePayments, rebaseCoins } from "../../progression/record/coin-rebase";
 import { clampedInt } from "../../progression/record/plain-values";
-import { updateAccountUi } from "./account-ui";
+import { accountStatus, updateAccountUi } from "./account-ui";
 import {
   applyCloudQuality,
   applyGameSyncData,
@@ -27,6 +27,8 @@ import { resetRetryDelay, retryLater, upload } from "./upload-state";
 const MIN_AUTO_SYNC_INTERVAL_MS = 10_000;
 /** Characters. Browsers refuse a larger body for a request that outlives its page. */
 const KEEPALIVE_LIMIT = 60_000;
+/** HTTP statuses of a profile that is invalid or too large. */
+const FINAL_REFUSALS = [400, 413, 422];
 
 let lastAutoSyncAt = Number.NEGATIVE_INFINITY;
 let autoSyncTimer = 0;
@@ -34,7 +36,7 @@ let autoSyncTimer = 0;
 /** Whether the profile has changes that the service doesn't have yet. */
 export function hasUnsentChanges(): boolean {
   const present = profileSignature(onlineProfilePayload());
-  if (present === upload.signature) return false;
+  if (present === upload.signature || present === upload.refused) return false;
   if (!upload.signature || !sameSignature(present, upload.signature)) return true;
   upload.signature = present; // only the order of the fields differs
   return false;
@@ -111,9 +113,20 @@ async function uploadProfile(token: string, isCurrent: () => boolean, leaving: b
     if (status === 401) invalidateAccount();
     else if (code === "game-session-lost" || code === "account-already-playing")
       invalidateAccount(message || AUTHORIZATION_LOST);
+    else if (FINAL_REFUSALS.includes(status)) showRefusal(profile, error);
     else retryLater(() => syncOnlineProfile().catch(() => {}));
     throw error;
   }
+}
+
+/** The profile isn't sent again before it has changed, and the pilot is told once. */
+function showRefusal(profile: CloudProfileRecord, error: unknown): void {
+  const isFirst = !upload.refused;
+  upload.refused = profileSignature(profile);
+  if (!isFirst) return;
+  const text = messageOf(error, "The online service refused your progress. It is only saved on this device.");
+  accountStatus(text, "error");
+  ops.showMegaToast(text, "error");
 }
 
 /** The service has stored the upload. Its response may hold fewer coins than were sent: the difference is taken off here. */

@@ -11,6 +11,8 @@ export const upload = {
   queued: false,
   /** The signature of the profile on the service, as far as this page knows. */
   signature: "",
+  /** The signature of the last profile that the service has refused. Sending the same one again would change nothing. */
+  refused: "",
 };
 
 let retryTimer = 0;
@@ -29,6 +31,7 @@ export function retryLater(retry: () => void): void {
 /** The service has responded: the next failure is retried as soon as the first one. */
 export function resetRetryDelay(): void {
   retryDelay = FIRST_RETRY_MS;
+  upload.refused = "";
 }
 
 /** Cancels the uploads of an earlier sign-in. */
@@ -36,4 +39,5 @@ export function cancelUploads(): void {
   clearTimeout(retryTimer);
   retryTimer = 0;
   upload.queued = false;
+  upload.refused = "";
 }

@@ -1,6 +1,6 @@
 /** Draws the picture of a result for sharing. 1200 × 630 is the size of link previews in messengers. */
 
-import { GAME_SITE } from "../../core/browser/service-address";
+import { publicAddress } from "../../core/browser/service-address";
 import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -27,9 +27,6 @@ export interface ShareCard {
   canvas: HTMLCanvasElement;
   data: CardData;
 }
-
-/** Shown on the card, and linked in the shared text. */
-export const SITE_NAME = new URL(GAME_SITE).host;
 
 const [WIDTH, HEIGHT] = [1200, 630];
 const DISPLAY_FONT = "Tektur";
@@ -175,5 +172,11 @@ function drawText(context: CanvasRenderingContext2D, data: CardData, display: st
 
   context.fillStyle = "rgba(73,226,255,0.85)";
   context.fillRect(0, 566, WIDTH, HEIGHT - 566);
-  write(`Can you beat it?  ${SITE_NAME}`, `700 28px ${display}`, "#04121e", 66, 608);
+  write(
+    `Can you beat it?  ${publicAddress().replace(/^https?:\/\/|\/$/g, "")}`,
+    `700 28px ${display}`,
+    "#04121e",
+    66,
+    608,
+  );
 }

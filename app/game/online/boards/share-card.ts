@@ -1,10 +1,11 @@
 /** The "Share your score" dialog: shares a result as a picture or as text, or saves the picture. */
 import { html, render } from "lit-html";
 import { showDialog } from "../../core/browser/dialogs";
+import { publicAddress } from "../../core/browser/service-address";
 import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
-import { type CardKind, makeCard, type ShareCard, SITE_NAME } from "./card-picture";
+import { type CardKind, makeCard, type ShareCard } from "./card-picture";
 
 declare module "../../core/services" {
   interface Services {
@@ -18,7 +19,6 @@ declare module "../../core/services" {
 }
 
 const FILE_NAME = "drovanne-score.png";
-const LINK = `https://${SITE_NAME}`;
 /** By then the browser has read the file that it saves. */
 const SAVE_MS = 4000;
 
@@ -29,7 +29,7 @@ let pictureUrl = "";
 
 function shareText({ kind, day, score, sector }: ShareCard["data"]): string {
   const game = kind === "daily" ? `Kalvion daily challenge (${day})` : "Kalvion";
-  return `${game}: ${formatScore(score)} points, sector ${sector}. Can you beat it? ${LINK}`;
+  return `${game}: ${formatScore(score)} points, sector ${sector}. Can you beat it? ${publicAddress()}`.trim();
 }
 
 function createPicture(): Promise<Blob> {
@@ -43,7 +43,7 @@ async function share(): Promise<string> {
   try {
     const files = [new File([await createPicture()], FILE_NAME, { type: "image/png" })];
     if (navigator.canShare?.({ files })) await navigator.share({ files, title: "Kalvion", text });
-    else if ("share" in navigator) await navigator.share({ title: "Kalvion", text, url: LINK });
+    else if ("share" in navigator) await navigator.share({ title: "Kalvion", text, url: publicAddress() || undefined });
     else return download();
     return "Shared!";
   } catch (error) {

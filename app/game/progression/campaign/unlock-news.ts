@@ -3,11 +3,13 @@
  * the pilot had no time to read is shown again at the next opportunity, in a later run if necessary.
  */
 
+import { inputDevice } from "../../core/browser/input-device";
 import { speak } from "../../core/browser/speak";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { isUnlocked, reachedSector } from "../../core/state/unlocks";
 import { SECTOR_UNLOCKS, UNLOCK_CARDS, type UnlockRow } from "../../core/tables";
 import { playLevelUpSound } from "../../engine/audio/interface-sounds";
@@ -82,7 +84,7 @@ function showSectorUnlocks(): void {
   ops.showBanner({
     id: "sectorUnlocks",
     about: "discovery",
-    title: `Sector ${sector}`,
+    title: `Sector ${run.levelIndex + 1}`,
     text,
     ms: SHOWN_MS,
     onEnd: markRead(unread),
@@ -92,7 +94,8 @@ function showSectorUnlocks(): void {
 function showCard(id: string): void {
   const row = UNLOCK_CARDS.find((card) => card.id === id);
   if (!row) return;
-  const { title, text } = row;
+  const { title, touchText } = row;
+  const text = (inputDevice() === "touch" && touchText) || row.text;
   ops.showBanner({
     id: "unlkCard",
     about: "discovery",

@@ -90,10 +90,14 @@ function writeVitals(): void {
 let targets = 0;
 
 function targetsText(): string {
-  if (isBetweenWaves()) return `${targets}/${targets}`;
-  const { totalDone, totalRequired } = getWaveProgressSummary();
+  if (isBetweenWaves()) return `Targets ${targets}/${targets}`;
+  const { totalDone, totalRequired, remainingEnemies } = getWaveProgressSummary();
   targets = totalRequired;
-  return `${totalDone}/${targets}`;
+  // The goals are reached, but the wave only ends without enemies.
+  if (run.waveStragglerSince > 0 && remainingEnemies > 0) {
+    return remainingEnemies === 1 ? "1 enemy left" : `${remainingEnemies} enemies left`;
+  }
+  return `Targets ${totalDone}/${targets}`;
 }
 
 function writeWave(): void {
@@ -103,7 +107,7 @@ function writeWave(): void {
   setHudText(parts.waveTitle, name ? `${sector} · ${name}` : sector);
   setHudText(page.levelDisplay, `${sector}${name ? ` · ${name}` : ""} | ${wave}`);
   if (!run.gameRunning) return;
-  setHudText(parts.waveSub, `${wave} · Targets ${targetsText()}`);
+  setHudText(parts.waveSub, `${wave} · ${targetsText()}`);
   writeCombo();
 }
 

@@ -31,7 +31,7 @@ export function campaignCard(): TemplateResult {
       >
         Close
       </button>
-      <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a boss.</p>
+      <p>Escort the Vireon across ${LAST} sectors to the ${GATE_NAME}. Every fifth sector ends with a signature boss.</p>
     </header>
     ${vireonLog()} ${progressHeader(map)} ${starChart(map)} ${details(map)}
   </section>`;
@@ -60,7 +60,7 @@ function progressHeader({ unlockedSector, clearedSectors }: CampaignMapRecord): 
     </div>
     <p class="cm-chips">
       <span><b>${unlockedSector}</b> furthest sector</span>
-      <span><b>${bosses}/${CHAPTER_BOSSES}</b> bosses defeated</span>
+      <span><b>${bosses}/${CHAPTER_BOSSES}</b> signature bosses defeated</span>
     </p>
     <button id="campaignContinueButton" type="button" class="dv-btn" @click=${continueCampaign}>
       Continue <small>Sector ${unlockedSector}</small>

@@ -33,6 +33,8 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
 /** Other upgrades and perks also add drones. If the fleet is full, more drone levels have no effect. */
 const isUseless = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
 const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isUseless(upgrade);
+/** "MAXED" would be odd for an upgrade that was never bought. */
+const doneText = ({ id }: CarrierUpgrade) => (getWarUpgradeLevel(id) > 0 ? "MAXED" : "FLEET FULL");
 
 /** Buys the next level of an upgrade. */
 export function buyWarUpgrade(id: CarrierUpgradeId): void {
@@ -40,7 +42,7 @@ export function buyWarUpgrade(id: CarrierUpgradeId): void {
   if (!upgrade) return;
   const { name } = upgrade;
   if (isMaxed(upgrade)) {
-    notify(`${name} is already maxed.`, "error");
+    notify(getWarUpgradeLevel(id) > 0 ? `${name} is already maxed.` : "The fleet is full.", "error");
     playUiSound("error");
     return;
   }
@@ -85,7 +87,7 @@ function card(upgrade: CarrierUpgrade): TemplateResult {
         buyWarUpgrade(id);
       }}
     >
-      ${isDone ? "MAXED" : html`Upgrade ${icon("coin")} ${formatScore(cost)}`}
+      ${isDone ? doneText(upgrade) : html`Upgrade ${icon("coin")} ${formatScore(cost)}`}
     </button>
   </section>`;
 }

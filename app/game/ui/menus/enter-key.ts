@@ -2,6 +2,7 @@
 
 import { disabledAfterPress, forgetPressed, rememberPressed } from "../../combat/flight/controls/menu-focus";
 import { on } from "../../core/moments";
+import { services } from "../../core/services";
 import { isSignedIn } from "../../core/state/signed-in";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { currentMenuPage } from "./menu";
@@ -9,6 +10,7 @@ import { isMenuShown } from "./screens";
 
 function onKeyDown(event: KeyboardEvent): void {
   if (event.key !== "Enter") forgetPressed();
+  if (services.virizaBootScreen?.visible()) return;
   if (event.key !== "Enter" || event.repeat || !isMenuShown() || currentMenuPage() !== "play") return;
   const focus = document.activeElement as HTMLElement | null;
   if (focus && focus !== document.body && focus.tagName !== "CANVAS") {

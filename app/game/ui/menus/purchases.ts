@@ -40,6 +40,9 @@ export function chooseShip(id: string): void {
   progress.hero = id;
   ops.saveProgress();
   createPlayer();
+  // In a run, the new ship may have a weaker hull than the last one.
+  run.playerHealth = Math.min(ops.getMaxHealth(), run.playerHealth);
+  run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor);
   ops.renderMenus();
   ops.updateHud();
 }
@@ -74,7 +77,7 @@ export function buyOrEquipCosmetic(id: string): void {
     progress.ownedCosmetics.push(id);
   }
   progress.cosmetic = id;
-  refreshPlayerVisualForProgressChange();
+  createPlayer();
   afterPurchase();
 }
 

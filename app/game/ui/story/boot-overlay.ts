@@ -3,6 +3,7 @@
  * times. Its HTML and CSS are part of index.html, so that it is visible at once.
  */
 
+import { hasPublicService } from "../../core/browser/service-address";
 import { exposeToConsole } from "../../core/console-names";
 import { clock } from "../../core/loop/clock";
 import { emit, on } from "../../core/moments";
@@ -58,7 +59,7 @@ function tips(): string[] {
     "Tip: use your fleet bonus with a teammate to trigger a TEAM COMBO.",
   ];
   // This portal's build has no co-op.
-  const isSinglePlayer = (window as { __virizaPortal?: string }).__virizaPortal === "crazygames";
+  const isSinglePlayer = (window as { __virizaPortal?: string }).__virizaPortal === "crazygames" || !hasPublicService();
   return isSinglePlayer ? all.filter((tip) => !/co-op|teammate/i.test(tip)) : all;
 }
 

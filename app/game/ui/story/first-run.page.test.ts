@@ -11,6 +11,7 @@ import { progress } from "../../core/state/progress";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { changeStoryPrefs } from "../../core/state/settings";
+import { stage } from "../../core/state/stage";
 import { renderRewardChoices } from "../../progression/run/checkpoint-view";
 import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 
@@ -127,6 +128,13 @@ test("the training run has its own rules, and losing the ship repairs it", () =>
   damageViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, 1e6, 0xffffff);
   expect(red.getAnimations()).toEqual([]);
   expect(progress.sectorFailures).toEqual({});
+  // A player who has flown about counts as active, even when the ship is back in the middle.
+  const { player } = stage;
+  player.position.x += 3;
+  advance(1);
+  player.position.x -= 3;
+  damageViriza(ops.spawnObstacle(clock.now()) as VirizaRecord, 1e6, 0xffffff);
+  expect(progress.coins).toBeGreaterThan(coins);
 });
 
 const shown = (selector: string) => document.querySelector(`#dvDeathScreen[open] ${selector}`)?.textContent?.trim();

@@ -39,13 +39,15 @@ wrap("getMaxActiveVirizas", "training-rules", (next) => () => {
 
 /** The ship's position at the start of the run. */
 const start = new Vector3();
-/** The player counts as active once the ship is this far from there. */
+/** The player counts as active once the ship has been this far from there. */
 const MIN_DISTANCE = 0.8;
+let hasMoved = false;
 
 on("runStarted", () => {
   if (!isTraining() || run.waveIndex !== 1) return;
   const now = clock.now();
   start.copy(stage.player.position);
+  hasMoved = false;
   for (let i = 0; i < START_METEORS; i++) {
     ops.spawnObstacle(now);
     run.waveSpawned++;
@@ -53,9 +55,13 @@ on("runStarted", () => {
   run.lastSpawnTime = now;
 });
 
+on("runStep", () => {
+  if (!hasMoved && isTraining()) hasMoved = stage.player.position.distanceTo(start) > MIN_DISTANCE;
+});
+
 /** True if the first wave needs only one more meteor, but the player hasn't moved the ship yet. */
 function isWaitingForPlayer(): boolean {
-  if (!isTraining() || run.waveIndex !== 1 || stage.player.position.distanceTo(start) > MIN_DISTANCE) return false;
+  if (!isTraining() || run.waveIndex !== 1 || hasMoved) return false;
   return run.waveVirizaAirKills >= ops.getWavePlan().regularTarget - 1;
 }
 

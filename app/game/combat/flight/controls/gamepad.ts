@@ -90,7 +90,7 @@ function readPad(): void {
   readStick(pad);
   const deflection = Math.hypot(stick.x, stick.y);
   const pressed = newPresses(pad);
-  if (isPageCovered()) {
+  if (isPageCovered() || services.virizaBootScreen?.visible()) {
     releaseStick(PAD_STICK);
     return;
   }

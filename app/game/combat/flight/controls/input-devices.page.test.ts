@@ -259,6 +259,18 @@ test.each([
   expect([controls?.measureViewport().errors[0], run.menuOpen]).toEqual(["panel-hidden", true]);
 });
 
+test("Enter can choose the button for a new key without becoming that key", () => {
+  const down = (code: string, repeat: boolean) =>
+    document.body.dispatchEvent(new KeyboardEvent("keydown", { key: code, code, repeat, bubbles: true }));
+  const binding = () => services.VirizaControlsV107?.getBindings().dash;
+  document.querySelector<HTMLElement>('#virizaV107ControlsGrid button[data-action="dash"]')?.click();
+  down("Enter", true);
+  expect(binding()).toBe("Space");
+  down("KeyG", false);
+  expect(binding()).toBe("KeyG");
+  services.VirizaControlsV107?.resetBindings();
+});
+
 test("B activates the carrier's shield, and Start leaves a checkpoint's shop", () => {
   ops.startGame({ sector: 5 });
   press(1);

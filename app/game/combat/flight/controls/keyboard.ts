@@ -7,7 +7,7 @@ import { stage } from "../../../core/state/stage";
 import { actionRow } from "./actions.data";
 import { actionFor, fixedKey } from "./bindings";
 import { ARROW_MOVE, clearMovement, downCodes, holdMovement, releaseKey } from "./held-keys";
-import { captureKey } from "./key-capture";
+import { captureKey, waitingAction } from "./key-capture";
 import { noteLayoutKey } from "./key-labels";
 import { trapTab } from "./menu-focus";
 import { canControlGameplay, handleEscape, isAtCheckpoint, trigger } from "./trigger";
@@ -68,7 +68,8 @@ function onKeyDown(event: KeyboardEvent): void {
   const { code } = event;
   document.documentElement.classList.add("viriza-keyboard-mode");
   if (!isShortcut(event)) noteLayoutKey(code, event.key);
-  if (captureKey(code)) {
+  // The key that has pressed the button for a new binding may still be held.
+  if ((event.repeat && waitingAction()) || captureKey(code)) {
     consume(event);
     return;
   }
