@@ -14,7 +14,8 @@ const LOCK_TIMEOUT_MS = 5000;
 /** At most this many statements share a transaction. All their results are in memory at the same time. */
 const MAX_BATCH = 16;
 
-/** Room on the disk, in bytes, that is kept for the pilots who are already here. */
+/** Room that is kept for the pilots who are already here: a share of the disk, but not more bytes than this. */
+const RESERVED_SHARE = 0.05;
 const RESERVED_BYTES = 512 * 1024 * 1024;
 
 /** SQLite numbers the values `?1`, `?2` … */
@@ -87,8 +88,8 @@ export async function openSqlite(folder: string): Promise<Database> {
         if (running.length === 0) send();
       }),
     async isNearlyFull() {
-      const { bavail, bsize } = await statfs(folder);
-      return bavail * bsize < RESERVED_BYTES;
+      const { bavail, blocks, bsize } = await statfs(folder);
+      return bavail * bsize < Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize);
     },
     async close() {
       while (running.length > 0) await setTimeout(5);

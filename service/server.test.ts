@@ -61,12 +61,18 @@ test.runIf(process.platform === "linux")("a file is closed when the caller disco
   await vi.waitFor(() => expect(isOpen()).toBe(false));
 });
 
-test("a service whose port is taken reports it and ends", async () => {
+test("a service that can't start says what to change", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, ""));
-  const env = { ...process.env, PORT: new URL(address).port, KALVION_DATA: `${file}-data` };
+  const { port } = new URL(address);
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
-  const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 15_000 });
-  expect([status, String(stderr)]).toEqual([1, `Port ${env.PORT} is taken. Set PORT to another one.\n`]);
+  const start = (settings: object) => {
+    const env = { ...process.env, PORT: port, KALVION_DATA: `${file}-data`, ...settings };
+    const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 15_000 });
+    return [status, String(stderr)];
+  };
+  expect(start({})).toEqual([1, `Port ${port} is taken. Set PORT to another one.\n`]);
+  const reason = `The data folder "${file}" can't be written. Set KALVION_DATA to another one.\n`;
+  expect(start({ KALVION_DATA: file })).toEqual([1, reason]);
 });
 
 test("a query while the database closes doesn't crash the process", async () => {

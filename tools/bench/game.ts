@@ -9,7 +9,6 @@ import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
 import { signInGuest, waitForSignIn } from "../../test/sign-in.ts";
 import { skipDrawing } from "../../test/skip-drawing.ts";
 import { until } from "../../test/until.ts";
-import { boardTime } from "./boards.ts";
 import { busyFrame, startFrames, stopFrames } from "./main-thread.ts";
 import { report } from "./report.ts";
 
@@ -265,7 +264,6 @@ try {
   report("busiest-frame-median", await busyFrame(devtools), "ms", 4, 2);
   report("heap-gain-per-minute", await heapGain(page, devtools), "KB", 200);
   await page.close();
-  report("board-among-100000", await boardTime(server.address, dataDir), "ms", 20, 1);
 } finally {
   await browser.close();
   await server.close();

@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { openDatabase } from "../../service/database.ts";
 import { hashSecret } from "../../service/secrets.ts";
 import { freePort } from "../../test/free-port.ts";
+import { boardTime } from "./boards.ts";
 import { report } from "./report.ts";
 import { flySquads } from "./squads.ts";
 
@@ -15,7 +16,10 @@ const PILOTS = 200_000;
 const WRITERS = 200;
 /** Pilots who fly in squads of four. */
 const FLYERS = 1000;
-const SECONDS = 15;
+const SECONDS = 10;
+/** Requests that are on their way at the same time when the service gives what it can, and for how long. */
+const CALLERS = 50;
+const FULL_LOAD_MS = 3000;
 /** A large profile. */
 const PROFILE = { fill: "x".repeat(20_000) };
 
@@ -30,25 +34,56 @@ async function fillDatabase(dataDir: string): Promise<void> {
       from pilots`,
     [PILOTS, Date.now()],
   );
-  for (let pilot = 1; pilot <= FLYERS; pilot++) {
-    await query("update accounts set token = $2 where id = $1", [`id-${pilot}`, hashSecret(tokenOf(pilot))]);
-  }
+  await Promise.all(
+    Array.from({ length: FLYERS }, (_, index) =>
+      query("update accounts set token = $2 where id = $1", [`id-${index + 1}`, hashSecret(tokenOf(index + 1))]),
+    ),
+  );
   await close();
+}
+
+const revisions = new Map<number, number>();
+
+async function save(address: string, pilot: number): Promise<void> {
+  const revision = revisions.get(pilot) ?? 0;
+  const response = await fetch(`${address}/api/profile`, {
+    method: "PUT",
+    headers: { authorization: `Bearer ${tokenOf(pilot)}` },
+    body: JSON.stringify({ profile: PROFILE, revision }),
+  });
+  const answer = (await response.json()) as { revision?: number };
+  if (answer.revision !== revision + 1) throw new Error(`A write was refused: ${JSON.stringify(answer)}`);
+  revisions.set(pilot, revision + 1);
+}
+
+async function readBoard(address: string, pilot: number): Promise<void> {
+  const headers = { authorization: `Bearer ${tokenOf(pilot)}` };
+  const response = await fetch(`${address}/api/scoreboard/v2?period=all`, { headers });
+  if (!response.ok) throw new Error(`A board was refused: ${await response.text()}`);
+  await response.arrayBuffer();
+}
+
+/** How many requests a second the service answers when many pilots ask at once. */
+async function requestsPerSecond(ask: (pilot: number) => Promise<void>): Promise<number> {
+  const end = performance.now() + FULL_LOAD_MS;
+  let answers = 0;
+  const call = async (_: unknown, caller: number) => {
+    for (let pilot = caller; performance.now() < end; pilot = (pilot + CALLERS) % FLYERS) {
+      await ask(pilot + 1);
+      answers++;
+    }
+  };
+  await Promise.all(Array.from({ length: CALLERS }, call));
+  return answers / (FULL_LOAD_MS / 1000);
 }
 
 /** Saves a pilot's profile repeatedly. Returns how long each save took in ms, without the first as a warm-up. */
 async function write(address: string, pilot: number): Promise<number[]> {
   const times: number[] = [];
   await new Promise((resolve) => setTimeout(resolve, (pilot / WRITERS) * 1000));
-  for (let revision = 0; revision < SECONDS; revision++) {
+  for (let second = 0; second < SECONDS; second++) {
     const start = performance.now();
-    const response = await fetch(`${address}/api/profile`, {
-      method: "PUT",
-      headers: { authorization: `Bearer ${tokenOf(pilot)}` },
-      body: JSON.stringify({ profile: PROFILE, revision }),
-    });
-    const answer = (await response.json()) as { revision?: number };
-    if (answer.revision !== revision + 1) throw new Error(`A write was refused: ${JSON.stringify(answer)}`);
+    await save(address, pilot);
     const time = performance.now() - start;
     times.push(time);
     await new Promise((resolve) => setTimeout(resolve, 1000 - time));
@@ -80,11 +115,14 @@ try {
   report("profile-write-median", sorted[Math.floor(sorted.length * 0.5)], "ms", 50, 1);
   report("profile-write-99th", sorted[Math.floor(sorted.length * 0.99)], "ms", 50, 1);
   reportMemory("service-memory", 150);
+  report("saves-per-second", await requestsPerSecond((pilot) => save(address, pilot)), "");
+  report("boards-per-second", await requestsPerSecond((pilot) => readBoard(address, pilot)), "");
   const tokens = Array.from({ length: FLYERS }, (_, index) => tokenOf(index + 1));
   report("relayed-message-99th", await flySquads({ address, tokens }), "ms", 50, 1);
   reportMemory("squads-memory", 400);
 } finally {
   service.kill();
   await once(service, "exit");
+  report("board-among-100000", await boardTime(dataDir), "ms", 20, 1);
   await rm(dataDir, { recursive: true, force: true });
 }

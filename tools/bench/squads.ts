@@ -13,7 +13,7 @@ const PROCESSES = 4;
 const INPUTS_PER_SECOND = 15;
 const WORLDS_PER_SECOND = 10;
 const ROUNDS = 3;
-const ROUND_MS = 5000;
+const ROUND_MS = 3000;
 
 interface Task {
   address: string;
