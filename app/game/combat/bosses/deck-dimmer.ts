@@ -7,6 +7,7 @@ import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { ACCENT_LIGHT } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
 
 /** Above the deck's highest plates and below all markings. */
@@ -80,20 +81,14 @@ on("frame", (_now, frameScale) => {
 /** The light's height above the boss, and how many times brighter it is there. */
 const LIGHT_ABOVE = 2.6;
 const LIGHT_BOOST = 2.5;
-let restIntensity = 0;
-let restHeight = 0;
 
 /** Moves an existing light: a new one would change all shaders. */
 function lightHull(at?: Vector3Like): void {
   const light: PointLight | undefined = stage.scene.userData.sectorAccentLight;
   if (!light) return;
-  if (restIntensity === 0) {
-    restIntensity = light.intensity;
-    restHeight = light.position.y;
-  }
-  light.intensity = restIntensity * (1 + (LIGHT_BOOST - 1) * strength.value);
+  light.intensity = ACCENT_LIGHT.intensity * (1 + (LIGHT_BOOST - 1) * strength.value);
   if (at) light.position.set(at.x, at.y + LIGHT_ABOVE, at.z + 1);
-  else if (!shade.visible) light.position.set(0, restHeight, 0);
+  else if (!shade.visible) light.position.set(0, ACCENT_LIGHT.height, 0);
 }
 
 /**

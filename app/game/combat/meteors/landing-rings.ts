@@ -5,7 +5,6 @@
  * and not only by its colour.
  */
 import { Color, DoubleSide, NormalBlending, ShaderMaterial } from "three";
-import { DANGER } from "../../core/scene/linear-colour";
 import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -13,6 +12,7 @@ import { stage } from "../../core/state/stage";
 import { clamp01, lerp } from "../../core/values/math";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { getQualityNumber } from "../../engine/scene/quality";
+import { dangerGlow } from "../threats/danger-colour";
 import { getVirizaPlatformImpactY } from "../threats/impact-height";
 
 /** Height above the deck. */
@@ -20,7 +20,7 @@ const HEIGHT = 0.205;
 /** The ring of a meteor starts to grow at this height. */
 const START_HEIGHT = 14.5;
 const WARNING = new Color(0xff7a2e);
-const URGENT = new Color(DANGER).convertLinearToSRGB();
+const urgent = { value: new Color() };
 /** The share of its opacity that a ring has while it doesn't matter yet. */
 const FAINT = 0.34;
 
@@ -75,7 +75,7 @@ export const rings = new QuadBatch(
   "landing rings",
   { ring: 4, fall: 3 },
   new ShaderMaterial({
-    uniforms: { warning: { value: WARNING }, urgent: { value: URGENT } },
+    uniforms: { warning: { value: WARNING }, urgent },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -104,6 +104,7 @@ const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Mat
 /** Updates the rings of all meteors for the next frame. */
 export function drawLandingRings(now: number): void {
   const base = getQualityNumber(0.34, 0.46, 0.58);
+  urgent.value.set(dangerGlow()).convertLinearToSRGB();
   const ship = stage.player.position;
   let first = Number.POSITIVE_INFINITY;
   for (const meteor of run.obstacles) {

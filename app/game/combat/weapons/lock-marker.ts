@@ -25,6 +25,7 @@ import { getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { fadeOverShip } from "../../engine/effects/ship-fade";
 import { isCombatTargetActive } from "../threats/targets";
 import { gunState } from "./gun-state";
 import { manualLock } from "./target-choice";
@@ -48,7 +49,7 @@ function part(geometry: BufferGeometry, color: ColorRepresentation): Mesh<Buffer
     forceSinglePass: true, // otherwise each part takes two draw calls, and a shader lookup for each
     toneMapped: false,
   };
-  const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, ...look }));
+  const mesh = new Mesh(geometry, fadeOverShip(new MeshBasicMaterial({ color, ...look })));
   mesh.renderOrder = DRAW_ORDER.lock + 1;
   mesh.frustumCulled = false;
   return mesh;

@@ -184,9 +184,14 @@ function measure({ sprite, look, characters, area }: DamageNumber): void {
   area.height = (scale.y * TEXT_HEIGHT * (elements[5] as number)) / 2;
 }
 
-/** No number lies on a name, and no critical one on another. */
+function isOnName({ area }: DamageNumber): boolean {
+  for (const name of openNames) if (overlap(name, area)) return true;
+  return false;
+}
+
+/** No number appears on a name, and no critical one on another. */
 function hasSpace(number: DamageNumber): boolean {
-  for (const name of openNames) if (overlap(name, number.area)) return false;
+  if (isOnName(number)) return false;
   if (number.look === ORDINARY) return true;
   for (let i = 0; i < liveCount; i++) {
     const other = numbers[i] as DamageNumber;
@@ -195,19 +200,22 @@ function hasSpace(number: DamageNumber): boolean {
   return true;
 }
 
-/** Ends every ordinary number that lies on a critical or newer one. */
+/** Whether another number that is critical or newer lies there. */
+function isCovered(index: number): boolean {
+  const { life, area } = numbers[index] as DamageNumber;
+  for (let i = 0; i < liveCount; i++) {
+    const other = numbers[i] as DamageNumber;
+    const isMoreImportant = other.look === CRITICAL || other.life > life || (other.life === life && i > index);
+    if (i !== index && isMoreImportant && overlap(other.area, area)) return true;
+  }
+  return false;
+}
+
+/** Ends every ordinary number that would lie on a name or on a more important number. */
 function giveWay(): void {
   for (let i = liveCount - 1; i >= 0; i--) {
     const number = numbers[i] as DamageNumber;
-    if (number.look === CRITICAL) continue;
-    for (let j = 0; j < liveCount; j++) {
-      const other = numbers[j] as DamageNumber;
-      const isMoreImportant =
-        other.look === CRITICAL || other.life > number.life || (other.life === number.life && j > i);
-      if (j === i || !isMoreImportant || !overlap(other.area, number.area)) continue;
-      endNumber(i);
-      break;
-    }
+    if (number.look === ORDINARY && (isOnName(number) || isCovered(i))) endNumber(i);
   }
 }
 

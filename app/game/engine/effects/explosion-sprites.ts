@@ -114,6 +114,8 @@ const FRAGMENT = /* glsl */ `
         float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (large - 0.5));
         color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * puffs, rock * 0.92);
       }
+      // A rock that is shot down is no danger, so it doesn't outshine those that are.
+      if (vPhase.x < 2.5) color *= 0.74;
       // Smoke thins as it cools.
       float cover = body * mix(0.85 * smoothstep(0.0, 0.7, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
       cover *= vTint.a * besideShip();

@@ -1,9 +1,15 @@
 /**
  * Keeps the two that matter most visible, the player's ship and the boss: effects, smoke and labels fade out where they
  * would cover them. Shaders include `SHIP_FADE`, multiply their opacity by `besideShip()` and use `shipFadeUniforms`.
- * Sprites pass their material through `fadeOverShip`. Solid things use `SHIP_WINDOW`.
+ * Sprites and unlit meshes pass their material through `fadeOverShip`. Solid things use `SHIP_WINDOW`.
  */
-import { type SpriteMaterial, Vector2, Vector3, type WebGLProgramParametersWithUniforms } from "three";
+import {
+  type MeshBasicMaterial,
+  type SpriteMaterial,
+  Vector2,
+  Vector3,
+  type WebGLProgramParametersWithUniforms,
+} from "three";
 import { visibleShipPosition } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -54,13 +60,13 @@ export const SHIP_WINDOW = /* glsl */ `
 
   float window(vec3 ship, float shipDistance) {
     float isInFront = step(1.0 / gl_FragCoord.w, shipDistance);
-    return isInFront * (1.0 - smoothstep(0.3, 0.75, distance(gl_FragCoord.xy, ship.xy) * ship.z));
+    return isInFront * (1.0 - smoothstep(0.5, 0.9, distance(gl_FragCoord.xy, ship.xy) * ship.z));
   }
 
   /** In front of a ship it is thinned out to dots, so that the ship is visible through it. */
   bool hidesShip() {
     float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
-    return 0.75 * max(window(ownShip, shipDistances.x), window(bossShip, shipDistances.y)) > grain;
+    return 0.88 * max(window(ownShip, shipDistances.x), window(bossShip, shipDistances.y)) > grain;
   }
 `;
 
@@ -71,7 +77,7 @@ function addFade(shader: WebGLProgramParametersWithUniforms): void {
     .replace("#include <opaque_fragment>", "diffuseColor.a *= besideShip();\n$&");
 }
 
-export function fadeOverShip(material: SpriteMaterial): SpriteMaterial {
+export function fadeOverShip<T extends SpriteMaterial | MeshBasicMaterial>(material: T): T {
   material.onBeforeCompile = addFade;
   return material;
 }

@@ -22,6 +22,9 @@ export const LIGHT_UNIT = Math.PI;
 /** Distance decay of point lights. */
 const POINT_LIGHT_DECAY = 0.25;
 
+/** The light in the sector's colour, above the middle of the deck. In a boss fight it moves to the boss. */
+export const ACCENT_LIGHT = { height: 4, intensity: 0.4 * LIGHT_UNIT };
+
 /** Adds the lights. */
 export function addLights(): void {
   const { scene } = stage;
@@ -38,8 +41,8 @@ export function addLights(): void {
   key.shadow.radius = 3;
   Object.assign(key.shadow.camera, { near: 1, far: 46, left: -18, right: 18, top: 18, bottom: -18 });
 
-  const accent = new PointLight(0xffd66b, 0.4 * LIGHT_UNIT, 16, POINT_LIGHT_DECAY);
-  accent.position.set(0, 4, 0);
+  const accent = new PointLight(0xffd66b, ACCENT_LIGHT.intensity, 16, POINT_LIGHT_DECAY);
+  accent.position.set(0, ACCENT_LIGHT.height, 0);
   const rim = new DirectionalLight(0x6fd8ff, 0.35 * LIGHT_UNIT);
   rim.position.set(-10, 2.2, -12);
 

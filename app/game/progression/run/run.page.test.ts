@@ -10,6 +10,7 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import type { EnemyRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { getRunSeconds } from "./run-time";
 import { awardSectorClearBonus, awardWaveClearBonus } from "./score";
@@ -20,6 +21,8 @@ const banner = () => document.getElementById("dvWaveBanner");
 const isCheckpointOpen = () => !page.rewardOverlay.classList.contains("hidden");
 const card = (name: string) =>
   [...page.rewardChoiceArea.querySelectorAll("button")].find((button) => button.textContent?.includes(name));
+
+const wordsOf = ({ textContent }: Element) => textContent?.replace(/\s+/g, " ").trim();
 
 beforeAll(() => openGame());
 beforeEach(() => {
@@ -226,6 +229,26 @@ it.each([
   expect([awardSectorClearBonus(), awardSectorClearBonus()]).toEqual([sectorBonus, 0]);
   expect(run.score).toBe(waveBonus + sectorBonus);
   expect(document.querySelectorAll(".viriza-mega-toast").length).toBeLessThanOrEqual(3);
+});
+
+it("reports one total with its three largest sources, and sums up the rest", () => {
+  run.levelCoins = 90;
+  run.levelRewards = [15, 340, 150, 30, 50].map((coins) => ({ name: `Reward of ${coins}`, coins }));
+  ops.showRewardPause("level", "");
+  drawFrames(90);
+  const text = (selector: string) => [...document.querySelectorAll(`.sector-report ${selector}`)].map(wordsOf);
+  expect(text(".total dd")).toEqual(["675"]);
+  expect(text("li")).toEqual(["+340 Reward of 340", "+150 Reward of 150", "+90 Fight", "+95 3 more"]);
+});
+
+it("leaves a clean stage behind the menu", () => {
+  raiderAt(4, 0);
+  ops.spawnObstacle(clock.now());
+  ops.gameOver("");
+  drawFrames(1);
+  expect([run.enemies, run.obstacles, stage.player.visible]).toEqual([[], [], false]);
+  ops.startGame();
+  expect(stage.player.visible).toBe(true);
 });
 
 it("ends the run after the last sector, whose checkpoint sells and offers nothing", () => {

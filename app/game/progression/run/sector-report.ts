@@ -19,15 +19,15 @@ const NAMED_PAYMENTS = 3;
 const totalCoins = () => run.levelRewards.reduce((sum, { coins }) => sum + coins, run.levelCoins);
 
 let total: HTMLElement | null = null;
-/** How many rewards the report lists already. */
-let shownRewards = 0;
+/** The coins that the listed payments add up to. */
+let listedCoins = 0;
 
 const isOpen = () => run.rewardPause?.type === "level";
 
 /** The report, or nothing if the checkpoint doesn't follow a cleared sector. */
 export function sectorReport(): TemplateResult | typeof nothing {
   if (!isOpen()) return nothing;
-  shownRewards = run.levelRewards.length;
+  listedCoins = totalCoins();
   const next = LEVELS[run.levelIndex + 1];
   // Route cards, if there are any, already name the boss.
   const boss = run.nextRouteChoices.length === 0 && `Boss: ${bossNameOf(run.levelIndex + 2)}`;
@@ -55,7 +55,7 @@ function payments(): { name: string; coins: number }[] {
 /**
  * Whether the report must be redrawn: some rewards for clearing the sector are paid after the checkpoint has opened.
  */
-export const hasNewRewards = () => isOpen() && run.levelRewards.length !== shownRewards;
+export const hasNewRewards = () => isOpen() && totalCoins() !== listedCoins;
 
 on("checkpointOpened", () => {
   total = document.querySelector(".sector-report .total dd");

@@ -111,4 +111,7 @@ test("the final boss has its own name only in the campaign, and the ending follo
     await userEvent.keyboard(line % 2 ? "{Enter}" : "{ArrowRight}");
   }
   expect(document.activeElement).toBe(ending()?.querySelector(".en-final .en-go"));
+  await new Promise((resolve) => setTimeout(resolve, 750)); // until it accepts clicks
+  await userEvent.keyboard(" "); // one press too many
+  expect([ending() === null, run.gameRunning]).toEqual([false, false]);
 });

@@ -15,7 +15,7 @@ import {
   TorusGeometry,
 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
-import { DANGER, linearHex } from "../../../core/scene/linear-colour";
+import { linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
 import type { BossProjectile } from "../../../core/tables";
 import {
@@ -23,6 +23,7 @@ import {
   getProjectileFxBasicMaterial,
   getProjectileFxGeometry,
 } from "../../../engine/effects/shared-materials";
+import { dangerGlow } from "../danger-colour";
 
 /** Adds a part in the boss's main colour, or in its second one. */
 type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: number, y?: number, z?: number) => Mesh;
@@ -100,7 +101,7 @@ export function createBossProjectileMesh({ projectileStyle, color, bossProfile }
     shot.add(part);
     return part;
   });
-  addProjectileHalo(shot, DANGER, 1.25, 0.9);
+  addProjectileHalo(shot, dangerGlow(), 1.25, 0.9);
   return shot;
 }
 
