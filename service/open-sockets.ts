@@ -1,5 +1,6 @@
 /** All open sockets of this process: who may open one, and which of them are closed for the sake of the others. */
-import type { Page } from "./page.ts";
+import { performance } from "node:perf_hooks";
+import { load, type Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 
 /** Each takes some memory, and a share of the chat. */
@@ -14,6 +15,8 @@ const MOST_STRANGERS = 500;
 const SIGN_IN_CHECKS = 10;
 /** What may wait for all pages together. Above this, those that have read the least are disconnected. */
 const MOST_UNREAD_BYTES = 64 * 1024 * 1024;
+/** The share of its time that the process may work before its load counts as high. */
+const HIGH_LOAD = 0.9;
 
 export class OpenSockets {
   readonly #pages = new Set<Page>();
@@ -21,6 +24,7 @@ export class OpenSockets {
   readonly #strangers = new Set<Page>();
   readonly #countOf = new Map<string, number>();
   readonly #opened = new RateLimit(MOST_OPENED, 60_000);
+  #usedTime = performance.eventLoopUtilization();
   readonly #timer: NodeJS.Timeout;
 
   constructor(checkMs = 1000) {
@@ -59,6 +63,9 @@ export class OpenSockets {
   }
 
   #check(): void {
+    const usedTime = performance.eventLoopUtilization();
+    load.isHigh = performance.eventLoopUtilization(usedTime, this.#usedTime).utilization > HIGH_LOAD;
+    this.#usedTime = usedTime;
     for (const { checks, socket } of this.#strangers) if (checks > SIGN_IN_CHECKS) socket.terminate();
     for (const page of this.#pages) page.check();
     const waiting = [...this.#pages].filter(({ stream }) => stream.writableLength > 0);

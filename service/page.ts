@@ -8,9 +8,13 @@ import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 
 /** Each frame counts as some bytes more, because short frames cost time, too. */
-const FRAME_OVERHEAD = 400;
+const FRAME_OVERHEAD = 300;
+/** What the service can't use counts as much more than its bytes. Real pages send nothing of the kind. */
+const USELESS_BYTES = 16 * 1024;
+/** While the process is at its limit, all that is sent counts this much. It leaves enough for a fight. */
+const BUSY_FACTOR = 3;
 /** A page that owes more than this has sent thousands of frames at once. It is disconnected instead of slowed down. */
-const MOST_REST_MS = 4000;
+const MOST_REST_MS = 6000;
 /** Each write to the network is expensive, so messages are collected for this long and written together. */
 const WRITE_DELAY_MS = 15;
 /** In checks, of which there is one a second: how often a page is asked whether it is still there. */
@@ -36,9 +40,9 @@ export const newcomerLimits = (): SendLimits => ({
   traffic: new Allowance(4 * 1024, 16 * 1024),
   reader: new MessageReader(),
 });
-/** A busy fight takes about 20 KB a second. After a break in the line, some seconds of it arrive at once. */
+/** A fight takes about 15 KB a second. After a break in the line, some seconds of it arrive at once. */
 export const pilotLimits = (): SendLimits => ({
-  traffic: new Allowance(100 * 1024, 200 * 1024),
+  traffic: new Allowance(64 * 1024, 192 * 1024),
   reader: new MessageReader(),
 });
 /** Another process of the service has already limited what its pages send. */
@@ -46,6 +50,9 @@ export const processLimits = (): SendLimits => ({
   traffic: new Allowance(Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
   reader: new MessageReader(),
 });
+
+/** Whether the process has hardly any time left. Pages that send the most are slowed down then. */
+export const load = { isHigh: false };
 
 export class Page implements Connection {
   /** Empty until the page has signed in. */
@@ -78,14 +85,17 @@ export class Page implements Connection {
     const counter = new FrameCounter();
     stream.prependListener("data", (data: Buffer) => {
       this.#isHeard = true;
-      const rest = this.limits.traffic.take(data.length + counter.count(data) * FRAME_OVERHEAD);
-      if (rest > MOST_REST_MS) {
-        this.socket.terminate();
-        data.fill(0); // the parser gives up on this, instead of going through thousands of frames
-      } else if (rest > 0) {
-        this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
-      }
+      this.#charge(data.length + counter.count(data) * FRAME_OVERHEAD);
+      // The parser gives up on this, instead of going through thousands of frames.
+      if (socket.readyState !== WebSocket.OPEN) data.fill(0);
     });
+  }
+
+  /** Slows the page down if it has sent too much, or disconnects it. */
+  #charge(bytes: number): void {
+    const rest = this.limits.traffic.take(load.isHigh ? bytes * BUSY_FACTOR : bytes);
+    if (rest > MOST_REST_MS) this.socket.terminate();
+    else if (rest > 0) this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
   }
 
   /** Reads nothing more from the page until the promise has settled. Its own network connection then slows it down. */
@@ -100,7 +110,9 @@ export class Page implements Connection {
 
   /** Returns `undefined` for a frame that is dropped. */
   read(frame: Buffer): PageMessage | undefined {
-    return this.limits.reader.read(frame.toString(), Date.now());
+    const message = this.limits.reader.read(frame.toString(), Date.now());
+    if (!message) this.#charge(USELESS_BYTES);
+    return message;
   }
 
   /**

@@ -17,7 +17,8 @@ import { type Connection, MOST_LISTED, Rooms, sendRoomNotFound } from "./rooms/r
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
 
-const MOST_FRAME_BYTES = 16 * 1024;
+/** Twice the longest list of world events. */
+const MOST_FRAME_BYTES = 8 * 1024;
 /** Pages that one pilot may have open. */
 const MOST_PAGES = 10;
 /** How long a pilot's limits are remembered after their last page has closed. */
