@@ -19,7 +19,7 @@ interface Answer {
   leaseMs: number;
 }
 
-describe.each(DATABASES)("on %s", (name, createDatabase) => {
+describe.each(DATABASES)("on %s", (_name, createDatabase) => {
   let data: TestDatabase;
   let servers: Awaited<ReturnType<typeof startServer>>[];
   let requests = 0;
@@ -125,10 +125,9 @@ describe.each(DATABASES)("on %s", (name, createDatabase) => {
     expect(await put(2)).toMatchObject({ status: 200, revision: 2 });
   });
 
-  // Each process has its own limits.
-  test.runIf(name === "SQLite")("after ten wrong passwords even the right one is refused", async () => {
+  test("after ten wrong passwords even the right one is refused", async () => {
     await ask("POST auth/register", credentials("Target"));
-    const guess = (password: string) => ask("POST auth/login", credentials("Target", password), undefined, servers[0]);
+    const guess = (password: string) => ask("POST auth/login", credentials("Target", password));
     const tries = await Promise.all(Array.from({ length: 12 }, () => guess("no")));
     expect(tries.filter(({ status }) => status === 401)).toHaveLength(10);
     expect((await guess("long enough")).error).toBe("Too many attempts. Try again in 10 minutes.");

@@ -1,5 +1,5 @@
 /** Limits how often a caller may do something within a period of time. */
-import { Refusal } from "./refusal.ts";
+import { tooManyAttempts } from "./refusal.ts";
 
 export class RateLimit {
   /** Callers in the order in which their periods end. */
@@ -30,8 +30,7 @@ export class RateLimit {
   check(caller: string): void {
     if (this.allows(caller)) return;
     const { endsAt = 0 } = this.#counts.get(caller) ?? {};
-    const minutes = Math.ceil((endsAt - performance.now()) / 60_000);
-    throw new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
+    throw tooManyAttempts(endsAt - performance.now());
   }
 
   /** How often the caller has tried in the present window. */

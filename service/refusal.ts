@@ -12,3 +12,8 @@ export class Refusal extends Error {
     super(error);
   }
 }
+
+export function tooManyAttempts(waitMs: number): Refusal {
+  const minutes = Math.ceil(waitMs / 60_000);
+  return new Refusal(429, `Too many attempts. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`);
+}

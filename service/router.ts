@@ -3,7 +3,6 @@
  * handler. What is refused early costs next to nothing.
  */
 import type { IncomingMessage, ServerResponse } from "node:http";
-import type { Socket } from "node:net";
 import { setTimeout } from "node:timers/promises";
 import underPressure from "@fastify/under-pressure";
 import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
@@ -98,9 +97,10 @@ const MAX_BYTES = 16 * 1024;
 const MAX_DEPTH = 40;
 /** Bytes that half-sent bodies and unread responses may take up together. */
 const MAX_HELD_BYTES = 48 * 1024 * 1024;
-/** Requests on one connection that aren't answered yet. Browsers only send one at a time. */
-const MAX_PIPELINED = 10;
-/** What a caller may ask for in ten seconds. A page asks about five times. */
+/**
+ * Requests in ten seconds, for which a page sends about five: of a pilot who is signed in, and of all others at an
+ * address, for each route. So a neighbour's flood of one kind doesn't keep a newcomer from signing in.
+ */
 const MAX_REQUESTS = { pilot: 300, address: 3000 };
 /** Whoever asks for more waits this long for each refusal, and so can't ask again at once. */
 const REFUSAL_DELAY_MS = 1000;
@@ -176,8 +176,6 @@ export async function createRouter(
   /** Counts a request's body or response as held until the response has been sent. */
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
     raw.once("close", held.hold(callerOf(raw.req), raw.req.socket, bytes));
-  /** How many requests of each connection aren't answered yet. */
-  const pipelined = new WeakMap<Socket, number>();
 
   const app = fastify({ exposeHeadRoutes: false });
   await app.register(underPressure, {
@@ -222,7 +220,7 @@ export async function createRouter(
       async onRequest(request, reply) {
         const { raw } = request;
         const pilot = pilotOf(raw);
-        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(callerOf(raw));
+        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
         if (!isAllowed) throw new Refusal(429, "Too many requests. Please wait a moment.");
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
@@ -260,15 +258,6 @@ export async function createRouter(
       response.writeHead(204, CORS_HEADERS).end();
       return true;
     }
-    const { socket } = request;
-    const count = (change: number) => {
-      const total = (pipelined.get(socket) ?? 0) + change;
-      pipelined.set(socket, total);
-      return total;
-    };
-    if (count(1) > MAX_PIPELINED) socket.destroy();
-    if (socket.destroyed) return true;
-    response.once("close", () => count(-1));
     app.routing(request, response);
     return true;
   };

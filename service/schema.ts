@@ -126,6 +126,8 @@ const MIGRATIONS = [
   // What pilot names look like (`names.ts`).
   `create index accounts_looks on accounts (lower(replace(replace(replace(replace(
     replace(replace(replace(username, 'I', 'l'), '1', 'l'), '0', 'O'), ' ', ''), '_', ''), '.', ''), '-', '')))`,
+  // Attempts to guess a password (`attempts.ts`).
+  "create table attempts (caller text primary key, count bigint not null, ends_at bigint not null)",
 ];
 
 /** Runs the missing migrations. The caller starts a transaction that makes other processes wait. */

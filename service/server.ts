@@ -18,7 +18,9 @@ const HEADERS_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
 /** How many connections may be open without a request, and how many files may be on their way. */
 const MAX_IDLE = 5000;
-const MAX_FILES = 1500;
+const MAX_FILES = 600;
+/** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
+const MAX_PIPELINED = 3;
 /** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */
 const BACKLOG = 4096;
 /** A file that was changed less than this long ago may still be being written. */
@@ -54,24 +56,30 @@ function simplifyRange(headers: IncomingHttpHeaders): void {
   if (!isSimpleRange || headers["if-range"]) delete headers.range;
 }
 
-/** Closes the oldest connections that wait for a request when there are too many of them. */
-function limitIdleConnections(server: Server, callerOf: (socket: Socket) => string): void {
+/**
+ * Closes connections that send requests without waiting for the responses, and the oldest of those without a request
+ * when there are too many.
+ */
+function limitConnections(server: Server, callerOf: (socket: Socket) => string): void {
   const idle = new SlowCallers(MAX_IDLE);
   const releases = new WeakMap<Socket, () => void>();
-  const release = (socket: Socket) => releases.get(socket)?.();
-  const hold = (socket: Socket) => {
-    release(socket);
-    if (!socket.destroyed) releases.set(socket, idle.hold(callerOf(socket), socket, 1));
+  const unanswered = new WeakMap<Socket, number>();
+  const count = (socket: Socket, change: number) => {
+    const total = (unanswered.get(socket) ?? 0) + change;
+    unanswered.set(socket, total);
+    releases.get(socket)?.();
+    if (total === 0 && !socket.destroyed) releases.set(socket, idle.hold(callerOf(socket), socket, 1));
+    if (total > MAX_PIPELINED) socket.destroy();
   };
   server.on("connection", (socket: Socket) => {
-    hold(socket);
-    socket.once("close", () => release(socket));
+    count(socket, 0);
+    socket.once("close", () => releases.get(socket)?.());
   });
-  server.on("request", ({ socket }, response) => {
-    release(socket);
-    response.once("close", () => hold(socket));
+  server.prependListener("request", ({ socket }, response) => {
+    count(socket, 1);
+    response.once("close", () => count(socket, -1));
   });
-  server.on("upgrade", ({ socket }) => release(socket));
+  server.on("upgrade", ({ socket }) => releases.get(socket)?.());
 }
 
 /** Browsers don't guess what a file is, and other sites can't put the sign-in into a frame of theirs. */
@@ -115,6 +123,7 @@ export async function startServer({
     connectionsCheckingInterval: HEADERS_TIMEOUT_MS / 4,
   };
   const server = createServer(timeouts, (request, response) => {
+    if (request.socket.destroyed) return;
     try {
       response.setHeaders(headers);
       if (service.handle(request, response)) return;
@@ -138,7 +147,7 @@ export async function startServer({
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
-  limitIdleConnections(server, (socket) => callerOf({ socket, headers: {} }));
+  limitConnections(server, (socket) => callerOf({ socket, headers: {} }));
   service.attach(server);
 
   try {

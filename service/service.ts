@@ -4,6 +4,7 @@
  */
 import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
+import { Attempts } from "./attempts.ts";
 import { Boards } from "./boards.ts";
 import { callersBehind } from "./callers.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
@@ -28,6 +29,10 @@ import { createSockets } from "./sockets.ts";
  * The game is served at the site's root and under `/play/`, where invite links lead. Returns the file's path for both.
  */
 export const pathInGame = (url = "/") => url.replace(/^\/play(?=\/)/, "");
+
+/** How many wrong passwords a caller may enter for one name, and in what time. */
+const MAX_WRONG_PASSWORDS = 10;
+const WRONG_PASSWORDS_MS = 600_000;
 
 export interface ServiceOptions extends DatabaseOptions {
   /** Length of a play lease: how long a page may fly between two heartbeats. */
@@ -63,7 +68,11 @@ export async function createService(options: ServiceOptions) {
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
   const callerOf = callersBehind(proxies);
   const sockets = await createSockets({ accounts, leases, results, callerOf, key, cluster, bossHull, checkMs });
-  const clean = () => Promise.all([accounts.deleteOldGuests(), results.forgetOldWeeks()]).catch(console.error);
+  const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);
+  const clean = () =>
+    Promise.all([accounts.deleteOldGuests(), results.forgetOldWeeks(), wrongPasswords.forgetOld()]).catch(
+      console.error,
+    );
   const cleaning = setInterval(clean, 86_400_000);
   cleaning.unref();
   clean();
@@ -76,7 +85,7 @@ export async function createService(options: ServiceOptions) {
         healthRoutes(),
         versionRoutes(page),
         countRoutes(accounts, newcomers, new RunCounts(database), owners),
-        authRoutes(accounts, askY8),
+        authRoutes(accounts, wrongPasswords, askY8),
         profileRoutes(accounts, profiles, leases),
         sessionRoutes(accounts, leases),
         roomRoutes(sockets, results),

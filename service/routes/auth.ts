@@ -1,5 +1,6 @@
 /** Signing up, in and out. The page shows the text in `error` to the player, apart from the codes that it knows. */
 import { type Account, type Accounts, isGuest, newGuestName, publicUser } from "../accounts.ts";
+import type { Attempts } from "../attempts.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
 import { cleanName, isReadable } from "../names.ts";
 import { RateLimit } from "../rate-limit.ts";
@@ -14,8 +15,7 @@ const HOUR_MS = 3_600_000;
 /** Hashing a password and asking Y8 take long, but keep nobody else from the database. */
 const slow = (handle: Handler): Route => ({ handle, queue: "slow" });
 
-export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
-  const wrongPasswords = new RateLimit(10, HOUR_MS / 6);
+export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?: Y8Check): Routes {
   /** Counts all names together, since somebody may try one password on many accounts. */
   const logins = new RateLimit(100, HOUR_MS / 6);
   const signUps = new RateLimit(60, HOUR_MS);
@@ -53,11 +53,11 @@ export function authRoutes(accounts: Accounts, askY8?: Y8Check): Routes {
       const name = cleanName(username);
       const caller = `${call.caller} ${name.toLowerCase()}`;
       logins.check(call.caller);
-      wrongPasswords.check(caller);
+      await wrongPasswords.check(caller);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), call.caller, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
-      wrongPasswords.reset(caller);
+      await wrongPasswords.reset(caller);
       refuseWhileFlying(account);
       return accounts.signIn(account);
     }),

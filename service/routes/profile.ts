@@ -4,7 +4,7 @@ import { type Leases, refuseIfTaken } from "../leases.ts";
 import type { Profiles } from "../profiles.ts";
 import { fieldsOf, integerOf, Refusal, type Routes, textOf } from "../router.ts";
 
-/** Twelve times what pilots have who own everything. */
+/** A pilot who owns everything has 20 KB. Each year of daily goals adds as much, up to 150 KB. */
 const MAX_BYTES = 256 * 1024;
 
 export function profileRoutes(accounts: Accounts, profiles: Profiles, leases: Leases): Routes {
