@@ -15,6 +15,12 @@ test("Back pauses and resumes a run, and leaves the page when pressed twice", as
   await page.locator("#dvLaunch").tap();
   await isPaused(false);
 
+  await page.evaluate("showRewardPause('wave', '')");
+  await goBack();
+  await isPaused(true);
+  await page.getByRole("button", { name: "Back to the run" }).tap();
+  await page.locator("#rewardContinueButton").tap();
+
   await page.locator("#menuButton").tap();
   await isPaused(true);
   await goBack();

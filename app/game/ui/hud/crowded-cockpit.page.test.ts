@@ -18,6 +18,7 @@ import { NO_ROOM } from "../../online/rooms/room-state";
 
 beforeAll(async () => {
   await browser.viewport(1024, 400); // on narrow screens the radio would wait for the first banners
+  Object.defineProperty(navigator, "maxTouchPoints", { value: 5 }); // adds the stick
   await openGame();
   await ops.startGame(); // with the tutorial
   progress.tutorialComplete = true;
@@ -115,7 +116,7 @@ const SELECTORS = [
   "#virizaV40Boss",
   "#msnCard",
   "#virizaV40Wave",
-  "#virizaV106RunStats",
+  "#virizaV106RunStats > div",
   "#virizaV40Carrier",
   "#menuButton",
   "#virizaV106DashButton",
@@ -144,6 +145,8 @@ const SIZES = [
   [844, 390, 1.3],
   [360, 640, 1],
   [360, 640, 1.3],
+  [1180, 820, 1],
+  [1024, 768, 1.3],
 ] as const;
 
 test.each([
@@ -154,6 +157,7 @@ test.each([
   clock.skip(3000); // removes its notices
   enterScene(scene);
   await browser.viewport(width, height);
+  document.documentElement.classList.toggle("viriza-touch-game", width !== 1366);
   // Phones have a notch and a home bar.
   const isLying = width === 844;
   const isUpright = width === 390;
@@ -185,9 +189,13 @@ test.each([
 
   expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
 
-  const boxes = SELECTORS.flatMap((selector) =>
-    [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),
-  ).filter(({ box }) => box.width > 0);
+  // On phones, cards and notices may cover the stick between waves.
+  const selectors = width > 1000 ? [...SELECTORS, "#virizaTouchStick"] : SELECTORS;
+  const boxes = selectors
+    .flatMap((selector) =>
+      [...document.querySelectorAll(selector)].map((element) => ({ selector, box: element.getBoundingClientRect() })),
+    )
+    .filter(({ box }) => box.width > 0);
   const overlaps = boxes.flatMap(({ selector, box: a }, index) =>
     boxes
       .slice(index + 1)

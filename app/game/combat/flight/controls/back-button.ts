@@ -4,9 +4,10 @@
  * history. Going back from it only fires an event.
  */
 import { topDialog } from "../../../core/browser/dialogs";
+import { page } from "../../../core/browser/page-elements";
 import { on } from "../../../core/moments";
 import { run } from "../../../core/state/run";
-import { canControlGameplay, handleEscape } from "./trigger";
+import { canControlGameplay, handleEscape, isAtCheckpoint } from "./trigger";
 
 const ENTRY = "kalvion-run";
 
@@ -28,7 +29,9 @@ function onHistoryMove(): void {
     history.back(); // nothing to lose: leave the page at once
     return;
   }
-  handleEscape();
+  // At a checkpoint Escape only moves the focus. Players would press Back again, and lose the run.
+  if (isAtCheckpoint() && !topDialog()) page.rewardShopButton.click();
+  else handleEscape();
   // In the pause menu there is a new entry only after the next touch, so pressing Back twice always leaves the page.
   if (canControlGameplay()) addEntry();
 }
