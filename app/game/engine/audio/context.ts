@@ -53,7 +53,8 @@ function resumeOnActivity(): void {
 
 function resume(): void {
   const context = stage.audioContext;
-  if (context && context.state !== "running" && context.state !== "closed") context.resume().catch(() => {});
+  if (document.hidden || !context || context.state === "running" || context.state === "closed") return;
+  context.resume().catch(() => {});
 }
 
 let isUnlocked = false;
@@ -73,7 +74,7 @@ function unlock(): void {
 
 /** Browsers refuse to resume before the first user gesture. */
 function resumeIfAllowed(): void {
-  if (!document.hidden && navigator.userActivation?.hasBeenActive !== false) resume();
+  if (navigator.userActivation?.hasBeenActive !== false) resume();
 }
 
 exposeToConsole({ openAudio });

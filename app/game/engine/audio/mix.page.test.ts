@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { openGame } from "../../../../test/open-game";
+import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
 import { addLimiter } from "./buses";
@@ -45,4 +46,22 @@ test("the loudest moment of a fight does not clip", async () => {
   const loudest = mix.getChannelData(0).reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
   expect(loudest).toBeGreaterThan(0.1);
   expect(loudest).toBeLessThan(1);
+});
+
+test("a hidden page is silent, even if a run starts in it, and heard again when it is visible", async () => {
+  const context = stage.audioContext as AudioContext;
+  const show = (isVisible: boolean) => {
+    Object.defineProperty(document, "hidden", { value: !isVisible, configurable: true });
+    document.dispatchEvent(new Event("visibilitychange"));
+  };
+  await ops.startGame();
+  await expect.poll(() => context.state).toBe("running");
+  show(false);
+  await expect.poll(() => context.state).toBe("suspended");
+  await ops.startGame();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(context.state).toBe("suspended");
+  show(true);
+  document.dispatchEvent(new Event("pointerdown")); // in a test, the browser has seen no gesture yet
+  await expect.poll(() => context.state).toBe("running");
 });

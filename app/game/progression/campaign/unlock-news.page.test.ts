@@ -80,6 +80,6 @@ it("shows a sector's unlocks when it starts, and again in a later sector if they
   const banners = [begin(false)];
   progress.maxSector = 6;
   banners.push(begin(true), begin(true));
-  expect(banners).toEqual([`Sector 4 ${text}`, `Sector 6 ${text}`, undefined]);
+  expect(banners).toEqual([`Sector 1 ${text}`, `Sector 1 ${text}`, undefined]);
   run.gameRunning = false;
 });

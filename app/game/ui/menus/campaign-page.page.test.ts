@@ -21,13 +21,22 @@ beforeEach(() => {
 });
 
 test.each([
-  [1, [], "0/51 sectors · 0%", "0/10 bosses", "Sector 1", "1 Next, 5 Locked, 6 Locked, 51 Locked", 50, 0],
-  [6, sectorsUpTo(5), "5/51 sectors · 10%", "1/10 bosses", "Sector 6", "1 PATROL, 5 BOSS, 6 Next, 51 Locked", 45, 1],
+  [1, [], "0/51 sectors · 0%", "0/10 signature bosses", "Sector 1", "1 Next, 5 Locked, 6 Locked, 51 Locked", 50, 0],
+  [
+    6,
+    sectorsUpTo(5),
+    "5/51 sectors · 10%",
+    "1/10 signature bosses",
+    "Sector 6",
+    "1 PATROL, 5 BOSS, 6 Next, 51 Locked",
+    45,
+    1,
+  ],
   [
     51,
     sectorsUpTo(51),
     "51/51 sectors · 100%",
-    "10/10 bosses",
+    "10/10 signature bosses",
     "Sector 51",
     "1 PATROL, 5 BOSS, 6 ELITE, 51 FINAL GATE",
     0,
