@@ -3,7 +3,7 @@ import type { IncomingMessage, Server } from "node:http";
 import { type AddressInfo, isIPv6, type Socket } from "node:net";
 import { hostname } from "node:os";
 import { WebSocket, WebSocketServer } from "ws";
-import type { MessageOf, PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
+import { LINE_LOST, type MessageOf, type PageMessage, type ServiceMessage } from "../app/game/core/online-messages.ts";
 import type { Accounts } from "./accounts.ts";
 import type { CallerOf } from "./callers.ts";
 import { Chat } from "./chat.ts";
@@ -223,8 +223,9 @@ export async function createSockets(options: SocketOptions) {
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
       removePage(page);
-      rooms.disconnect(page, code !== CONNECTION_LOST, Date.now());
-      if (code === CONNECTION_LOST) page.relay?.terminate();
+      const isLost = code === CONNECTION_LOST || code === LINE_LOST;
+      rooms.disconnect(page, !isLost, Date.now());
+      if (isLost) page.relay?.terminate();
       else page.relay?.close();
     });
   }

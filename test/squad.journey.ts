@@ -1,4 +1,4 @@
-/** Tests co-op with two pilots on two devices: invite link, shared meteors, revival, and a pilot who leaves. */
+/** Tests co-op with two pilots on two devices: invite link, shared meteors, revival, a pilot who leaves, and a broken line. */
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
@@ -70,4 +70,38 @@ test("a friend joins by link, shares meteors and kills, gets revived, and can co
   await other.evaluate("seen = new Set(obstacles)");
   await until(other, "obstacles.some((meteor) => !seen.has(meteor))");
   expect([...host.errors, ...friend.errors]).toEqual([]);
+});
+
+test("a pilot on a broken line reads so within seconds, and is back with the squad after it, even from the sign-in", {
+  timeout: 240_000,
+}, async () => {
+  const { page } = await openPage(SMALL);
+  let isBroken = false;
+  await page.routeWebSocket(/^ws/, (socket) => {
+    const service = socket.connectToServer();
+    socket.onMessage((message) => isBroken || service.send(message));
+    service.onMessage((message) => isBroken || socket.send(message));
+  });
+  await page.reload();
+  await until(page, "window.virizaOnlineProfile?.authenticated() && !document.getElementById('dvBoot')");
+  await page.evaluate("progress.tutorialComplete = true; openMenuPage('online')");
+  await page.click("#coopPrivate");
+  await until(page, "virizaOnlineCoopV48.getRoom()");
+  const room = await page.evaluate<string>("virizaOnlineCoopV48.getRoom()");
+  const isBack = `virizaOnlineCoopV48.getRoom() === "${room}"`;
+
+  isBroken = true;
+  const status = page.locator("#coopLobbyStatus");
+  await expect.poll(() => status.textContent(), { timeout: 20_000 }).toBe(`Connection lost. Rejoining ${room}...`);
+  isBroken = false;
+  await until(page, isBack);
+
+  await page.evaluate(`startGame(); ${INVULNERABLE}`);
+  await until(page, "virizaCoopV2.state().players[0]?.ready");
+  isBroken = true;
+  await page.locator("#coopSquad", { hasText: "Reconnecting..." }).waitFor({ timeout: 10_000 });
+  await page.evaluate("virizaOnlineProfile.stop('Your session has ended.')");
+  isBroken = false;
+  await page.evaluate("virizaOnlineProfile.guest()");
+  await until(page, `${isBack} && document.querySelector(".dv-page.active #coopLobby")`);
 });

@@ -93,6 +93,14 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
     handle: updateShip,
   },
   world: { perMinute: 3000, fields: { ev: worldEvents }, handle: relayWorldEvents },
+  pause: {
+    perMinute: 120,
+    fields: { paused: flag },
+    handle(room, pilot, _now, { paused }) {
+      pilot.paused = paused;
+      room.hasChanged = true;
+    },
+  },
   downed: { perMinute: 60, fields: { down: flag }, handle: setDowned },
   revive: { perMinute: 60, fields: { target: id }, handle: revivePilot },
   "run-end": { perMinute: 60, fields: { score }, handle: endRun },
@@ -100,9 +108,9 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   "operation-hit": { perMinute: 10_000, fields: {}, handle: hitWeeklyBoss },
   profile: {
     perMinute: 60,
-    fields: { role },
-    handle(room, pilot, _now, { role }) {
-      pilot.role = role;
+    fields: { role, hero: id },
+    handle(room, pilot, _now, { role, hero }) {
+      Object.assign(pilot, { role, hero: hero || pilot.hero });
       room.hasChanged = true;
     },
   },

@@ -20,6 +20,7 @@ export function roomState(room: Room, now: number): RoomState {
       lobbyReady: pilot.lobbyReady,
       ready: pilot.flying,
       alone: pilot.alone,
+      paused: pilot.paused,
       downed: pilot.downed,
       runEnded: pilot.runEnded,
       kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,

@@ -25,6 +25,7 @@ export interface Pilot {
   flying: boolean;
   /** In a run that isn't the squad's. The lobby only waits for this pilot if they are ready to leave it. */
   alone: boolean;
+  paused: boolean;
   downed: boolean;
   /** The last run has ended, and no new one has started. */
   runEnded: boolean;
@@ -149,6 +150,7 @@ export function addPilot(
     lobbyReadyAt: 0,
     flying: false,
     alone: false,
+    paused: false,
     downed: false,
     runEnded: false,
     missedRaceEnd: false,

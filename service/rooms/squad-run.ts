@@ -1,5 +1,11 @@
 /** The rules of flying together: who is the host, what the others receive, and how a squad's run starts and ends. */
-import { HOST_EVENTS, type MessageOf, type RoomMessage, type WorldEvent } from "../../app/game/core/online-messages.ts";
+import {
+  HOST_EVENTS,
+  LOBBY_WAIT_MS,
+  type MessageOf,
+  type RoomMessage,
+  type WorldEvent,
+} from "../../app/game/core/online-messages.ts";
 import {
   isConnected,
   isFlying,
@@ -18,8 +24,6 @@ const HOST_TIMEOUT_MS = 2000;
 const REPORT_TIMEOUT_MS = 60_000;
 const RACE_MS = 180_000;
 const COUNTDOWN_MS = 3000;
-/** In the lobby, those who are ready wait this long for the others. */
-const LOBBY_WAIT_MS = 15_000;
 /** A revive counts as this many kills in the choice of the MVP. */
 const REVIVE_WORTH = 5;
 /** A host doesn't report the meteors that it clears between waves. Beyond this number the oldest are forgotten. */
@@ -60,6 +64,7 @@ export function setReady(
     return;
   }
   if (!pilot.flying) pilot.maxHealth = 0;
+  pilot.paused = false;
   Object.assign(pilot, { flying: true, downed: false, runEnded: false, lobbyReady: false, heardAt: now });
   joinRun(room, pilot, now);
 }

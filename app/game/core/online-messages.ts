@@ -10,6 +10,12 @@ import type { FleetRoleId } from "./tables/fleet-roles.data";
 export const SQUAD_MODES = ["coop", "survival", "race"] as const;
 export type SquadMode = (typeof SQUAD_MODES)[number];
 
+/** In the lobby, those who are ready wait this long for the others. */
+export const LOBBY_WAIT_MS = 15_000;
+
+/** The WebSocket close code of a page that hears nothing any more. It opens a new socket, so the pilot stays in the room. */
+export const LINE_LOST = 4000;
+
 // ---- From the page to the service ------------------------------------------------------------------------------------
 
 export type PageMessage =
@@ -39,7 +45,8 @@ export type RoomMessage =
   // The lobby
   /** The Ready button. The launch countdown starts once everybody in the lobby is ready. */
   | { type: "lobby-ready"; ready: boolean }
-  | { type: "profile"; role: FleetRoleId }
+  /** The pilot has changed the role or the ship. */
+  | { type: "profile"; role: FleetRoleId; hero: string }
   /** `ms` is the last measured ping, for the other pilots' lists. The service answers with `pong`. */
   | { type: "ping"; t: number; ms: number }
 
@@ -65,6 +72,8 @@ export type RoomMessage =
     }
   /** What happened to the shared meteors and the carrier, and what this ship did. At most 40 events. */
   | { type: "world"; ev: WorldEvent[] }
+  /** The pilot has paused the run, or goes on with it. */
+  | { type: "pause"; paused: boolean }
   | { type: "downed"; down: boolean }
   /** This pilot has stayed close to a downed teammate for long enough. */
   | { type: "revive"; target: string }
@@ -181,6 +190,8 @@ export interface RoomPilot {
   ready: boolean;
   /** In a run that isn't shared with the squad. */
   alone: boolean;
+  /** In a menu, at a checkpoint or in another tab, while the run waits. */
+  paused: boolean;
   downed: boolean;
   runEnded: boolean;
   kills: number;

@@ -18,6 +18,8 @@ function findMarked<E extends HTMLElement = HTMLElement>(...names: string[]): E[
   return [...document.querySelectorAll<E>(names.map((name) => `[data-meteor-${name}]`).join())];
 }
 
+export const accountMessage = () => status.message;
+
 export function accountStatus(message: string, tone: Tone = ""): void {
   Object.assign(status, { message, tone });
   showStatus();

@@ -79,6 +79,7 @@ test.each<[string, Responses, number, boolean]>([
   await fly(answers);
   await vi.advanceTimersByTimeAsync(seconds * 1000);
   expect([run.gameRunning, profile().canPlay()]).toEqual([goesOn, goesOn]);
+  window.dispatchEvent(new Event("online")); // the reason is still there when the network is back
   if (!goesOn) expect(status()).toBe("Online play authorization was lost. Please log in again to play.");
 });
 

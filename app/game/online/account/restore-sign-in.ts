@@ -2,7 +2,7 @@
 import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
-import { accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
+import { accountMessage, accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
 import { hydrateOnlineProfile, reloadForCloudState } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
 import { loginAsGuest } from "./sign-in";
@@ -58,7 +58,8 @@ async function restore(token: string): Promise<void> {
   }
 }
 
-/** Called when the network is back: the page may have been opened offline. */
+/** Called when the network is back: the page may have been opened offline. A pilot who was signed out still reads why. */
 export function restoreWhenOnline(): void {
-  if (!account.token && !account.loggingIn && !account.restoring) restoreStoredAccount();
+  const isWaiting = !account.token && !account.loggingIn && !account.restoring;
+  if (isWaiting && (storedToken() || accountMessage() === OFFLINE)) restoreStoredAccount();
 }

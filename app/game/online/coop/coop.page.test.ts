@@ -16,6 +16,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { startNextLevel } from "../../progression/run/sector";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { NO_ROOM } from "../rooms/room-state";
 import { forgetInvite, hasInvite, inviteToLastRoom, rememberRoom } from "./invite";
 
@@ -225,6 +226,27 @@ test("new meteors fit the least advanced pilot who flies", async () => {
   mate.sector = 30;
   await until(() => squad()?.players.every(({ sector }) => sector === 30));
   expect(healthOf()).toBeGreaterThan(5 * (alone as number));
+});
+
+test("teammates are told of a pause and of another ship, and see their own", async () => {
+  const mate = await fly("game");
+  const me = () => {
+    const state = mate.received.findLast(({ type }) => type === "room-state") as MessageOf<
+      ServiceMessage,
+      "room-state"
+    >;
+    return state.players.find(({ id }) => id === squad()?.me);
+  };
+  expect(me()).toMatchObject({ paused: false, hero: progress.hero });
+  ops.openMenu();
+  progress.hero = "knight";
+  ops.saveProgress();
+  await until(() => me()?.paused && me()?.hero === "knight");
+  expect(squad()?.players.find(({ id }) => id === squad()?.me)?.hero).toBe("knight");
+  startGameFromMenu();
+  await until(() => me()?.paused === false);
+  mate.send({ type: "pause", paused: true });
+  await until(() => document.getElementById("coopSquad")?.textContent?.includes("paused"));
 });
 
 test("a pilot whose training ends gets the squad's meteors, without a new start", async () => {

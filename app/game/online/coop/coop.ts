@@ -79,7 +79,7 @@ const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
     updateSquad(state);
     syncTeammates();
   },
-  joined: handleJoined,
+  joined: ({ room }) => handleJoined(room),
   error({ code, message }) {
     if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) handleJoinError(message);
   },

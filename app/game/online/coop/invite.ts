@@ -43,7 +43,7 @@ export function rememberRoom(code: string): void {
 export function inviteToLastRoom(): void {
   const [code, storedAt, pilot] = (tabStorageGet(LAST_ROOM_KEY) ?? "").split(" ");
   rememberRoom(""); // a duplicated tab must not take the pilot's place in the room
-  if (code && pilot === progress.accountId && !hasInvite() && Date.now() - Number(storedAt) < LAST_ROOM_MS)
+  if (code && pilot && pilot === progress.accountId && !hasInvite() && Date.now() - Number(storedAt) < LAST_ROOM_MS)
     setInvite(code);
 }
 

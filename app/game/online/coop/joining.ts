@@ -3,8 +3,10 @@
 import { emit, on } from "../../core/moments";
 import type { SquadMode } from "../../core/online-messages";
 import { ops } from "../../core/operations";
-import { connect, disconnect, inRoom, roomToRejoin, wantedRoom } from "../rooms/online-client";
+import { isSignedIn } from "../../core/state/signed-in";
+import { connect, disconnect, inRoom, isJoining, roomToRejoin, wantedRoom } from "../rooms/online-client";
 import { receive } from "../rooms/receive";
+import { isReconnecting } from "../rooms/socket";
 import { forgetInvite, hasInvite, invitedRoom, inviteToLastRoom, rememberRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
 
@@ -23,7 +25,15 @@ const RECONNECT_MS = 300;
 const AFTER_SIGN_IN_MS = 300;
 
 let status = "Not in a squad.";
-export const lobbyStatus = () => status;
+let attempt = "";
+/** The room is on the menu's online page, which opens when the pilot gets there by an invite or a new sign-in. */
+let opensLobby = false;
+
+/** Outside of a room. */
+export function lobbyStatus(): string {
+  if (!isJoining()) return status;
+  return isReconnecting() ? `Connection lost. ${attempt}` : attempt;
+}
 
 export function setLobbyStatus(text: string): void {
   status = text;
@@ -33,13 +43,16 @@ export function setLobbyStatus(text: string): void {
 export function join({ quick = false, private: isPrivate = false, code = "" }: JoinRequest = {}): void {
   Object.assign(joinOptions, { quick, private: isPrivate });
   wantedRoom.code = code;
-  setLobbyStatus(quick ? "Looking for a squad..." : code ? `Joining ${code}...` : "Creating a private room...");
+  attempt = quick ? "Looking for a squad..." : code ? `Joining ${code}...` : "Creating a private room...";
+  setLobbyStatus("Not in a squad.");
   connect(true);
 }
 
-export function handleJoined(): void {
+export function handleJoined(room: string): void {
   joinOptions.quick = false; // after a lost connection, the page rejoins this room by its code
-  if (hasInvite()) setTimeout(() => ops.openMenuPage("online"), AFTER_SIGN_IN_MS);
+  attempt = `Rejoining ${room}...`;
+  if (opensLobby || hasInvite()) setTimeout(() => ops.openMenuPage("online"), AFTER_SIGN_IN_MS);
+  opensLobby = false;
   forgetInvite();
 }
 
@@ -65,6 +78,7 @@ on("ready", () => {
   window.addEventListener("pagehide", () => rememberRoom(roomToRejoin()));
   window.addEventListener("viriza-account-changed", () => {
     hasFollowedInvite = false;
+    opensLobby = roomToRejoin() !== "" && (opensLobby || !isSignedIn());
   });
 });
 

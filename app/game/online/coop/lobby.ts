@@ -3,14 +3,15 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { on } from "../../core/moments";
-import { type RoomPilot, SQUAD_MODES, type SquadMode } from "../../core/online-messages";
+import { LOBBY_WAIT_MS, type RoomPilot, SQUAD_MODES, type SquadMode } from "../../core/online-messages";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { isTraining } from "../../core/state/training";
 import { HEROES } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { copyText } from "../../ui/menus/copy-text";
-import { inRoom, isCampaignRun, send } from "../rooms/online-client";
+import { inRoom, isCampaignRun, isJoining, send } from "../rooms/online-client";
+import { isReconnecting } from "../rooms/socket";
 import { inviteLink } from "./invite";
 import { join, joinOptions, leave, lobbyStatus, setLobbyStatus } from "./joining";
 import { stopCountdown } from "./launch-countdown";
@@ -21,6 +22,7 @@ import { colorOf } from "./teammates";
 
 const SEATS = 4;
 const BOARD_MS = 30_000;
+const NAMES = new Intl.ListFormat("en");
 const DEFAULT_PICTURE = "assets/ships-hd/preview-falcon.png";
 
 let card: HTMLElement | undefined;
@@ -62,6 +64,7 @@ function joinByCode(event: Event): void {
 }
 
 const joinActions = () => html`<div id="coopActionsOut">
+  ${isJoining() && isReconnecting() ? html`<button type="button" class="dv-btn" @click=${leave}>Cancel</button>` : nothing}
   <button id="coopQuick" type="button" class="dv-btn primary big" @click=${() => join({ quick: true })}>Quick play</button>
   <button id="coopPrivate" type="button" class="dv-btn" @click=${() => join({ private: true })}>Create private room</button>
   <form class="coop-code" @submit=${joinByCode}>
@@ -90,6 +93,7 @@ function seat(pilot: RoomPilot): TemplateResult {
     pilot.isLeader && "Leader",
     pilot.lobbyReady && "Ready",
     (pilot.ready || pilot.alone) && "In run",
+    pilot.ready && pilot.sector > 0 && `Sector ${pilot.sector}`,
   ].filter(Boolean);
   return html`<li
     class=${classMap({ "coop-seat": true, me: pilot === squad.me, ready: pilot.lobbyReady || pilot.ready })}
@@ -113,6 +117,9 @@ function seats(): TemplateResult {
   </ul>`;
 }
 
+const sharedSky = () =>
+  html`<p class="coop-note">One sky and one carrier for all. Each pilot flies their own sector.</p>`;
+
 function readyButton(): TemplateResult {
   const isReady = Boolean(squad.me?.lobbyReady);
   const isFlying = isCampaignRun();
@@ -134,8 +141,20 @@ function readyButton(): TemplateResult {
   </button>`;
 }
 
+/** Says who is waiting for whom. */
+function waitingText(): string {
+  const { mates, me, countdownAt } = squad;
+  const isReady = Boolean(me?.lobbyReady);
+  const lobby = mates.filter(({ ready, alone, lobbyReady }) => !ready && (!alone || lobbyReady));
+  const names = lobby.filter(({ lobbyReady }) => lobbyReady !== isReady).map(({ name }) => name);
+  if (isCampaignRun() || countdownAt > serviceNow() || names.length === 0) return "";
+  const list = NAMES.format(names);
+  if (!isReady) return `${list} ${names.length > 1 ? "are" : "is"} waiting for you.`;
+  return `Waiting for ${list}. In ${LOBBY_WAIT_MS / 1000} s you launch without them.`;
+}
+
 const roomActions = () => html`<div id="coopActionsIn">
-  ${readyButton()}
+  ${waitingText() ? html`<p id="coopWaiting" role="status">${waitingText()}</p>` : nothing} ${readyButton()}
   <button id="coopLeave" type="button" class="dv-btn" @click=${leave}>Leave squad</button>
 </div>`;
 
@@ -151,7 +170,7 @@ function draw(): void {
       </header>
       ${isIn ? roomBox() : nothing}
       <div class="coop-modes" role="radiogroup" aria-label="Mode">${SQUAD_MODES.map(modeButton)}</div>
-      ${isIn ? [seats(), roomActions()] : joinActions()} ${teamBoard()}`,
+      ${isIn ? [seats(), roomActions(), sharedSky()] : joinActions()} ${teamBoard()}`,
     card,
   );
 }

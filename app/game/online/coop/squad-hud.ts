@@ -8,7 +8,7 @@ import type { RoomPilot } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { formatSeconds } from "../../core/tables";
-import { inRoom, isCampaignRun } from "../rooms/online-client";
+import { inRoom, isCampaignRun, roomToRejoin } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { hullColor } from "./name-tag";
 import { serviceNow, squad } from "./squad";
@@ -29,13 +29,16 @@ on("ready", () => {
 
 on("hudUpdate", () => {
   if (!panel) return;
-  const isShown = inRoom() && isCampaignRun() && squad.players.length > 0;
+  const isShown = isCampaignRun() && (squad.players.length > 0 || roomToRejoin() !== "");
   if (panel.hidden === isShown) panel.hidden = !isShown;
   const now = clock.now();
   if (!isShown || now - drawnAt < REDRAW_MS) return;
   drawnAt = now;
-  render([head(), squad.players.map(row), foot()], panel);
+  render(inRoom() ? [head(), squad.players.map(row), foot()] : offline(), panel);
 });
+
+/** Without the connection this page makes its own meteors. */
+const offline = () => html`<p class="squad-lost">Reconnecting... <small>You fly alone until then.</small></p>`;
 
 function head(): TemplateResult {
   const left = Math.ceil((squad.raceEndsAt - serviceNow()) / 1000);
@@ -50,13 +53,21 @@ function row(pilot: RoomPilot): TemplateResult {
   const isDown = isMe ? run.isDown : pilot.downed;
   const health = isMe ? Math.round((100 * run.playerHealth) / ops.getMaxHealth()) : pilot.health;
   const hull = Math.min(100, Math.max(0, health));
-  const tag = isDown ? "DOWN" : pilot.runEnded ? "out" : "";
+  const isAway = pilot.runEnded || (pilot.paused && !isMe);
+  const tag = isDown ? "DOWN" : pilot.runEnded ? "out" : isAway ? "paused" : otherSector(pilot);
   return html`<p
-    class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: tag === "out" })}
+    class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: isAway && !isDown })}
     style="--c: ${cssColour(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
   >
     <i></i><b>${pilot.name}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills}</span><u></u>
   </p>`;
+}
+
+/** Each pilot flies their own sector. */
+function otherSector(pilot: RoomPilot): string {
+  const { ready, sector } = pilot;
+  const isOther = pilot !== squad.me && ready && sector > 0 && sector !== run.levelIndex + 1;
+  return isOther ? `sector ${sector}` : "";
 }
 
 function foot(): TemplateResult {

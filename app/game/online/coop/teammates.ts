@@ -98,9 +98,9 @@ class Teammate {
     const wasDown = this.pilot.downed;
     this.pilot = pilot;
     if (pilot.downed && !wasDown && isPlaying() && ops.isInCompany() && !run.isDown) this.#callForHelp();
-    const { name, health, position, yaw, roll, heardAt } = pilot;
+    const { name, paused, health, position, yaw, roll, heardAt } = pilot;
     this.flight.add({ x: position.x, z: position.z, yaw, roll }, now, heardAt);
-    this.nameTag.update(name, health, this.color);
+    this.nameTag.update(paused ? `${name} · paused` : name, health, this.color);
   }
 
   #callForHelp(): void {

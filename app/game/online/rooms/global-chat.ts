@@ -1,6 +1,6 @@
 /**
  * The global chat of all pilots who have the game open. In the menu it is a card of the online page. In flight it is folded
- * into a button of the cockpit, and the last line is shown in the place of the radio while that is silent.
+ * into a button of the cockpit, and a new line is shown for a while in the place of the radio, unless that speaks.
  */
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
@@ -16,14 +16,23 @@ import { requestFleetSupport } from "./fleet-support";
 import { inRoom, isCampaignRun, send } from "./online-client";
 import { onlineStatus, setOnlineStatus } from "./online-status";
 import { receive } from "./receive";
+import { roomState } from "./room-state";
 import { isOpen } from "./socket";
 
 const MAX_LENGTH = 240;
+/** How long a new line stays over the fight. */
+const NEWS_MS = 12_000;
+const FADE_MS = 600;
 
 let lines: readonly ShownLine[] = [];
 let unread = 0;
 /** Opened by the pilot in flight. */
 let isUnfolded = false;
+/** In the menu: the list isn't scrolled out of sight. */
+let isInView = false;
+/** The last line that has arrived while the page was open. */
+let news: ShownLine | undefined;
+let newsFade: Animation | undefined;
 
 let box: HTMLElement | undefined;
 let card: HTMLElement | undefined;
@@ -89,9 +98,14 @@ function draw(): void {
   if (!box || !preview) return;
   box.classList.toggle("unfolded", isUnfolded);
   render(view(), box);
-  const last = lines.at(-1);
-  preview.hidden = !last || isUnfolded;
-  render(last ? html`<b>${last.name || "Pilot"}:</b> ${last.text}` : nothing, preview);
+  preview.hidden = !news || isUnfolded;
+  render(news ? html`<b>${news.name || "Pilot"}:</b> ${news.text}` : nothing, preview);
+}
+
+function showNews(line: ShownLine): void {
+  news = line;
+  newsFade?.cancel();
+  newsFade = preview?.animate({ opacity: 0 }, { delay: NEWS_MS, duration: FADE_MS, fill: "forwards" });
 }
 
 function showLines(next: readonly ShownLine[]): void {
@@ -99,8 +113,6 @@ function showLines(next: readonly ShownLine[]): void {
   draw();
   list()?.scrollTo(0, Number.MAX_SAFE_INTEGER);
 }
-
-const isVisible = () => list()?.checkVisibility() ?? false;
 
 function markRead(): void {
   const hadUnread = unread > 0;
@@ -112,16 +124,20 @@ function markRead(): void {
 
 function toggle(): void {
   isUnfolded = !isUnfolded;
-  if (!isUnfolded) input()?.blur();
-  if (isUnfolded) markRead();
-  else draw();
+  if (isUnfolded) {
+    markRead();
+    input()?.focus({ preventScroll: true });
+  } else {
+    input()?.blur(); // so that keys steer the ship again
+    draw();
+  }
 }
 
-/** Outside the field, keys steer the ship again. In the menu, the focus moves on to the messages. */
+/** In flight, the chat closes. In the menu, the focus moves on to the messages. */
 function leaveOnEscape(event: KeyboardEvent): void {
   if (event.key !== "Escape") return;
-  if (run.menuOpen) list()?.focus();
-  else input()?.blur();
+  if (isUnfolded) toggle();
+  else list()?.focus();
 }
 
 function submit(event: Event): void {
@@ -138,7 +154,9 @@ function submit(event: Event): void {
   const playerId = services.virizaOnlineCoopV48?.getPlayerId() ?? "";
   send({ type: "chat", text });
   field.value = "";
-  showLines(addLine(lines, { id, playerId, name: progress.playerName || "You", text, sentAt, pending: true }));
+  const line = { id, playerId, name: progress.playerName || "You", text, sentAt, pending: true };
+  showNews(line);
+  showLines(addLine(lines, line));
   if (!run.menuOpen) field.blur(); // so that keys steer the ship again
 }
 
@@ -148,7 +166,13 @@ receive("global-chat-history", ({ messages }) => {
 });
 
 receive("global-chat", ({ message }) => {
-  if (!isVisible()) unread++;
+  const isSeen = run.menuOpen ? isInView : isUnfolded;
+  if (!isSeen && message.playerId !== services.virizaOnlineCoopV48?.getPlayerId()) {
+    unread++;
+    const isFromSquad = roomState.players.some(({ id }) => id === message.playerId);
+    if (isFromSquad && run.menuOpen) ops.showMegaToast(`${message.name}: ${message.text}`);
+  }
+  showNews(message);
   showLines(mergeLine(lines, message, Date.now()));
   if (unread > 0) ops.renderMenus();
 });
@@ -161,14 +185,12 @@ function moveChat(): void {
   if (run.menuOpen) card?.append(box);
   else ops.placeInCockpit("chat", box);
   isUnfolded = false;
-  if (run.menuOpen && isVisible()) markRead();
-  else draw();
+  draw();
 }
 
 on("menuOpened", moveChat);
 on("menuClosed", moveChat);
 on("checkpointOpened", moveChat);
-on("menuPageOpened", () => isVisible() && markRead());
 
 wrap("menuCards", "global-chat", (next) => (page) => (page === "online" && card ? [...next(page), card] : next(page)));
 
@@ -198,4 +220,9 @@ on("ready", () => {
   preview.ariaLive = "polite";
   ops.placeInCockpit("radio", preview);
   moveChat();
+  const observer = new IntersectionObserver((entries) => {
+    isInView = entries.at(-1)?.isIntersecting ?? false;
+    if (isInView) markRead();
+  });
+  observer.observe(list() as HTMLElement);
 });

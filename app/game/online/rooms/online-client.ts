@@ -2,7 +2,7 @@
 
 import { PAGE_ID } from "../../core/browser/page-id";
 import { clock } from "../../core/loop/clock";
-import { isCombatActive } from "../../core/loop/run-clock";
+import { isCombatActive, isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { type PageMessage, type ServiceMessage, SQUAD_MODES } from "../../core/online-messages";
 import { ops } from "../../core/operations";
@@ -26,6 +26,8 @@ import { closeSocket, isOpen, openSocket, openSocketIn, sendMessage, setSocketLi
 const INPUT_INTERVAL_MS = 66;
 /** If the room's state still contradicts a report after this time, the report may have been lost. */
 const REPORT_AGAIN_MS = 2000;
+/** After this long a silent connection counts as lost. In flight the service sends the room's state ten times a second. */
+const LONGEST_SILENCE_MS = { flying: 4000, joining: 6000, lobby: 9000 };
 const SIGNED_IN_ELSEWHERE =
   "Your pilot session ended: this account was signed in somewhere else (another device, browser tab or the website). Log in again to play here.";
 
@@ -62,10 +64,14 @@ let room = "";
 let playerId = "";
 /** Each new socket joins the room as well. */
 let joinsRoom = false;
+/** The account of the pilot who has asked for the room. */
+let joiningAccount = "";
 /** The room has confirmed that this pilot is in a run with the squad. */
 let isRunConfirmed = false;
 let runReportedAt = 0;
-let sentRole = "";
+/** The last pilot's role and ship that the room knows. */
+let sentProfile = "";
+let isPauseSent = false;
 let inputSentAt = 0;
 
 /** These are only sent once the run is confirmed. */
@@ -82,6 +88,9 @@ export const inRoom = () => room !== "";
 /** The room that a lost connection or a reload leads back to; empty if there is none. */
 export const roomToRejoin = () => (joinsRoom ? wantedRoom.code : "");
 
+/** The pilot has asked for a room, or has lost the connection to it. */
+export const isJoining = () => joinsRoom && room === "";
+
 /** Only campaign runs are shared with the room. Ranked runs and the training are flown alone. */
 export function isCampaignRun(): boolean {
   return run.gameRunning && run.mode === "" && !isTraining();
@@ -92,7 +101,10 @@ export function connect(joinRoom = false): void {
     disconnect();
     return;
   }
-  joinsRoom ||= joinRoom;
+  if (joinRoom) {
+    joinsRoom = true;
+    joiningAccount = progress.accountId;
+  }
   clearRoom();
   openSocket();
 }
@@ -149,26 +161,35 @@ function sendJoin(): void {
     mode = SQUAD_MODES[0],
     private: isPrivate = false,
   } = services.virizaCoopV2?.joinOptions() ?? {};
-  const role = currentRole();
-  sentRole = role;
+  const profile = currentProfile();
+  sentProfile = JSON.stringify(profile);
   sendMessage({
     type: "join",
     room: quick ? "" : wantedRoom.code,
     quick,
     mode,
     private: isPrivate,
-    hero: progress.hero,
-    role,
+    ...profile,
     difficulty: wantedRoom.isWeekly ? "weekly" : expedition().difficulty,
     reconnectToken: progress.onlineReconnectToken ?? "",
   });
 }
 
-function sendChangedRole(): void {
-  const role = currentRole();
-  if (!room || sentRole === role) return;
-  sentRole = role;
-  sendMessage({ type: "profile", role });
+const currentProfile = () => ({ role: currentRole(), hero: progress.hero });
+
+function sendChangedProfile(): void {
+  const profile = currentProfile();
+  if (!room || sentProfile === JSON.stringify(profile)) return;
+  sentProfile = JSON.stringify(profile);
+  sendMessage({ type: "profile", ...profile });
+}
+
+/** Call it with each state of the room, which also arrives while the page is hidden. */
+function sendChangedPause(): void {
+  const paused = isRunConfirmed && (!isPlaying() || document.hidden);
+  if (paused === isPauseSent) return;
+  isPauseSent = paused;
+  sendMessage({ type: "pause", paused });
 }
 
 function sendInput(): void {
@@ -215,12 +236,13 @@ receive("joined", ({ room: code, id, reconnectToken }) => {
   progress.onlineReconnectToken = reconnectToken;
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
-  sendChangedRole();
+  sendChangedProfile();
   reportRun();
 });
 
 receive("room-state", ({ players }) => {
   isRunConfirmed = players.find(({ id }) => id === playerId)?.ready ?? false;
+  sendChangedPause();
 });
 
 receive("error", ({ code, message }) => {
@@ -241,9 +263,13 @@ setSocketListener({
   },
   received: handleMessage,
   closed: clearRoom,
+  longestSilence() {
+    if (room) return isRunConfirmed ? LONGEST_SILENCE_MS.flying : LONGEST_SILENCE_MS.lobby;
+    return joinsRoom ? LONGEST_SILENCE_MS.joining : Number.POSITIVE_INFINITY;
+  },
 });
 
-on("progressSaved", sendChangedRole);
+on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
 on("runStarted", reportRun);
 on("runEnded", reportRun);
@@ -258,13 +284,14 @@ on("checkpointDrawn", () => {
 
 on("ready", () => {
   window.addEventListener("viriza-account-changed", () => {
-    // If a guest has just saved the progress under a name, they stay in the squad.
-    const isSamePilot = room !== "" && playerId === progress.accountId;
+    // A guest who saves the progress under a name stays in the squad. So does a pilot who has to sign in again.
+    const returns = joinsRoom && (!isSignedIn() || joiningAccount === progress.accountId);
     disconnect();
-    connect(isSamePilot);
+    joinsRoom = returns;
+    if (isSignedIn()) connect();
   });
   // A page with an open socket isn't kept by the browser for Back and Forward.
-  window.addEventListener("pagehide", closeSocket);
+  window.addEventListener("pagehide", () => closeSocket());
   window.addEventListener("pageshow", ({ persisted }) => persisted && connect());
 });
 

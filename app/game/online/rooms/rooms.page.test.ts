@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { advance, openGame } from "../../../../test/open-game";
 import { askService } from "../../core/browser/ask-service";
 import { socketAddress } from "../../core/browser/service-address";
@@ -10,6 +11,7 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { startGameFromMenu } from "../../progression/run/start-run";
 import { wantedRoom } from "./online-client";
 
 const client = () => services.virizaOnlineCoopV48 as NonNullable<typeof services.virizaOnlineCoopV48>;
@@ -121,6 +123,24 @@ test("the weekly boss is only destroyed by the shared hull, even if a hit fails"
   setHull(0);
   expect(run.enemies).not.toContain(boss);
   expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
+});
+
+test("the chat takes the typing as soon as it opens in flight, and Escape gives the keys back to the ship", async () => {
+  const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
+  advance(1);
+  element("virizaGlobalChatToggle").click();
+  const input = element<HTMLInputElement>("virizaGlobalChatInput");
+  expect(document.activeElement).toBe(input);
+  await userEvent.keyboard("wasd{Escape}wd");
+  expect([input.value, input.checkVisibility(), run.menuOpen]).toEqual(["wasd", false, false]);
+  expect(document.activeElement).not.toBe(input);
+
+  ops.openMenu();
+  ops.openMenuPage("online");
+  input.focus();
+  await userEvent.keyboard("{Escape}");
+  expect(document.activeElement?.id).toBe("virizaGlobalChatMessages");
+  startGameFromMenu();
 });
 
 /** Another pilot in the room. */
