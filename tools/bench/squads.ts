@@ -10,6 +10,8 @@ import { WebSocket } from "ws";
 const SQUAD = 4;
 /** A single client process would be the bottleneck instead of the service. */
 const PROCESSES = 4;
+/** Squads that each process has join at the same time. One after another, they would mostly wait. */
+const JOINING = 8;
 const INPUTS_PER_SECOND = 15;
 const WORLDS_PER_SECOND = 10;
 const ROUNDS = 3;
@@ -105,10 +107,13 @@ if (process.send) {
     const sentAt = Number.parseInt(frame.toString("latin1", start + TIME_MARK.length, start + 30), 10) / 100;
     times.push(performance.now() - sentAt);
   };
-  for (let first = 0; first < tokens.length; first += SQUAD) {
-    let room = "";
-    for (const token of tokens.slice(first, first + SQUAD)) room = await fly(address, token, room, receive);
-  }
+  const joinSquads = async (_: unknown, start: number) => {
+    for (let first = start * SQUAD; first < tokens.length; first += JOINING * SQUAD) {
+      let room = "";
+      for (const token of tokens.slice(first, first + SQUAD)) room = await fly(address, token, room, receive);
+    }
+  };
+  await Promise.all(Array.from({ length: JOINING }, joinSquads));
   process.send("flying");
   for (;;) {
     await next(process);
