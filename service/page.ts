@@ -85,17 +85,17 @@ export class Page implements Connection {
     const counter = new FrameCounter();
     stream.prependListener("data", (data: Buffer) => {
       this.#isHeard = true;
-      this.#charge(data.length + counter.count(data) * FRAME_OVERHEAD);
-      // The parser gives up on this, instead of going through thousands of frames.
-      if (socket.readyState !== WebSocket.OPEN) data.fill(0);
+      const isAccepted = this.#charge(data.length + counter.count(data) * FRAME_OVERHEAD);
+      if (!isAccepted) data.fill(0); // the parser gives up on this, instead of going through thousands of frames
     });
   }
 
-  /** Slows the page down if it has sent too much, or disconnects it. */
-  #charge(bytes: number): void {
+  /** Slows the page down if it has sent too much. Returns false if it had to be disconnected. */
+  #charge(bytes: number): boolean {
     const rest = this.limits.traffic.take(load.isHigh ? bytes * BUSY_FACTOR : bytes);
     if (rest > MOST_REST_MS) this.socket.terminate();
     else if (rest > 0) this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
+    return rest <= MOST_REST_MS;
   }
 
   /** Reads nothing more from the page until the promise has settled. Its own network connection then slows it down. */
