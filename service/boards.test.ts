@@ -126,6 +126,17 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     expect(first?.next).toEqual({ name: players[99]?.name, rank: 100, gap: 1 });
   });
 
+  test("pilots see their own result at once, even if the board was read a moment ago", async () => {
+    at("2026-12-01T12:00:00Z");
+    const remembering = new Boards(database, () => new Set(), 60_000);
+    await save("First", run(1, 500));
+    await save("Second", run(1, 400));
+    await remembering.read("day");
+    await save("Second", run(2, 900));
+    const { players, me } = await remembering.read("day", ids.get("Second"));
+    expect([...players, me].map((row) => `${row?.rank} ${row?.name}`)).toEqual(["1 Second", "2 First", "1 Second"]);
+  });
+
   test("a profile from before there were boards is ranked after its next upload", async () => {
     const { user } = await new Accounts(database).signUp({ username: "Old" });
     ids.set("Old", user.id);

@@ -44,9 +44,15 @@ export function isBoard(id: string): id is BoardId {
 type Row = Pick<RankingColumns, "shown" | "season_score" | "deepest_sector"> &
   Record<string, string | number> & { account: string; username: string };
 
+/** A pilot on a board, with the row as the page shows it. */
+interface Entry {
+  row: Row;
+  shown: Omit<BoardRow, "rank">;
+}
+
 /** What is the same for everybody who reads a board. */
 interface Top {
-  rows: Row[];
+  top: Entry[];
   total: number;
   online: ReadonlySet<string>;
 }
@@ -86,32 +92,22 @@ export class Boards {
     const board: Board = BOARDS[id];
     const now = Date.now();
     const period = board.period?.[1](now) ?? "";
-    const { rows, total, online } = await this.#tops.get(`${id} ${period}`, () => this.#readTop(board, period));
-    const index = rows.findIndex(({ account }) => account === accountId);
-    const row = rows[index];
-    const own = row
-      ? { rank: index + 1, row, above: rows[index - 1] }
-      : accountId && (await this.#placeOf(board, period, accountId));
+    const { top, total, online } = await this.#tops.get(`${id} ${period}`, () => this.#readTop(board, period));
+    // The pilot's own row is always up to date: it is what they look for after a run.
+    const own = accountId ? await this.#placeOf(board, period, accountId) : undefined;
+    const ownEntry = own && toEntry(board, own.row, online);
+    const others = top.filter(({ row }) => row.account !== accountId);
+    const entries = ownEntry ? [...others, ownEntry].sort((a, b) => compareRows(board, a.row, b.row)) : top;
 
-    const toBoardRow = (row: Row, rank: number): BoardRow => {
-      const { runs, lastRun, ...pilot } = JSON.parse(row.shown) as PilotSummary;
-      return {
-        rank,
-        name: row.username,
-        ...pilot,
-        ...runs[board.run],
-        bestScore: row.season_score,
-        bestSector: row.deepest_sector,
-        status: online.has(row.account) ? "online" : "offline",
-        me: row.account === accountId || undefined,
-      };
-    };
     return {
-      players: rows.map((row, index) => toBoardRow(row, index + 1)),
-      total,
-      me: own
-        ? { ...toBoardRow(own.row, own.rank), next: own.above && gapToNext(board, own.row, own.above, own.rank) }
-        : undefined,
+      players: entries.slice(0, ROWS).map((entry, index) => {
+        return { rank: index + 1, ...entry.shown, me: entry === ownEntry || undefined };
+      }),
+      total: Math.max(total, own?.rank ?? 0),
+      me: ownEntry && {
+        ...{ rank: own.rank, ...ownEntry.shown, me: true },
+        next: own.above && gapToNext(board, own.row, own.above, own.rank),
+      },
       onlinePlayers: online.size,
       resetsAt: period ? Date.parse(period) + (board.days ?? 0) * DAY_MS : undefined,
     };
@@ -127,10 +123,11 @@ export class Boards {
       ),
       this.database.query<{ total: number }>(`select count(*) as total from profiles where ${ranked}`, [period]),
     ]);
-    return { rows, total: count?.total ?? 0, online: this.online() };
+    const online = this.online();
+    return { top: rows.map((row) => toEntry(board, row, online)), total: count?.total ?? 0, online };
   }
 
-  /** Finds the place of a pilot below the first hundred. Returns nothing for pilots who aren't ranked. */
+  /** Finds a pilot's place and the pilot above. Returns nothing for pilots who aren't ranked. */
   async #placeOf(board: Board, period: string, accountId: string) {
     const { inPeriod, ranked, columns, place, ownValues, sorted } = sqlParts(board);
     const select = `select ${columns} from profiles join accounts on id = account where`;
@@ -151,6 +148,26 @@ export class Boards {
     ]);
     return { rank: counted?.rank ?? 0, row, above };
   }
+}
+
+function toEntry(board: Board, row: Row, online: ReadonlySet<string>): Entry {
+  const { runs, lastRun, ...pilot } = JSON.parse(row.shown) as PilotSummary;
+  const shown = {
+    name: row.username,
+    ...pilot,
+    ...runs[board.run],
+    bestScore: row.season_score,
+    bestSector: row.deepest_sector,
+    status: online.has(row.account) ? ("online" as const) : ("offline" as const),
+  };
+  return { row, shown };
+}
+
+/** The order of a board, as in its SQL statements. */
+function compareRows({ order }: Board, a: Row, b: Row): number {
+  const column = order.find((name) => a[name] !== b[name]);
+  if (column) return Number(b[column]) - Number(a[column]);
+  return a.account < b.account ? -1 : 1;
 }
 
 /** How much is missing to pass the pilot above: points, or whole sectors or waves. */

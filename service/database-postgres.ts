@@ -50,7 +50,10 @@ export async function openPostgres(address: string): Promise<Database> {
 
   return {
     channel: { send: (text) => pool.query("select pg_notify($1, $2)", [CHANNEL, text]), listen },
-    query: async <Row extends object>(sql: string, values: Value[] = []) => (await pool.query<Row>(sql, values)).rows,
+    async query<Row extends object>(sql: string, values: Value[] = []) {
+      if (isClosed) return new Promise<Row[]>(() => {}); // at this point the caller is gone
+      return (await pool.query<Row>(sql, values)).rows;
+    },
     isNearlyFull: async () => false, // only the database knows its disk
     async close() {
       isClosed = true;

@@ -57,6 +57,8 @@ export class Leases {
   constructor(
     readonly database: Database,
     readonly lengthMs: number,
+    /** Whether a pilot's page has a socket in another process of the service. */
+    readonly isOnlineElsewhere = (_id: string): boolean => false,
   ) {}
 
   async claim(account: Holder, sessionId: string): Promise<{ leaseToken: string; leaseMs: number }> {
@@ -124,6 +126,7 @@ export class Leases {
   }
 
   #endFor(id: string): number {
-    return Date.now() + (this.#sockets.has(id) ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
+    const hasSocket = this.#sockets.has(id) || this.isOnlineElsewhere(id);
+    return Date.now() + (hasSocket ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
   }
 }

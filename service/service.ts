@@ -62,10 +62,10 @@ export async function createService(options: ServiceOptions) {
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
   const newcomers = new Newcomers(database);
-  const leases = new Leases(database, leaseMs);
   const results = new Results(database, profiles);
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
+  const leases = new Leases(database, leaseMs, (id) => cluster?.online.includes(id) ?? false);
   const callerOf = callersBehind(proxies);
   const sockets = await createSockets({ accounts, leases, results, callerOf, key, cluster, bossHull, checkMs });
   const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);

@@ -1,14 +1,14 @@
 /** The leaderboards: the seven of the Leaderboard page, and the plain list that older pages load. */
 import { WEAPONS } from "../../app/game/core/tables/weapons.data.ts";
 import type { Accounts } from "../accounts.ts";
-import { type BoardId, type Boards, isBoard } from "../boards.ts";
+import { type Boards, isBoard } from "../boards.ts";
 import { Recent } from "../recent.ts";
 import { type Call, type Handler, JsonText, Refusal, type Route, type Routes } from "../router.ts";
 
 const board = (handle: Handler): Route => ({ handle, queue: "board" });
 
 export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
-  const answers = new Recent<JsonText>();
+  const answers = new Recent<object>();
 
   /** Everybody may read a board. Pilots who are signed in also get their own place. */
   const accountIdOf = async (call: Call) => {
@@ -22,21 +22,21 @@ export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
       },
     );
   };
-  /** Works a response out once for all requests of the same second. */
-  const answer = (kind: string, id: BoardId, accountId: string, compute: () => Promise<object>) =>
-    answers.get(`${kind} ${id} ${accountId}`, async () => new JsonText(JSON.stringify(await compute())));
+  /** Whoever isn't signed in gets the same response as all others in that second. */
+  const answer = (key: string, accountId: string, compute: () => Promise<object>) =>
+    accountId ? compute() : answers.get(key, async () => new JsonText(JSON.stringify(await compute())));
 
   return {
     "GET /api/scoreboard/v2": board(async (call) => {
       const period = call.query.get("period") ?? "all";
       if (!isBoard(period)) throw new Refusal(400, "There is no such leaderboard.");
       const accountId = await accountIdOf(call);
-      return answer("v2", period, accountId, () => boards.read(period, accountId));
+      return answer(period, accountId, () => boards.read(period, accountId));
     }),
 
     "GET /api/scoreboard": board(async (call) => {
       const accountId = await accountIdOf(call);
-      return answer("v1", "all", accountId, async () => {
+      return answer("older page", accountId, async () => {
         const { players, onlinePlayers } = await boards.read("all", accountId);
         const weaponName = (id: string) => WEAPONS.find((row) => row.id === id)?.name ?? id;
         return {
