@@ -93,6 +93,7 @@ test.each<[what: string, act: (squad: Squad) => void, hostId: string]>([
     "b",
   ],
   ["the same one while it is down", (squad) => squad.down("a"), "a"],
+  ["the next one when it pauses", (squad) => [Object.assign(squad.pilot("a"), { paused: true }), squad.wait(0.1)], "b"],
   ["the same one after a short silence", (squad) => squad.wait(1.5, "a"), "a"],
   ["the next one after a long silence", (squad) => squad.wait(2.1, "a"), "b"],
   ["the third one if the first two are silent", (squad) => squad.wait(2.1, "ab"), "c"],

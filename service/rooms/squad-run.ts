@@ -227,12 +227,12 @@ function endSquadRun(room: Room, now: number): void {
 }
 
 /**
- * The host stays the same until it stops flying or sends nothing while another pilot does, as in the break after each
- * wave. The most advanced pilot comes next: waves are longer in later sectors, so their next break is the furthest away.
+ * The host stays the same until it stops flying, pauses, or sends nothing while another pilot does, as in the break after
+ * each wave. The most advanced pilot comes next: waves are longer in later sectors, so their next break is the furthest away.
  */
 function updateHost(room: Room, now: number): void {
   const flying = room.pilots.filter(isFlying);
-  const responsive = flying.filter(({ heardAt }) => now - heardAt < HOST_TIMEOUT_MS);
+  const responsive = flying.filter(({ paused, heardAt }) => !paused && now - heardAt < HOST_TIMEOUT_MS);
   const host = flying.find(({ id }) => id === room.hostId);
   if (host && (responsive.length === 0 || responsive.includes(host))) return;
   const [next = flying[0]] = responsive.sort((a, b) => b.sector - a.sector);
