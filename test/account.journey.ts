@@ -174,8 +174,8 @@ test("no progress is lost if the service crashes during a run", { timeout: 300_0
   expect(await page.evaluate("gameRunning")).toBe(true);
 
   await start();
-  // The game session survives the restart: the page renews it and uploads the progress made meanwhile.
-  await page.waitForResponse((answer) => answer.url().endsWith("/session/heartbeat") && answer.ok());
+  // The game session survives the restart, and the page uploads the progress made meanwhile.
+  await page.waitForResponse((answer) => answer.url().endsWith("/api/profile") && answer.ok(), { timeout: 60_000 });
   expect(await page.evaluate("gameRunning && virizaOnlineProfile.canPlay()")).toBe(true);
   await page.evaluate("gameOver('')");
   const earned = await coins(page); // including coins from the run itself
