@@ -2,6 +2,7 @@
 import { performance } from "node:perf_hooks";
 import { load, type Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
+import { SlowCallers } from "./slow-callers.ts";
 
 /** Each takes some memory, and a share of the chat. */
 const MOST_SOCKETS = 10_000;
@@ -9,10 +10,8 @@ const MOST_SOCKETS = 10_000;
 const MOST_OF_CALLER = 1500;
 /** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
 const MOST_OPENED = 1500;
-/** Sockets that haven't signed in. Pages do so at once, so the oldest one makes room for a new one. */
+/** Sockets that haven't signed in. Pages do so at once, so the oldest ones make room for new ones. */
 const MOST_STRANGERS = 500;
-/** They have this many checks, of which there is one a second. */
-const SIGN_IN_CHECKS = 10;
 /** What may wait for all pages together. Above this, those that have read the least are disconnected. */
 const MOST_UNREAD_BYTES = 64 * 1024 * 1024;
 /** The share of its time that the process may work before its load counts as high. */
@@ -20,8 +19,7 @@ const HIGH_LOAD = 0.9;
 
 export class OpenSockets {
   readonly #pages = new Set<Page>();
-  /** Those that haven't signed in, the oldest first. */
-  readonly #strangers = new Set<Page>();
+  readonly #strangers = new SlowCallers(MOST_STRANGERS);
   readonly #countOf = new Map<string, number>();
   readonly #opened = new RateLimit(MOST_OPENED, 60_000);
   #usedTime = performance.eventLoopUtilization();
@@ -40,18 +38,12 @@ export class OpenSockets {
   add(page: Page): void {
     this.#pages.add(page);
     this.#countOf.set(page.caller, (this.#countOf.get(page.caller) ?? 0) + 1);
-    this.#strangers.add(page);
-    const [oldest] = this.#strangers;
-    if (this.#strangers.size > MOST_STRANGERS) oldest?.socket.terminate();
-  }
-
-  noteSignIn(page: Page): void {
-    this.#strangers.delete(page);
+    page.onSignIn = this.#strangers.hold(page.caller, page.stream, 1);
   }
 
   remove(page: Page): void {
     this.#pages.delete(page);
-    this.#strangers.delete(page);
+    page.onSignIn();
     const count = (this.#countOf.get(page.caller) ?? 0) - 1;
     if (count > 0) this.#countOf.set(page.caller, count);
     else this.#countOf.delete(page.caller);
@@ -66,7 +58,6 @@ export class OpenSockets {
     const usedTime = performance.eventLoopUtilization();
     load.isHigh = performance.eventLoopUtilization(usedTime, this.#usedTime).utilization > HIGH_LOAD;
     this.#usedTime = usedTime;
-    for (const { checks, socket } of this.#strangers) if (checks > SIGN_IN_CHECKS) socket.terminate();
     for (const page of this.#pages) page.check();
     const waiting = [...this.#pages].filter(({ stream }) => stream.writableLength > 0);
     let unread = waiting.reduce((sum, { stream }) => sum + stream.writableLength, 0);

@@ -19,6 +19,7 @@ const MOST_REST_MS = 6000;
 const WRITE_DELAY_MS = 15;
 /** In checks, of which there is one a second: how often a page is asked whether it is still there. */
 const PING_CHECKS = 15;
+const MOST_SIGN_IN_CHECKS = 10;
 /** A page that has taken none of the waiting data for this many checks doesn't read. */
 const MOST_UNREAD_CHECKS = 15;
 const CLOSE_MS = 2000;
@@ -66,8 +67,9 @@ export class Page implements Connection {
   queue: PageMessage[] | undefined;
   /** While the pilot's room is in another process: the connection to that process. */
   relay: WebSocket | undefined;
-  /** Since the socket was opened. */
-  checks = 0;
+  /** Call it once the page has signed in. */
+  onSignIn = (): void => {};
+  #checks = 0;
   #unreadChecks = 0;
   #bytesRead = 0;
   /** The page has sent something since the last ping. */
@@ -124,10 +126,11 @@ export class Page implements Connection {
     const bytesRead = this.stream.bytesWritten - unread;
     this.#unreadChecks = unread === 0 || bytesRead > this.#bytesRead ? 0 : this.#unreadChecks + 1;
     this.#bytesRead = bytesRead;
-    const isPingDue = ++this.checks % PING_CHECKS === 0;
+    const isPingDue = ++this.#checks % PING_CHECKS === 0;
     const isGone = isPingDue && !this.#isHeard && this.#holds === 0;
     const isStuck = this.#unreadChecks > MOST_UNREAD_CHECKS || (this.relay?.bufferedAmount ?? 0) > MOST_RELAYED_BYTES;
-    if (isGone || isStuck) {
+    const isStranger = !this.pilot.id && this.#checks > MOST_SIGN_IN_CHECKS;
+    if (isGone || isStuck || isStranger) {
       this.socket.terminate();
     } else if (isPingDue) {
       this.#isHeard = false;

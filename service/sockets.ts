@@ -68,6 +68,7 @@ export async function createSockets(options: SocketOptions) {
   const chat = new Chat((line) => broadcast({ chat: line }));
   const wrongCodes = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
   const pilots = new Map<string, OnlinePilot>();
+  let isClosing = false;
 
   function* signedInPages(): Iterable<Page> {
     for (const { pages } of pilots.values()) yield* pages;
@@ -109,7 +110,7 @@ export async function createSockets(options: SocketOptions) {
     if (online.pages.size >= MOST_PAGES) return page.close(TRY_AGAIN_LATER);
     pilots.set(pilot.id, online);
     online.pages.add(page);
-    open.noteSignIn(page);
+    page.onSignIn();
     page.pilot = pilot;
     page.limits = online.limits;
     page.token = hashSecret(token);
@@ -123,7 +124,7 @@ export async function createSockets(options: SocketOptions) {
     open.remove(page);
     const { id } = page.pilot;
     const pages = pilots.get(id)?.pages;
-    if (pages?.delete(page)) leases.socketClosed(id).catch(() => {});
+    if (pages?.delete(page) && !isClosing) leases.socketClosed(id).catch(() => {});
     if (pages?.size === 0) setTimeout(() => pages.size === 0 && pilots.delete(id), REMEMBERED_MS).unref();
   }
 
@@ -246,7 +247,7 @@ export async function createSockets(options: SocketOptions) {
       if (!relayed) return;
       page.pilot = relayed;
       page.limits = processLimits();
-      open.noteSignIn(page);
+      page.onSignIn();
     });
   }
 
@@ -282,6 +283,7 @@ export async function createSockets(options: SocketOptions) {
     },
 
     closeSockets(): void {
+      isClosing = true;
       rooms.stop();
       open.closeAll();
     },

@@ -10,6 +10,7 @@ import {
 } from "../../app/game/core/online-messages.ts";
 import { type FleetRoleId, ROLE_STATS } from "../../app/game/core/tables/fleet-roles.data.ts";
 import { CAMPAIGN_ROUTES } from "../../app/game/core/tables/routes.data.ts";
+import { LEVELS } from "../../app/game/core/tables/sectors.data.ts";
 import { HERO_IDS } from "../../app/game/core/tables/ships.data.ts";
 import { DIFFICULTIES, EVENTS } from "../../app/game/progression/campaign/expedition.data.ts";
 import {
@@ -108,7 +109,7 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   "operation-hit": { perMinute: 10_000, fields: {}, handle: hitWeeklyBoss },
   profile: {
     perMinute: 60,
-    fields: { role, hero: id },
+    fields: { role, hero: oneOf(["", ...HERO_IDS]) },
     handle(room, pilot, _now, { role, hero }) {
       Object.assign(pilot, { role, hero: hero || pilot.hero });
       room.hasChanged = true;
@@ -135,7 +136,9 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
     perMinute: 20,
     fields: {},
     handle(room, pilot, now) {
-      if (isFlying(pilot)) joinRun(room, pilot, now).sectorsCleared++;
+      if (!isFlying(pilot)) return;
+      const stats = joinRun(room, pilot, now);
+      stats.sectorsCleared = Math.min(LEVELS.length - 1, stats.sectorsCleared + 1);
     },
   },
 };
