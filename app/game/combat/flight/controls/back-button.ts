@@ -3,7 +3,7 @@
  * be lost: on phones, a swipe from the edge is enough. For this, an extra entry for the page is on top of the browser's
  * history. Going back from it only fires an event.
  */
-import { topDialog } from "../../../core/browser/dialogs";
+import { isPageCovered, topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
 import { on } from "../../../core/moments";
 import { run } from "../../../core/state/run";
@@ -30,7 +30,7 @@ function onHistoryMove(): void {
     return;
   }
   // At a checkpoint Escape only moves the focus. Players would press Back again, and lose the run.
-  if (isAtCheckpoint() && !topDialog()) page.rewardShopButton.click();
+  if (isAtCheckpoint() && !topDialog() && !isPageCovered()) page.rewardShopButton.click();
   else handleEscape();
   // In the pause menu there is a new entry only after the next touch, so pressing Back twice always leaves the page.
   if (canControlGameplay()) addEntry();
