@@ -121,8 +121,6 @@ on("frame", () => {
   if (!run.gameRunning && !isIdle()) clearAll();
 });
 on("runStarted", clearAll);
-// Nothing can hurt the ship any more, so nothing may look as if it could.
-on("sectorWon", clearAll);
 after("clearDangerObjects", "boss-attacks", () => {
   if (!run.enemies.some(isLiveBoss)) clearAll();
 });

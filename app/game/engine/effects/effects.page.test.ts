@@ -147,7 +147,7 @@ const onScreen = (x: number, y: number) => new Vector3(x, y, 0.995).unproject(st
 it("ordinary damage numbers are limited to 16, critical ones always show", () => {
   const numbers = () => stage.scene.children.filter((node) => node.renderOrder === 999 && node.visible).length;
   for (let i = 0; i < 40; i++) {
-    clock.skip(60);
+    clock.skip(130); // closer ones are dropped
     ops.spawnFloatingDamageText(onScreen(0.5 * (i % 4) - 0.75, 0.4 * (Math.floor(i / 4) % 4) - 0.8), i);
   }
   expect(numbers()).toBe(16);
