@@ -10,6 +10,11 @@ export class Allowance {
     this.#left = most;
   }
 
+  /** What has been taken and not refilled yet. */
+  get used(): number {
+    return this.most - this.#left;
+  }
+
   /** Takes an amount. Returns how long the sender must rest until nothing is owed any more, in ms. */
   take(amount: number, now = performance.now()): number {
     const refilled = this.#left + ((now - this.#countedAt) / 1000) * this.perSecond;

@@ -4,11 +4,14 @@ import { WebSocket } from "ws";
 import type { PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
 import { Allowance } from "./allowance.ts";
 import { FrameCounter } from "./frame-counter.ts";
+import { doLater } from "./later.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 
 /** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 300;
+/** What a fight sends in two seconds. The messages of pages that have sent more lately wait for those of all others. */
+const LIGHT_BYTES = 24 * 1024;
 /** What the service can't use counts as much more than its bytes. Real pages send nothing of the kind. */
 const USELESS_BYTES = 16 * 1024;
 /** While the process is at its limit, all that is sent counts this much. It leaves enough for a fight. */
@@ -43,7 +46,7 @@ export const newcomerLimits = (): SendLimits => ({
 });
 /** A fight takes about 15 KB a second. After a break in the line, some seconds of it arrive at once. */
 export const pilotLimits = (): SendLimits => ({
-  traffic: new Allowance(64 * 1024, 192 * 1024),
+  traffic: new Allowance(64 * 1024, 128 * 1024),
   reader: new MessageReader(),
 });
 /** Another process of the service has already limited what its pages send. */
@@ -76,6 +79,8 @@ export class Page implements Connection {
   #isHeard = true;
   /** Reasons why nothing is read from the page right now. */
   #holds = 0;
+  /** Messages that wait for those of other pages. */
+  #late = 0;
 
   constructor(
     readonly socket: WebSocket,
@@ -108,6 +113,20 @@ export class Page implements Connection {
       if (--this.#holds === 0) this.socket.resume();
     };
     reason.then(release, release);
+  }
+
+  /** Handles a message, or has it wait for those of the other pages. */
+  takeTurn(work: () => void): void {
+    if (this.#late === 0 && this.limits.traffic.used < LIGHT_BYTES) {
+      work();
+      return;
+    }
+    this.#late++;
+    const done = doLater(() => {
+      this.#late--;
+      work();
+    });
+    this.hold(done);
   }
 
   /** Returns `undefined` for a frame that is dropped. */

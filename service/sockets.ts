@@ -216,11 +216,13 @@ export async function createSockets(options: SocketOptions) {
 
   function serve(socket: WebSocket, page: Page): void {
     open.add(page);
-    socket.on("message", (frame: Buffer) => {
+    const read = (frame: Buffer) => {
+      if (socket.readyState !== WebSocket.OPEN) return;
       const message = page.read(frame);
       if (message) receive(page, message);
       else if (!page.pilot.id) socket.terminate(); // pages start with a valid message
-    });
+    };
+    socket.on("message", (frame: Buffer) => page.takeTurn(() => read(frame)));
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
       removePage(page);

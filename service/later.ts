@@ -1,0 +1,30 @@
+/** Work that can wait. It gets some of the time between the events of the process, and never delays those by more. */
+const SLICE_MS = 4;
+
+const waiting: (() => void)[] = [];
+let next = 0;
+
+/** Resolves when the work is done. */
+export function doLater(work: () => void): Promise<void> {
+  if (waiting.length === 0) setImmediate(doSome);
+  return new Promise((resolve) => {
+    waiting.push(() => {
+      resolve();
+      work();
+    });
+  });
+}
+
+function doSome(): void {
+  const end = performance.now() + SLICE_MS;
+  try {
+    while (next < waiting.length && performance.now() < end) waiting[next++]?.();
+  } finally {
+    if (next < waiting.length) {
+      setImmediate(doSome);
+    } else {
+      waiting.length = 0;
+      next = 0;
+    }
+  }
+}
