@@ -69,7 +69,7 @@ function buildRenderer(): void {
   ops.applyCameraProfile();
 
   const preset = ops.getQualityPreset();
-  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
+  const renderer = new WebGLRenderer({ antialias: false, powerPreference: "high-performance" }); // antialiasing.ts adds it
   // Checking for shader errors makes the page wait for each shader.
   renderer.debug.checkShaderErrors = import.meta.env.DEV;
   stage.renderer = renderer;

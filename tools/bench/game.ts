@@ -10,6 +10,7 @@ import { signInGuest, waitForSignIn } from "../../test/sign-in.ts";
 import { skipDrawing } from "../../test/skip-drawing.ts";
 import { until } from "../../test/until.ts";
 import { busyFrame, startFrames, stopFrames } from "./main-thread.ts";
+import { newcomersLongestFrame } from "./newcomer.ts";
 import { report } from "./report.ts";
 
 /** One minute of play, in simulation steps. */
@@ -258,6 +259,10 @@ try {
   // Take the best of three starts for each frame: other programs and garbage collection can only make it slower.
   const frames = starts[0]?.map((_, frame) => Math.min(...starts.map((times) => times[frame] ?? Number.NaN)));
   report("sector-start-longest-frame", Math.max(...(frames ?? [])), "ms", 50, 1);
+  await page.close();
+  const firstVisits = [];
+  for (let run = 0; run < 3; run++) firstVisits.push(await newcomersLongestFrame(browser, server.address));
+  report("first-seconds-longest-frame", Math.min(...firstVisits), "ms", 150);
   page = await openPage(context, server.address);
   await enterBusiestScene(page);
   const devtools = await stopFrames(page);

@@ -54,6 +54,7 @@ export const LAYERS = [
   "frame-timing",
 
   // Scenery
+  "antialiasing",
   "bloom",
   "carrier-model",
 

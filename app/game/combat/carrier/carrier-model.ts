@@ -11,6 +11,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { addPlainDeck } from "../../engine/scene/plain-deck";
+import { hasSimpleShaders, shouldUpdateVisualLayer } from "../../engine/scene/quality";
 import { keepTreeAlive, materialsOf } from "../../engine/scene/shared-resources";
 import { skyPalette } from "../../engine/scene/sky-palettes.data";
 import { buildDeck, type Deck } from "./deck";
@@ -70,7 +71,7 @@ on("sectorShown", applySectorColor);
 
 /** Only low quality has different materials. The other levels just differ in detail, which isn't worth a rebuild. */
 on("qualityChanged", () => {
-  if (carrier && carrier.kit.low !== (ops.getGraphicsQuality() === "low")) needsRebuild = true;
+  if (carrier && carrier.kit.low !== hasSimpleShaders()) needsRebuild = true;
 });
 
 function build(): void {
@@ -84,14 +85,15 @@ function build(): void {
   group.add(...deck.parts, ...parts);
   // Otherwise clearing the scene would dispose of it.
   keepTreeAlive(group);
-  if (carrier) disposeModel(carrier.group);
+  if (carrier) disposeModel(carrier);
   carrier = { kit, group, deck, halo, runningLights, underside: null };
   applySectorColor();
   stage.scene.add(group);
 }
 
 /** Disposes of a build's geometries and materials. The painted textures are kept for the next build. */
-function disposeModel(group: Group): void {
+function disposeModel({ group, deck }: Carrier): void {
+  deck.light.dispose();
   group.removeFromParent();
   group.traverse((node) => {
     if (!("isSprite" in node)) (node as Partial<Mesh>).geometry?.dispose();
@@ -117,6 +119,13 @@ on("frame", (now, frameScale) => {
   halo.rotation.y -= 0.05 * dt;
   runningLights.offset.x -= 0.06 * dt;
   showUnderside(carrier, stage.camera.position.y < UNDERSIDE_HIDDEN_FROM, now);
+});
+
+on("draw", () => {
+  const light = carrier?.deck.light;
+  if (!light) return;
+  const step = Math.max(2, ops.getQualityPreset().visualUpdateStep);
+  if (shouldUpdateVisualLayer(step) || !light.isLit) light.update();
 });
 
 function showUnderside(model: Carrier, isVisible: boolean, now: number): void {

@@ -1,16 +1,28 @@
 /** The top of the carrier: a smooth round deck and its glowing lines. */
-import { type BufferGeometry, Color, Float32BufferAttribute, Mesh, MeshStandardMaterial, RingGeometry } from "three";
+import {
+  type BufferGeometry,
+  Color,
+  Float32BufferAttribute,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  RingGeometry,
+} from "three";
 import { linearColor } from "../../core/scene/linear-colour";
-import { cachedTexture, toTexture } from "../../engine/scene/canvas-textures";
+import { cachedTexture, convertPaint, toTexture } from "../../engine/scene/canvas-textures";
 import type { SkyPalette } from "../../engine/scene/sky-palettes.data";
+import { DeckLight } from "./deck-light";
 import { buildDeckLights } from "./deck-lights";
 import { paintDeck, paintDeckPolish, paintPlateNumbers } from "./deck-painting";
 import { type CarrierKit, metal, sectorLight } from "./materials";
 
 const RADIUS = 14;
+/** The average brightness of the paint, for which the light is computed. */
+const PAINT = 0.09;
 
 export interface Deck {
   parts: Mesh[];
+  light: DeckLight;
   /** Tints the deck in the sky's colours if it has no real reflections (low quality). */
   applySky(palette: SkyPalette): void;
 }
@@ -25,14 +37,17 @@ export function buildDeck(kit: CarrierKit): Deck {
     });
     return picture;
   });
-  const surface = metal(kit, 0x8a96a8, 0.7, 0.8, { map, dithering: true, vertexColors: kit.low });
-  if (surface instanceof MeshStandardMaterial) {
-    surface.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
+  const bare = metal(kit, 0x8a96a8, 0.7, 0.8, { vertexColors: kit.low });
+  bare.color.multiplyScalar(PAINT);
+  if (bare instanceof MeshStandardMaterial) {
+    bare.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
   }
-  surface.defines = { ...surface.defines, IN_SHADOW: "" };
-  const disc = new RingGeometry(0, RADIUS, 96, kit.low ? 6 : 12).rotateX(-Math.PI / 2);
+  const disc = new RingGeometry(0, RADIUS, kit.segments, kit.low ? 6 : 1).rotateX(-Math.PI / 2);
+  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI / PAINT, dithering: true });
+  surface.onBeforeCompile = convertPaint;
   const deck = new Mesh(disc, surface);
-  deck.receiveShadow = true;
+  const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 128 : 256);
+  surface.lightMap = light.texture;
 
   const lights = new Mesh(
     buildDeckLights(RADIUS, kit.segments).translate(0, 0.012, 0),
@@ -40,6 +55,7 @@ export function buildDeck(kit: CarrierKit): Deck {
   );
   return {
     parts: [deck, lights],
+    light,
     applySky(palette) {
       if (kit.low) tint(disc, palette);
     },

@@ -10,11 +10,9 @@ import {
   MeshStandardMaterial,
   type SpriteMaterial,
 } from "three";
-import { ops } from "../../core/operations";
 import { cachedTexture, toTexture } from "../../engine/scene/canvas-textures";
-import { getQualityNumber } from "../../engine/scene/quality";
+import { getQualityNumber, hasSimpleShaders } from "../../engine/scene/quality";
 import { paintHullPlates, paintWindows } from "./hull-painting";
-import { lightAtCorners } from "./light-at-corners";
 
 /** Level of detail and shared materials of one build of the carrier. */
 export interface CarrierKit {
@@ -31,10 +29,10 @@ export interface CarrierKit {
 export function createCarrierKit(): CarrierKit {
   const around = { anisotropy: 4, repeat: [6, 1] } as const;
   return {
-    low: ops.getGraphicsQuality() === "low",
+    low: hasSimpleShaders(),
     segments: getQualityNumber(72, 112, 160),
     windowed: {
-      map: cachedTexture("__hullPlates", () => toTexture(paintHullPlates(), { ...around, data: true })),
+      map: cachedTexture("__hullPlates", () => toTexture(paintHullPlates(), around)),
       emissive: 0xffffff,
       emissiveMap: cachedTexture("__hullWindows", () => toTexture(paintWindows(), around)),
     },
@@ -53,10 +51,10 @@ export function metal(
   metalness: number,
   more: MeshLambertMaterialParameters = {},
 ): MeshStandardMaterial | MeshLambertMaterial {
-  if (!low) return lightAtCorners(new MeshStandardMaterial({ color, roughness, metalness, ...more }));
+  if (!low) return new MeshStandardMaterial({ color, roughness, metalness, ...more });
   const plain = new MeshLambertMaterial({ color, ...more });
   plain.color.multiplyScalar(1 - 0.65 * metalness).multiply(HIGHLIGHT_TINT);
-  return lightAtCorners(plain);
+  return plain;
 }
 
 export function glow(options: MeshBasicMaterialParameters): MeshBasicMaterial {

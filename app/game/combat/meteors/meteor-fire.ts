@@ -2,6 +2,7 @@
 import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { CLOUD_NOISE, cloudUniforms } from "../../engine/effects/cloud-noise";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { visibleRadius } from "./meteor-look";
@@ -56,27 +57,18 @@ const FRAGMENT = /* glsl */ `
 
   ${SHIP_FADE}
 
-  float hash(vec2 p) {
-    return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
-  }
-
-  float noise(vec2 p) {
-    vec2 cell = floor(p);
-    vec2 f = fract(p);
-    f = f * f * (3.0 - 2.0 * f);
-    return mix(mix(hash(cell), hash(cell + vec2(1, 0)), f.x), mix(hash(cell + vec2(0, 1)), hash(cell + vec2(1, 1)), f.x), f.y);
-  }
+  ${CLOUD_NOISE}
 
   void main() {
     float along = vSpot.y / ${LENGTH.toFixed(1)};
     float up = max(0.0, along);
     // Tongues of fire run along the flame and sway more towards its end.
     float flow = time * 0.085 + vPhase * 7.0;
-    float sway = (noise(vec2(vSpot.y * 0.55 - flow * 1.7, vPhase)) - 0.5) * 1.5 * up;
+    float sway = (cloud(vec2(vSpot.y * 0.55 - flow * 1.7, vPhase)) - 0.5) * 1.5 * up;
     float width = mix(1.25, 0.12, smoothstep(0.0, 1.0, up));
     float across = abs(vSpot.x + sway) / width;
     vec2 stream = vec2((vSpot.x + sway) * 1.9, vSpot.y * 0.7 - flow * 3.0);
-    float tongues = 0.62 * noise(stream) + 0.38 * noise(stream * vec2(2.3, 1.7) + 5.0);
+    float tongues = 0.62 * cloud(stream) + 0.38 * cloud(stream * vec2(2.3, 1.7) + 5.0);
     float body = smoothstep(1.05, 0.25, across + (tongues - 0.42) * (0.7 + 1.5 * up));
     float fire = body * smoothstep(1.0, 0.5, up + (tongues - 0.5) * 0.7) * smoothstep(-0.09, 0.05, along) * vLength;
 
@@ -103,7 +95,7 @@ export const fires = new QuadBatch(
   "meteor fire",
   { head: 4, wake: 4, flame: 3, core: 3 },
   new ShaderMaterial({
-    uniforms: { time, ...shipFadeUniforms },
+    uniforms: { time, ...cloudUniforms, ...shipFadeUniforms },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,

@@ -95,7 +95,7 @@ class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
   /**
-   * Set once it was drawn. It is drawn even without rocks until then, so that its shader compiles before the first
+   * Set once it was drawn. Until then it is drawn with a rock of size 0, so that its shader compiles before the first
    * meteor.
    */
   isWarm = false;
@@ -134,12 +134,15 @@ class RockDraw {
 
   show(): void {
     const { mesh, heat } = this;
-    mesh.visible = mesh.count > 0 || !this.isWarm;
+    if (mesh.count === 0 && !this.isWarm) this.write(NOTHING, mesh.material as MeshStandardMaterial);
+    mesh.visible = mesh.count > 0;
     if (mesh.count === 0) return;
     mesh.instanceMatrix.needsUpdate = heat.needsUpdate = true;
     (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
   }
 }
+
+const NOTHING = new Matrix4().makeScale(0, 0, 0);
 
 const draws = new Map<string, RockDraw>();
 

@@ -6,6 +6,7 @@ import { type BufferGeometry, Color, Group, type Material, Mesh, MeshStandardMat
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { constantAttribute } from "../../engine/scene/model-geometry";
 import { keepAlive } from "../../engine/scene/shared-resources";
+import { simplify } from "../../engine/scene/simplify";
 import { flameGeometry, flameMaterial } from "./flame-materials";
 import { paint, panel } from "./materials";
 import { type LiveryPart, type ShipTemplate, tryShipTemplate } from "./ship-template";
@@ -51,6 +52,9 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
   return material;
 }
 
+/** How many details fit along a hull. Enemies are never seen as large as the pilot's own ship in the hangar. */
+const DETAIL = 96;
+
 const hulls = new Map<string, readonly [hull: BufferGeometry, flames: BufferGeometry]>();
 const materials = new Map<number, readonly [plating: Material, fire: Material]>();
 
@@ -85,7 +89,7 @@ function materialsOf(accent: number) {
 function shapesOf(template: ShipTemplate) {
   let pair = hulls.get(template.heroId);
   if (!pair) {
-    pair = [keepAlive(liveryGeometry(template)), keepAlive(staticFlames(template))];
+    pair = [keepAlive(simplify(liveryGeometry(template), DETAIL)), keepAlive(staticFlames(template))];
     hulls.set(template.heroId, pair);
   }
   return pair;

@@ -2,6 +2,7 @@ import { Light } from "three";
 import { expect, it } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { ops, wrap } from "../../core/operations";
+import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 
@@ -21,4 +22,15 @@ it("a run's first frames don't compile shaders, also after a change of quality w
   await ops.startGame({ sector: 3 });
   drawFrames(20);
   expect(programs()).toBe(before);
+});
+
+it("nor does a drop to low quality in mid-run", () => {
+  services.virizaPerfGuard?.set(2);
+  ops.setGraphicsQuality("medium");
+  drawFrames(20);
+  const programs = stage.renderer.info.programs?.length;
+  services.virizaPerfGuard?.set(1);
+  drawFrames(20);
+  expect(ops.getGraphicsQuality()).toBe("low");
+  expect(stage.renderer.info.programs?.length).toBe(programs);
 });

@@ -10,6 +10,7 @@ import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { comfort } from "../../core/state/settings";
 import { isTraining } from "../../core/state/training";
 import { applyRendererQuality } from "../scene/quality";
@@ -64,14 +65,14 @@ function reduceQuality(): void {
   if (quality === "low") return;
   isQualityReduced = true;
   safeStorageSet(REDUCED_KEY, quality);
-  applyRendererQuality();
+  applyRendererQuality({ keepShaders: run.gameRunning });
 }
 
 function restoreQuality(): void {
   if (!isQualityReduced) return;
   isQualityReduced = false;
   safeStorageRemove(REDUCED_KEY);
-  applyRendererQuality();
+  applyRendererQuality({ keepShaders: run.gameRunning });
 }
 
 wrap("getGraphicsQuality", "effects-level", (next) => () => (isQualityReduced ? "low" : next()));

@@ -2,7 +2,7 @@
 import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { clamp01, lerp } from "../../core/values/math";
-import { CLOUD_NOISE } from "./cloud-noise";
+import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
 import { QuadBatch } from "./quad-batch";
 import { SHIP_FADE, shipFadeUniforms } from "./ship-fade";
 
@@ -133,7 +133,7 @@ export const explosionSprites = new QuadBatch(
   "burst lights",
   { spot: 4, tint: 4, phase: 2 },
   new ShaderMaterial({
-    uniforms: shipFadeUniforms,
+    uniforms: { ...cloudUniforms, ...shipFadeUniforms },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,

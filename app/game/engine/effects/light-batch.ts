@@ -28,7 +28,7 @@ export class LightBatch {
   private readonly buffer: InstancedInterleavedBuffer;
   private readonly uploadRange = { start: 0, count: 0 };
   private count = 0;
-  /** False until the batch was drawn once. It is drawn empty to compile its shader before the first use. */
+  /** False until the batch was drawn once. It is drawn with a shape of size 0 to compile its shader before the first use. */
   private isWarm = false;
 
   constructor(
@@ -97,8 +97,9 @@ export class LightBatch {
   /** Sends the shapes written since the last frame to the GPU. */
   upload(): void {
     const { mesh, buffer, uploadRange, count } = this;
-    mesh.geometry.instanceCount = count;
-    mesh.visible = count > 0 || !this.isWarm;
+    const drawn = this.isWarm ? count : Math.max(1, count);
+    mesh.geometry.instanceCount = drawn;
+    mesh.visible = drawn > 0;
     this.count = 0;
     if (count === 0) return;
     uploadRange.count = count * STRIDE;

@@ -5,6 +5,7 @@
 import { DoubleSide, PlaneGeometry, ShaderMaterial, SphereGeometry, type Vector3Like } from "three";
 import { on } from "../../core/moments";
 import { stage } from "../../core/state/stage";
+import { cloudUniforms } from "./cloud-noise";
 import { LightBatch } from "./light-batch";
 import { FLAT_FRAGMENT, FLAT_VERTEX, SHELL_FRAGMENT, SHELL_VERTEX } from "./light-shaders";
 import { meshBatches } from "./mesh-batch";
@@ -28,7 +29,7 @@ export const KINDS = {
   dome: 9,
 } as const;
 
-const uniforms = { time: { value: 0 }, ...shipFadeUniforms };
+const uniforms = { time: { value: 0 }, ...cloudUniforms, ...shipFadeUniforms };
 
 function material(vertexShader: string, fragmentShader: string): ShaderMaterial {
   const result = new ShaderMaterial({

@@ -2,9 +2,10 @@
  * Solid meshes in immediate mode: callers write every instance again for each frame, and all instances of a batch are
  * one draw call. What isn't written disappears, so nothing has to be removed.
  */
-import { type BufferGeometry, Color, DynamicDrawUsage, InstancedMesh, type Material, type Matrix4 } from "three";
+import { type BufferGeometry, Color, DynamicDrawUsage, InstancedMesh, type Material, Matrix4 } from "three";
 
 const WHITE = new Color(0xffffff);
+const NOTHING = new Matrix4().makeScale(0, 0, 0);
 
 /** Every batch, for the upload once per frame. */
 export const meshBatches: MeshBatch[] = [];
@@ -13,8 +14,8 @@ export class MeshBatch {
   readonly mesh: InstancedMesh;
   private count = 0;
   /**
-   * False until the batch was drawn once. It is drawn empty to compile its shader before the first use. A change in the
-   * number of lights needs new shaders and resets this.
+   * False until the batch was drawn once. It is drawn with an instance of size 0 to compile its shader before the first
+   * use. A change in the number of lights needs new shaders and resets this.
    */
   isWarm = false;
 
@@ -54,9 +55,10 @@ export class MeshBatch {
 
   /** Sends the instances written since the last frame to the GPU. */
   upload(): void {
+    if (this.count === 0 && !this.isWarm) this.write(NOTHING);
     const { mesh, count } = this;
     mesh.count = count;
-    mesh.visible = count > 0 || !this.isWarm;
+    mesh.visible = count > 0;
     this.count = 0;
     if (count === 0) return;
     mesh.instanceMatrix.needsUpdate = true;

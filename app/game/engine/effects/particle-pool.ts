@@ -69,7 +69,7 @@ export class ParticlePool {
   private dirtyFrom = 0;
   private dirtyTo = 0;
   private readonly uploadRange = { start: 0, count: 0 };
-  /** False until the pool was drawn once. It is drawn empty to compile its shader before the first explosion. */
+  /** False until the pool was drawn once. It is drawn with an invisible particle to compile its shader before the first explosion. */
   private isWarm = false;
 
   constructor(
@@ -177,8 +177,9 @@ export class ParticlePool {
 
   /** Sends the changed particles to the GPU. */
   upload(): void {
-    this.mesh.geometry.instanceCount = this.count;
-    this.mesh.visible = this.count > 0 || !this.isWarm;
+    const drawn = this.isWarm ? this.count : Math.max(1, this.count);
+    this.mesh.geometry.instanceCount = drawn;
+    this.mesh.visible = drawn > 0;
     if (this.dirtyTo === 0) return;
     this.uploadRange.start = this.dirtyFrom * STRIDE;
     this.uploadRange.count = (this.dirtyTo - this.dirtyFrom) * STRIDE;

@@ -3,14 +3,14 @@
  * particles cost no CPU time. Glowing particles start white-hot and cool down to their colour.
  */
 import { DoubleSide, ShaderMaterial } from "three";
-import { CLOUD_NOISE } from "./cloud-noise";
+import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
 import { SHIP_FADE, shipFadeUniforms } from "./ship-fade";
 
 /** Downward acceleration of solid particles, in units per step². Particles that grow (smoke, fire, light) float. */
 export const GRAVITY = 0.004;
 
 /** Uniforms of all particle pools: the time in steps, and the size of a pixel in units at distance 1. */
-export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...shipFadeUniforms };
+export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...cloudUniforms, ...shipFadeUniforms };
 
 /** The shader's numbers for the flat shapes, which are drawn on quads. */
 export const KINDS = { glow: 0, ring: 1, disk: 2, orb: 3, smoke: 4 };

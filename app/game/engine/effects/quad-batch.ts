@@ -19,7 +19,7 @@ export class QuadBatch {
   private readonly stride: number;
   private readonly buffer: InstancedInterleavedBuffer;
   private count = 0;
-  /** False until the batch was drawn once. It is drawn empty to compile its shader before the first use. */
+  /** False until the batch was drawn once. It is drawn with a quad of size 0 to compile its shader before the first use. */
   private isWarm = false;
 
   /** `layout` has the shader's instance attributes with their sizes, in buffer order. */
@@ -64,8 +64,9 @@ export class QuadBatch {
 
   /** Sends this frame's quads to the GPU. */
   upload(): void {
-    this.mesh.geometry.instanceCount = this.count;
-    this.mesh.visible = this.count > 0 || !this.isWarm;
+    const drawn = this.isWarm ? this.count : Math.max(1, this.count);
+    this.mesh.geometry.instanceCount = drawn;
+    this.mesh.visible = drawn > 0;
     if (this.count > 0) this.buffer.needsUpdate = true;
   }
 }

@@ -16,7 +16,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { VIRIZA_PLATFORM_IMPACT_Y } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
-import { CLOUD_NOISE } from "./cloud-noise";
+import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
 import { effectsLevel } from "./effects-level";
 
 const MAX_MARKS = 16;
@@ -111,6 +111,7 @@ function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
   geometry.setAttribute("place", place);
   geometry.setAttribute("heat", heat);
   const material = new ShaderMaterial({
+    uniforms: cloudUniforms,
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,

@@ -1,5 +1,6 @@
 /** Helpers for textures that are painted on a canvas at run time. */
-import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from "three";
+import { CanvasTexture, RepeatWrapping, SRGBColorSpace, type WebGLProgramParametersWithUniforms } from "three";
+import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { stage } from "../../core/state/stage";
 import { keepAlive } from "./shared-resources";
 
@@ -24,6 +25,16 @@ export const SRGB_TO_LINEAR = /* glsl */ `
   }
 `;
 
+/** Converts the colour map of a material. The texture must be loaded as data. */
+export function convertPaint(shader: WebGLProgramParametersWithUniforms): void {
+  shader.fragmentShader = shader.fragmentShader
+    .replace("#include <common>", `#include <common>\n${SRGB_TO_LINEAR}`)
+    .replace(
+      "#include <map_fragment>",
+      "#ifdef USE_MAP\ndiffuseColor.rgb *= lightOfPaint(texture2D(map, vMapUv).rgb);\n#endif",
+    );
+}
+
 interface TextureOptions {
   /** For surfaces seen at a flat angle. */
   anisotropy?: number;
@@ -36,7 +47,8 @@ interface TextureOptions {
 /** Turns a painted canvas into a texture that is never disposed. */
 export function toTexture(pen: Pen, { anisotropy = 1, repeat, data }: TextureOptions = {}): CanvasTexture {
   const texture = keepAlive(new CanvasTexture(pen.canvas));
-  texture.anisotropy = anisotropy;
+  // Without a graphics card, every sample costs as much as the first.
+  texture.anisotropy = usesSoftwareRendering() ? 1 : anisotropy;
   if (!data) texture.colorSpace = SRGBColorSpace;
   if (repeat) {
     texture.wrapS = texture.wrapT = RepeatWrapping;

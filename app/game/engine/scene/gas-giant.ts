@@ -6,6 +6,7 @@ import {
   FrontSide,
   Group,
   Mesh,
+  NoBlending,
   RingGeometry,
   ShaderMaterial,
   SphereGeometry,
@@ -53,12 +54,13 @@ export function createGasGiant(): GasGiant {
     });
 
   const planet = new Mesh(
-    new SphereGeometry(RADIUS, getQualityNumber(36, 64, 64), getQualityNumber(24, 40, 40)),
-    material(PART.ball, paintBands()),
+    new SphereGeometry(RADIUS, getQualityNumber(36, 48, 48), getQualityNumber(24, 32, 32)),
+    // Solid, but drawn among the transparent parts: the stars are nearer than it and must be covered.
+    material(PART.ball, paintBands(), { blending: NoBlending }),
   );
   planet.rotation.z = 0.32;
   const air = new Mesh(
-    new SphereGeometry(ATMOSPHERE_RADIUS, 48, 32),
+    new SphereGeometry(ATMOSPHERE_RADIUS, 40, 24),
     material(PART.air, null, { depthWrite: false, blending: AdditiveBlending }),
   );
   const ring = new Mesh(

@@ -81,24 +81,46 @@ export function getQualityNumber(low: number, medium: number, high: number): num
   return quality === "high" ? high : medium;
 }
 
-/** Applies the current quality to the renderer and the scene. */
-export function applyRendererQuality(): void {
+/** The quality that the scene's lights, shadows and materials were made for. */
+let shaderQuality: QualityName | undefined;
+
+/** Whether the scene has the few lights and simple materials of low quality. */
+export function hasSimpleShaders(): boolean {
+  return (shaderQuality ?? ops.getGraphicsQuality()) === "low";
+}
+
+/**
+ * Applies the current quality to the renderer and the scene. During a fight, automatic changes keep what the shaders
+ * depend on: compiling all of them again would freeze the game. They follow at the end of the run.
+ */
+export function applyRendererQuality({ keepShaders = false } = {}): void {
   const { renderer, scene } = stage;
   if (!renderer) return;
   const preset = ops.getQualityPreset();
   requestCanvasResize();
-  renderer.shadowMap.enabled = preset.shadows;
+  if (!keepShaders) {
+    shaderQuality = ops.getGraphicsQuality();
+    renderer.shadowMap.enabled = preset.shadows;
+  }
+  renderer.shadowMap.autoUpdate = preset.shadows;
   scene.traverse((node) => {
-    if (node instanceof DirectionalLight) applyShadowQuality(node, preset);
+    if (node instanceof DirectionalLight) applyShadowQuality(node, preset, keepShaders);
   });
   emit("qualityChanged");
 }
 
+on("runEnded", () => {
+  if (shaderQuality !== ops.getGraphicsQuality()) applyRendererQuality();
+});
+
 /** Switches shadows at the lights only. The meshes' `castShadow` flags are kept for when the quality goes up again. */
-function applyShadowQuality(light: DirectionalLight, { shadows, shadowMapSize }: QualityPreset): void {
+function applyShadowQuality(light: DirectionalLight, preset: QualityPreset, keepShaders: boolean): void {
+  const { shadows, shadowMapSize } = preset;
+  const { shadow } = light;
+  shadow.intensity = shadows ? 1 : 0;
+  if (keepShaders) return;
   light.userData.castsShadow ??= light.castShadow;
   light.castShadow = shadows && light.userData.castsShadow;
-  const { shadow } = light;
   if (shadow.mapSize.x === shadowMapSize) return;
   shadow.mapSize.set(shadowMapSize, shadowMapSize);
   shadow.map?.dispose();

@@ -15,11 +15,11 @@ import {
   type WebGLRenderTarget,
 } from "three";
 import { on } from "../../core/moments";
-import { ops } from "../../core/operations";
 import { linearColor } from "../../core/scene/linear-colour";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LIGHT_UNIT } from "./lights";
+import { hasSimpleShaders } from "./quality";
 import { type SkyPalette, skyNumber, skyPalette } from "./sky-palettes.data";
 
 const WIDTH = 128;
@@ -39,7 +39,7 @@ export function updateSkyLight(): void {
   const skyFill = scene.userData.sectorSkyFill as HemisphereLight | undefined;
   if (!skyFill) return;
   const palette = skyPalette(run.levelIndex);
-  const reflects = ops.getGraphicsQuality() !== "low";
+  const reflects = !hasSimpleShaders();
   skyFill.intensity = (reflects ? 0.12 : 0.42) * LIGHT_UNIT;
   skyFill.color.setHex(reflects ? 0x8fb8ff : 0xa8b8d0).lerp(linearColor(palette.nebulaA), reflects ? 0 : 0.12);
   scene.environment = reflects ? environmentMap(palette) : null;

@@ -14,7 +14,7 @@ import {
   WebGLCubeRenderTarget,
 } from "three";
 import { stage } from "../../core/state/stage";
-import { SRGB_TO_LINEAR } from "./canvas-textures";
+import { convertPaint } from "./canvas-textures";
 
 const WISPS_FRAGMENT = /* glsl */ `
   varying vec3 vWay;
@@ -99,20 +99,16 @@ export function skyMaterial(): MeshBasicMaterial {
         "#include <project_vertex>\nvWay = position;\ngl_Position.z = gl_Position.w;",
       );
     shader.fragmentShader = shader.fragmentShader
-      .replace(
-        "#include <common>",
-        `#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;${SRGB_TO_LINEAR}`,
-      )
+      .replace("#include <common>", "#include <common>\nuniform samplerCube threads;\nvarying vec3 vWay;")
       .replace(
         "#include <map_fragment>",
-        /* glsl */ `#ifdef USE_MAP
-          diffuseColor.rgb *= lightOfPaint(texture2D(map, vMapUv).rgb);
-        #endif
+        /* glsl */ `$&
         #ifdef WISPS
           float thread = textureCube(threads, vWay).r;
           diffuseColor.rgb *= 0.58 + thread * thread;
         #endif`,
       );
+    convertPaint(shader);
   };
   return material;
 }

@@ -9,7 +9,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { toTexture } from "./canvas-textures";
 import { createFrameScale } from "./frame-scale";
-import { getQualityNumber } from "./quality";
+import { getQualityNumber, hasSimpleShaders } from "./quality";
 import { NEXT_FRAME, type Painting, paintSky } from "./sky-painter";
 import { SKY_PALETTES, skyNumber, skyPalette } from "./sky-palettes.data";
 import { addSkyStars, tintSkyStars, updateSkyStarSize } from "./sky-stars";
@@ -111,7 +111,7 @@ on("frame", () => {
 /** Phones that reach the full frame rate get the wisps even in low quality. */
 const isFastPhone = () => ops.getQualityPreset().targetFps === 60 && !usesSoftwareRendering();
 
-const hasWisps = () => isFastPhone() || ops.getGraphicsQuality() !== "low";
+const hasWisps = () => isFastPhone() || !hasSimpleShaders();
 
 const frameScale = createFrameScale();
 

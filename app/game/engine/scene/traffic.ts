@@ -1,9 +1,10 @@
 /** Distant ships that fly past in the background. */
-import { Group, type Material, type Mesh } from "three";
+import { type BufferGeometry, Group, type Material, type Mesh } from "three";
 import { services } from "../../core/services";
 import type { HeroId } from "../../core/tables";
 import { random, randomBetween, randomOf } from "../../core/values/random";
 import { keepAlive, keepTreeAlive } from "./shared-resources";
+import { simplify } from "./simplify";
 
 const HULLS: readonly HeroId[] = ["void", "miner", "knight", "spark", "phantom", "lunar"];
 const ACCENTS = [0x9fd0ff, 0xffd166, 0x7dffcf, 0xff9b6a];
@@ -58,6 +59,7 @@ function spawnShip(first: boolean): Ship | null {
   hull.traverse((node) => {
     const mesh = node as Mesh;
     if (!mesh.material) return;
+    mesh.geometry = distantShape(mesh.geometry);
     mesh.material = Array.isArray(mesh.material) ? mesh.material.map(withoutFog) : withoutFog(mesh.material);
     mesh.castShadow = mesh.receiveShadow = false;
   });
@@ -70,6 +72,15 @@ function spawnShip(first: boolean): Ship | null {
   );
   hull.rotation.set(0, (direction * Math.PI) / 2, randomBetween(-0.1, 0.1));
   return { hull, speed: direction * randomBetween(5, 12) };
+}
+
+const distantShapes = new Map<BufferGeometry, BufferGeometry>();
+
+/** Returns a coarse copy of a hull that is only some pixels long. Each hull is copied only once. */
+function distantShape(hull: BufferGeometry): BufferGeometry {
+  const shape = distantShapes.get(hull) ?? simplify(hull, 32);
+  distantShapes.set(hull, shape);
+  return shape;
 }
 
 const fogFreeMaterials = new Map<string, Material>();

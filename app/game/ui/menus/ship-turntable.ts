@@ -189,12 +189,8 @@ function animate({ pad, holder, ship, engineGlows }: Studio, now: number): void 
   if (ship) animateUpgrades(ship, seconds);
 }
 
-/**
- * Pixel offsets of the renders that are averaged. If the renderer has no antialiasing, as on phones, four renders smooth
- * the edges.
- */
-const ONE_SAMPLE = [[0, 0]] as const;
-const FOUR_SAMPLES = [
+/** Pixel offsets of the renders that are averaged to smooth the edges, since the canvas has no antialiasing. */
+const SAMPLES = [
   [-0.125, -0.375],
   [0.375, -0.125],
   [0.125, 0.375],
@@ -219,6 +215,8 @@ function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
   const scale = renderer.getPixelRatio();
   const alpha = renderer.getClearAlpha();
   const exposure = renderer.toneMappingExposure;
+  const target = renderer.getRenderTarget();
+  renderer.setRenderTarget(null);
   renderer.getClearColor(clearColor);
   renderer.getViewport(viewport);
   renderer.setClearColor(0, 0);
@@ -229,11 +227,10 @@ function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
   scene.environment = stage.scene.environment;
   scene.environmentIntensity = 0.35;
   const copy = canvas.getContext("2d") as CanvasRenderingContext2D;
-  const samples = renderer.getContextAttributes().antialias ? ONE_SAMPLE : FOUR_SAMPLES;
-  copy.globalAlpha = 1 / samples.length;
+  copy.globalAlpha = 1 / SAMPLES.length;
   copy.globalCompositeOperation = "lighter";
   copy.clearRect(0, 0, width, height);
-  for (const [x, y] of samples) {
+  for (const [x, y] of SAMPLES) {
     camera.setViewOffset(width, height, x, y, width, height);
     renderer.render(scene, camera);
     copy.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
@@ -242,6 +239,7 @@ function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
   renderer.setViewport(viewport);
   renderer.toneMappingExposure = exposure;
   renderer.setClearColor(clearColor, alpha);
+  renderer.setRenderTarget(target);
 }
 
 on("draw", (now) => {
