@@ -102,6 +102,14 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
       room.hasChanged = true;
     },
   },
+  rest: {
+    perMinute: 60,
+    fields: {},
+    handle(room, pilot) {
+      pilot.resting = true;
+      room.hasChanged = true;
+    },
+  },
   downed: { perMinute: 60, fields: { down: flag }, handle: setDowned },
   revive: { perMinute: 60, fields: { target: id }, handle: revivePilot },
   "run-end": { perMinute: 60, fields: { score }, handle: endRun },

@@ -26,6 +26,8 @@ export interface Pilot {
   /** In a run that isn't the squad's. The lobby only waits for this pilot if they are ready to leave it. */
   alone: boolean;
   paused: boolean;
+  /** Between two waves. */
+  resting: boolean;
   downed: boolean;
   /** The last run has ended, and no new one has started. */
   runEnded: boolean;
@@ -151,6 +153,7 @@ export function addPilot(
     flying: false,
     alone: false,
     paused: false,
+    resting: false,
     downed: false,
     runEnded: false,
     missedRaceEnd: false,

@@ -1,7 +1,7 @@
 /** Simulated squads: whole runs and races in a millisecond. */
 import { expect, test } from "vitest";
 import type { MessageOf, PageMessage, SquadMode, WorldEvent } from "../../app/game/core/online-messages.ts";
-import { MessageReader } from "./messages.ts";
+import { handleRoomMessage, MessageReader } from "./messages.ts";
 import { addPilot, createRoom, disconnectPilot, isFlying, type Pilot, removePilot } from "./room.ts";
 import { roomState } from "./room-state.ts";
 import {
@@ -70,6 +70,7 @@ function createSquad(
       for (const id of ids) after(() => setLobbyReady(room, pilot(id), now, { type: "lobby-ready", ready }));
     },
     endRun: (id: string, score = 0) => after(() => endRun(room, pilot(id), now, { type: "run-end", score })),
+    rest: (id: string) => after(() => handleRoomMessage(room, pilot(id), now, { type: "rest" })),
     down: (id: string) => after(() => setDowned(room, pilot(id), now, { type: "downed", down: true })),
     revive: (id: string, target: string) => after(() => revivePilot(room, pilot(id), now, { type: "revive", target })),
     world: (id: string, ...ev: WorldEvent[]) =>
@@ -93,6 +94,7 @@ test.each<[what: string, act: (squad: Squad) => void, hostId: string]>([
     "b",
   ],
   ["the same one while it is down", (squad) => squad.down("a"), "a"],
+  ["the next one when its wave ends", (squad) => squad.rest("a"), "b"],
   ["the next one when it pauses", (squad) => [Object.assign(squad.pilot("a"), { paused: true }), squad.wait(0.1)], "b"],
   ["the same one after a short silence", (squad) => squad.wait(1.5, "a"), "a"],
   ["the next one after a long silence", (squad) => squad.wait(2.1, "a"), "b"],

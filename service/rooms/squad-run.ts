@@ -91,6 +91,7 @@ export function updateShip(room: Room, pilot: Pilot, now: number, input: Message
   pilot.health = input.health;
   pilot.maxHealth = Math.max(pilot.maxHealth, input.health);
   pilot.heardAt = now;
+  pilot.resting = false;
   const stats = joinRun(room, pilot, now);
   stats.score = Math.max(stats.score, input.score);
 }
@@ -227,12 +228,14 @@ function endSquadRun(room: Room, now: number): void {
 }
 
 /**
- * The host stays the same until it stops flying, pauses, or sends nothing while another pilot does, as in the break after
- * each wave. The most advanced pilot comes next: waves are longer in later sectors, so their next break is the furthest away.
+ * The host stays the same until it stops flying, pauses, ends its wave or falls silent, while another pilot flies on. The
+ * most advanced pilot comes next: waves are longer in later sectors, so their next break is the furthest away.
  */
 function updateHost(room: Room, now: number): void {
   const flying = room.pilots.filter(isFlying);
-  const responsive = flying.filter(({ paused, heardAt }) => !paused && now - heardAt < HOST_TIMEOUT_MS);
+  const responsive = flying.filter((pilot) => {
+    return !pilot.paused && !pilot.resting && now - pilot.heardAt < HOST_TIMEOUT_MS;
+  });
   const host = flying.find(({ id }) => id === room.hostId);
   if (host && (responsive.length === 0 || responsive.includes(host))) return;
   const [next = flying[0]] = responsive.sort((a, b) => b.sector - a.sector);

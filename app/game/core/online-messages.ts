@@ -74,6 +74,8 @@ export type RoomMessage =
   | { type: "world"; ev: WorldEvent[] }
   /** The pilot has paused the run, or goes on with it. */
   | { type: "pause"; paused: boolean }
+  /** The pilot's wave is over. The page has no meteors until it sends `input` again, so it can't be the host. */
+  | { type: "rest" }
   | { type: "downed"; down: boolean }
   /** This pilot has stayed close to a downed teammate for long enough. */
   | { type: "revive"; target: string }

@@ -57,6 +57,7 @@ export function updateModes(): void {
     return;
   }
   const now = clock.now();
+  if (isCombatActive() && !ops.isSquadClient()) fillSky(now);
   if (squad.mode === "survival") {
     if (run.rewardPause) ops.continueRewardPause();
     else if (isCombatActive() && !ops.isSquadClient()) addMeteors(now);
@@ -74,6 +75,19 @@ export function updateModes(): void {
     dismissTopDialog(); // a dialog that was opened at the checkpoint would cover the fight
     ops.continueRewardPause();
   }
+}
+
+const FILL_INTERVAL_MS = 250;
+let skyFilledAt = 0;
+
+/**
+ * Several ships can shoot down a beginner's meteors faster than new ones come. So that nobody is left without a target,
+ * there is always at least one meteor for each pilot who flies.
+ */
+function fillSky(now: number): void {
+  if (now - skyFilledAt < FILL_INTERVAL_MS) return;
+  skyFilledAt = now;
+  if (run.obstacles.length < squad.players.filter(({ ready }) => ready).length) ops.spawnObstacle(now);
 }
 
 /** Survival: additional meteors, more often with each wave. */

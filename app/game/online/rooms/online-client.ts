@@ -273,6 +273,7 @@ on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
 on("runStarted", reportRun);
 on("runEnded", reportRun);
+on("waveCleared", () => send({ type: "rest" }));
 on("frame", correctRoom);
 // The first sector of a run starts quietly. Every later one means that the sector before it has been cleared.
 on("sectorShown", (_index, isQuiet) => {
