@@ -165,6 +165,7 @@ async function heapGain(page: Page, devtools: CDPSession): Promise<number> {
 /** Number of geometries, textures and shader programs that ten waves leak. */
 async function resourceGain(page: Page): Promise<number> {
   await page.setViewportSize({ width: 480, height: 270 });
+  await page.evaluate(skipDrawing); // without a GPU, painting the skies of all sectors would take minutes
   await page.evaluate(`playWaves = async (count) => {
     const drawFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const clearEnemies = () => {
