@@ -92,6 +92,7 @@ export class Page implements Connection {
     const counter = new FrameCounter();
     stream.prependListener("data", (data: Buffer) => {
       this.#isHeard = true;
+      this.#collectWrites(); // also those that answer pings
       const isAccepted = this.#charge(data.length + counter.count(data) * FRAME_OVERHEAD);
       if (!isAccepted) data.fill(0); // the parser gives up on this, instead of going through thousands of frames
     });
@@ -159,11 +160,14 @@ export class Page implements Connection {
 
   send(message: ServiceMessage | Buffer): void {
     if (this.socket.readyState !== WebSocket.OPEN) return;
-    if (!this.stream.writableCorked) {
-      this.stream.cork();
-      setTimeout(() => this.stream.uncork(), WRITE_DELAY_MS);
-    }
+    this.#collectWrites();
     this.socket.send(Buffer.isBuffer(message) ? message : JSON.stringify(message), { binary: false });
+  }
+
+  #collectWrites(): void {
+    if (this.stream.writableCorked) return;
+    this.stream.cork();
+    setTimeout(() => this.stream.uncork(), WRITE_DELAY_MS);
   }
 
   /** The account's token is no longer valid. The page asks its pilot to log in again. */

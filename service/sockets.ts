@@ -57,12 +57,7 @@ export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
   const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
-  const sockets = new WebSocketServer({
-    noServer: true,
-    maxPayload: MOST_FRAME_BYTES,
-    // The pages' messages are handled in turn, one from each. Otherwise all that one has sent would come first.
-    allowSynchronousEvents: false,
-  });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
   const open = new OpenSockets(checkMs);
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat((line) => broadcast({ chat: line }));
