@@ -216,6 +216,17 @@ test("the carrier of a squad gets help from a client's dome, too", async () => {
   await until(() => domeTimeLeft() > 0);
 });
 
+test("a pilot who starts a new wave gets the meteors that are already falling", async () => {
+  const mate = await fly("game");
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
+  Object.assign(meteor, { speed: 0, drift: 0 });
+  const timesSent = () => mate.events("s").filter(([, id]) => id === meteor.netId).length;
+  await until(() => meteor.netId && timesSent() > 0);
+  const before = timesSent();
+  mate.sector = 2;
+  await until(() => timesSent() > before);
+});
+
 test("new meteors fit the least advanced pilot who flies", async () => {
   const mate = await fly("game");
   const healthOf = () => ops.spawnObstacle(clock.now(), { kind: false })?.maxHealth;

@@ -71,6 +71,19 @@ function queueSpawn(meteor: VirizaRecord): void {
   sendToSquad(spawnEvent(meteor.netId, meteor));
 }
 
+/** Sends the meteors again that the others may already know. Those who do ignore them. */
+export function sendAllMeteors(): void {
+  for (const meteor of run.obstacles) if (meteor.netId) sendToSquad(spawnEvent(meteor.netId, meteor));
+}
+
+/** Ids of meteors that are gone here. Another page may not know it yet, and send them again. */
+let gone: string[] = [];
+const MOST_GONE = 40;
+
+function rememberGone(id: string): void {
+  gone = [...gone, id].slice(-MOST_GONE);
+}
+
 function queueDamage(meteor: VirizaRecord): void {
   const { netId = "", __lastHp: lastHealth = meteor.health } = meteor;
   const damage = lastHealth - Math.max(0, meteor.health);
@@ -107,6 +120,7 @@ on(
     const { netId } = meteor;
     if (!netId || !ops.isInCompany()) return;
     queueDamage(meteor);
+    rememberGone(netId);
     if (ending === "shot" && meteor.mesh.position.y > MIN_KILL_HEIGHT) sendToSquad(["k", netId]);
     else if (!ops.isSquadClient()) sendToSquad(["g", netId]);
   },
@@ -118,7 +132,7 @@ const findMeteor = (id: string) => run.obstacles.find(({ netId }) => netId === i
 export function receiveSpawn(event: SpawnEvent): void {
   // While the game is paused or hidden, meteors would pile up and then fall all at once.
   if (!isCombatActive() || document.hidden) return;
-  if (run.obstacles.length >= MOST_METEORS || findMeteor(event[1])) return;
+  if (run.obstacles.length >= MOST_METEORS || findMeteor(event[1]) || gone.includes(event[1])) return;
   const meteor = spawnCopy(event);
   if (meteor) meteor.__lastHp = meteor.health;
 }
@@ -158,6 +172,7 @@ export function receiveRemoval([, id]: RemoveEvent): void {
 function removeMeteor(meteor: VirizaRecord, particles: number, glow: number): void {
   const { position, userData } = meteor.mesh;
   const { trailColor } = userData.virizaVisual as VirizaVisual;
+  if (meteor.netId) rememberGone(meteor.netId);
   removeAndRetire(meteor);
   run.obstacles = run.obstacles.filter((other) => other !== meteor);
   emitParticles(position, particles, trailColor, true);

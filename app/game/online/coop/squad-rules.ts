@@ -9,6 +9,7 @@ import { services } from "../../core/services";
 import { createCoinMultiplier } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
+import { sendAllMeteors } from "./shared-meteors";
 import { squad } from "./squad";
 import { showSquadBanner } from "./squad-banner";
 
@@ -79,15 +80,22 @@ export function updateModes(): void {
 
 const FILL_INTERVAL_MS = 250;
 let skyFilledAt = 0;
+/** Who was flying at the last look, each with sector and wave. */
+let lastFlying = "";
 
 /**
  * Several ships can shoot down a beginner's meteors faster than new ones come. So that nobody is left without a target,
- * there is always at least one meteor for each pilot who flies.
+ * there is always at least one meteor for each pilot who flies. And a pilot who has just joined or starts a new wave gets
+ * those that are already falling.
  */
 function fillSky(now: number): void {
   if (now - skyFilledAt < FILL_INTERVAL_MS) return;
   skyFilledAt = now;
-  if (run.obstacles.length < squad.players.filter(({ ready }) => ready).length) ops.spawnObstacle(now);
+  const pilots = squad.players.filter(({ ready }) => ready);
+  if (run.obstacles.length < pilots.length) ops.spawnObstacle(now);
+  const flying = pilots.map(({ id, sector, wave }) => [id, sector, wave]).join();
+  if (flying !== lastFlying) sendAllMeteors();
+  lastFlying = flying;
 }
 
 /** Survival: additional meteors, more often with each wave. */
