@@ -2,7 +2,6 @@
 const SLICE_MS = 4;
 
 const waiting: (() => void)[] = [];
-let next = 0;
 
 /** Resolves when the work is done. */
 export function doLater(work: () => void): Promise<void> {
@@ -17,14 +16,11 @@ export function doLater(work: () => void): Promise<void> {
 
 function doSome(): void {
   const end = performance.now() + SLICE_MS;
+  let done = 0;
   try {
-    while (next < waiting.length && performance.now() < end) waiting[next++]?.();
+    while (done < waiting.length && performance.now() < end) waiting[done++]?.();
   } finally {
-    if (next < waiting.length) {
-      setImmediate(doSome);
-    } else {
-      waiting.length = 0;
-      next = 0;
-    }
+    waiting.splice(0, done);
+    if (waiting.length > 0) setImmediate(doSome);
   }
 }
