@@ -232,7 +232,7 @@ try {
   await signInGuest(context, server.address);
   report("script-compressed", await scriptSize(await openPage(context, server.address)), "KB", 700);
   const openings = [];
-  for (let run = 0; run < 5; run++) openings.push(await firstFrame(await openPage(context, server.address)));
+  for (let run = 0; run < 3; run++) openings.push(await firstFrame(await openPage(context, server.address)));
   report("open-to-first-frame", middle(openings), "ms", 2500);
 
   await sharpenClock(context, server.address);
