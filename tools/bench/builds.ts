@@ -17,7 +17,7 @@ import { until } from "../../test/until.ts";
 
 const QUALITIES = (process.env.QUALITIES ?? "low medium high").split(" ");
 const ROUNDS = 3;
-const FRAMES = 2;
+const FRAMES = 4;
 
 /** Makes the page repeatable: it only moves on request, with the same random numbers and times. */
 const HOLD = `{
@@ -31,7 +31,7 @@ const HOLD = `{
   progress.muted = true;
   reseed = (seed) => (state = seed);
   clockNow = () => time + skippedMs;
-  skippedMs = 0;
+  skippedMs = drawnAt = 0;
   play = (steps) => {
     advance(steps);
     skippedMs += (steps * 1000) / 60;
@@ -98,11 +98,11 @@ async function gpuTime({ devtools }: Build): Promise<number> {
   return 1000 * (processInfo.find(({ type }) => type === "GPU")?.cpuTime ?? Number.NaN);
 }
 
-/** The cost of drawing the current scene once, in ms of processor time. */
+/** The cost of drawing the current scene once, in ms of processor time. Some things aren't updated in every frame. */
 async function drawCost(build: Build): Promise<number> {
   const start = await gpuTime(build);
   await build.page.evaluate(`{
-    for (let i = 0; i < ${FRAMES}; i++) drawScene(clockNow());
+    for (let i = 0; i < ${FRAMES}; i++) animate((drawnAt = Math.max(drawnAt, clockNow()) + 0.1));
     const gl = renderer.getContext();
     gl.readPixels(0, 0, 1, 1, 6408, 5121, new Uint8Array(4));
   }`);

@@ -3,42 +3,12 @@
  * that is dropped to low quality would pay for it until the page is reloaded. Therefore the canvas has none, and the
  * scene is rendered into a multisampled buffer first.
  */
-import {
-  Light,
-  Mesh,
-  type Object3D,
-  OrthographicCamera,
-  PlaneGeometry,
-  ShaderMaterial,
-  SRGBColorSpace,
-  type Texture,
-  Vector2,
-  WebGLRenderTarget,
-} from "three";
+import { Light, type Object3D, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 
 const SAMPLES = 4;
-
-const image = { value: null as Texture | null };
-const copy = new Mesh(
-  new PlaneGeometry(2, 2),
-  new ShaderMaterial({
-    uniforms: { image },
-    vertexShader: "void main() { gl_Position = vec4(position.xy, 0.0, 1.0); }",
-    fragmentShader: /* glsl */ `
-      uniform sampler2D image;
-      void main() {
-        gl_FragColor = vec4(texelFetch(image, ivec2(gl_FragCoord.xy), 0).rgb, 1.0);
-      }
-    `,
-    depthTest: false,
-    depthWrite: false,
-  }),
-);
-copy.frustumCulled = false;
-const copyCamera = new OrthographicCamera();
 
 let buffer: WebGLRenderTarget | null = null;
 const size = new Vector2();
@@ -53,7 +23,6 @@ function fittingBuffer(): WebGLRenderTarget {
   Object.assign(buffer, { isXRRenderTarget: true });
   buffer.texture.colorSpace = SRGBColorSpace;
   buffer.texture.internalFormat = "RGBA8";
-  image.value = buffer.texture;
   stage.renderer.initRenderTarget(buffer); // while it has its samples, or it could never use them
   return buffer;
 }
@@ -63,6 +32,18 @@ function disposeBuffer(): void {
   buffer = null;
 }
 
+/** Copies memory, which costs much less than drawing the picture if there is no graphics card. */
+function copyToCanvas(target: WebGLRenderTarget): void {
+  const { renderer } = stage;
+  const gl = renderer.getContext() as WebGL2RenderingContext;
+  const { __webglFramebuffer: source } = renderer.properties.get(target) as { __webglFramebuffer: WebGLFramebuffer };
+  const { width, height } = target;
+  renderer.setRenderTarget(null);
+  gl.bindFramebuffer(gl.READ_FRAMEBUFFER, source);
+  gl.blitFramebuffer(0, 0, width, height, 0, 0, width, height, gl.COLOR_BUFFER_BIT, gl.NEAREST);
+  gl.bindFramebuffer(gl.READ_FRAMEBUFFER, null);
+}
+
 /** Renders with this many samples per pixel from now on; 0 turns multisampling off. */
 function startRendering(target: WebGLRenderTarget, samples: number): void {
   target.samples = samples;
@@ -70,33 +51,33 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
 }
 
 /**
- * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets a few
- * objects per frame to draw that way, and only then does the picture change.
+ * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets one
+ * object per frame to draw that way, and only then does the picture change.
  */
-const OBJECTS_PER_FRAME = 3;
 const LAYER = 31;
 /** The objects that are left. Null while the game uses multisampling. */
 let waiting: Object3D[] | null = null;
 
-function prepareNextObjects(target: WebGLRenderTarget, objects: Object3D[]): void {
+function prepareNextObject(target: WebGLRenderTarget, objects: Object3D[]): void {
   const { renderer, scene, camera } = stage;
-  const next = objects.splice(-OBJECTS_PER_FRAME);
+  const next = objects.pop();
   const { mask } = camera.layers;
   camera.layers.set(LAYER);
-  for (const object of next) object.layers.enable(LAYER);
+  next?.layers.enable(LAYER);
   startRendering(target, 0);
   renderer.render(scene, camera);
-  for (const object of next) object.layers.disable(LAYER);
+  next?.layers.disable(LAYER);
   camera.layers.mask = mask;
 }
 
-function visibleObjects(): Object3D[] {
-  const objects: Object3D[] = [];
+/** One visible object for each material. */
+function findExamples(): Object3D[] {
+  const examples = new Map<unknown, Object3D>();
   stage.scene.traverseVisible((node) => {
     if (node instanceof Light) node.layers.enable(LAYER);
-    else if ("material" in node) objects.push(node);
+    else if ("material" in node) examples.set(node.material, node);
   });
-  return objects;
+  return [...examples.values()];
 }
 
 wrap("drawScene", "antialiasing", (next) => (now) => {
@@ -106,10 +87,9 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
     return next(now);
   }
   const target = fittingBuffer();
-  waiting = isWanted ? null : (waiting ?? visibleObjects());
-  if (waiting?.length) prepareNextObjects(target, waiting);
+  waiting = isWanted ? null : (waiting ?? findExamples());
+  if (waiting?.length) prepareNextObject(target, waiting);
   startRendering(target, waiting?.length === 0 ? 0 : SAMPLES);
   next(now);
-  stage.renderer.setRenderTarget(null);
-  stage.renderer.render(copy, copyCamera);
+  copyToCanvas(target);
 });
