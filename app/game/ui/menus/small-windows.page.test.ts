@@ -1,0 +1,54 @@
+/** In small windows, the main button of each screen is visible at once, and no button covers another. */
+import { beforeAll, expect, test } from "vitest";
+import { page as browser } from "vitest/browser";
+import { startRun } from "../../../../test/fight";
+import { openGame } from "../../../../test/open-game";
+import { onWindowResize } from "../../core/browser/viewport";
+import { ops } from "../../core/operations";
+import { services } from "../../core/services";
+import { progress } from "../../core/state/progress";
+
+const SCREENS = {
+  "#dvLaunch": () => ops.openMenu(),
+  "#rewardContinueButton": () => {
+    startRun(3);
+    ops.showRewardPause("wave", "Wave 2 cleared!");
+  },
+  ".dv-death-retry": () => {
+    Object.assign(progress, { coins: 100_000, sectorFailures: { 3: 3 } });
+    services.virizaFirstRun?.showScreen("An enemy shot destroyed your ship.", 0);
+  },
+};
+
+beforeAll(() => openGame());
+
+/** Buttons with another button on top of their middle. Those that are scrolled out of view don't count. */
+function coveredButtons(): string[] {
+  const buttons = [...document.querySelectorAll("button")].filter((button) => {
+    const { left, top, width, height } = button.getBoundingClientRect();
+    const hits = document.elementsFromPoint(left + width / 2, top + height / 2);
+    return hits.includes(button) && hits[0]?.closest("button") !== button && hits[0]?.closest("button");
+  });
+  return buttons.map(({ outerHTML }) => outerHTML.slice(0, 90));
+}
+
+test.each(
+  Object.keys(SCREENS).flatMap((button) =>
+    [
+      [320, 568],
+      [360, 640],
+      [844, 390],
+      [907, 510],
+      [1280, 600],
+    ].map(([width, height]) => [button, width, height] as [keyof typeof SCREENS, number, number]),
+  ),
+)("%s is visible at %i × %i", async (button, width, height) => {
+  await browser.viewport(width, height);
+  onWindowResize();
+  SCREENS[button]();
+  const box = document.querySelector(button)?.getBoundingClientRect();
+  expect(box?.height).toBeGreaterThan(40);
+  expect(box?.bottom).toBeLessThanOrEqual(height);
+  expect(coveredButtons()).toEqual([]);
+  services.virizaFirstRun?.hideScreen();
+});
