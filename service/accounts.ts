@@ -42,7 +42,7 @@ export function newGuestName(): string {
   return `Guest-${randomInt(10_000, 1_000_000)}`;
 }
 
-/** There are enough of these for everybody, but they are long. */
+/** Long enough that there is a free one for everybody. */
 function longGuestName(): string {
   return `Guest-${randomInt(1e9, 1e11)}`;
 }
@@ -57,9 +57,9 @@ export function publicUser(account: Account) {
 }
 
 export class Accounts {
-  /** Called when a pilot has signed out, so that their open pages follow. */
+  /** Called when a pilot has signed out, to sign out their other open pages, too. */
   onSignOut = (_id: string): void => {};
-  /** What `admit` has found for requests whose bodies are still on their way. */
+  /** The accounts that `admit` has found, for requests whose bodies haven't arrived yet. */
   readonly #admitted = new WeakMap<Call["request"], Account>();
   /** The accounts of the tokens that were used last, by the tokens' hashes. */
   readonly #lastUsed = new Map<string, string>();

@@ -1,4 +1,4 @@
-/** What a sender may use: it refills steadily, and can be overdrawn. */
+/** A budget for what a sender may use. It refills steadily, and can go below zero. */
 export class Allowance {
   #left: number;
   #countedAt = performance.now();
@@ -15,7 +15,7 @@ export class Allowance {
     return this.most - this.#left;
   }
 
-  /** Takes an amount. Returns how long the sender must rest until nothing is owed any more, in ms. */
+  /** Takes an amount. Returns how long the sender must pause until the budget is above zero again, in ms. */
   take(amount: number, now = performance.now()): number {
     const refilled = this.#left + ((now - this.#countedAt) / 1000) * this.perSecond;
     this.#left = Math.min(this.most, refilled) - amount;

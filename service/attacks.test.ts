@@ -1,4 +1,4 @@
-/** What strangers try with a public service, and what all others notice of it: nothing. */
+/** Attacks on a public service. Other players must not notice them. */
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { connect, type Socket } from "node:net";
 import { tmpdir } from "node:os";
@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { startServer } from "./server.ts";
 
-/** How long anybody may have to wait. On a machine that has nothing else to do, nobody waits for half a second. */
+/** The longest wait that other players may notice. On an idle machine it is less than half a second. */
 const MAX_WAIT_MS = 5000;
 
 const folder = mkdtempSync(join(tmpdir(), "kalvion-attacks-"));
@@ -34,7 +34,7 @@ const newGuest = async () => (await (await ask("POST", "api/auth/guest")).json()
 const save = (token: string, profile: string, from: number) =>
   ask("PUT", "api/profile", token, `{"profile":${profile},"revision":${from}}`);
 
-/** Sends bytes on a connection of its own. */
+/** Opens a new connection and sends bytes on it. */
 function send(text: string): Socket {
   const { hostname, port } = new URL(server.address);
   const socket = connect(Number(port), hostname);

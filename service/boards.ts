@@ -16,7 +16,7 @@ interface Board {
   order: (keyof RankingColumns)[];
   /**
    * For daily and weekly boards: the column with the day or week that a row counts for, and a function that returns the
-   * present one.
+   * current one.
    */
   period?: [keyof RankingColumns, (now: number) => string];
   /** Length of the period in days. */
@@ -57,12 +57,12 @@ interface Top {
   online: ReadonlySet<string>;
 }
 
-/** Parts of the board's SQL statements. `$1` is the present day or week. */
+/** Parts of the board's SQL statements. `$1` is the current day or week. */
 function sqlParts({ order, period }: Board) {
   const inPeriod = period ? `${period[0]} = $1` : "$1 = ''";
   return {
     /**
-     * Selects the present day or week. That is enough next to a comparison with a ranked pilot, and with a single
+     * Selects the current day or week. That is enough next to a comparison with a ranked pilot, and with a single
      * condition the database can use its index.
      */
     inPeriod,

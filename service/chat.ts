@@ -4,13 +4,13 @@ import type { ChatLine } from "../app/game/core/online-messages.ts";
 import { RateLimit } from "./rate-limit.ts";
 
 /** Lines that are kept. */
-const MOST_LINES = 50;
+const MAX_LINES = 50;
 /** Lines that a pilot may send in a minute, over all of their sockets. */
-const MOST_FROM_PILOT = 30;
-/** Each line goes to everybody who is online, and nobody reads more than these. */
+const MAX_PER_PILOT = 30;
+/** The shortest time between two lines. Each one goes to everybody who is online, and more would be unreadable. */
 const LINE_INTERVAL_MS = 50;
-/** A line that hasn't had its turn by then is dropped. */
-const MOST_WAIT_MS = 5000;
+/** A line that has waited longer is dropped. */
+const MAX_WAIT_MS = 5000;
 
 interface WaitingLine {
   line: ChatLine;
@@ -23,7 +23,7 @@ export class Chat {
   #lines: ChatLine[] = [];
   #waiting: WaitingLine[] = [];
   #timer: NodeJS.Timeout | undefined;
-  readonly #pilots = new RateLimit(MOST_FROM_PILOT, 60_000);
+  readonly #pilots = new RateLimit(MAX_PER_PILOT, 60_000);
   readonly #callers = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
   constructor(
@@ -36,7 +36,7 @@ export class Chat {
   }
 
   add(line: ChatLine): void {
-    this.#lines = [...this.#lines, line].slice(-MOST_LINES);
+    this.#lines = [...this.#lines, line].slice(-MAX_LINES);
   }
 
   /** Takes a pilot's line. If many are talking at once, it waits for its turn. */
@@ -51,11 +51,11 @@ export class Chat {
     if (!this.#timer) this.#publishNext();
   }
 
-  /** Whoever has said the least comes first. So nobody is drowned out by those who say a lot. */
+  /** Pilots who have sent the fewest lines come first, so that a few busy ones can't fill the chat. */
   #publishNext(): void {
     const now = Date.now();
     const [next, ...others] = this.#waiting
-      .filter(({ line }) => now - line.sentAt < MOST_WAIT_MS)
+      .filter(({ line }) => now - line.sentAt < MAX_WAIT_MS)
       .sort((a, b) => a.sentByPilot - b.sentByPilot || a.sentByCaller - b.sentByCaller);
     this.#waiting = others;
     this.#timer = next && setTimeout(() => this.#publishNext(), LINE_INTERVAL_MS);

@@ -9,7 +9,7 @@ import { WebSocket } from "ws";
 import type { ChatLine, MessageOf, PageMessage } from "../app/game/core/online-messages.ts";
 import type { Database } from "./database.ts";
 import { readReconnectToken } from "./rooms/reconnect-token.ts";
-import { type Connection, kindOf, MOST_LISTED, type RoomEntry } from "./rooms/rooms.ts";
+import { type Connection, kindOf, MAX_LISTED, type RoomEntry } from "./rooms/rooms.ts";
 import { readSigned, sign } from "./secrets.ts";
 
 /** How often a process reports that it is running, and after how long without a report the others drop it. */
@@ -96,7 +96,7 @@ export class Cluster {
   async list(): Promise<object[]> {
     const rows = await this.database.query<{ listed: string }>(
       "select listed from rooms where listed is not null order by players desc, code limit $1",
-      [MOST_LISTED],
+      [MAX_LISTED],
     );
     return rows.map(({ listed }) => JSON.parse(listed));
   }

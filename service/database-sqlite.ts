@@ -14,7 +14,7 @@ const LOCK_TIMEOUT_MS = 5000;
 /** At most this many statements share a transaction. All their results are in memory at the same time. */
 const MAX_BATCH = 16;
 
-/** Room that is kept for the pilots who are already here: a share of the disk, but not more bytes than this. */
+/** Disk space that is reserved for existing pilots: a share of the disk, but at most this many bytes. */
 const RESERVED_SHARE = 0.05;
 const RESERVED_BYTES = 512 * 1024 * 1024;
 

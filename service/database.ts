@@ -18,7 +18,7 @@ export interface Database {
     /** Resolves once the listener receives all messages. */
     listen(listener: (text: string) => void): Promise<void>;
   };
-  /** Whether the disk has only a little room left, which then belongs to the pilots who are already here. */
+  /** Whether only the disk space that is reserved for existing pilots is left. */
   isNearlyFull(): Promise<boolean>;
   /** Resolves once all queries have finished. */
   close(): Promise<void>;

@@ -1,6 +1,6 @@
 /**
- * Runs a limited number of jobs at the same time. The others wait, and their callers take turns: whoever asks for a lot
- * waits for it, and nobody else does.
+ * Runs a limited number of jobs at the same time. The others wait, and their callers take turns, so that a caller with
+ * many jobs only delays their own.
  */
 import { BUSY, Refusal } from "./refusal.ts";
 
@@ -31,7 +31,7 @@ export class FairQueue {
     return new Promise((resolve) => jobs.push(resolve));
   }
 
-  /** Passes the place of a finished job on to the next caller, who then goes to the end of the row. */
+  /** Starts a job of the next caller, who then goes to the end of the queue. */
   #startNext(): void {
     const [next] = this.#waiting;
     if (!next) {

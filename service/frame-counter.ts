@@ -1,6 +1,6 @@
 /**
- * Counts the frames in the raw data of a WebSocket before anybody works for them. Tiny frames cost the service much more
- * than their bytes, and not all of them become messages: there are pings, pongs, and parts of messages.
+ * Counts the frames in the raw data of a WebSocket before it is parsed. Tiny frames cost the service much more than
+ * their bytes, and not all of them become messages: there are pings, pongs, and parts of messages.
  */
 const MASK_BYTES = 4;
 

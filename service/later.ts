@@ -1,4 +1,4 @@
-/** Work that can wait. It gets some of the time between the events of the process, and never delays those by more. */
+/** Runs work that can wait: at most a few ms at a time, so that the process can handle other events in between. */
 const SLICE_MS = 4;
 
 const waiting: (() => void)[] = [];

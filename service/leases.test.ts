@@ -39,7 +39,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
   }
   const REFUSED = "account-already-playing";
 
-  test("a page whose line stands still keeps its run, and one that has closed is soon replaced", async () => {
+  test("a page with a bad connection keeps its run, and a closed page is soon replaced", async () => {
     const { id, claim } = await newPilot();
     leases.socketOpened(id);
     const lease = await claim("a");

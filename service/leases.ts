@@ -1,6 +1,6 @@
 /**
- * The play leases: for each account, only one page at a time may fly. A page gets a long lease, so that it survives a
- * line that stands still. But once it has fallen silent, another page of the same pilot may take over.
+ * The play leases: for each account, only one page at a time may fly. The lease is long, so that a run survives a bad
+ * connection. But once the page has been silent for a while, another page of the same pilot may take over.
  */
 import type { Database } from "./database.ts";
 import { Refusal, WriteConflict } from "./router.ts";
@@ -113,7 +113,10 @@ export class Leases {
     await this.#endBy(SOCKET_CLOSED_MS, "id = $2", id);
   }
 
-  /** When the service starts, no page has a socket: those that don't come back have only the short time. */
+  /**
+   * When the service starts, no page has a socket yet. Pages that don't reconnect lose their lease after the short
+   * time.
+   */
   async forgetSockets(): Promise<void> {
     await this.#endBy(SILENCE_MS, "id <> $2", "");
   }

@@ -6,7 +6,7 @@ const port = Number(process.env.PORT || 8787);
 const dataDir = process.env.KALVION_DATA || ".data";
 const database = process.env.KALVION_DATABASE;
 
-/** Returns a sentence for what the owner can mend. */
+/** Explains an error that the owner can fix. Returns nothing for any other. */
 function reasonOf({ code = "", syscall, message }: NodeJS.ErrnoException): string | undefined {
   if (code === "EADDRINUSE") return `Port ${port} is taken. Set PORT to another one.`;
   if (syscall === "listen") return `Port ${port} can't be used: ${message}`;

@@ -1,27 +1,27 @@
-/** All open sockets of this process: who may open one, and which of them are closed for the sake of the others. */
+/** All open sockets of this process. Decides who may open one, and which ones to close when there are too many. */
 import { performance } from "node:perf_hooks";
 import { load, type Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
-/** Each takes some memory, and a share of the chat. */
-const MOST_SOCKETS = 10_000;
+/** Each takes some memory, and receives every line of the chat. */
+const MAX_SOCKETS = 10_000;
 /** A school or a whole mobile network may be behind a single address. */
-const MOST_OF_CALLER = 1500;
+const MAX_PER_CALLER = 1500;
 /** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
-const MOST_OPENED = 1500;
-/** Sockets that haven't signed in. Pages do so at once, so the oldest ones make room for new ones. */
-const MOST_STRANGERS = 500;
-/** What may wait for all pages together. Above this, those that have read the least are disconnected. */
-const MOST_UNREAD_BYTES = 64 * 1024 * 1024;
-/** The share of its time that the process may work before its load counts as high. */
+const MAX_OPENED_PER_MINUTE = 1500;
+/** Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first. */
+const MAX_STRANGERS = 500;
+/** Unsent data of all pages together. Above this, the pages with the most of it are disconnected. */
+const MAX_UNREAD_BYTES = 64 * 1024 * 1024;
+/** The process counts as overloaded when it is busy for more than this share of the time. */
 const HIGH_LOAD = 0.9;
 
 export class OpenSockets {
   readonly #pages = new Set<Page>();
-  readonly #strangers = new SlowCallers(MOST_STRANGERS);
+  readonly #strangers = new SlowCallers(MAX_STRANGERS);
   readonly #countOf = new Map<string, number>();
-  readonly #opened = new RateLimit(MOST_OPENED, 60_000);
+  readonly #opened = new RateLimit(MAX_OPENED_PER_MINUTE, 60_000);
   #usedTime = performance.eventLoopUtilization();
   readonly #timer: NodeJS.Timeout;
 
@@ -31,7 +31,7 @@ export class OpenSockets {
 
   /** Whether a caller may open another socket. */
   accepts(caller: string): boolean {
-    const hasRoom = this.#pages.size < MOST_SOCKETS && (this.#countOf.get(caller) ?? 0) < MOST_OF_CALLER;
+    const hasRoom = this.#pages.size < MAX_SOCKETS && (this.#countOf.get(caller) ?? 0) < MAX_PER_CALLER;
     return hasRoom && this.#opened.allows(caller);
   }
 
@@ -61,9 +61,9 @@ export class OpenSockets {
     for (const page of this.#pages) page.check();
     const waiting = [...this.#pages].filter(({ stream }) => stream.writableLength > 0);
     let unread = waiting.reduce((sum, { stream }) => sum + stream.writableLength, 0);
-    if (unread < MOST_UNREAD_BYTES) return;
+    if (unread < MAX_UNREAD_BYTES) return;
     for (const { socket, stream } of waiting.sort((a, b) => b.stream.writableLength - a.stream.writableLength)) {
-      if (unread < MOST_UNREAD_BYTES) return;
+      if (unread < MAX_UNREAD_BYTES) return;
       unread -= stream.writableLength;
       socket.terminate();
     }

@@ -10,24 +10,27 @@ import type { Connection } from "./rooms/rooms.ts";
 
 /** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 300;
-/** What a fight sends in two seconds. The messages of pages that have sent more lately wait for those of all others. */
+/**
+ * What a fight sends in two seconds. Messages of pages that have recently sent more wait until those of all others are
+ * handled.
+ */
 const LIGHT_BYTES = 24 * 1024;
-/** What the service can't use counts as much more than its bytes. Real pages send nothing of the kind. */
+/** An invalid message counts as this many extra bytes. Real pages never send one. */
 const USELESS_BYTES = 16 * 1024;
-/** While the process is at its limit, all that is sent counts this much. It leaves enough for a fight. */
+/** While the process is overloaded, each byte counts as this many. That still leaves enough for a fight. */
 const BUSY_FACTOR = 3;
-/** A page that owes more than this has sent thousands of frames at once. It is disconnected instead of slowed down. */
-const MOST_REST_MS = 6000;
+/** A page that would have to pause for longer has sent thousands of frames at once, and is disconnected instead. */
+const MAX_REST_MS = 6000;
 /** Each write to the network is expensive, so messages are collected for this long and written together. */
 const WRITE_DELAY_MS = 15;
-/** In checks, of which there is one a second: how often a page is asked whether it is still there. */
+/** Checks run once a second. A silent page gets a ping every so many checks. */
 const PING_CHECKS = 15;
-const MOST_SIGN_IN_CHECKS = 10;
-/** A page that has taken none of the waiting data for this many checks doesn't read. */
-const MOST_UNREAD_CHECKS = 15;
+const MAX_SIGN_IN_CHECKS = 10;
+/** A page that has read none of its waiting data for this many checks is disconnected. */
+const MAX_UNREAD_CHECKS = 15;
 const CLOSE_MS = 2000;
-/** The most that may wait for the process that has the pilot's room. */
-const MOST_RELAYED_BYTES = 1024 * 1024;
+/** How much may wait to be sent to the process that has the pilot's room. */
+const MAX_RELAYED_BYTES = 1024 * 1024;
 
 /** The WebSocket close code for a violated policy. */
 export const POLICY_VIOLATION = 1008;
@@ -44,7 +47,7 @@ export const newcomerLimits = (): SendLimits => ({
   traffic: new Allowance(4 * 1024, 16 * 1024),
   reader: new MessageReader(),
 });
-/** A fight takes about 15 KB a second. After a break in the line, some seconds of it arrive at once. */
+/** A fight takes about 15 KB a second. After a short interruption, several seconds of it arrive at once. */
 export const pilotLimits = (): SendLimits => ({
   traffic: new Allowance(64 * 1024, 128 * 1024),
   reader: new MessageReader(),
@@ -55,7 +58,7 @@ export const processLimits = (): SendLimits => ({
   reader: new MessageReader(),
 });
 
-/** Whether the process has hardly any time left. Pages that send the most are slowed down then. */
+/** Whether the process is overloaded. The pages that send the most are then slowed down. */
 export const load = { isHigh: false };
 
 export class Page implements Connection {
@@ -101,12 +104,12 @@ export class Page implements Connection {
   /** Slows the page down if it has sent too much. Returns false if it had to be disconnected. */
   #charge(bytes: number): boolean {
     const rest = this.limits.traffic.take(load.isHigh ? bytes * BUSY_FACTOR : bytes);
-    if (rest > MOST_REST_MS) this.socket.terminate();
+    if (rest > MAX_REST_MS) this.socket.terminate();
     else if (rest > 0) this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
-    return rest <= MOST_REST_MS;
+    return rest <= MAX_REST_MS;
   }
 
-  /** Reads nothing more from the page until the promise has settled. Its own network connection then slows it down. */
+  /** Stops reading from the page until the promise settles. Meanwhile the network makes the page wait. */
   hold(reason: Promise<unknown>): void {
     if (this.#holds++ === 0) this.socket.pause();
     const release = () => {
@@ -116,7 +119,7 @@ export class Page implements Connection {
     reason.then(release, release);
   }
 
-  /** Handles a message, or has it wait for those of the other pages. */
+  /** Handles a message now, or after those of the other pages. */
   takeTurn(work: () => void): void {
     if (this.#late === 0 && this.limits.traffic.used < LIGHT_BYTES) {
       work();
@@ -138,8 +141,8 @@ export class Page implements Connection {
   }
 
   /**
-   * Disconnects a page that is gone or doesn't read. Checks are counted instead of the time between them: otherwise all
-   * pages would seem to be gone whenever the service itself has stood still.
+   * Disconnects a page that is gone or doesn't read. It counts checks instead of seconds: otherwise all pages would
+   * seem to be gone after the service itself has been suspended.
    */
   check(): void {
     const unread = this.stream.writableLength;
@@ -148,8 +151,8 @@ export class Page implements Connection {
     this.#bytesRead = bytesRead;
     const isPingDue = ++this.#checks % PING_CHECKS === 0;
     const isGone = isPingDue && !this.#isHeard && this.#holds === 0;
-    const isStuck = this.#unreadChecks > MOST_UNREAD_CHECKS || (this.relay?.bufferedAmount ?? 0) > MOST_RELAYED_BYTES;
-    const isStranger = !this.pilot.id && this.#checks > MOST_SIGN_IN_CHECKS;
+    const isStuck = this.#unreadChecks > MAX_UNREAD_CHECKS || (this.relay?.bufferedAmount ?? 0) > MAX_RELAYED_BYTES;
+    const isStranger = !this.pilot.id && this.#checks > MAX_SIGN_IN_CHECKS;
     if (isGone || isStuck || isStranger) {
       this.socket.terminate();
     } else if (isPingDue) {

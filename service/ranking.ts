@@ -122,7 +122,7 @@ export function computeRanking(
   const summaryBefore = before?.shown ? (JSON.parse(before.shown) as PilotSummary) : undefined;
   const present = lastRun === summaryBefore?.lastRun ? NO_RUN : run;
   /**
-   * The best run of the present day or week. A run that was already in the last profile has counted for the day when it
+   * The best run of the current day or week. A run that was already in the last profile has counted for the day when it
    * was first uploaded.
    */
   const bestOf = (period: "day" | "week", id: string): RankedRun => {

@@ -33,7 +33,7 @@ export class RateLimit {
     throw tooManyAttempts(endsAt - performance.now());
   }
 
-  /** How often the caller has tried in the present window. */
+  /** How often the caller has tried in the current period. */
   countOf(caller: string): number {
     const { count = 0, endsAt = 0 } = this.#counts.get(caller) ?? {};
     return endsAt > performance.now() ? count : 0;

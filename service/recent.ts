@@ -1,4 +1,4 @@
-/** Remembers results for a moment, so that what many ask for at the same time is worked out once. */
+/** Caches results for a moment, so that simultaneous requests for the same thing are computed only once. */
 
 export class Recent<Result> {
   readonly #results = new Map<string, { at: number; result: Promise<Result> }>();

@@ -1,4 +1,4 @@
-/** How requests are refused. */
+/** The error that refuses a request. */
 
 export const BUSY = "The service is busy right now. Please try again in a minute.";
 

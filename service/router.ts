@@ -1,6 +1,6 @@
 /**
- * Handles the requests under `/api/`. Each passes these stages: its caller's limits, a look at who it is, its body, its
- * handler. What is refused early costs next to nothing.
+ * Handles the requests under `/api/`. Each passes these stages: the caller's limits, authentication, the body, the
+ * handler. Requests that are refused early cost next to nothing.
  */
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { setTimeout } from "node:timers/promises";
@@ -37,7 +37,7 @@ export interface Route {
   admit?: (call: Call) => Promise<unknown>;
   /** Maximum size of the body. */
   maxBytes?: number;
-  /** Which requests it shares its places with; "page" by default. */
+  /** The queue in which it waits; "page" by default. */
   queue?: keyof typeof PLACES;
 }
 
@@ -78,8 +78,8 @@ export function numberOf(value: unknown): number {
 }
 
 /**
- * How many requests are worked on at the same time. Those of runs in progress have places of their own, so that nothing
- * else delays them.
+ * How many requests of each queue are handled at the same time. Requests of runs in progress have their own queue, so
+ * that no others delay them.
  */
 const PLACES = {
   /** Saved profiles and play leases. */
@@ -87,7 +87,7 @@ const PLACES = {
   page: 16,
   /** Leaderboards and lists: the first to be refused when the service is overloaded. */
   board: 2,
-  /** What waits for something other than the database. */
+  /** Requests that wait for something other than the database. */
   slow: 500,
 };
 
@@ -98,11 +98,12 @@ const MAX_DEPTH = 40;
 /** Bytes that half-sent bodies and unread responses may take up together. */
 const MAX_HELD_BYTES = 48 * 1024 * 1024;
 /**
- * Requests in ten seconds, for which a page sends about five: of a pilot who is signed in, and of all others at an
- * address, for each route. So a neighbour's flood of one kind doesn't keep a newcomer from signing in.
+ * Maximum number of requests in ten seconds; a page sends about five. `pilot` is for a signed-in pilot, `address` for
+ * all others at an address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers
+ * from signing in.
  */
 const MAX_REQUESTS = { pilot: 300, address: 3000 };
-/** Whoever asks for more waits this long for each refusal, and so can't ask again at once. */
+/** Callers above their limit get each refusal after this time, which slows down the next attempt. */
 const REFUSAL_DELAY_MS = 1000;
 /** The page gives up after eight seconds. */
 const MAX_WAIT_MS = 6000;
@@ -157,7 +158,7 @@ async function callHandler(handler: Handler, call: Call, calls = 1): Promise<unk
 export interface RouterOptions {
   /** Returns a request's address. */
   callerOf?: (request: IncomingMessage) => string;
-  /** Returns the account that a request belongs to, if it is known without a look into the database. */
+  /** Returns the account that a request belongs to, if it is known without a database query. */
   pilotOf?: (request: IncomingMessage) => string | undefined;
   maxBytes?: number;
 }
@@ -197,7 +198,7 @@ export async function createRouter(
     const { handle, admit, queue = "page", maxBytes: limit = maxBytes } = options;
     const [method = "", url = ""] = key.split(" ");
     const places = queues.get(queue) as FairQueue;
-    /** Waits for a place. Nothing is done for callers who have left in the meantime. */
+    /** Waits for a free place in the queue. Callers who have left in the meantime are skipped. */
     const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>) => {
       const start = performance.now();
       return places.run(pilotOf(request) ?? callerOf(request), async () => {

@@ -1,6 +1,6 @@
 /**
- * What the service holds for callers who are slow, or pretend to be: connections without a request, half-sent bodies,
- * responses that nobody reads. When it becomes too much, the caller who holds the most loses the oldest connection.
+ * Limits what slow callers can occupy: connections without a request, half-sent bodies and unread responses. Above the
+ * limit, the caller who occupies the most loses the oldest connection.
  */
 import type { Socket } from "node:net";
 
@@ -22,7 +22,7 @@ export class SlowCallers {
   /** In the unit of the amounts: bytes or connections. */
   constructor(readonly maxTotal: number) {}
 
-  /** Notes what a connection holds. Call the returned function when that is over. */
+  /** Counts what a connection occupies, until the returned function is called. */
   hold(caller: string, socket: Socket, amount: number): () => void {
     const held = this.#callers.get(caller) ?? { total: 0, items: new Set() };
     const item = { socket, amount };

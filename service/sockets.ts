@@ -13,18 +13,18 @@ import { OpenSockets } from "./open-sockets.ts";
 import { Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
-import { type Connection, MOST_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
+import { type Connection, MAX_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
 
 /** Twice the longest list of world events. */
-const MOST_FRAME_BYTES = 8 * 1024;
+const MAX_FRAME_BYTES = 8 * 1024;
 /** Pages that one pilot may have open. */
-const MOST_PAGES = 10;
+const MAX_PAGES = 10;
 /** How long a pilot's limits are remembered after their last page has closed. */
 const REMEMBERED_MS = 60_000;
 /** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
-const MOST_WRONG_CODES = { pilot: 10, caller: 100 };
+const MAX_WRONG_CODES = { pilot: 10, caller: 100 };
 /** The browser in which a pilot has just signed in closes its own old sockets within this time. */
 const SIGN_IN_MS = 2000;
 
@@ -57,7 +57,7 @@ export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
   const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_FRAME_BYTES });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   const open = new OpenSockets(checkMs);
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat((line) => broadcast({ chat: line }));
@@ -102,7 +102,7 @@ export async function createSockets(options: SocketOptions) {
     }
     if (page.socket.readyState !== WebSocket.OPEN) return;
     const online = pilots.get(pilot.id) ?? { pages: new Set(), limits: pilotLimits() };
-    if (online.pages.size >= MOST_PAGES) return page.close(TRY_AGAIN_LATER);
+    if (online.pages.size >= MAX_PAGES) return page.close(TRY_AGAIN_LATER);
     pilots.set(pilot.id, online);
     online.pages.add(page);
     page.onSignIn();
@@ -143,7 +143,7 @@ export async function createSockets(options: SocketOptions) {
   /** A pilot without any wrong codes may always try one, whoever else is behind the same address. */
   function hasGuessedCodes({ pilot, caller }: Page): boolean {
     const own = wrongCodes.countOf(pilot.id);
-    return own >= MOST_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(caller) >= MOST_WRONG_CODES.caller);
+    return own >= MAX_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(caller) >= MAX_WRONG_CODES.caller);
   }
 
   /** Joins a room that may be in another process. In that case all further messages are relayed to and from there. */
@@ -261,7 +261,7 @@ export async function createSockets(options: SocketOptions) {
       return rooms
         .entries()
         .flatMap(({ listed }) => listed || [])
-        .slice(0, MOST_LISTED);
+        .slice(0, MAX_LISTED);
     },
 
     /** Accepts WebSockets at a server's root. Those that name a protocol belong to the development server. */

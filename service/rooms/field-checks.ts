@@ -86,8 +86,8 @@ function isWorldEvent(event: unknown): event is WorldEvent {
   return event.length === checks.length + 1 && checks.every((check, i) => check(event[i + 1]) !== undefined);
 }
 
-const MOST_EVENTS = 40;
+const MAX_EVENTS = 40;
 
 /** Invalid events are left out; a list that is too long is refused as a whole. */
 export const worldEvents: Check<WorldEvent[]> = (value) =>
-  Array.isArray(value) && value.length <= MOST_EVENTS ? value.filter(isWorldEvent) : undefined;
+  Array.isArray(value) && value.length <= MAX_EVENTS ? value.filter(isWorldEvent) : undefined;

@@ -6,7 +6,7 @@ import type { MessageOf, PageMessage, ServiceMessage, SquadMode } from "../../ap
 import type { FleetRoleId } from "../../app/game/core/tables/fleet-roles.data.ts";
 import type { WeeklyBoss } from "./weekly.ts";
 
-export const MOST_PILOTS = 4;
+export const MAX_PILOTS = 4;
 /** How long a disconnected pilot's place is reserved. */
 const RECONNECT_MS = 30_000;
 

@@ -10,7 +10,7 @@ import {
   currentSector,
   disconnectPilot,
   isFlying,
-  MOST_PILOTS,
+  MAX_PILOTS,
   type Pilot,
   type Room,
   removePilot,
@@ -26,7 +26,7 @@ const STATE_MS = 100 - TICK_MS / 2;
 /** For this long after a restart, quick play leads pilots back to the squad that they were in before it. */
 const REUNITE_MS = 60_000;
 /** Rooms in the page's list. */
-export const MOST_LISTED = 50;
+export const MAX_LISTED = 50;
 /** Without those that are easily mistaken for each other. */
 const CODE_CHARACTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 
@@ -78,7 +78,7 @@ export class Rooms {
       sendRoomNotFound(connection, request.room);
       return false;
     }
-    if (room.pilots.length >= MOST_PILOTS && !hasPilot(room, id)) {
+    if (room.pilots.length >= MAX_PILOTS && !hasPilot(room, id)) {
       connection.send({ type: "error", code: "room-full", message: `Room ${room.code} is full.` });
       return true;
     }
@@ -131,7 +131,7 @@ export class Rooms {
       listed: isOpen(room) && {
         code: room.code,
         players: room.pilots.length,
-        maxPlayers: MOST_PILOTS,
+        maxPlayers: MAX_PILOTS,
         difficulty: room.difficulty,
         wave: currentSector(room),
         operation: room.weeklyBoss && { boss: room.weeklyBoss.boss },
@@ -233,7 +233,7 @@ export function kindOf({ mode, difficulty }: Pick<Room, "mode" | "difficulty">):
 }
 
 function isOpen(room: Room): boolean {
-  return !room.isPrivate && room.pilots.length < MOST_PILOTS;
+  return !room.isPrivate && room.pilots.length < MAX_PILOTS;
 }
 
 function hasPilot(room: Room, id: string): boolean {

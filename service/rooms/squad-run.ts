@@ -27,7 +27,7 @@ const COUNTDOWN_MS = 3000;
 /** A revive counts as this many kills in the choice of the MVP. */
 const REVIVE_WORTH = 5;
 /** A host doesn't report the meteors that it clears between waves. Beyond this number the oldest are forgotten. */
-const MOST_METEORS = 300;
+const MAX_METEORS = 300;
 
 /** Returns the pilot's stats in the squad's run. A pilot who isn't in it yet joins it, and the first one starts it. */
 export function joinRun(room: Room, { id, name }: Pilot, now: number): PilotStats {
@@ -116,7 +116,7 @@ function countEvent({ meteors }: Room, stats: PilotStats, event: WorldEvent): vo
   } else if (kind === "g") meteors.delete(id);
   else if (kind === "s") {
     meteors.add(id);
-    if (meteors.size > MOST_METEORS) meteors.delete(meteors.values().next().value as string);
+    if (meteors.size > MAX_METEORS) meteors.delete(meteors.values().next().value as string);
   }
 }
 
@@ -161,9 +161,9 @@ export function updateRoom(room: Room, now: number): void {
 }
 
 /**
- * The countdown starts once everybody in the lobby is ready. Those who aren't can join the run later, so nobody waits
- * long for them, and a pilot whose squad is already flying doesn't wait at all. It is cancelled when nobody is ready any
- * more.
+ * The countdown starts once everybody in the lobby is ready. Those who aren't can join the run later, so the others
+ * don't wait long for them, and a pilot whose squad is already flying doesn't wait at all. It is cancelled when nobody
+ * is ready any more.
  */
 function updateCountdown(room: Room, now: number): void {
   const lobby = room.pilots.filter(

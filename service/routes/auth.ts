@@ -12,7 +12,7 @@ export type Y8Check = (accessToken: string) => Promise<{ id: string; name: strin
 
 const HOUR_MS = 3_600_000;
 
-/** Hashing a password and asking Y8 take long, but keep nobody else from the database. */
+/** Hashing a password and asking Y8 take long, but don't use the database meanwhile. */
 const slow = (handle: Handler): Route => ({ handle, queue: "slow" });
 
 export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?: Y8Check): Routes {
@@ -21,7 +21,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
   const signUps = new RateLimit(60, HOUR_MS);
   const newGuests = new RateLimit(1000, HOUR_MS);
 
-  /** The last of the disk belongs to the pilots who are already here. */
+  /** The last free disk space is reserved for existing pilots. */
   async function refuseIfFull(): Promise<void> {
     if (!(await accounts.database.isNearlyFull())) return;
     throw new Refusal(503, "There is no room for new pilots right now. Please try again later.");

@@ -22,7 +22,7 @@ export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
       },
     );
   };
-  /** Whoever isn't signed in gets the same response as all others in that second. */
+  /** Everybody who isn't signed in gets the same response for a second. */
   const answer = (key: string, accountId: string, compute: () => Promise<object>) =>
     accountId ? compute() : answers.get(key, async () => new JsonText(JSON.stringify(await compute())));
 

@@ -24,7 +24,7 @@ it("a run's first frames don't compile shaders, also after a change of quality w
   expect(programs()).toBe(before);
 });
 
-it("nor does a drop to low quality in mid-run", () => {
+it("nor does a drop to low quality during a run", () => {
   services.virizaPerfGuard?.set(2);
   ops.setGraphicsQuality("medium");
   drawFrames(20);

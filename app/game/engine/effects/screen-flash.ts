@@ -32,8 +32,8 @@ export function flashScreen(id: string, background: string, strength: number, ms
 export function holdScreenFlash(id: string, background: string, strength: number, ms: number, fadeMs: number): void {
   const duration = ms + fadeMs;
   playFlash(id, background, strength, ms, duration, (opacity, isLit) => [
-    // Starts at full strength if the last flash is still lit. Reading its real opacity would force a layout in
-    // mid-fight.
+    // Starts at full strength if the last flash is still lit. Reading its real opacity would force a layout during a
+    // fight.
     { opacity: isLit ? opacity : 0, easing: "ease" },
     { opacity, offset: Math.min(ms, fadeMs) / duration },
     { opacity, offset: ms / duration, easing: "ease" },

@@ -1,5 +1,5 @@
 /**
- * Prevents shader recompiles in mid-fight. Compiled programs are kept even when nothing uses them any more, and the
+ * Prevents shader recompiles during a fight. Compiled programs are kept even when nothing uses them any more, and the
  * number of lights stays the same during a run, because every change of it recompiles all lit materials.
  */
 import { Group, PointLight } from "three";
@@ -26,7 +26,7 @@ on("frame", () => {
 const COMBAT_LIGHTS = ["", "virizaImpactLight", "virizaCombatLight"];
 /** Null until the lights exist. */
 let areLightsOn: boolean | null = true;
-/** Dark lights that replace the combat lights when those are turned off in mid-run. */
+/** Dark lights that replace the combat lights when those are turned off during a run. */
 export const substitutes = new Group();
 
 /** Turns the combat lights on only with full effects and above low quality. */

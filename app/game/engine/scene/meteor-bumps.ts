@@ -7,7 +7,7 @@ import { paintingRandom } from "../../core/values/random";
 import { createCanvas, type Pen, toTexture } from "./canvas-textures";
 
 const SIZE = 256;
-/** Not the game's `random()`: the texture may be painted in mid-run, which must not change how the run plays out. */
+/** Not the game's `random()`: the texture may be painted during a run, which must not change how the run plays out. */
 const random = paintingRandom(256);
 const randomBetween = (min: number, max: number) => min + (max - min) * random();
 

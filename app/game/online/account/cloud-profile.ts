@@ -50,7 +50,7 @@ export function validSections(sections: unknown): PlainRecord {
 }
 
 /**
- * The present profile. Account data and the seat in a room stay on this device, and so does a graphics quality that the
+ * The current profile. Account data and the seat in a room stay on this device, and so does a graphics quality that the
  * game has picked by itself.
  */
 export function onlineProfilePayload(): CloudProfileRecord {

@@ -27,7 +27,7 @@ function store(records: StashedRecord[]): void {
   else safeStorageSet(STASH_KEY, JSON.stringify({ records }));
 }
 
-/** Stashes the present progress if the service doesn't have all of it. Call this before another pilot's replaces it. */
+/** Stashes the current progress if the service doesn't have all of it. Call this before another pilot's replaces it. */
 export function stashRecord(accountId: string): void {
   const baseline = loadBaseline(accountId).profile;
   const profile = onlineProfilePayload();

@@ -1,5 +1,5 @@
 /**
- * Loads the leaderboards, keeps the last response for each tab, and refreshes the open page. Also stores the present
+ * Loads the leaderboards, keeps the last response for each tab, and refreshes the open page. Also stores the current
  * run's score in the pilot's progress, from which the service ranks it.
  */
 
@@ -18,7 +18,7 @@ import { TABS, type TabId, tabOf } from "./tabs.data";
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The present or last run, as of its last score checkpoint. Sector and wave count from 1. */
+    /** The current or last run, as of its last score checkpoint. Sector and wave count from 1. */
     runScore?: number;
     runSector?: number;
     runWave?: number;

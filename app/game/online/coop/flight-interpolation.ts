@@ -18,7 +18,7 @@ interface Sample extends Pose {
 
 /** Ships are drawn this far behind, in ms, so that there is nearly always a next position. */
 export const INTERP_DELAY = 120;
-const MOST_SAMPLES = 12;
+const MAX_SAMPLES = 12;
 /** A message that is delayed for longer than this, in ms, is an outage. The ship doesn't fall further behind because of it. */
 const MAX_JITTER = 250;
 /** How fast the expected latency adapts when it falls: the share of the difference that each sample takes off. */
@@ -52,7 +52,7 @@ export class FlightInterpolation {
     const t = Math.max(serviceTime + this.#latency, (this.#samples.at(-1)?.t ?? 0) + 1);
 
     const before = this.#poseAt(this.#drawnAt);
-    this.#samples = [...this.#samples, { ...pose, t }].slice(-MOST_SAMPLES);
+    this.#samples = [...this.#samples, { ...pose, t }].slice(-MAX_SAMPLES);
     const after = this.#poseAt(this.#drawnAt);
     if (!before || !after) return;
     this.#offset.x += before.x - after.x;

@@ -37,7 +37,7 @@ const LANDING_HEIGHT = 2;
 const MIN_HEALTH = 0.5;
 const HEALTH_BAR_MS = 1400;
 /** More than any game has at a time. It protects the page from a host that sends too many. */
-const MOST_METEORS = 100;
+const MAX_METEORS = 100;
 
 let queue: WorldEvent[] = [];
 let sentAt = 0;
@@ -78,10 +78,10 @@ export function sendAllMeteors(): void {
 
 /** Ids of meteors that are gone here. Another page may not know it yet, and send them again. */
 let gone: string[] = [];
-const MOST_GONE = 40;
+const MAX_GONE = 40;
 
 function rememberGone(id: string): void {
-  gone = [...gone, id].slice(-MOST_GONE);
+  gone = [...gone, id].slice(-MAX_GONE);
 }
 
 function queueDamage(meteor: VirizaRecord): void {
@@ -132,7 +132,7 @@ const findMeteor = (id: string) => run.obstacles.find(({ netId }) => netId === i
 export function receiveSpawn(event: SpawnEvent): void {
   // While the game is paused or hidden, meteors would pile up and then fall all at once.
   if (!isCombatActive() || document.hidden) return;
-  if (run.obstacles.length >= MOST_METEORS || findMeteor(event[1]) || gone.includes(event[1])) return;
+  if (run.obstacles.length >= MAX_METEORS || findMeteor(event[1]) || gone.includes(event[1])) return;
   const meteor = spawnCopy(event);
   if (meteor) meteor.__lastHp = meteor.health;
 }

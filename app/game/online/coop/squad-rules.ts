@@ -80,7 +80,7 @@ export function updateModes(): void {
 
 const FILL_INTERVAL_MS = 250;
 let skyFilledAt = 0;
-/** Who was flying at the last look, each with sector and wave. */
+/** Who was flying at the last check, each with sector and wave. */
 let lastFlying = "";
 
 /**

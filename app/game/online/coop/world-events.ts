@@ -7,7 +7,7 @@ type LengthOf<Kind> = Extract<WorldEvent, readonly [Kind, ...unknown[]]>["length
 /** The number of elements of each kind, with the letter that it starts with. */
 const LENGTHS: { readonly [Kind in WorldEvent[0]]: LengthOf<Kind> } = { s: 11, h: 3, k: 2, g: 2, c: 3, f: 6 };
 /** The service refuses longer messages. */
-const MOST_IN_A_MESSAGE = 40;
+const MAX_IN_A_MESSAGE = 40;
 
 /** To three decimals, which keeps the messages short. */
 export const rounded = (value: number) => roundTo(value, 3);
@@ -26,6 +26,6 @@ export function readEvents({ ev }: { ev?: unknown }): WorldEvent[] {
 /** Distributes the events over as many messages as they need, and empties the list. */
 export function takeMessages(events: WorldEvent[]): MessageOf<RoomMessage, "world">[] {
   const messages = [];
-  while (events.length > 0) messages.push({ type: "world" as const, ev: events.splice(0, MOST_IN_A_MESSAGE) });
+  while (events.length > 0) messages.push({ type: "world" as const, ev: events.splice(0, MAX_IN_A_MESSAGE) });
   return messages;
 }

@@ -6,12 +6,12 @@ export interface ShownLine extends ChatLine {
   pending?: boolean;
 }
 
-const MOST_LINES = 50;
+const MAX_LINES = 50;
 /** A line that the service sends back later than this is shown as a new one. */
 const ECHO_MS = 15_000;
 
 export function addLine(lines: readonly ShownLine[], line: ShownLine): ShownLine[] {
-  return [...lines, line].slice(-MOST_LINES);
+  return [...lines, line].slice(-MAX_LINES);
 }
 
 /** Adds a line from the service, or puts it in the place of the one that it confirms. */

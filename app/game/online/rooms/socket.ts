@@ -42,7 +42,7 @@ export const isOpen = () => socket?.readyState === WebSocket.OPEN;
 /** Whether the connection was lost, and the service hasn't answered since. */
 export const isReconnecting = () => failures > 0;
 
-/** Opens a new socket in place of the present one. */
+/** Opens a new socket in place of the current one. */
 export function openSocket(): void {
   closeSocket();
   let opened: WebSocket;

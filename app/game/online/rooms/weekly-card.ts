@@ -5,7 +5,7 @@ import { emit } from "../../core/moments";
 import { progress } from "../../core/state/progress";
 import { roomState } from "./room-state";
 
-const MOST_LEADERS = 5;
+const MAX_LEADERS = 5;
 
 interface Operation {
   weekId: string;
@@ -30,7 +30,7 @@ export async function fetchOperation(): Promise<void> {
   try {
     const response = await askService<{ operation?: Operation; leaderboard?: Leader[] }>("/api/operation/weekly");
     ({ operation } = response);
-    leaders = (response.leaderboard ?? []).slice(0, MOST_LEADERS);
+    leaders = (response.leaderboard ?? []).slice(0, MAX_LEADERS);
     hasFailed = false;
   } catch {
     hasFailed = true;

@@ -17,7 +17,7 @@ const MAX_SAMPLES = 1800;
 
 type Reason = "carrier" | "hull" | "won" | "other" | "restart" | "quit";
 
-/** The present run. */
+/** The current run. */
 const record = {
   active: false,
   /** ms since the epoch. */

@@ -39,7 +39,7 @@ const DECLINE_KEYS = ["Escape", "Backspace", "KeyP"];
 const { state } = portal;
 
 let dialog: HTMLDialogElement | undefined;
-/** The present offer, with the message for the end of the run; undefined if there is none. */
+/** The current offer, with the message for the end of the run; undefined if there is none. */
 let offer: { loss: Loss; message?: string } | undefined;
 let openedAt = 0;
 let timer = 0;

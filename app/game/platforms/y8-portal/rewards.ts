@@ -59,7 +59,7 @@ class SingleOffer {
 
   constructor(
     readonly ad: string,
-    /** Identifies the present occasion. */
+    /** Identifies the current occasion. */
     readonly occasion: () => unknown,
     readonly bonus: () => number,
     readonly label: (coins: number) => string,
@@ -70,7 +70,7 @@ class SingleOffer {
     return this.#paidFor !== undefined && this.#paidFor === this.occasion();
   }
 
-  /** The coins that were paid for the present occasion. */
+  /** The coins that were paid for the current occasion. */
   paid(): number {
     return this.isPaid() ? this.#paid : 0;
   }
