@@ -64,6 +64,10 @@ export type PartRow = ShapeRow | LightRow | EngineRow;
 
 export interface ShipDesign {
   name: string;
+  /** Width of the player's ship, if it isn't the usual 2.6 hit radii. */
+  width?: number;
+  /** Replaces the engines' colour when the enhanced visuals are on, for dark hulls. */
+  enhancedEngineColor?: number;
   /** The order matters: players repaint the first two materials of kind "hull" as "frame" and "wings". */
   materials: Readonly<Record<string, Surface>>;
   parts: readonly PartRow[];

@@ -10,9 +10,10 @@ import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import type { HeroId, HeroRow } from "../../core/tables";
+import type { HeroRow } from "../../core/tables";
 import { retireGameObject } from "../../engine/scene/disposal";
 import { buildClassicRig } from "./classic-rig";
+import { SHIPS } from "./designs";
 import { ENHANCED_HULL_SCALE, hasEnhancedVisuals } from "./enhanced-visuals";
 import { createShip, liveShips, SHIP_DISPLAY_SCALE } from "./friendly-ship";
 import { addRim } from "./rim-light";
@@ -22,12 +23,8 @@ import { mountTurret } from "./turret";
 
 /** How much larger the ship is drawn than its hit radius. */
 const COMBAT_SCALE = 1.6;
-/** Engine colours that replace those of dark hulls when the enhanced visuals are on. */
-const ENHANCED_ENGINE_COLORS: Readonly<Partial<Record<HeroId, number>>> = { void: 0x2fe0c0, phantom: 0xff5a3c };
 /** The ship's position outside a run. */
 const IDLE_POSITION = new Vector3(0, 0.08, 0);
-/** Widths of the hulls that aren't the usual 2.6 radii wide. */
-const WIDTHS: Readonly<Partial<Record<HeroId, number>>> = { spark: 1.103, plasma: 1.357, phantom: 1.493 };
 
 // The desktop shell's self-check lists the installed visuals by markers like this one.
 Object.assign(globalThis, { __virizaV46CombatShipScale: "v46-combat-ship-visual-scale" });
@@ -67,8 +64,8 @@ function createPlayerHull(hero: HeroRow): Group | null {
   const template = tryShipTemplate(hero.id);
   if (!template) return null;
   const engineColor = unpaintedEngineColor(hero, template);
-  const size =
-    (WIDTHS[hero.id] ?? 2.6 * hero.radius) * SHIP_DISPLAY_SCALE * (hasEnhancedVisuals ? ENHANCED_HULL_SCALE : 1);
+  const width = SHIPS[hero.id].width ?? 2.6 * hero.radius;
+  const size = width * SHIP_DISPLAY_SCALE * (hasEnhancedVisuals ? ENHANCED_HULL_SCALE : 1);
   const hull = createShip(template, size, engineColor);
   Object.assign(hull.userData, { hdPlayerShip: true, hdTemplate: template, engineColor });
   const reactors = liveShips.get(hull);
@@ -82,7 +79,7 @@ function createPlayerHull(hero: HeroRow): Group | null {
 export function unpaintedEngineColor({ id }: HeroRow, template: ShipTemplate): number {
   const look = ops.getCosmetic();
   if (look.id !== "default") return look.color;
-  return (hasEnhancedVisuals && ENHANCED_ENGINE_COLORS[id]) || template.engineColor;
+  return (hasEnhancedVisuals && SHIPS[id].enhancedEngineColor) || template.engineColor;
 }
 
 function replacePlayer(player: Group, position: Vector3): void {

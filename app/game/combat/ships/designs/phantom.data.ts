@@ -13,6 +13,8 @@ const engine = { p: [0.62, -0.02, -1.175], length: 0.7, radius: 0.14, m: true } 
 // biome-ignore format: one part per line
 export const phantom: ShipDesign = {
   name: "Phantom Rapier",
+  width: 1.493,
+  enhancedEngineColor: 0xff5a3c,
   materials: {
     dark: [0x3a414c, 0.7, 0.3, "hull"],
     silver: [0xc9d1db, 0.45, 0.35, "hull"],

@@ -14,6 +14,7 @@ const engine = { p: [0.3, 0, -1.0], length: 0.6, radius: 0.17, m: true } as cons
 // biome-ignore format: one part per line
 export const plasma: ShipDesign = {
   name: "Plasma Ace",
+  width: 1.357,
   materials: {
     gun: [0x2b3138, 0.6, 0.35, "hull"],
     white: [0xe9eef0, 0.3, 0.36, "hull"],

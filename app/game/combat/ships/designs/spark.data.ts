@@ -14,6 +14,7 @@ const engine = { p: [0, 0, -1.045], length: 0.8, radius: 0.25 } as const;
 // biome-ignore format: one part per line
 export const spark: ShipDesign = {
   name: "Comet Skiff",
+  width: 1.103,
   materials: {
     white: [0xeef0f2, 0.3, 0.36, "hull"],
     gold: [0xffb31f, 0.3, 0.38, "hull"],

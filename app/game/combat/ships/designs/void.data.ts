@@ -14,6 +14,7 @@ const engine = { p: [0.28, 0, -0.67], length: 0.4, radius: 0.12, m: true } as co
 // biome-ignore format: one part per line
 export const voidSkimmer: ShipDesign = {
   name: "Void Skimmer",
+  enhancedEngineColor: 0x2fe0c0,
   materials: {
     navy: [0x1a2738, 0.6, 0.32, "hull"],
     steel: [0x3a4a5e, 0.6, 0.3, "hull"],
