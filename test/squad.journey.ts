@@ -1,4 +1,7 @@
-/** Tests co-op with two pilots on two devices: invite link, shared meteors, revival, a pilot who leaves, and a broken line. */
+/**
+ * Tests co-op with two pilots on two devices: invite link, shared meteors, revival, a pilot who leaves, and a lost
+ * connection.
+ */
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { openPage } from "./browser.ts";
@@ -72,7 +75,7 @@ test("a friend joins by link, shares meteors and kills, gets revived, and can co
   expect([...host.errors, ...friend.errors]).toEqual([]);
 });
 
-test("a pilot on a broken line reads so within seconds, and is back with the squad after it, even from the sign-in", {
+test("a pilot who loses the connection is told within seconds, and rejoins the squad later, even from the sign-in", {
   timeout: 240_000,
 }, async () => {
   const { page } = await openPage(SMALL);

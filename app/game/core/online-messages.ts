@@ -13,7 +13,10 @@ export type SquadMode = (typeof SQUAD_MODES)[number];
 /** In the lobby, those who are ready wait this long for the others. */
 export const LOBBY_WAIT_MS = 15_000;
 
-/** The WebSocket close code of a page that hears nothing any more. It opens a new socket, so the pilot stays in the room. */
+/**
+ * The WebSocket close code of a page that no longer receives anything. It opens a new socket, so the pilot stays in the
+ * room.
+ */
 export const LINE_LOST = 4000;
 
 // ---- From the page to the service ------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ async function updateFullscreen({ code, repeat }: KeyboardEvent): Promise<void> 
 
 on("ready", () => {
   if (!globalThis.virizaShell) return;
-  // Nobody else can be met there, so the style sheet hides co-op, chat and playing on other devices.
+  // The window's own service has no other players, so the style sheet hides co-op, chat and playing on other devices.
   document.documentElement.classList.toggle("dv-solo", !hasPublicService());
   const onKey = (event: KeyboardEvent) => {
     if (event.code === "F11") event.preventDefault();

@@ -1,6 +1,6 @@
 /**
- * Makes the boss the star of its fight: the deck darkens, except for a pool of light behind the boss, and the light in
- * the middle of the deck moves over its hull. The page darkens the sky (sector-mood.css).
+ * Makes a boss stand out: the deck darkens except for a pool of light behind the boss, and the light in the middle of the
+ * deck moves above its hull. The style sheet sector-mood.css darkens the sky.
  */
 import { CircleGeometry, Color, Mesh, type PointLight, ShaderMaterial, Vector2, type Vector3Like } from "three";
 import { on } from "../../core/moments";

@@ -28,8 +28,8 @@ const time = { value: 0 };
 const viewScale = { value: 600 };
 
 const VERTEX = /* glsl */ `
-  attribute vec4 birth;   // place and second of birth
-  attribute vec4 flight;  // speed in units per second, and seconds to live
+  attribute vec4 birth;   // position, and time of birth in seconds
+  attribute vec4 flight;  // velocity in units per second, and lifetime in seconds
   attribute float size;
   attribute vec3 young;
   attribute vec3 ripe;
@@ -59,7 +59,7 @@ const VERTEX = /* glsl */ `
 `;
 
 const FRAGMENT = /* glsl */ `
-  uniform float body;     // share of what is behind it that it hides
+  uniform float body;     // 0: additive blending; 1: normal blending
   uniform float light;
   varying vec4 vTint;
 

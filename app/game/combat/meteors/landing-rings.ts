@@ -26,7 +26,7 @@ const FAINT = 0.34;
 
 const VERTEX = /* glsl */ `
   attribute vec4 ring;    // x, z, radius, opacity
-  attribute vec3 fall;    // how much it is the next to land, how far the second line still is, and how much it matters
+  attribute vec3 fall;    // from 0 to 1: next to land, distance of the second line, importance
   varying vec2 vSpot;
   varying float vOpacity;
   varying float vRadius;
@@ -64,7 +64,7 @@ const FRAGMENT = /* glsl */ `
     float light = max(line, closing) * vOpacity;
     // Dark edges separate it from a deck that glows in the same colour.
     float edge = 0.75 * next * (1.0 - smoothstep(1.6 * width, 2.6 * width + soft, min(off, away + width)));
-    // A white core, so that danger is also told by its brightness.
+    // A white core, so that danger is visible without seeing its colour.
     float core = max(next, 0.55 * vFall.z) * (1.0 - smoothstep(0.3 * width, 0.55 * width + soft, off));
     vec3 color = mix(mix(warning, urgent, vFall.z), vec3(1.0, 0.96, 0.92), core);
     gl_FragColor = vec4(color * light, max(light, edge));

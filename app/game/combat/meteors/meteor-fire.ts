@@ -15,7 +15,7 @@ const HALO = 1.85;
 const time = { value: 0 };
 
 const VERTEX = /* glsl */ `
-  attribute vec4 head;    // place and radius
+  attribute vec4 head;    // position and radius
   attribute vec4 wake;    // unit vector back along the fall, and a phase
   attribute vec3 flame;
   attribute vec3 core;

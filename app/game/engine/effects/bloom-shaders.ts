@@ -20,7 +20,7 @@ const BRIGHT = /* glsl */ `
     return color * smoothstep(threshold, threshold + 0.28, max(color.r, max(color.g, color.b)));
   }
 
-  // Four looks cover the sixteen pixels behind this one, so that no spark flickers.
+  // Four samples cover all sixteen pixels of the frame that this one stands for. With fewer, sparks would flicker.
   void main() {
     vec3 sum = brightAt(vec2(-1.0)) + brightAt(vec2(1.0)) + brightAt(vec2(-1.0, 1.0)) + brightAt(vec2(1.0, -1.0));
     gl_FragColor = vec4(sum * 0.25, 1.0);
@@ -49,7 +49,7 @@ const SCREEN = /* glsl */ `
   void main() {
     vec3 base = texture2D(image, vUv).rgb;
     vec3 lit = base + texture2D(glow, vUv).rgb * strength * (1.0 - 0.6 * base);
-    // What would be brighter than the screen keeps its colour.
+    // Scales colours that are too bright for the screen, so that they keep their hue.
     gl_FragColor = vec4(lit / max(1.0, max(lit.r, max(lit.g, lit.b))), 1.0);
   }
 `;

@@ -18,7 +18,7 @@ function createNoise(): DataTexture {
     const angle = random() * Math.PI * 2;
     return { x: Math.cos(angle), y: Math.sin(angle) };
   });
-  /** The height that the slope at a cell's corner gives a place relative to it. */
+  /** What the gradient at a cell's corner adds at this offset from the corner. */
   const slope = (column: number, row: number, x: number, y: number) => {
     const corner = slopes[(row % SWIRL_CELLS) * SWIRL_CELLS + (column % SWIRL_CELLS)] as { x: number; y: number };
     return corner.x * x + corner.y * y;

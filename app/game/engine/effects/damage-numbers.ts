@@ -1,6 +1,6 @@
 /**
- * Floating damage numbers. They have the same screen size at any camera distance. Where two would overlap, the older one
- * gives way; critical ones stack. Sprites and textures are pooled.
+ * Floating damage numbers. They have the same screen size at any camera distance. Where two would overlap, the older
+ * one disappears; critical ones are stacked. Sprites and textures are pooled.
  */
 
 import {
@@ -211,7 +211,7 @@ function isCovered(index: number): boolean {
   return false;
 }
 
-/** Ends every ordinary number that would lie on a name or on a more important number. */
+/** Removes every ordinary number that would cover a name or a more important number. */
 function giveWay(): void {
   for (let i = liveCount - 1; i >= 0; i--) {
     const number = numbers[i] as DamageNumber;

@@ -25,9 +25,9 @@ const KINDS = {
 } satisfies Record<string, Kind>;
 
 const VERTEX = /* glsl */ `
-  attribute vec4 spot;    // place and width
+  attribute vec4 spot;    // position and width
   attribute vec4 tint;    // colour and strength
-  attribute vec2 phase;   // shape, and share of its life
+  attribute vec2 phase;   // shape, and age from 0 to 1
   varying vec2 vSpot;
   varying vec4 vTint;
   varying vec2 vPhase;
@@ -43,7 +43,7 @@ const VERTEX = /* glsl */ `
     vec4 seen = viewMatrix * vec4(spot.xyz + vec3(corner.x, 0.0, corner.y) * isRing, 1.0);
     seen.xy += corner * (1.0 - isRing);
     gl_Position = projectionMatrix * seen;
-    // A ball of light has depth: the deck must not cut it in half.
+    // Moved toward the camera, so that the deck doesn't cut the sprite in half.
     vec4 front = projectionMatrix * (seen + vec4(0.0, 0.0, min(spot.w * 0.5, -seen.z - 1.0), 0.0));
     if (isRing < 0.5) gl_Position.z = front.z / front.w * gl_Position.w;
   }
@@ -60,12 +60,12 @@ const FRAGMENT = /* glsl */ `
 
   const mat2 TURN = mat2(0.8, 0.6, -0.6, 0.8);
 
-  /** Heaped round puffs: 1 on their tops, 0 in the creases between them. */
+  /** Noise that looks like round puffs: 1 in their middle, 0 between them. */
   float heap(vec2 at) {
     return min(1.0, 2.6 * abs(swirl(at) - 0.5));
   }
 
-  /** How deep a point lies in its piece of rock: 0 in the cracks between them. */
+  /** Splits the rock into pieces: 0 in the cracks, more towards the middle of a piece. */
   float pieces(vec2 at) {
     vec2 cell = floor(at);
     float nearest = 8.0;
@@ -85,38 +85,38 @@ const FRAGMENT = /* glsl */ `
     if (r > 1.0) discard;
     if (vPhase.x > 1.5) {
       float age = vPhase.y;
-      // It bulges towards the eye, and its puffs push each other about as they rise.
+      // Bulges toward the camera. The second line distorts the puffs while they rise.
       vec2 at = vSpot * (0.95 + 0.3 * r * r) + vSeed - vec2(0.0, 0.3 * age);
       at += 0.34 * (vec2(swirl(at * 1.7), swirl(at * 1.7 + 19.0)) - 0.5);
       float large = heap(at * 2.1);
       float puffs = 0.64 * large + 0.36 * heap(TURN * at * 4.9);
-      // The same a little higher up: what faces upwards is lighter.
+      // Compared with the noise slightly higher up, this lights the puffs from above.
       float shade = puffs - 0.64 * heap((at + vec2(0.0, 0.07)) * 2.1) - 0.36 * heap(TURN * (at + vec2(0.0, 0.07)) * 4.9);
 
-      // Round puffs make its outline; it frays as it spreads.
+      // The puffs form the outline, which becomes ragged with age.
       float edge = 1.06 - r - (0.3 + 0.3 * age) * (1.0 - puffs);
       float body = smoothstep(0.0, mix(0.1, 0.4, age), edge);
 
-      // Hottest in the middle and in the creases between the puffs; it goes out from the rim inwards.
+      // Hottest in the middle and between the puffs. It cools from the edge inwards.
       float heat = 1.5 - 4.2 * age - r * (1.3 - 0.6 * age) + (0.45 - puffs) * (0.9 + 1.5 * age);
       vec3 fire = vTint.rgb;
       vec3 smoke = (0.07 + 0.06 * fire) * (0.75 + 0.5 * puffs + 3.4 * shade);
       vec3 color = mix(smoke, 0.6 * fire * fire, smoothstep(-0.12, 0.14, heat));
       color = mix(color, fire * (0.86 + 1.6 * shade), smoothstep(0.1, 0.45, heat));
-      // Cold light turns white without a yellow in between.
+      // Blue fire turns white directly, all other colours through yellow.
       vec3 hot = vec3(1.0, 0.92, fire.b > fire.r ? 1.0 : 0.62);
       color = mix(color, mix(fire, hot, 0.6), smoothstep(0.4, 0.75, heat));
       color = mix(color, vec3(1.0, 0.98, 0.92), smoothstep(0.7, 1.0, heat));
 
-      // At first the rock still holds together; then the fire eats its pieces from the cracks.
+      // At first the rock is still visible. Its pieces burn away, starting at the cracks.
       if (vPhase.x < 2.5 && age < 0.2) {
         float crack = 0.08 + 2.6 * age;
         float rock = smoothstep(crack, crack + 0.12, pieces(vSpot * 3.2 + vSeed) + 0.2 * (large - 0.5));
         color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * puffs, rock * 0.92);
       }
-      // A rock that is shot down is no danger, so it doesn't outshine those that are.
+      // Darker than meteors that are still falling, because it is no longer dangerous.
       if (vPhase.x < 2.5) color *= 0.74;
-      // Smoke thins as it cools.
+      // Smoke becomes more transparent with age.
       float cover = body * mix(0.85 * smoothstep(0.0, 0.7, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
       cover *= vTint.a * besideShip();
       gl_FragColor = vec4(color * cover, cover * 0.94);

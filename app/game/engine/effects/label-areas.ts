@@ -1,4 +1,4 @@
-/** Where texts stand on the screen, so that none lies on another. */
+/** The areas of texts on the screen, so that no text covers another. */
 import { Vector3 } from "three";
 import { stage } from "../../core/state/stage";
 
@@ -13,7 +13,7 @@ export interface LabelArea {
 export const overlap = (a: LabelArea, b: LabelArea) =>
   Math.abs(a.x - b.x) < a.width + b.width && Math.abs(a.y - b.y) < a.height + b.height;
 
-/** The names of raiders that are open in this frame. Damage numbers keep off them. */
+/** The raider names that are visible in this frame. Damage numbers avoid them. */
 export const openNames: LabelArea[] = [];
 
 const projected = new Vector3();

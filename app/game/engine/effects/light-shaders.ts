@@ -7,8 +7,8 @@ import { CLOUD_NOISE } from "./cloud-noise";
 import { SHIP_FADE } from "./ship-fade";
 
 const ATTRIBUTES = /* glsl */ `
-  attribute vec4 spot;  // place, and size
-  attribute vec4 aim;   // the other end of what reaches from place to place, and a turn, that end's opacity, or how flat a shell is
+  attribute vec4 spot;  // position and size
+  attribute vec4 aim;   // xyz: a beam's far end. w: its opacity there, a flat shape's rotation, or 1 - a dome's height
   attribute vec4 tint;  // colour and opacity
   attribute float kind;
   varying vec4 vTint;
@@ -27,7 +27,7 @@ const PAINT = /* glsl */ `
     return abs(vKind - kind) < 0.5;
   }
 
-  /** The colour as it glows: brighter with its heat, and white only where that is greatest. */
+  /** The shape's colour, brighter with more heat and white where the heat is close to 1. */
   vec3 glowing(float heat) {
     float white = smoothstep(0.55, 1.0, heat);
     return mix(vTint.rgb * (1.0 + heat), vec3(1.5), white * white);
@@ -39,7 +39,7 @@ const PAINT = /* glsl */ `
     return mat2(c, s, -s, c) * at;
   }
 
-  /** Lays so much light on the picture; it hides what is behind it by the share dense. */
+  /** Outputs a colour with the opacity body. At dense = 0 it is purely additive, at 1 it hides the background. */
   void show(vec3 color, float body, float dense) {
     float cover = clamp(vTint.a * body, 0.0, 1.0) * besideShip();
     gl_FragColor = vec4(color, 1.0);
@@ -59,7 +59,7 @@ export const FLAT_VERTEX = /* glsl */ `
     vKind = kind;
     vec4 middle = viewMatrix * vec4(spot.xyz, 1.0);
     vec4 corner;
-    // Far enough to the front that neither the deck nor a hull cuts through it.
+    // Moved toward the camera, so that neither the deck nor a hull cuts through it.
     float front = 0.5;
     if (kind > 5.5) {
       vec4 far = viewMatrix * vec4(aim.xyz, 1.0);
@@ -94,7 +94,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
     show(glowing(core + rays * 0.4), max(core, halo) + rays, 0.6 + 0.3 * core);
   }
 
-  /** A diamond of which only the corners are drawn. */
+  /** The target marker: the four corners of a diamond. */
   void lock(float r) {
     vec2 p = abs(vSpot);
     float edge = p.x + p.y;
@@ -110,7 +110,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
     show(glowing(line * 0.75), line + haze, 0.7);
   }
 
-  /** Four arms of stars and mist that wind into a bright middle. */
+  /** A spiral galaxy with four arms and a bright centre. */
   void swirl(float r) {
     float angle = atan(vSpot.y, vSpot.x);
     float wound = angle * 4.0 + 9.0 * pow(r, 0.6) + time * 7.2;
@@ -126,8 +126,8 @@ export const FLAT_FRAGMENT = /* glsl */ `
   }
 
   /**
-   * A black hole as its own light shows it: the disc of fire round it passes in front, and its far side is bent up over
-   * the shadow. The side that turns towards the eye is brighter.
+   * A black hole with a glowing disc that passes in front of it. The light from the disc's far side is bent around the
+   * dark centre. The side that rotates toward the camera is brighter.
    */
   void hole(float r) {
     float shadow = 0.27;
@@ -142,7 +142,7 @@ export const FLAT_FRAGMENT = /* glsl */ `
     float d = length(p);
     float bands = 0.15 + 0.8 * cloud(vec2(d * 21.0, 5.0)) + 0.7 * cloud(turned(p, time * 4.8) * 6.0);
     float disc = smoothstep(0.3, 0.4, d) * pow(max(0.0, 1.0 - d), 0.9) * bands * 1.8;
-    // The far half of the disc is behind the shadow.
+    // The far half of the disc is hidden behind the dark centre.
     if (vSpot.y > -0.02) disc *= smoothstep(shadow * 0.98, shadow * 1.05, r);
 
     float haze = 0.32 * pow(max(0.0, 1.0 - r), 2.5);
@@ -209,7 +209,7 @@ export const SHELL_FRAGMENT = /* glsl */ `
   varying vec3 vNormal;
   varying vec3 vView;
 
-  /** How far a point is from the middle of its hexagon: 0.5 at the edge; and which hexagon that is. */
+  /** x: the distance from the centre of the hexagon at this point, 0.5 at its edge. yz: which hexagon it is. */
   vec3 hexagon(vec2 at) {
     const vec2 step2 = vec2(1.0, 1.7320508);
     vec4 cell = floor(vec4(at, at - vec2(0.5, 1.0)) / step2.xyxy) + 0.5;
@@ -230,7 +230,7 @@ export const SHELL_FRAGMENT = /* glsl */ `
       return;
     }
     if (normal.y < 0.0) discard;
-    // Spread from the top down, the hexagons keep their shape. They drift round the dome.
+    // The pattern is projected from the top, which hardly distorts the hexagons. It rotates slowly.
     float down = acos(clamp(normal.y, -1.0, 1.0));
     vec2 at = turned(normal.xz / max(length(normal.xz), 1e-4), time * -0.15) * down * 4.6;
     vec3 hex = hexagon(at);

@@ -16,13 +16,13 @@ export const particleView = { time: { value: 0 }, pixel: { value: 0 }, ...cloudU
 export const KINDS = { glow: 0, ring: 1, disk: 2, orb: 3, smoke: 4 };
 
 const FLIGHT = /* glsl */ `
-  attribute vec4 birth;   // place, and the step of birth
+  attribute vec4 birth;   // position, and the step of birth
   attribute vec4 flight;  // velocity per step, and steps to live
-  attribute vec4 turn;    // rotation, and spin per step; x is the kind of what has no sides
-  attribute vec4 extent;  // size on each axis, and share of it gained per step
+  attribute vec4 turn;    // rotation, and spin per step; for round particles x is their kind
+  attribute vec4 extent;  // size on each axis, and growth per step as a share of it
   attribute vec4 tint;    // colour and opacity
-  attribute float light;  // 1: adds to what is behind it; 0: covers it
-  attribute float own;    // 1: from the pilot's ship, and seen in full over it
+  attribute float light;  // 1: additive blending; 0: normal blending
+  attribute float own;    // 1: emitted by the player's ship, so it doesn't fade out over the hull
   uniform float time;
   uniform float pixel;
   varying vec4 vTint;
@@ -61,14 +61,14 @@ const OUTPUT = /* glsl */ `
 
   ${SHIP_FADE}
 
-  /** The colour as it glows: hotter means paler first, then white. */
+  /** Makes a colour paler with more heat, and finally white. */
   vec3 glowing(vec3 color, float heat) {
     return mix(mix(color, sqrt(color), min(1.0, heat * 2.0)), vec3(1.0), max(0.0, heat * 2.0 - 1.0));
   }
 
   /**
-   * Writes a colour where the particle has so much body. Light covers what is behind it
-   * by the share dense: without that it would pale over the bright deck.
+   * Outputs a colour with the opacity body. At dense = 0, light is purely additive, which looks pale over the bright
+   * deck; at 1 it hides the background.
    */
   void show(vec3 color, float body, float dense) {
     float cover = vTint.a * body * max(vOwn, besideShip());
@@ -112,7 +112,7 @@ const BODY_FRAGMENT = /* glsl */ `
   varying vec3 vNormal;
 
   void main() {
-    // A glowing splinter is hottest in its middle and thins out to its tips; debris is lit from above.
+    // Glowing splinters are brightest in the middle and fade towards both ends. Debris is lit from above.
     float along = 1.0 - 4.0 * vSpot.z * vSpot.z;
     vec3 color = vTint.rgb * mix(1.3 + 0.7 * normalize(vNormal).y, 1.3, vLight);
     show(glowing(color, vHeat * along * 0.6) * (1.0 + vHeat * 3.0 * along), mix(1.0, along * along, vLight), 0.9);
@@ -138,7 +138,7 @@ const ROUND_VERTEX = /* glsl */ `
     bool isFlat = vKind > 0.5 && vKind < 2.5;
     gl_Position = projectionMatrix
       * (middle + (isFlat ? viewMatrix * vec4(corner.x, 0.0, corner.y, 0.0) : vec4(corner, 0.0, 0.0)));
-    // A large cloud of light or smoke has depth: the deck must not cut it in half.
+    // Large clouds are moved toward the camera, so that the deck doesn't cut them in half.
     float depth = isFlat ? 0.0 : clamp(size.x - 0.8, 0.0, -middle.z - 1.0);
     vec4 front = projectionMatrix * (middle + vec4(0.0, 0.0, depth, 0.0));
     if (depth > 0.0) gl_Position.z = front.z / front.w * gl_Position.w;

@@ -84,7 +84,7 @@ const FRAGMENT = /* glsl */ `
     float rays = cloud(vec2(angle * 3.5 + 20.0, vSeed)) * 0.3;
     float burn = smoothstep(0.95, 0.35, r + rough * 0.3 - rays) * 0.88 * vHeat.x;
 
-    // Cracks glow where the noise crosses its middle; the middle of the burn stays hot longest.
+    // Cracks glow where the noise is close to 0.5. They glow longest in the middle of the mark.
     float crack = 1.0 - smoothstep(0.0, 0.09, abs(cloud(vSpot * 5.0 + 3.0 + vSeed) - 0.5));
     float ember = smoothstep(0.8, 0.15, r) * (crack + 0.35 * step(0.86, grain(floor(vSpot * 26.0)))) * vHeat.y;
     // Amber, because red means danger and these are harmless.

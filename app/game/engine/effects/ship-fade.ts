@@ -44,7 +44,7 @@ export const SHIP_FADE = /* glsl */ `
   uniform vec3 ownShip;
   uniform vec3 bossShip;
 
-  /** The share that is left of decoration here. */
+  /** The opacity of effects at this pixel, as a factor. */
   float besideShip() {
     float own = distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z;
     float boss = distance(gl_FragCoord.xy, bossShip.xy) * bossShip.z;

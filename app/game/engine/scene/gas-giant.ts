@@ -55,7 +55,7 @@ export function createGasGiant(): GasGiant {
 
   const planet = new Mesh(
     new SphereGeometry(RADIUS, getQualityNumber(36, 48, 48), getQualityNumber(24, 32, 32)),
-    // Solid, but drawn among the transparent parts: the stars are nearer than it and must be covered.
+    // It is opaque, but drawn with the transparent objects, so that it covers the stars, which are closer to the camera.
     material(PART.ball, paintBands(), { blending: NoBlending }),
   );
   planet.rotation.z = 0.32;
@@ -107,7 +107,7 @@ const FRAGMENT = `
 uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
 varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
 ${SRGB_TO_LINEAR}
-// Two streams of cloud slide past each other, so that the bands curl. Towards its edge the ball shows its air.
+// The planet's surface: bands of cloud, distorted by a second layer, with the atmosphere towards the edge.
 vec4 ball(vec3 n, float facing) {
   float curl = lightOfPaint(texture2D(surface, vUv * vec2(3.0, 1.0)).rrr).r - 0.5;
   float cloud = lightOfPaint(texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).rrr).r;
@@ -116,14 +116,14 @@ vec4 ball(vec3 n, float facing) {
   return vec4(color * (0.015 + 0.8 * day) + air * pow(1.0 - facing, 3.0) * (0.04 + 0.4 * day), 1.0);
 }
 
-// The ball's edge stands where the air is this deep. Outwards the air thins; inwards the ball has its own.
+// The atmosphere around the planet. It is brightest at the planet's edge and fades in both directions.
 vec4 veil(vec3 n, float facing) {
   const float EDGE = 0.385;
   float glow = facing < EDGE ? pow(facing / EDGE, 2.2) : pow(1.0 - (facing - EDGE) / (1.0 - EDGE), 5.0);
   return vec4(air * glow * (0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun))) * 0.5, 1.0);
 }
 
-// The planet throws its shadow over the ring.
+// The ring, with the planet's shadow on it.
 vec4 ring() {
   float across = (length(vLocal.xy) - ${RING.inner}.0) / ${RING.outer - RING.inner}.0;
   vec3 away = vPlace - centre;

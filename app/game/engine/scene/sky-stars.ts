@@ -32,7 +32,7 @@ const FRAGMENT = /* glsl */ `
   void main() {
     vec2 at = gl_PointCoord * 2.0 - 1.0;
     float r = length(at);
-    // The heart is a pixel wide, however far the light of a great star reaches.
+    // The centre is one pixel wide, also for large stars.
     float heart = exp(-r * r * vSize * vSize * 0.7);
     float halo = vSize < 5.0 ? 0.0 : 0.16 * pow(max(0.0, 1.0 - r), 3.0);
     vec3 color = mix(tint, vec3(1.0), heart * 0.7);

@@ -35,7 +35,7 @@ const WISPS_FRAGMENT = /* glsl */ `
     );
   }
 
-  /** Threads from 0 to 1. Each octave is turned against the last, so that no lattice shows. */
+  /** Thread-like noise from 0 to 1. Each octave is rotated, so that no grid is visible. */
   float wisps(vec3 way) {
     const mat3 turn = mat3(0.36, -0.8, 0.48, 0.48, 0.6, 0.64, -0.8, 0.0, 0.6);
     vec3 at = turn * (way * 9.0);

@@ -58,7 +58,10 @@ async function restore(token: string): Promise<void> {
   }
 }
 
-/** Called when the network is back: the page may have been opened offline. A pilot who was signed out still reads why. */
+/**
+ * Called when the network is back: the page may have been opened offline. A pilot who was signed out still sees the
+ * reason.
+ */
 export function restoreWhenOnline(): void {
   const isWaiting = !account.token && !account.loggingIn && !account.restoring;
   if (isWaiting && (storedToken() || accountMessage() === OFFLINE)) restoreStoredAccount();

@@ -1,6 +1,6 @@
 /**
- * Smooth movement for a teammate's ship. It is drawn some moments behind the positions from the service, on the way between
- * two of them. Positions that are late on a bad connection bend this way, but the ship never jumps.
+ * Smooth movement for a teammate's ship. It is drawn with a short delay, at a point between two received positions. On
+ * a bad connection late positions change its path, but the ship never jumps.
  */
 import { wrapAngle } from "../../core/values/math";
 
@@ -23,7 +23,7 @@ const MAX_SAMPLES = 12;
 const MAX_JITTER = 250;
 /** How fast the expected latency adapts when it falls: the share of the difference that each sample takes off. */
 const LATENCY_EASING = 0.04;
-/** In this time, in ms, a deviation from the way shrinks to about a third. */
+/** In this time, in ms, a deviation from the path shrinks to about a third. */
 const CORRECTION_MS = 160;
 
 /** Interpolates between two angles by the shorter way round. */
@@ -36,7 +36,7 @@ export class FlightInterpolation {
   /** This page's time minus the service's at the arrival of a late message. It includes the difference of the clocks. */
   #latency = Number.NaN;
   #minLatency = Number.POSITIVE_INFINITY;
-  /** How far the ship is still away from its way, because a new sample has changed that. Shrinks with time. */
+  /** How far the ship still is from its path, after a new sample has changed that. Shrinks with time. */
   #offset: Pose = { x: 0, z: 0, yaw: 0, roll: 0 };
   #drawnAt = 0;
   #lastServiceTime = Number.NaN;

@@ -138,7 +138,7 @@ export function updateDowned(): void {
   else if (squad.me && !hasHelp()) endRun("The whole squad went down.");
 }
 
-/** If the room has it wrong, for example after a reconnect, it is told again after this time. */
+/** If the room has it wrong, for example after a reconnect, the report is sent again after this time. */
 const REPORT_AGAIN_MS = 1000;
 let reportedAt = 0;
 

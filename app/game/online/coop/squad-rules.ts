@@ -84,9 +84,8 @@ let skyFilledAt = 0;
 let lastFlying = "";
 
 /**
- * Several ships can shoot down a beginner's meteors faster than new ones come. So that nobody is left without a target,
- * there is always at least one meteor for each pilot who flies. And a pilot who has just joined or starts a new wave gets
- * those that are already falling.
+ * Several ships can shoot down a beginner's meteors faster than new ones come. So there is always at least one meteor
+ * for each pilot who flies. And a pilot who has just joined or starts a new wave gets those that are already falling.
  */
 function fillSky(now: number): void {
   if (now - skyFilledAt < FILL_INTERVAL_MS) return;

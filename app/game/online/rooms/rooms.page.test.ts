@@ -125,7 +125,7 @@ test("the weekly boss is only destroyed by the shared hull, even if a hit fails"
   expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
 });
 
-test("the chat takes the typing as soon as it opens in flight, and Escape gives the keys back to the ship", async () => {
+test("the chat has the focus as soon as it opens in flight, and after Escape the keys control the ship again", async () => {
   const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
   advance(1);
   element("virizaGlobalChatToggle").click();

@@ -1,7 +1,8 @@
 /**
  * The page's WebSocket to the online service. It is open while a pilot is signed in, and reconnects by itself.
  *
- * On a broken line a socket stays open for a minute or longer. So it is also replaced when it has been silent for too long.
+ * When the network fails, browsers keep a socket open for a minute or longer. So it is also replaced when it has been
+ * silent for too long.
  */
 import { socketAddress } from "../../core/browser/service-address";
 import { on } from "../../core/moments";
@@ -21,7 +22,10 @@ let socket: WebSocket | null = null;
 let keepaliveTimer = 0;
 let reconnectTimer = 0;
 let failures = 0;
-/** In ms, added up by a timer. If the page itself stood still, the messages of that time are still to come. */
+/**
+ * In ms, counted by a timer. Time in which the page was suspended doesn't count, because its messages are still to
+ * come.
+ */
 let silence = 0;
 
 const listener = {

@@ -1,4 +1,4 @@
-/** The portal's SDK and the state of the game's dealings with it. An error in the SDK never stops the game. */
+/** The portal's SDK, and what the game knows about its state. An error in the SDK never stops the game. */
 export interface AdCallbacks {
   adStarted(): void;
   adFinished(): void;

@@ -50,22 +50,25 @@ export function clearRunObjects(): void {
   run.particles = [];
 }
 
-/** The last fight is still on the deck. */
-let isStageLittered = false;
+/** The objects of the last run are still on the field. */
+let needsClearing = false;
 
-/** The menu stands on a clean stage. It opens after a lost ship has broken apart, so that happens among its enemies. */
-function tidyStage(): void {
-  if (!isStageLittered || !run.menuOpen || run.gameRunning) return;
-  isStageLittered = false;
+/**
+ * Clears the field behind the menu. After a defeat the menu only opens when the ship has broken apart, so the enemies
+ * are visible until then.
+ */
+function clearBehindMenu(): void {
+  if (!needsClearing || !run.menuOpen || run.gameRunning) return;
+  needsClearing = false;
   clearRunObjects();
 }
 
-on("menuOpened", tidyStage);
+on("menuOpened", clearBehindMenu);
 on(
   "runEnded",
   () => {
-    isStageLittered = true;
-    tidyStage();
+    needsClearing = true;
+    clearBehindMenu();
   },
   { order: "last" },
 );

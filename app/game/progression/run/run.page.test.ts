@@ -241,7 +241,7 @@ it("reports one total with its three largest sources, and sums up the rest", () 
   expect(text("li")).toEqual(["+340 Reward of 340", "+150 Reward of 150", "+90 Fight", "+95 3 more"]);
 });
 
-it("leaves a clean stage behind the menu", () => {
+it("clears the field behind the menu", () => {
   raiderAt(4, 0);
   ops.spawnObstacle(clock.now());
   ops.gameOver("");

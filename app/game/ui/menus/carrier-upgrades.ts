@@ -33,7 +33,7 @@ const ICONS: Readonly<Record<CarrierUpgradeId, IconName>> = {
 /** Other upgrades and perks also add drones. If the fleet is full, more drone levels have no effect. */
 const isUseless = ({ id }: CarrierUpgrade) => id === "drone" && isFleetFull();
 const isMaxed = (upgrade: CarrierUpgrade) => getWarUpgradeLevel(upgrade.id) >= upgrade.max || isUseless(upgrade);
-/** "MAXED" would be odd for an upgrade that was never bought. */
+/** An upgrade that was never bought isn't "MAXED". */
 const doneText = ({ id }: CarrierUpgrade) => (getWarUpgradeLevel(id) > 0 ? "MAXED" : "FLEET FULL");
 
 /** Buys the next level of an upgrade. */
