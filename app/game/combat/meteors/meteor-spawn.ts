@@ -26,7 +26,7 @@ declare module "../../core/operations" {
 export interface MeteorOptions {
   /** Its kind. `false` prevents it from becoming special. */
   kind?: KindId | false;
-  /** It copies a meteor of a squad mate. The caller sets its properties. */
+  /** It copies a meteor of a teammate. The caller sets its properties. */
   isCopy?: boolean;
 }
 
@@ -48,7 +48,7 @@ declare module "../../core/state/records" {
     /** The id of its class or kind. Ordinary meteors have none. */
     specialVirizaType?: string;
     specialVirizaProfile?: SpecialVirizaProfile;
-    /** It is a copy of a squad mate's meteor and has to fall at the same speed. */
+    /** It is a copy of a teammate's meteor and has to fall at the same speed. */
     isCopy?: boolean;
   }
 }

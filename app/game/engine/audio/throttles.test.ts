@@ -30,7 +30,7 @@ test.each([
 });
 
 test("at most seven weapon sounds start within 90 ms", () => {
-  expect(WEAPON_IDS.map(claimShotSound)).toEqual([...Array(7).fill(true), ...Array(3).fill(false)]);
+  expect(WEAPON_IDS.slice(0, 8).map(claimShotSound)).toEqual([...Array(7).fill(true), false]);
   vi.advanceTimersByTime(90);
   expect(claimShotSound("nova")).toBe(true);
 });

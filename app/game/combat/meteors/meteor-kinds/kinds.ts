@@ -63,7 +63,7 @@ after("spawnObstacle", "meteor-kinds", (meteor, _now, { kind } = {}) => {
 
 /**
  * Gives a meteor a kind. Returns false if that isn't possible. `keepHealth` keeps its health and speed, for meteors
- * whose values come from a squad mate.
+ * whose values come from a teammate.
  */
 function apply(meteor: VirizaRecord, id: string, { keepHealth = false } = {}): boolean {
   const row = METEOR_KINDS.find((known) => known.id === id);

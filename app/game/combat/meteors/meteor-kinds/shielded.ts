@@ -57,7 +57,7 @@ export class Shielded extends MeteorKind {
     }
   }
 
-  /** Removes the whole shield, for a meteor whose shield a squad mate has already destroyed. */
+  /** Removes the whole shield, for a meteor whose shield a teammate has already destroyed. */
   drop(): void {
     while (this.shield > 0) this.pop();
   }
