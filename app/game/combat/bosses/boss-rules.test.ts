@@ -9,7 +9,7 @@ import "./attacks/shockwave";
 import { pickAttack } from "./boss-attacks";
 import { type BossFight, hitOnBoss, phaseFor } from "./boss-fight";
 import { keepBossInPlace, moveBoss } from "./boss-flight";
-import { sigFor } from "./signature-bosses";
+import { signatureBossOf } from "./signature-bosses";
 import { volleyOf } from "./volleys";
 
 it("changes phase strictly below two thirds and one third", () => {
@@ -91,5 +91,5 @@ it.each([
   [30, "Dide Devovo"],
   [51, undefined],
 ])("sector %i has the signature boss %s", (sector, name) => {
-  expect(sigFor(sector)?.name).toBe(name);
+  expect(signatureBossOf(sector)?.name).toBe(name);
 });

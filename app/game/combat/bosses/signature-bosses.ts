@@ -20,7 +20,7 @@ interface SignatureBoss {
   color: string;
 }
 
-const SIGS: readonly SignatureBoss[] = [
+const SIGNATURE_BOSSES: readonly SignatureBoss[] = [
   {
     kind: "swarm",
     name: "Dide Devovo",
@@ -59,8 +59,8 @@ const SIGS: readonly SignatureBoss[] = [
 ];
 
 /** The signature boss of a sector, if it has one. Sectors count from 1. */
-export function sigFor(sector: number): SignatureBoss | undefined {
-  return sector >= 5 && sector % 5 === 0 ? SIGS[(sector / 5 - 1) % SIGS.length] : undefined;
+export function signatureBossOf(sector: number): SignatureBoss | undefined {
+  return sector >= 5 && sector % 5 === 0 ? SIGNATURE_BOSSES[(sector / 5 - 1) % SIGNATURE_BOSSES.length] : undefined;
 }
 
 /**
@@ -69,14 +69,14 @@ export function sigFor(sector: number): SignatureBoss | undefined {
  */
 export function bossNameOf(sector: number, mode = run.mode): string {
   if (sector === LEVELS.length && mode === "") return SPEAKERS.S.name;
-  return sigFor(sector)?.name ?? ops.getBossProfile(sector - 1).name;
+  return signatureBossOf(sector)?.name ?? ops.getBossProfile(sector - 1).name;
 }
 
 /** The boss's banner appears this long after it has spawned. */
 const BANNER_DELAY_MS = 600;
 
 after("spawnEnemyShip", "signature-bosses", (boss) => {
-  const row = sigFor(run.levelIndex + 1);
+  const row = signatureBossOf(run.levelIndex + 1);
   if (!row || !boss?.isBoss || boss.__sig) return;
   boss.__sig = row.kind;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
@@ -112,8 +112,8 @@ on(
 
 declare module "../../core/services" {
   interface Services {
-    virizaBossSignature: { version: string; list: typeof SIGS; sigFor: typeof sigFor };
+    virizaBossSignature: { version: string; list: typeof SIGNATURE_BOSSES; sigFor: typeof signatureBossOf };
   }
 }
 
-publish("virizaBossSignature", { version: "1.3.1", list: SIGS, sigFor });
+publish("virizaBossSignature", { version: "1.3.1", list: SIGNATURE_BOSSES, sigFor: signatureBossOf });

@@ -172,7 +172,7 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
     sprite.position.y += MOVE_UP;
     measure(number);
   }
-  giveWay();
+  removeCovered();
 });
 
 /** Finds the area of the text on the screen. */
@@ -212,7 +212,7 @@ function isCovered(index: number): boolean {
 }
 
 /** Removes every ordinary number that would cover a name or a more important number. */
-function giveWay(): void {
+function removeCovered(): void {
   for (let i = liveCount - 1; i >= 0; i--) {
     const number = numbers[i] as DamageNumber;
     if (number.look === ORDINARY && (isOnName(number) || isCovered(i))) endNumber(i);
@@ -233,7 +233,7 @@ export function stepDamageNumbers(): void {
     sprite.material.opacity = life / look.life;
     measure(numbers[i] as DamageNumber);
   }
-  giveWay();
+  removeCovered();
 }
 
 function endNumber(index: number): void {
