@@ -1,6 +1,13 @@
 import type { RoomState } from "../../app/game/core/online-messages.ts";
-import { currentSector, isConnected, isFlying, type Room } from "./room.ts";
+import { currentSector, isConnected, isFlying, type Pilot, type Room } from "./room.ts";
 import { weeklyBossState } from "./weekly.ts";
+
+/** Longer than the usual gaps of a weak line. */
+const SILENCE_MS = 3000;
+
+function isSilent({ flying, paused, resting, heardAt }: Pilot, now: number): boolean {
+  return flying && !paused && !resting && now - heardAt > SILENCE_MS;
+}
 
 const rounded = (value: number) => Math.round(value * 100) / 100;
 
@@ -21,6 +28,8 @@ export function roomState(room: Room, now: number): RoomState {
       ready: pilot.flying,
       alone: pilot.alone,
       paused: pilot.paused,
+      resting: pilot.resting,
+      silent: isSilent(pilot, now),
       downed: pilot.downed,
       runEnded: pilot.runEnded,
       kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,

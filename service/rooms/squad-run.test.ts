@@ -155,6 +155,18 @@ test.each<[what: string, act: (squad: Squad) => unknown, sent: string[]]>([
     (squad) => [squad.lobby("abc"), squad.wait(4), squad.lobby("a")],
     ["abc: start-countdown"],
   ],
+  [
+    "one gets ready at the very moment of the launch",
+    (squad) => {
+      squad.fly("a");
+      squad.lobby("b");
+      squad.wait(1);
+      squad.room.countdownAt = squad.now();
+      squad.lobby("c");
+      squad.wait(1);
+    },
+    ["b: start-countdown", "c: start-countdown"],
+  ],
 
   ["two of three still fly", (squad) => [squad.fly("abc"), squad.endRun("a"), squad.wait(70)], []],
   [

@@ -64,7 +64,7 @@ export function setReady(
     return;
   }
   if (!pilot.flying) pilot.maxHealth = 0;
-  pilot.paused = false;
+  pilot.paused = pilot.resting = false;
   Object.assign(pilot, { flying: true, downed: false, runEnded: false, lobbyReady: false, heardAt: now });
   joinRun(room, pilot, now);
 }
@@ -172,8 +172,9 @@ function updateCountdown(room: Room, now: number): void {
   const ready = lobby.filter(({ lobbyReady }) => lobbyReady);
   const isCancelled = lobby.length > 0 && ready.length === 0;
   if (room.countdownAt && (isCancelled || now >= room.countdownAt)) {
+    // Who got ready a moment too late for this launch stays ready for the next one.
+    for (const pilot of ready) pilot.lobbyReady = pilot.lobbyReadyAt >= room.countdownAt;
     room.countdownAt = 0;
-    for (const pilot of ready) pilot.lobbyReady = false;
     room.hasChanged = true;
   } else if (!room.countdownAt && ready.length > 0 && mayLaunch(room, lobby, ready, now)) {
     room.countdownAt = now + COUNTDOWN_MS;

@@ -197,6 +197,10 @@ export interface RoomPilot {
   alone: boolean;
   /** In a menu, at a checkpoint or in another tab, while the run waits. */
   paused: boolean;
+  /** Between two waves. */
+  resting: boolean;
+  /** The ship flies, but its state hasn't arrived for some seconds. The line may be broken. */
+  silent: boolean;
   downed: boolean;
   runEnded: boolean;
   kills: number;

@@ -216,14 +216,22 @@ test("the carrier of a squad gets help from a client's dome, too", async () => {
   await until(() => domeTimeLeft() > 0);
 });
 
-test("a pilot who starts a new wave gets the meteors that are already falling", async () => {
+test.each<[what: string, leave: PartialMessage]>([
+  ["starts a new wave", { type: "rest" }],
+  ["comes back from a pause", { type: "pause", paused: true }],
+])("a pilot who %s gets the meteors that are already falling", async (_what, leave) => {
   const mate = await fly("game");
   const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
   Object.assign(meteor, { speed: 0, drift: 0 });
   const timesSent = () => mate.events("s").filter(([, id]) => id === meteor.netId).length;
   await until(() => meteor.netId && timesSent() > 0);
   const before = timesSent();
-  mate.sector = 2;
+  mate.isSilent = true;
+  mate.send(leave);
+  const isAway = () => squad()?.players.some(({ paused, resting }) => paused || resting);
+  await until(isAway);
+  mate.send({ type: "pause", paused: false });
+  mate.isSilent = false;
   await until(() => timesSent() > before);
 });
 
@@ -239,7 +247,7 @@ test("new meteors fit the least advanced pilot who flies", async () => {
   expect(healthOf()).toBeGreaterThan(5 * (alone as number));
 });
 
-test("teammates are told of a pause and of another ship, and see their own", async () => {
+test("teammates are told of another ship and why one stands still, and see their own", async () => {
   const mate = await fly("game");
   const me = () => {
     const state = mate.received.findLast(({ type }) => type === "room-state") as MessageOf<
@@ -257,7 +265,14 @@ test("teammates are told of a pause and of another ship, and see their own", asy
   startGameFromMenu();
   await until(() => me()?.paused === false);
   mate.send({ type: "pause", paused: true });
-  await until(() => document.getElementById("coopSquad")?.textContent?.includes("paused"));
+  const says = (text: string) => until(() => document.getElementById("coopSquad")?.textContent?.includes(text));
+  await says("paused");
+  mate.isSilent = true;
+  mate.send({ type: "pause", paused: false });
+  mate.send({ type: "rest" });
+  await says("next wave");
+  mate.sendInput();
+  await says("no signal"); // the line is broken
 });
 
 test("a pilot whose training ends gets the squad's meteors, without a new start", async () => {

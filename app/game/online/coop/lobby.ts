@@ -150,7 +150,7 @@ function waitingText(): string {
   if (isCampaignRun() || countdownAt > serviceNow() || names.length === 0) return "";
   const list = NAMES.format(names);
   if (!isReady) return `${list} ${names.length > 1 ? "are" : "is"} waiting for you.`;
-  return `Waiting for ${list}. In ${LOBBY_WAIT_MS / 1000} s you launch without them.`;
+  return `Waiting for ${list}. After ${LOBBY_WAIT_MS / 1000} s you launch without them.`;
 }
 
 const roomActions = () => html`<div id="coopActionsIn">

@@ -11,7 +11,7 @@ import { formatSeconds } from "../../core/tables";
 import { inRoom, isCampaignRun, roomToRejoin } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { hullColor } from "./name-tag";
-import { serviceNow, squad } from "./squad";
+import { serviceNow, squad, whyStill } from "./squad";
 import { coinBonus } from "./squad-rules";
 import { colorOf } from "./teammates";
 
@@ -53,10 +53,10 @@ function row(pilot: RoomPilot): TemplateResult {
   const isDown = isMe ? run.isDown : pilot.downed;
   const health = isMe ? Math.round((100 * run.playerHealth) / ops.getMaxHealth()) : pilot.health;
   const hull = Math.min(100, Math.max(0, health));
-  const isAway = pilot.runEnded || (pilot.paused && !isMe);
-  const tag = isDown ? "DOWN" : pilot.runEnded ? "out" : isAway ? "paused" : otherSector(pilot);
+  const away = pilot.runEnded ? "out" : isMe ? "" : whyStill(pilot);
+  const tag = isDown ? "DOWN" : away || otherSector(pilot);
   return html`<p
-    class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: isAway && !isDown })}
+    class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: away !== "" && !isDown })}
     style="--c: ${cssColour(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
   >
     <i></i><b>${pilot.name}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills}</span><u></u>

@@ -80,19 +80,20 @@ export function updateModes(): void {
 
 const FILL_INTERVAL_MS = 250;
 let skyFilledAt = 0;
-/** Who was flying at the last check, each with sector and wave. */
+/** Whose fight was on at the last check. */
 let lastFlying = "";
 
 /**
  * Several ships can shoot down a beginner's meteors faster than new ones come. So there is always at least one meteor
- * for each pilot who flies. And a pilot who has just joined or starts a new wave gets those that are already falling.
+ * for each pilot who flies. And a pilot who has just joined, starts a new wave or comes back from a pause gets those that
+ * are already falling.
  */
 function fillSky(now: number): void {
   if (now - skyFilledAt < FILL_INTERVAL_MS) return;
   skyFilledAt = now;
-  const pilots = squad.players.filter(({ ready }) => ready);
+  const pilots = squad.players.filter(({ ready, paused, resting }) => ready && !paused && !resting);
   if (run.obstacles.length < pilots.length) ops.spawnObstacle(now);
-  const flying = pilots.map(({ id, sector, wave }) => [id, sector, wave]).join();
+  const flying = pilots.map(({ id }) => id).join();
   if (flying !== lastFlying) sendAllMeteors();
   lastFlying = flying;
 }

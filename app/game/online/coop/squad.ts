@@ -74,6 +74,13 @@ export function isTrustedAsHost(id: string): boolean {
 /** Whether a teammate is flying and able to help. */
 export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed && !runEnded;
 
+/** Why a teammate's ship stands still, for the list and the name tag; empty if it flies. */
+export function whyStill({ paused, resting, silent }: RoomPilot): string {
+  if (paused) return "paused";
+  if (resting) return "next wave";
+  return silent ? "no signal" : "";
+}
+
 declare module "../../core/operations" {
   interface Operations {
     /** Whether this run shares its meteors and its carrier with other pilots. */

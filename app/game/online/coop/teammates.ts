@@ -30,7 +30,7 @@ import { removeAndRetire } from "../../engine/scene/disposal";
 import { FlightInterpolation } from "./flight-interpolation";
 import { NameTag } from "./name-tag";
 import { REVIVE_TIME, reviveProgress, updateRevive } from "./ship-down";
-import { squad } from "./squad";
+import { squad, whyStill } from "./squad";
 import { showSquadBanner } from "./squad-banner";
 
 const DEFAULT_COLOR = 0x49f5ff;
@@ -98,9 +98,10 @@ class Teammate {
     const wasDown = this.pilot.downed;
     this.pilot = pilot;
     if (pilot.downed && !wasDown && isPlaying() && ops.isInCompany() && !run.isDown) this.#callForHelp();
-    const { name, paused, health, position, yaw, roll, heardAt } = pilot;
+    const { name, health, position, yaw, roll, heardAt } = pilot;
     this.flight.add({ x: position.x, z: position.z, yaw, roll }, now, heardAt);
-    this.nameTag.update(paused ? `${name} · paused` : name, health, this.color);
+    const reason = whyStill(pilot);
+    this.nameTag.update(reason ? `${name} · ${reason}` : name, health, this.color);
   }
 
   #callForHelp(): void {

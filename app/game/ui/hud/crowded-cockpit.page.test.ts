@@ -26,6 +26,7 @@ beforeAll(async () => {
   sayLongestLine();
   await openChat();
   addSquad();
+  ops.updateHud();
   for (const { id } of services.virizaGameplayV3?.types ?? []) services.virizaGameplayV3?.give(id);
   const perks = services.virizaPerks;
   Object.assign(perks?.run.stacks ?? {}, Object.fromEntries(perks?.perks.slice(0, 8).map(({ id }) => [id, 2]) ?? []));
@@ -184,6 +185,8 @@ test.each([
   // The radio waits for the tutorial, and on small screens for perk offers.
   (document.getElementById("dvRadio") as HTMLElement).hidden =
     scene === "training" || (scene === "break" && width < 1000);
+  // The squad is only there in campaign runs.
+  (document.getElementById("coopSquad") as HTMLElement).hidden = scene === "training";
   await nextFrame();
   finishAnimations({ keepPops: true });
 
