@@ -91,7 +91,7 @@ function clearWave(wave: number): void {
 }
 
 it("a checkpoint opens scrolled to the top, even if the last one was scrolled down", async () => {
-  await browser.viewport(390, 600);
+  await browser.viewport(390, 420);
   const openNext = () => {
     startOnRoute("safe");
     clearWave(2);

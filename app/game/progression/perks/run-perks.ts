@@ -46,7 +46,11 @@ function reset(): void {
   drawPerkChips();
 }
 
-on("fieldCleared", reset);
+on("runStarting", reset);
+on("fieldCleared", () => {
+  clearBlasts();
+  removeWingmen();
+});
 
 /** The perks stay readable for this long after the run, in ms, for the reports of its end. */
 const RESET_DELAY_MS = 50;
