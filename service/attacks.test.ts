@@ -72,6 +72,15 @@ test.each<[string, () => unknown]>([
     },
   ],
   [
+    "saves profiles full of objects from many accounts",
+    async () => {
+      const guests = await Promise.all(Array.from({ length: 30 }, newGuest));
+      for (const { token } of guests) {
+        for (let page = 0; page < 4; page++) save(token, manyObjects(80_000), page).catch(() => {});
+      }
+    },
+  ],
+  [
     "asks for thousands of boards in one packet",
     () => send("GET /api/scoreboard/v2?period=all HTTP/1.1\r\nhost: kalvion\r\n\r\n".repeat(10_000)),
   ],
@@ -109,6 +118,17 @@ test("a body is refused before it is sent if its caller is unknown or it is too 
   expect(await refusal("authorization: Bearer guessed\r\ncontent-length: 9000")).toBe("401");
   expect(await refusal(`authorization: Bearer ${pilot.token}\r\ncontent-length: 9000000`)).toBe("413");
 });
+
+test("the pupils of a school, behind one address, can all sign up and log in", async () => {
+  const send = async (route: string, pupil: number) => {
+    const body = `{"username":"Pupil ${pupil}","password":"long enough"}`;
+    return (await ask("POST", `api/auth/${route}`, undefined, body)).status;
+  };
+  for (const route of ["register", "login"]) {
+    const answers = await Promise.all(Array.from({ length: 70 }, (_, pupil) => send(route, pupil)));
+    expect(new Set(answers)).toEqual(new Set([200]));
+  }
+}, 60_000);
 
 test("other sites can't show the sign-in in a frame", async () => {
   const { headers } = await ask("GET", "");

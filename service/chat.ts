@@ -27,8 +27,8 @@ export class Chat {
   readonly #callers = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
   constructor(
-    /** Sends a line to everybody. */
-    readonly publish: (line: ChatLine) => void,
+    /** Sends a line to everybody, and resolves when that is done. */
+    readonly publish: (line: ChatLine) => Promise<void>,
   ) {}
 
   get lines(): readonly ChatLine[] {
@@ -58,7 +58,7 @@ export class Chat {
       .filter(({ line }) => now - line.sentAt < MAX_WAIT_MS)
       .sort((a, b) => a.sentByPilot - b.sentByPilot || a.sentByCaller - b.sentByCaller);
     this.#waiting = others;
-    this.#timer = next && setTimeout(() => this.#publishNext(), LINE_INTERVAL_MS);
-    if (next) this.publish(next.line);
+    const published = next && this.publish(next.line);
+    this.#timer = published && setTimeout(() => published.then(() => this.#publishNext()), LINE_INTERVAL_MS);
   }
 }

@@ -10,17 +10,20 @@ export class RateLimit {
     readonly windowMs: number,
   ) {}
 
-  /** Counts an attempt. Returns false once the caller has used up all of theirs. */
-  allows(caller: string): boolean {
+  /** Counts an attempt, or several. Returns false once the caller has used up all of theirs. */
+  allows(caller: string, attempts = 1): boolean {
     const now = performance.now(); // unlike `Date.now()`, this clock never jumps back
     for (const [other, { endsAt }] of this.#counts) {
       if (endsAt > now) break;
       this.#counts.delete(other);
     }
     const entry = this.#counts.get(caller);
-    if (entry) return ++entry.count <= this.maxAttempts;
-    this.#counts.set(caller, { count: 1, endsAt: now + this.windowMs });
-    return true;
+    if (entry) {
+      entry.count += attempts;
+      return entry.count <= this.maxAttempts;
+    }
+    this.#counts.set(caller, { count: attempts, endsAt: now + this.windowMs });
+    return attempts <= this.maxAttempts;
   }
 
   /**

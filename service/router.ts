@@ -7,6 +7,7 @@ import { setTimeout } from "node:timers/promises";
 import underPressure from "@fastify/under-pressure";
 import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
 import { FairQueue } from "./fair-queue.ts";
+import { doLater } from "./later.ts";
 import { RateLimit } from "./rate-limit.ts";
 import { BUSY, Refusal } from "./refusal.ts";
 import { SlowCallers } from "./slow-callers.ts";
@@ -89,12 +90,23 @@ const PLACES = {
   board: 2,
   /** Requests that wait for something other than the database. */
   slow: 500,
+  /** Bodies of callers who have just sent a lot. */
+  heavy: 2,
 };
 
 /** Maximum size of a body in bytes, unless its route has another. */
 const MAX_BYTES = 16 * 1024;
 /** Maximum nesting of a body's arrays and objects. The game needs only a few levels. */
 const MAX_DEPTH = 40;
+/**
+ * Parsing a large body blocks everybody for a moment. So this is how many bytes a sender's bodies may have in ten seconds
+ * before they wait in the queue "heavy", and before they are refused. A page saves up to 150 KB every ten seconds.
+ */
+const MAX_BODY_BYTES = { light: 160 * 1024, all: 2 * 1024 * 1024 };
+/** Smaller bodies don't count. Larger ones are parsed after the requests that have arrived at the same time. */
+const SMALL_BYTES = 2 * 1024;
+/** After parsing a heavy body, its place in the queue rests for this many times as long. */
+const HEAVY_REST = 4;
 /** Bytes that half-sent bodies and unread responses may take up together. */
 const MAX_HELD_BYTES = 48 * 1024 * 1024;
 /**
@@ -124,7 +136,9 @@ const HEADERS = { ...CORS_HEADERS, "cache-control": "no-store" };
 
 function isDeeperThan(value: unknown, levels: number): boolean {
   if (typeof value !== "object" || value === null) return false;
-  return levels === 0 || Object.values(value).some((inner) => isDeeperThan(inner, levels - 1));
+  if (levels === 0) return true;
+  for (const name in value) if (isDeeperThan((value as Record<string, unknown>)[name], levels - 1)) return true;
+  return false;
 }
 
 function parseBody(text: string): unknown {
@@ -136,6 +150,26 @@ function parseBody(text: string): unknown {
   throw new Refusal(400, "invalid-json");
 }
 
+/** Parses a large body when all others have had their turn. */
+async function parseLater(text: string, rest = 0): Promise<unknown> {
+  let parse = (): unknown => undefined;
+  let time = 0;
+  await doLater(() => {
+    const start = performance.now();
+    try {
+      const body = parseBody(text);
+      parse = () => body;
+    } catch (error) {
+      parse = () => {
+        throw error;
+      };
+    }
+    time = performance.now() - start;
+  });
+  if (rest > 0) await setTimeout(rest * time);
+  return parse();
+}
+
 function toJson(value: unknown): string {
   if (value instanceof JsonText) return value.text;
   if (typeof value !== "object" || value === null || Array.isArray(value)) return JSON.stringify(value ?? {});
@@ -143,6 +177,8 @@ function toJson(value: unknown): string {
   const textOfField = (field: unknown) => (field instanceof JsonText ? field.text : JSON.stringify(field));
   return `{${fields.map(([name, field]) => `${JSON.stringify(name)}:${textOfField(field)}`).join(",")}}`;
 }
+
+const tooMany = () => new Refusal(429, "Too many requests. Please wait a moment.");
 
 const pathOf = ({ url = "" }: IncomingMessage) => url.split("?", 1)[0] ?? "";
 
@@ -171,9 +207,12 @@ export async function createRouter(
   const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
   const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
   const queues = new Map(Object.entries(PLACES).map(([name, places]) => [name, new FairQueue(places)]));
+  const heavy = queues.get("heavy") as FairQueue;
   const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
   const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
+  const bodies = new RateLimit(MAX_BODY_BYTES.all, 10_000);
   const held = new SlowCallers(MAX_HELD_BYTES);
+  const senderOf = (request: IncomingMessage) => pilotOf(request) ?? callerOf(request);
   /** Counts a request's body or response as held until the response has been sent. */
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
     raw.once("close", held.hold(callerOf(raw.req), raw.req.socket, bytes));
@@ -186,7 +225,7 @@ export async function createRouter(
     },
   });
   app.removeAllContentTypeParsers();
-  app.addContentTypeParser("*", { parseAs: "string" }, async (_: FastifyRequest, text: string) => parseBody(text));
+  app.addContentTypeParser("*", { parseAs: "string" }, async (_: FastifyRequest, text: string) => text);
   const send = (reply: FastifyReply, value: unknown) => {
     const text = toJson(value);
     holdFor(reply, text.length);
@@ -199,15 +238,15 @@ export async function createRouter(
     const [method = "", url = ""] = key.split(" ");
     const places = queues.get(queue) as FairQueue;
     /** Waits for a free place in the queue. Callers who have left in the meantime are skipped. */
-    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>) => {
+    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>, line = places) => {
       const start = performance.now();
-      return places.run(pilotOf(request) ?? callerOf(request), async () => {
+      return line.run(senderOf(request), async () => {
         if (request.socket.destroyed) throw new Refusal(499, "gone");
         if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
         return work();
       });
     };
-    const callOf = ({ raw, body }: FastifyRequest): Call => ({
+    const callOf = (raw: IncomingMessage, body?: unknown): Call => ({
       request: raw,
       caller: callerOf(raw),
       query: new URLSearchParams(raw.url?.split("?", 2)[1]),
@@ -222,15 +261,23 @@ export async function createRouter(
         const { raw } = request;
         const pilot = pilotOf(raw);
         const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
-        if (!isAllowed) throw new Refusal(429, "Too many requests. Please wait a moment.");
+        if (!isAllowed) throw tooMany();
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
         if (bytes > limit) throw new Refusal(413, "body-too-large");
-        if (admit) await takeTurn(raw, () => admit(callOf(request)));
+        if (admit) await takeTurn(raw, () => admit(callOf(raw)));
+        if (bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
         if (bytes > 0) holdFor(reply, bytes);
       },
-      async handler(request, reply) {
-        return send(reply, await takeTurn(request.raw, () => callHandler(handle, callOf(request))));
+      async handler({ raw, body }, reply) {
+        const text = typeof body === "string" ? body : "";
+        const isSmall = text.length <= SMALL_BYTES;
+        const isHeavy = !isSmall && bodies.countOf(senderOf(raw)) > MAX_BODY_BYTES.light;
+        const work = async () => {
+          const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
+          return callHandler(handle, callOf(raw, parsed));
+        };
+        return send(reply, await takeTurn(raw, work, isHeavy ? heavy : places));
       },
     });
   }

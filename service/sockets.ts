@@ -3,11 +3,18 @@ import type { IncomingMessage, Server } from "node:http";
 import { type AddressInfo, isIPv6, type Socket } from "node:net";
 import { hostname } from "node:os";
 import { WebSocket, WebSocketServer } from "ws";
-import { LINE_LOST, type MessageOf, type PageMessage, type ServiceMessage } from "../app/game/core/online-messages.ts";
+import {
+  type ChatLine,
+  LINE_LOST,
+  type MessageOf,
+  type PageMessage,
+  type ServiceMessage,
+} from "../app/game/core/online-messages.ts";
 import type { Accounts } from "./accounts.ts";
 import type { CallerOf } from "./callers.ts";
 import { Chat } from "./chat.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
+import { doLater } from "./later.ts";
 import type { Leases } from "./leases.ts";
 import { OpenSockets } from "./open-sockets.ts";
 import { Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
@@ -21,6 +28,8 @@ import { hashSecret } from "./secrets.ts";
 const MAX_FRAME_BYTES = 8 * 1024;
 /** Pages that one pilot may have open. */
 const MAX_PAGES = 10;
+/** How many pages receive a line of the chat before other work has its turn. */
+const PAGES_PER_TURN = 100;
 /** How long a pilot's limits are remembered after their last page has closed. */
 const REMEMBERED_MS = 60_000;
 /** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
@@ -69,24 +78,33 @@ export async function createSockets(options: SocketOptions) {
     for (const { pages } of pilots.values()) yield* pages;
   }
 
-  /** Passes a broadcast on to the pages of this process. */
-  function deliver({ chat: line, signIn }: Broadcast): void {
-    if (line) {
-      chat.add(line);
-      const message: ServiceMessage = { type: "global-chat", message: line };
-      const frame = Buffer.from(JSON.stringify(message)); // once for all pages
-      for (const page of signedInPages()) page.send(frame);
+  /** Sends a line of the chat to all pages, a few at a time: thousands at once would delay the squads. */
+  async function sendChatLine(line: ChatLine): Promise<void> {
+    chat.add(line);
+    const message: ServiceMessage = { type: "global-chat", message: line };
+    const frame = Buffer.from(JSON.stringify(message)); // once for all pages
+    const pages = [...signedInPages()];
+    while (pages.length > 0) {
+      const next = pages.splice(-PAGES_PER_TURN);
+      await doLater(() => {
+        for (const page of next) page.send(frame);
+      });
     }
+  }
+
+  /** Passes a broadcast on to the pages of this process. */
+  async function deliver({ chat: line, signIn }: Broadcast): Promise<void> {
     for (const page of pilots.get(signIn?.id ?? "")?.pages ?? []) {
       if (page.isSignedOut || page.token === signIn?.token) continue;
       page.isSignedOut = true;
       setTimeout(() => page.signOut(), SIGN_IN_MS);
     }
+    if (line) await sendChatLine(line);
   }
 
-  function broadcast(content: Broadcast): void {
-    deliver(content);
+  function broadcast(content: Broadcast): Promise<void> {
     cluster?.send(content);
+    return deliver(content);
   }
 
   async function signIn(page: Page, token: string): Promise<void> {

@@ -16,9 +16,10 @@ const HOUR_MS = 3_600_000;
 const slow = (handle: Handler): Route => ({ handle, queue: "slow" });
 
 export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?: Y8Check): Routes {
-  /** Counts all names together, since somebody may try one password on many accounts. */
-  const logins = new RateLimit(100, HOUR_MS / 6);
-  const signUps = new RateLimit(60, HOUR_MS);
+  // A whole school may be behind one address, and all its pupils sign up or log in when the lesson begins.
+  /** Counts all names together, since somebody may try one password on many accounts. Right passwords don't count. */
+  const logins = new RateLimit(500, HOUR_MS / 6);
+  const signUps = new RateLimit(1000, HOUR_MS);
   const newGuests = new RateLimit(1000, HOUR_MS);
 
   /** The last free disk space is reserved for existing pilots. */
@@ -39,7 +40,10 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       throw new Refusal(409, "This pilot name is taken. Choose another one.");
     }
     signUps.check(call.caller);
-    return { username: name, password: await hashPassword(password, call.caller) };
+    const hash = await hashPassword(password, call.caller);
+    // Many may have been waiting for this. A page that has given up tries again, and must find the name free.
+    if (call.request.socket.destroyed) throw new Refusal(499, "gone");
+    return { username: name, password: hash };
   }
 
   return {
@@ -57,6 +61,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), call.caller, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
+      logins.allows(call.caller, -1);
       await wrongPasswords.reset(caller);
       refuseWhileFlying(account);
       return accounts.signIn(account);
