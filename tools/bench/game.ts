@@ -60,20 +60,25 @@ async function enterBusiestScene(page: Page): Promise<void> {
     progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
     progress.shipSkills = { [progress.hero]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
     setGraphicsQuality("high");
-    startGame({ sector: 51 })`); // resolves when the run has started
+    virizaCoopV2.join({ private: true })`);
+  await until(page, "virizaOnlineCoopV48.getRoom()");
+  await page.evaluate("startGame({ sector: 51 })"); // resolves when the run has started
+  await until(page, "virizaCoopV2.state().players[0]?.ready");
+  // Three wingmen join. The room doesn't know them, so its own states are ignored from now on.
   await page.evaluate(`const squad = ["void", "knight", "plasma"].map((hero, index) => ({
     ...{ id: hero, hero, name: "Wingman " + index, connected: true, ready: true, health: 80, kills: 0, roll: 0 },
   }));
-  squad.push({ id: "own", connected: true, ready: true, authority: true });
-  Object.assign(virizaOnlineCoopV48, { getRoom: () => "SQUAD4", getPlayerId: () => "own" });
+  squad.push({ id: virizaOnlineCoopV48.getPlayerId(), connected: true, ready: true, authority: true, kills: 0 });
+  const { onMessage } = virizaCoopV2;
+  virizaCoopV2.onMessage = (message) => message.type === "room-state" || onMessage(message);
   keepBusy = () => {
     for (const [index, pilot] of squad.entries()) {
       const angle = performance.now() / 900 + 2 * index;
       Object.assign(pilot, { position: { x: 6 * Math.cos(angle), z: 6 * Math.sin(angle) }, yaw: -angle, kills: pilot.kills + 1 });
     }
-    virizaCoopV2.onMessage({ type: "room-state", players: squad });
+    onMessage({ type: "room-state", players: squad });
     for (const { id } of squad) {
-      virizaCoopV2.onMessage({ type: "world", from: id, ev: [["f", "s", Math.random() * 9, 8, 0, ""], ["f", "d", 0, 0, 0, ""]] });
+      onMessage({ type: "world", from: id, ev: [["f", "s", Math.random() * 9, 8, 0, ""], ["f", "d", 0, 0, 0, ""]] });
     }
     playerHealth = getMaxHealth();
     carrierIntegrity = carrierMaxIntegrity;
