@@ -30,12 +30,14 @@ export function callersBehind(proxies = ""): CallerOf {
   return ({ socket, headers }) => {
     // Each proxy appends the address that it received the request from. So the list is read from its end, for as long
     // as the sender is a trusted proxy.
-    const forwarded = String(headers["x-forwarded-for"] ?? "").split(",");
+    let forwarded = String(headers["x-forwarded-for"] ?? "");
     let caller = socket.remoteAddress ?? "";
-    while (forwarded.length > 0 && trusted.check(caller, familyOf(caller))) {
-      const next = forwarded.pop()?.trim() ?? "";
+    while (forwarded && trusted.check(caller, familyOf(caller))) {
+      const comma = forwarded.lastIndexOf(",");
+      const next = forwarded.slice(comma + 1).trim();
       if (!isIP(next)) break;
       caller = next;
+      forwarded = forwarded.slice(0, Math.max(0, comma));
     }
     return networkOf(caller);
   };

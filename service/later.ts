@@ -1,5 +1,7 @@
-/** Runs work that can wait: at most a few ms at a time, so that the process can handle other events in between. */
-const SLICE_MS = 4;
+/** Runs work that can wait: a little at a time, so that the process can handle other events in between. */
+
+/** Node accepts one new connection between two slices. */
+const SLICE_MS = 1;
 
 const waiting: (() => void)[] = [];
 

@@ -90,7 +90,7 @@ const PLACES = {
   board: 2,
   /** Requests that wait for something other than the database. */
   slow: 500,
-  /** Bodies of callers who have just sent a lot. */
+  /** Large bodies, and those of callers who have just sent a lot. */
   heavy: 2,
 };
 
@@ -103,8 +103,9 @@ const MAX_DEPTH = 40;
  * before they wait in the queue "heavy", and before they are refused. A page saves up to 150 KB every ten seconds.
  */
 const MAX_BODY_BYTES = { light: 160 * 1024, all: 2 * 1024 * 1024 };
-/** Smaller bodies don't count. Larger ones are parsed after the requests that have arrived at the same time. */
+/** Smaller bodies don't count, and larger ones always wait in that queue. A grown profile has 20 KB. */
 const SMALL_BYTES = 2 * 1024;
+const LARGE_BYTES = 32 * 1024;
 /** After parsing a heavy body, its place in the queue rests for this many times as long. */
 const HEAVY_REST = 4;
 /** Bytes that half-sent bodies and unread responses may take up together. */
@@ -272,7 +273,7 @@ export async function createRouter(
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
         const isSmall = text.length <= SMALL_BYTES;
-        const isHeavy = !isSmall && bodies.countOf(senderOf(raw)) > MAX_BODY_BYTES.light;
+        const isHeavy = text.length > LARGE_BYTES || (!isSmall && bodies.countOf(senderOf(raw)) > MAX_BODY_BYTES.light);
         const work = async () => {
           const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
           return callHandler(handle, callOf(raw, parsed));

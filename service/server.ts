@@ -1,11 +1,18 @@
 /** The HTTP server for the built page and the online service. */
-import { createServer, type IncomingHttpHeaders, type Server } from "node:http";
+import {
+  createServer,
+  type IncomingHttpHeaders,
+  type IncomingMessage,
+  type Server,
+  type ServerResponse,
+} from "node:http";
 import type { AddressInfo, Socket } from "node:net";
 import { networkInterfaces } from "node:os";
 import type { Readable } from "node:stream";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { callersBehind } from "./callers.ts";
+import { doLater } from "./later.ts";
 import { createService, pathInGame, type ServiceOptions } from "./service.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
@@ -122,30 +129,44 @@ export async function startServer({
     requestTimeout: REQUEST_TIMEOUT_MS,
     connectionsCheckingInterval: HEADERS_TIMEOUT_MS / 4,
   };
-  const server = createServer(timeouts, (request, response) => {
+  const sendFile = (request: IncomingMessage, response: ServerResponse) => {
+    request.url = pathInGame(request.url);
+    simplifyRange(request.headers);
+    response.once("pipe", (file: Readable) => {
+      // If a file can't be read, for example because a new build is replacing it, only this request fails.
+      file.once("error", () => response.destroy());
+      // Closes the file if the caller disconnects early. While an earlier response is being sent, only the socket's
+      // event tells.
+      const closeFile = () => file.destroy();
+      request.socket.once("close", closeFile);
+      file.once("close", () => request.socket.off("close", closeFile));
+    });
+    if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
+    else page(request, response);
+  };
+  /** If this fails, only this request does. */
+  const attempt = (request: IncomingMessage, response: ServerResponse, work: typeof sendFile) => {
     if (request.socket.destroyed) return;
     try {
-      response.setHeaders(headers);
-      if (service.handle(request, response)) return;
-      response.once("close", files.hold(callerOf(request), request.socket, 1));
-      request.url = pathInGame(request.url);
-      simplifyRange(request.headers);
-      response.once("pipe", (file: Readable) => {
-        // If a file can't be read, for example because a new build is replacing it, only this request fails.
-        file.once("error", () => response.destroy());
-        // Closes the file if the caller disconnects early. While an earlier response is being sent, only the socket's
-        // event tells.
-        const closeFile = () => file.destroy();
-        request.socket.once("close", closeFile);
-        file.once("close", () => request.socket.off("close", closeFile));
-      });
-      if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
-      else page(request, response);
+      work(request, response);
     } catch (error) {
       console.error(`${request.method} ${request.url} failed:`, error);
       response.destroy();
     }
-  });
+  };
+  const server = createServer(timeouts, (...call) =>
+    attempt(...call, (request, response) => {
+      // Browsers state a body's length. A body in thousands of tiny chunks would block everybody.
+      if (request.headers["transfer-encoding"]) {
+        request.socket.destroy();
+        return;
+      }
+      response.setHeaders(headers);
+      if (service.handle(request, response)) return;
+      response.once("close", files.hold(callerOf(request), request.socket, 1));
+      doLater(() => attempt(request, response, sendFile)); // finding a file blocks everybody for a moment
+    }),
+  );
   server.timeout = IDLE_TIMEOUT_MS;
   limitConnections(server, (socket) => callerOf({ socket, headers: {} }));
   service.attach(server);

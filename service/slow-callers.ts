@@ -4,9 +4,13 @@
  */
 import type { Socket } from "node:net";
 
+/** Callers with a smaller share of the limit don't occupy much. Then the oldest connection of all is closed. */
+const LARGE_SHARE = 0.02;
+
 interface Item {
   socket: Socket;
   amount: number;
+  caller: string;
 }
 
 interface Held {
@@ -16,7 +20,7 @@ interface Held {
 }
 
 export class SlowCallers {
-  #total = 0;
+  readonly #all: Held = { total: 0, items: new Set() };
   readonly #callers = new Map<string, Held>();
 
   /** In the unit of the amounts: bytes or connections. */
@@ -25,26 +29,35 @@ export class SlowCallers {
   /** Counts what a connection occupies, until the returned function is called. */
   hold(caller: string, socket: Socket, amount: number): () => void {
     const held = this.#callers.get(caller) ?? { total: 0, items: new Set() };
-    const item = { socket, amount };
+    const item = { socket, amount, caller };
     this.#callers.set(caller, held);
-    held.items.add(item);
-    held.total += amount;
-    this.#total += amount;
-    if (this.#total > this.maxTotal) this.#cutOff();
-    return () => this.#release(caller, held, item);
+    for (const list of [held, this.#all]) {
+      list.items.add(item);
+      list.total += amount;
+    }
+    if (this.#all.total > this.maxTotal) this.#cutOff();
+    return () => this.#release(item);
   }
 
-  #release(caller: string, held: Held, item: Item): void {
-    if (!held.items.delete(item)) return;
+  #release(item: Item): void {
+    if (!this.#all.items.delete(item)) return;
+    this.#all.total -= item.amount;
+    const held = this.#callers.get(item.caller) as Held;
+    held.items.delete(item);
     held.total -= item.amount;
-    this.#total -= item.amount;
-    if (held.items.size === 0 && this.#callers.get(caller) === held) this.#callers.delete(caller);
+    if (held.items.size === 0) this.#callers.delete(item.caller);
   }
 
   #cutOff(): void {
-    const [caller, held] = [...this.#callers].reduce((a, b) => (b[1].total > a[1].total ? b : a));
-    for (const item of held.items) {
-      this.#release(caller, held, item);
+    let most = this.#all;
+    let largest = LARGE_SHARE * this.maxTotal;
+    for (const held of this.#callers.values()) {
+      if (held.total <= largest) continue;
+      most = held;
+      largest = held.total;
+    }
+    for (const item of most.items) {
+      this.#release(item);
       if (item.socket.destroyed) continue; // the request was still waiting for the one before it
       item.socket.destroy();
       return;
