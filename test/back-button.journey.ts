@@ -32,3 +32,18 @@ test("Back pauses and resumes a run, and leaves the page when pressed twice", as
   await goBack();
   await page.waitForURL("about:blank");
 });
+
+test("Back closes a dialog of the menu, and leaves the menu itself at once", async () => {
+  const { page } = await openPage({ width: 390, height: 844, touch: true, calm: true });
+  const home = page.url();
+  const goBack = () => page.evaluate("void setTimeout(() => history.back())");
+  const dialog = page.locator("dialog:modal");
+
+  await page.getByRole("button", { name: "Save my progress" }).tap();
+  await dialog.waitFor();
+  await goBack();
+  await dialog.waitFor({ state: "detached" });
+  expect(page.url()).toBe(home);
+  await goBack();
+  await page.waitForURL("about:blank");
+});

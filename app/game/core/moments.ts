@@ -18,6 +18,8 @@ export interface Moments {
   ready(): void;
   /** The loading screen has gone. */
   bootEnded(): void;
+  /** A dialog or a portal's ad has opened. */
+  gameCovered(): void;
   settingsChanged(): void;
   qualityChanged(): void;
   /** The size of the window or of the HUD has changed. */

@@ -2,7 +2,7 @@
  * Modal dialogs: questions, forms and panels over the game. They are `<dialog>` elements, so the browser keeps focus,
  * clicks and keys inside the topmost one.
  */
-import { on } from "../moments";
+import { emit, on } from "../moments";
 
 /** Opens a dialog on top of all others. While something covers the page, it waits until that is gone. */
 export function showDialog(dialog: HTMLDialogElement): void {
@@ -14,6 +14,7 @@ export function showDialog(dialog: HTMLDialogElement): void {
   // `topDialog` relies on the dialogs being in the page in the order in which they were opened.
   document.body.append(dialog);
   dialog.showModal();
+  emit("gameCovered");
 }
 
 /** One entry for each `coverPage` call that hasn't been undone. */
@@ -48,6 +49,7 @@ export function coverPage(): () => void {
     }
   }
   covers.add(uncover);
+  emit("gameCovered");
   return uncover;
 }
 

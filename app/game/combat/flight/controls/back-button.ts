@@ -1,7 +1,7 @@
 /**
- * During a run, the browser's Back button does the same as Escape. Otherwise it would leave the page, and the run would
- * be lost: on phones, a swipe from the edge is enough. For this, an extra entry for the page is on top of the browser's
- * history. Going back from it only fires an event.
+ * During a run and in dialogs, the browser's Back button does the same as Escape, and under a portal's ad nothing.
+ * Otherwise it would leave the page, and the run or the ad's reward would be lost: on phones, a swipe from the edge is
+ * enough. For this, an extra entry for the page is on top of the browser's history. Going back from it only fires an event.
  */
 import { isPageCovered, topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
@@ -14,9 +14,11 @@ const ENTRY = "kalvion-run";
 const isOnEntry = () => history.state === ENTRY;
 let wasOnEntry = false;
 
+const isMenuAlone = () => run.menuOpen && !run.gameRunning && !topDialog() && !isPageCovered();
+
 function addEntry(): void {
   // Browsers skip entries that a page adds before anyone has touched it.
-  if (!run.gameRunning || isOnEntry() || navigator.userActivation?.hasBeenActive === false) return;
+  if (isMenuAlone() || isOnEntry() || navigator.userActivation?.hasBeenActive === false) return;
   history.pushState(ENTRY, "");
   wasOnEntry = true;
 }
@@ -25,7 +27,7 @@ function onHistoryMove(): void {
   const hasGoneBack = wasOnEntry && !isOnEntry();
   wasOnEntry = isOnEntry();
   if (!hasGoneBack) return;
-  if (!run.gameRunning && !topDialog()) {
+  if (isMenuAlone()) {
     history.back(); // nothing to lose: leave the page at once
     return;
   }
@@ -33,10 +35,11 @@ function onHistoryMove(): void {
   if (isAtCheckpoint() && !topDialog() && !isPageCovered()) page.rewardShopButton.click();
   else handleEscape();
   // In the pause menu there is a new entry only after the next touch, so pressing Back twice always leaves the page.
-  if (canControlGameplay()) addEntry();
+  if (canControlGameplay() || isPageCovered()) addEntry();
 }
 
 on("runStarted", addEntry);
+on("gameCovered", addEntry);
 on("ready", () => {
   wasOnEntry = isOnEntry(); // after a reload
   window.addEventListener("popstate", onHistoryMove);
