@@ -158,6 +158,7 @@ export async function startServer({
     attempt(...call, (request, response) => {
       // Browsers state a body's length. A body in thousands of tiny chunks would block everybody.
       if (request.headers["transfer-encoding"]) {
+        (request as { _dump?(): void })._dump?.(); // what Node itself calls to drop a body, here before it fills the memory
         request.socket.destroy();
         return;
       }
