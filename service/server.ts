@@ -156,12 +156,6 @@ export async function startServer({
   };
   const server = createServer(timeouts, (...call) =>
     attempt(...call, (request, response) => {
-      // Browsers state a body's length. A body in thousands of tiny chunks would block everybody.
-      if (request.headers["transfer-encoding"]) {
-        (request as { _dump?(): void })._dump?.(); // what Node itself calls to drop a body, here before it fills the memory
-        request.socket.destroy();
-        return;
-      }
       response.setHeaders(headers);
       if (service.handle(request, response)) return;
       response.once("close", files.hold(callerOf(request), request.socket, 1));
