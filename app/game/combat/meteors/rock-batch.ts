@@ -78,7 +78,7 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
       );
     shader.fragmentShader = shader.fragmentShader
       .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\nvarying float vBelow;\n${SHIP_WINDOW}`)
-      .replace("#include <clipping_planes_fragment>", "if (hidesShip()) discard;\n$&")
+      .replace("#include <clipping_planes_fragment>", "if (hidesShip(vNormal, vViewPosition)) discard;\n$&")
       .replace(
         "#include <emissivemap_fragment>",
         `#include <emissivemap_fragment>

@@ -52,7 +52,7 @@ export const SHIP_FADE = /* glsl */ `
   }
 `;
 
-/** For shaders of solid things: discard the pixel if `hidesShip()`. */
+/** For shaders of solid things: discard the pixel if `hidesShip(normal, viewPosition)`. */
 export const SHIP_WINDOW = /* glsl */ `
   uniform vec3 ownShip;
   uniform vec3 bossShip;
@@ -60,13 +60,14 @@ export const SHIP_WINDOW = /* glsl */ `
 
   float window(vec3 ship, float shipDistance) {
     float isInFront = step(1.0 / gl_FragCoord.w, shipDistance);
-    return isInFront * (1.0 - smoothstep(0.5, 0.9, distance(gl_FragCoord.xy, ship.xy) * ship.z));
+    return isInFront * (1.0 - smoothstep(0.7, 1.0, distance(gl_FragCoord.xy, ship.xy) * ship.z));
   }
 
-  /** In front of a ship it is thinned out to dots, so that the ship is visible through it. */
-  bool hidesShip() {
+  /** In front of a ship only its outline stays, so that both are visible. */
+  bool hidesShip(vec3 normal, vec3 viewPosition) {
     float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
-    return 0.88 * max(window(ownShip, shipDistances.x), window(bossShip, shipDistances.y)) > grain;
+    float inside = smoothstep(0.1, 0.35, abs(dot(normalize(normal), normalize(viewPosition))));
+    return inside * max(window(ownShip, shipDistances.x), window(bossShip, shipDistances.y)) > grain;
   }
 `;
 

@@ -1,7 +1,15 @@
 /**
  * The carrier's shield: a flat, glowing dome over the deck whose colour and brightness show the carrier's integrity.
  */
-import { AdditiveBlending, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
+import {
+  AdditiveBlending,
+  Float32BufferAttribute,
+  MathUtils,
+  Mesh,
+  MeshBasicMaterial,
+  SphereGeometry,
+  Vector3,
+} from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { carrierIntegrityRatio, carrierState, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -13,9 +21,10 @@ const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    new SphereGeometry(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(10, 14, 18)),
+    softSphere(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(10, 14, 18)),
     new MeshBasicMaterial({
       color: COLORS.whole,
+      vertexColors: true,
       opacity: 0.03,
       transparent: true,
       blending: AdditiveBlending,
@@ -27,6 +36,17 @@ export function addCarrierShieldVisual(): void {
   dome.userData.baseScale = new Vector3(1.475, 0.22, 1.534);
   stage.carrierShieldMesh = dome;
   stage.scene.add(dome);
+}
+
+/** It fades out toward the equator. Otherwise its edge would be a visible polygon on the deck. */
+function softSphere(radius: number, around: number, rows: number): SphereGeometry {
+  const shape = new SphereGeometry(radius, around, rows);
+  const position = shape.getAttribute("position");
+  const light = Array.from({ length: position.count }, (_, i) => {
+    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, 0.2, 0.7));
+  });
+  shape.setAttribute("color", new Float32BufferAttribute(light.flat(), 3));
+  return shape;
 }
 
 const frameScale = createFrameScale();
