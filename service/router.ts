@@ -267,12 +267,14 @@ export async function createRouter(
         const bytes = encoding ? limit : Number(length ?? 0);
         if (bytes > limit) throw new Refusal(413, "body-too-large");
         if (admit) await takeTurn(raw, () => admit(callOf(raw)));
-        if (bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
+        if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
         if (bytes > 0) holdFor(reply, bytes);
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
         const isSmall = text.length <= SMALL_BYTES;
+        // Tunnels send bodies without a declared length.
+        if (!isSmall && raw.headers["transfer-encoding"]) bodies.allows(senderOf(raw), text.length);
         const isHeavy = text.length > LARGE_BYTES || (!isSmall && bodies.countOf(senderOf(raw)) > MAX_BODY_BYTES.light);
         const work = async () => {
           const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
