@@ -59,6 +59,17 @@ debris.name = "meteor debris";
 debris.frustumCulled = false;
 debris.count = 0;
 
+/** False until it was drawn. Until then one piece of size 0 is drawn, so that the first burst doesn't compile a shader. */
+let isWarm = false;
+debris.onAfterRender = () => {
+  isWarm = true;
+};
+
+/** Other lights need other shaders. */
+export function recompileDebrisShader(): void {
+  isWarm = false;
+}
+
 /** Adds a piece of debris. `radius` is the destroyed rock's. */
 export function throwDebris(at: Vector3Like, radius: number, isOnDeck: boolean, stone: Color, glow: Color): void {
   if (flying === CAPACITY) return;
@@ -89,6 +100,7 @@ export function throwDebris(at: Vector3Like, radius: number, isOnDeck: boolean, 
   piece.heat.copy(glow);
 }
 
+const NOTHING = new Matrix4().makeScale(0, 0, 0);
 const matrix = new Matrix4();
 const quaternion = new Quaternion();
 const scale = new Vector3();
@@ -114,6 +126,7 @@ export function drawDebris(seconds: number): void {
     left++;
   }
   flying = left;
+  if (left === 0 && !isWarm) NOTHING.toArray(debris.instanceMatrix.array, left++);
   debris.count = left;
   if (left === 0) return;
   debris.instanceMatrix.needsUpdate = heat.needsUpdate = true;

@@ -11,7 +11,7 @@ import {
   updateExplosionSprites,
 } from "../../engine/effects/explosion-sprites";
 import { addParticlePools, clearBurningParticles, updateBurningParticles } from "./burning-particles";
-import { clearDebris, debris, drawDebris } from "./debris";
+import { clearDebris, debris, drawDebris, recompileDebrisShader } from "./debris";
 import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";
 import { burstLight, fadeBurstLight } from "./meteor-burst";
@@ -24,6 +24,7 @@ on("ready", () => {
 });
 
 on("qualityChanged", recompileRockShaders);
+on("qualityChanged", recompileDebrisShader);
 
 /** The run's time in ms. */
 let runTime = 0;

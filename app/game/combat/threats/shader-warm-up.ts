@@ -9,10 +9,12 @@ import { getWeapon } from "../../core/state/lookups";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ENEMY_ROLE_MODELS, type EnemyRole, LEVELS, type SectorRow } from "../../core/tables";
+import { createExampleNumber } from "../../engine/effects/damage-numbers";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { meshBatches } from "../../engine/effects/mesh-batch";
 import { drawInBatch, precompileShaders } from "../../engine/effects/shot-batch";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { createCoin } from "./coin-model";
 import { createMineLook } from "./mine-look";
 import { createNameTag } from "./raiders/elite-look";
 import { AFFIX } from "./raiders/elite-raiders.data";
@@ -20,7 +22,10 @@ import { createEnemyShipMesh } from "./raiders/look";
 import { createRoleLabel } from "./raiders/role-labels";
 
 const models: readonly (() => Object3D)[] = [
+  // A newcomer's first run starts early, so what it shows first comes first.
   () => ops.createProjectileMesh(getWeapon()),
+  createExampleNumber,
+  createCoin,
   () => createMineLook("plasmaMine", 0),
   () => createMineLook("gravitySaw", 0),
   ...(Object.keys(ENEMY_ROLE_MODELS) as EnemyRole[]).map(

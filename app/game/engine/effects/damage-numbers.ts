@@ -131,13 +131,26 @@ function createLabel(text: string, { font, outline, blur }: Look): CanvasTexture
   return texture;
 }
 
-function createNumber(): DamageNumber {
+/** A label without its texture. */
+function createSprite(): Sprite {
   const sprite = new Sprite(
     fadeOverShip(
       new SpriteMaterial({ transparent: true, sizeAttenuation: false, depthTest: false, depthWrite: false }),
     ),
   );
   sprite.renderOrder = DRAW_ORDER.damage;
+  return sprite;
+}
+
+/** For compiling the shader before the first hit. */
+export function createExampleNumber(): Sprite {
+  const sprite = createSprite();
+  sprite.material.map = labelTexture("1", ORDINARY);
+  return sprite;
+}
+
+function createNumber(): DamageNumber {
+  const sprite = createSprite();
   stage.scene.add(sprite);
   const area = { x: 0, y: 0, width: 0, height: 0 };
   return { sprite, look: ORDINARY, characters: 0, life: 0, velocity: new Vector3(), area };
