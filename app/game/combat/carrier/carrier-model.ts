@@ -3,6 +3,7 @@
  * whole model is scaled up, while the play area keeps its size.
  */
 import { Group, InstancedMesh, type Mesh, type Texture } from "three";
+import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { linearColor } from "../../core/scene/linear-colour";
@@ -11,7 +12,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS, type SectorRow } from "../../core/tables";
 import { addPlainDeck } from "../../engine/scene/plain-deck";
-import { hasSimpleShaders, shouldUpdateVisualLayer } from "../../engine/scene/quality";
+import { hasSimpleShaders } from "../../engine/scene/quality";
 import { keepTreeAlive, materialsOf } from "../../engine/scene/shared-resources";
 import { skyPalette } from "../../engine/scene/sky-palettes.data";
 import { buildDeck, type Deck } from "./deck";
@@ -121,11 +122,16 @@ on("frame", (now, frameScale) => {
   showUnderside(carrier, stage.camera.position.y < UNDERSIDE_HIDDEN_FROM, now);
 });
 
-on("draw", () => {
+let deckLitAt = 0;
+
+// Measured in time, not in frames: phones skip some frames, and could skip each one that is due for an update.
+on("draw", (now) => {
   const light = carrier?.deck.light;
   if (!light) return;
-  const step = Math.max(2, ops.getQualityPreset().visualUpdateStep);
-  if (shouldUpdateVisualLayer(step) || !light.isLit) light.update();
+  const interval = Math.max(2, ops.getQualityPreset().visualUpdateStep) * SIMULATION_STEP_MS;
+  if (light.isLit && now - deckLitAt < interval - 1) return;
+  deckLitAt = now;
+  light.update();
 });
 
 function showUnderside(model: Carrier, isVisible: boolean, now: number): void {
