@@ -6,7 +6,10 @@ export const CHROMIUM_OPTIONS = {
   args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--autoplay-policy=no-user-gesture-required"],
 };
 
-/** For tests: without a GPU, compositing the page in software takes a third of the time. */
+/**
+ * For tests and benchmarks: composites the page in software, as Chromium does by itself on a machine without a GPU. That
+ * takes a third of the time.
+ */
 export const TEST_BROWSER = {
   ...CHROMIUM_OPTIONS,
   args: [...CHROMIUM_OPTIONS.args, "--disable-gpu-compositing"],

@@ -5,11 +5,11 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { type BrowserContext, type CDPSession, chromium, type Page } from "playwright";
 import { startServer } from "../../service/server.ts";
-import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
+import { TEST_BROWSER } from "../../test/chromium-options.ts";
 import { signInGuest, waitForSignIn } from "../../test/sign-in.ts";
 import { skipDrawing } from "../../test/skip-drawing.ts";
 import { until } from "../../test/until.ts";
-import { busyFrame, startFrames, stopFrames } from "./main-thread.ts";
+import { busyFrame, lowerResolution, startFrames, stopFrames } from "./main-thread.ts";
 import { newcomersLongestFrame } from "./newcomer.ts";
 import { report } from "./report.ts";
 
@@ -28,6 +28,7 @@ async function openPage(context: BrowserContext, address: string): Promise<Page>
   const page = await context.newPage();
   await page.goto(address);
   await until(page, "window.__virizaGameInitialized === true");
+  await page.evaluate(lowerResolution);
   return page;
 }
 
@@ -229,7 +230,7 @@ async function resourceGain(page: Page): Promise<number> {
 
 const dataDir = await mkdtemp(join(tmpdir(), "kalvion-bench-"));
 const server = await startServer({ port: 0, dataDir });
-const browser = await chromium.launch(CHROMIUM_OPTIONS);
+const browser = await chromium.launch(TEST_BROWSER);
 try {
   const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
   // tsx adds calls of this helper to all functions, including those that run in the page.

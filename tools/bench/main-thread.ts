@@ -5,14 +5,16 @@
  */
 import type { CDPSession, Page } from "playwright";
 
+/** Without a graphics card, a frame of the busiest scene takes a second at full resolution. */
+export const lowerResolution = `getRenderPixelRatio = () => 0.1;
+  onWindowResize();`;
+
 /** Stops the page's frame loop. From now on it only draws on request. */
 export async function stopFrames(page: Page): Promise<CDPSession> {
   await page.evaluate(`{
     const askForFrame = requestAnimationFrame;
     pageShown = () => new Promise((done) => askForFrame(() => setTimeout(done)));
     requestAnimationFrame = () => 0;
-    getRenderPixelRatio = () => 0.1;
-    onWindowResize();
     let now = performance.now();
     drawFrames = (count) => {
       for (let i = 0; i < count; i++) {
