@@ -181,7 +181,7 @@ it("damage numbers never lie on each other: the newer replaces the older, and cr
 describe("shots and coins", () => {
   beforeAll(() => {
     ops.setGraphicsQuality("high");
-    drawFrames(80); // until the menu has compiled all shaders
+    drawFrames(120); // until the menu has compiled all shaders
   });
 
   const stats = () => {
