@@ -158,7 +158,7 @@ export async function createSockets(options: SocketOptions) {
     wrongCodes.allows(page.caller);
   }
 
-  /** A pilot without any wrong codes may always try one, whoever else is behind the same address. */
+  /** A pilot without wrong codes can always try one, even if others at the same address have used up its limit. */
   function hasGuessedCodes({ pilot, caller }: Page): boolean {
     const own = wrongCodes.countOf(pilot.id);
     return own >= MAX_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(caller) >= MAX_WRONG_CODES.caller);
