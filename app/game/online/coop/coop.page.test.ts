@@ -29,7 +29,6 @@ type PartialMessage = {
 class Teammate {
   id = "";
   isSilent = false;
-  sector = 1;
   readonly received: ServiceMessage[] = [];
   readonly #socket = new WebSocket(socketAddress());
 
@@ -65,8 +64,8 @@ class Teammate {
     this.send({ type: "world", ev });
   }
 
-  sendInput(): void {
-    const place = { position: { x: 0, y: 0, z: 0 }, yaw: 0, roll: 0, sector: this.sector, wave: 1 };
+  sendInput(sector = 1): void {
+    const place = { position: { x: 0, y: 0, z: 0 }, yaw: 0, roll: 0, sector, wave: 1 };
     this.send({ type: "input", ...place, health: 100, score: 0 });
   }
 
@@ -111,13 +110,12 @@ async function fly(first: "game" | "mate"): Promise<Teammate> {
   await until(() => squad()?.players.some(({ id, ready }) => id === mate.id && ready));
   if (first === "mate") ops.startGame();
   await until(() => squad()?.active && squad()?.players.every(({ ready }) => ready));
-  // On a busy machine the wrong one may have become the host. It stays silent until the other one has taken over.
+  // On a busy machine the wrong one may become the host at any time. A silent one gives that back, so it stays silent.
   mate.isSilent = first === "game";
   await vi.waitFor(() => {
     if (mate.isSilent) advance(8);
     expect(squad()?.authority).toBe(first === "game");
   }, 10_000);
-  mate.isSilent = false;
   // Raiders, guns and abilities must not interfere.
   ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   Object.assign(run, { lastEnemySpawnTime: Number.POSITIVE_INFINITY, lastShotTime: Number.POSITIVE_INFINITY });
@@ -226,12 +224,11 @@ test.each<[what: string, leave: PartialMessage]>([
   const timesSent = () => mate.events("s").filter(([, id]) => id === meteor.netId).length;
   await until(() => meteor.netId && timesSent() > 0);
   const before = timesSent();
-  mate.isSilent = true;
   mate.send(leave);
   const isAway = () => squad()?.players.some(({ paused, resting }) => paused || resting);
   await until(isAway);
   mate.send({ type: "pause", paused: false });
-  mate.isSilent = false;
+  mate.sendInput();
   await until(() => timesSent() > before);
 });
 
@@ -240,10 +237,14 @@ test("new meteors fit the least advanced pilot who flies", async () => {
   const healthOf = () => ops.spawnObstacle(clock.now(), { kind: false })?.maxHealth;
   const alone = healthOf();
   run.levelIndex = 29;
-  await until(() => squad()?.players.every(({ id, sector }) => sector === (id === mate.id ? 1 : 30)));
+  const flyAt = async (sector: number) => {
+    mate.sendInput(sector);
+    const isTold = () => squad()?.players.every((pilot) => pilot.sector === (pilot.id === mate.id ? sector : 30));
+    await until(() => isTold() && squad()?.authority);
+  };
+  await flyAt(1);
   expect(healthOf()).toBe(alone);
-  mate.sector = 30;
-  await until(() => squad()?.players.every(({ sector }) => sector === 30));
+  await flyAt(30);
   expect(healthOf()).toBeGreaterThan(5 * (alone as number));
 });
 
@@ -267,7 +268,6 @@ test("teammates are told of another ship and why one stands still, and see their
   mate.send({ type: "pause", paused: true });
   const says = (text: string) => until(() => document.getElementById("coopSquad")?.textContent?.includes(text));
   await says("paused");
-  mate.isSilent = true;
   mate.send({ type: "pause", paused: false });
   mate.send({ type: "rest" });
   await says("next wave");
