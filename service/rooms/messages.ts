@@ -97,16 +97,16 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   pause: {
     perMinute: 120,
     fields: { paused: flag },
-    handle(room, pilot, _now, { paused }) {
-      pilot.paused = paused;
+    handle(room, pilot, now, { paused }) {
+      Object.assign(pilot, { paused, heardAt: now });
       room.hasChanged = true;
     },
   },
   rest: {
-    perMinute: 60,
+    perMinute: 120,
     fields: {},
-    handle(room, pilot) {
-      pilot.resting = true;
+    handle(room, pilot, now) {
+      Object.assign(pilot, { resting: true, heardAt: now });
       room.hasChanged = true;
     },
   },

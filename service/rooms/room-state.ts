@@ -5,8 +5,8 @@ import { weeklyBossState } from "./weekly.ts";
 /** Longer than the usual gaps of a weak line. */
 const SILENCE_MS = 3000;
 
-function isSilent({ flying, paused, resting, heardAt }: Pilot, now: number): boolean {
-  return flying && !paused && !resting && now - heardAt > SILENCE_MS;
+function isSilent({ flying, paused, heardAt }: Pilot, now: number): boolean {
+  return flying && !paused && now - heardAt > SILENCE_MS;
 }
 
 const rounded = (value: number) => Math.round(value * 100) / 100;

@@ -33,7 +33,7 @@ export interface Pilot {
   runEnded: boolean;
   /** The score race ended while the pilot was disconnected, so their page doesn't know yet. */
   missedRaceEnd: boolean;
-  /** When the page last sent the ship's state. */
+  /** When the page last sent the state of the ship or the run. */
   heardAt: number;
   position: { x: number; y: number; z: number };
   yaw: number;

@@ -77,7 +77,10 @@ export type RoomMessage =
   | { type: "world"; ev: WorldEvent[] }
   /** The pilot has paused the run, or goes on with it. */
   | { type: "pause"; paused: boolean }
-  /** The pilot's wave is over. The page has no meteors until it sends `input` again, so it can't be the host. */
+  /**
+   * The pilot is between two waves. Repeated every second. The page has no meteors until it sends `input` again, so it
+   * can't be the host.
+   */
   | { type: "rest" }
   | { type: "downed"; down: boolean }
   /** This pilot has stayed close to a downed teammate for long enough. */
@@ -199,7 +202,7 @@ export interface RoomPilot {
   paused: boolean;
   /** Between two waves. */
   resting: boolean;
-  /** The ship flies, but its state hasn't arrived for some seconds. The line may be broken. */
+  /** The run isn't paused, but the page has sent nothing for some seconds. The line may be broken. */
   silent: boolean;
   downed: boolean;
   runEnded: boolean;

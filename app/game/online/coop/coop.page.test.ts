@@ -265,13 +265,15 @@ test("teammates are told of another ship and why one stands still, and see their
   expect(squad()?.players.find(({ id }) => id === squad()?.me)?.hero).toBe("knight");
   startGameFromMenu();
   await until(() => me()?.paused === false);
+  run.wavePauseUntil = Number.POSITIVE_INFINITY;
+  await until(() => me()?.resting);
+  run.wavePauseUntil = 0;
   mate.send({ type: "pause", paused: true });
   const says = (text: string) => until(() => document.getElementById("coopSquad")?.textContent?.includes(text));
   await says("paused");
   mate.send({ type: "pause", paused: false });
   mate.send({ type: "rest" });
   await says("next wave");
-  mate.sendInput();
   await says("no signal"); // the line is broken
 });
 

@@ -77,8 +77,8 @@ export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed
 /** Why a teammate's ship stands still, for the list and the name tag; empty if it flies. */
 export function whyStill({ paused, resting, silent }: RoomPilot): string {
   if (paused) return "paused";
-  if (resting) return "next wave";
-  return silent ? "no signal" : "";
+  if (silent) return "no signal";
+  return resting ? "next wave" : "";
 }
 
 declare module "../../core/operations" {

@@ -8,7 +8,7 @@ import { type PageMessage, type ServiceMessage, SQUAD_MODES } from "../../core/o
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
-import { run } from "../../core/state/run";
+import { isBetweenWaves, run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
@@ -24,6 +24,8 @@ import { closeSocket, isOpen, openSocket, openSocketIn, sendMessage, setSocketLi
 
 /** The shortest time between two `input` messages. */
 const INPUT_INTERVAL_MS = 66;
+/** The time between two `rest` messages. They also show the room that the connection still works. */
+const REST_INTERVAL_MS = 1000;
 /** If the room's state still contradicts a report after this time, the report may have been lost. */
 const REPORT_AGAIN_MS = 2000;
 /** After this long a silent connection counts as lost. In flight the service sends the room's state ten times a second. */
@@ -73,6 +75,7 @@ let runReportedAt = 0;
 let sentProfile = "";
 let isPauseSent = false;
 let inputSentAt = 0;
+let restSentAt = 0;
 
 /** These are only sent once the run is confirmed. */
 const RUN_MESSAGES: ReadonlySet<PageMessage["type"]> = new Set([
@@ -212,6 +215,13 @@ function sendInput(): void {
   });
 }
 
+function sendRest(): void {
+  const now = clock.now();
+  if (!isRunConfirmed || !isBetweenWaves() || now - restSentAt < REST_INTERVAL_MS) return;
+  restSentAt = now;
+  send({ type: "rest" });
+}
+
 function chooseRoute(route: string, event = ""): void {
   send({ type: "expedition-choice", route, event });
 }
@@ -271,9 +281,9 @@ setSocketListener({
 
 on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
+on("runStep", sendRest);
 on("runStarted", reportRun);
 on("runEnded", reportRun);
-on("waveCleared", () => send({ type: "rest" }));
 on("frame", correctRoom);
 // The first sector of a run starts quietly. Every later one means that the sector before it has been cleared.
 on("sectorShown", (_index, isQuiet) => {
