@@ -17,6 +17,7 @@ const sockets: Socket[] = [];
 
 beforeAll(async () => {
   writeFileSync(join(folder, "index.html"), "page");
+  writeFileSync(join(folder, "code.js"), Buffer.alloc(1_500_000));
   server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data") });
   pilot = await newGuest();
 });
@@ -90,6 +91,21 @@ test.each<[string, () => unknown]>([
       const { token } = await newGuest();
       const head = `PUT /api/profile HTTP/1.1\r\nhost: kalvion\r\nauthorization: Bearer ${token}`;
       for (let body = 0; body < 1000; body++) send(`${head}\r\ncontent-length: 250000\r\n\r\n{"profile":"`);
+    },
+  ],
+  [
+    "sends two hundred bodies in pieces of one byte",
+    async () => {
+      const { token } = await newGuest();
+      const head = `PUT /api/profile HTTP/1.1\r\nhost: kalvion\r\nauthorization: Bearer ${token}`;
+      const pieces = "1\r\nx\r\n".repeat(40_000);
+      for (let body = 0; body < 200; body++) send(`${head}\r\ntransfer-encoding: chunked\r\n\r\n${pieces}`);
+    },
+  ],
+  [
+    "asks for a large file on a thousand connections",
+    () => {
+      for (let i = 0; i < 1000; i++) send("GET /code.js HTTP/1.1\r\nhost: kalvion\r\n\r\n").pause();
     },
   ],
 ])("a stranger %s, and nobody else waits", async (_name, attack) => {

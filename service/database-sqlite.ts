@@ -87,9 +87,9 @@ export async function openSqlite(folder: string): Promise<Database> {
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
         if (running.length === 0) send();
       }),
-    async isNearlyFull() {
+    async freeReserve() {
       const { bavail, blocks, bsize } = await statfs(folder);
-      return bavail * bsize < Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize);
+      return Math.min(1, (bavail * bsize) / Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize));
     },
     async close() {
       while (running.length > 0) await setTimeout(5);

@@ -18,8 +18,8 @@ export interface Database {
     /** Resolves once the listener receives all messages. */
     listen(listener: (text: string) => void): Promise<void>;
   };
-  /** Whether only the disk space that is reserved for existing pilots is left. */
-  isNearlyFull(): Promise<boolean>;
+  /** The share of the disk space reserved for existing pilots that is still free: below 1, the disk is nearly full. */
+  freeReserve(): Promise<number>;
   /** Resolves once all queries have finished. */
   close(): Promise<void>;
 }

@@ -23,6 +23,8 @@ export interface StoredProfile {
   uploads: Record<string, number>;
 }
 
+/** How long a profile may grow while the disk isn't nearly full: as long as a request may be. */
+const MAX_GROWTH = 256 * 1024;
 /** How many pages are remembered. */
 const MAX_PAGES = 50;
 
@@ -47,6 +49,7 @@ export class Profiles {
       throw new Refusal(409, "profile-conflict", { ...(await this.get(accountId)) });
     }
     const text = JSON.stringify(profile);
+    await this.#refuseIfFull(accountId, text.length);
     const uploads = withMark(row ? JSON.parse(row.uploads) : {}, mark);
     const next = { profile: new JsonText(text), revision: revision + 1, uploads };
     const columns = {
@@ -66,6 +69,20 @@ export class Profiles {
     );
     if (written.length === 0) throw new WriteConflict();
     return next;
+  }
+
+  /**
+   * The less disk space is left, the smaller a profile must be to grow further. So nobody can use up the space that all
+   * others need to save.
+   */
+  async #refuseIfFull(accountId: string, size: number): Promise<void> {
+    if (size <= MAX_GROWTH * (await this.database.freeReserve())) return;
+    const [row] = await this.database.query<{ size: number }>(
+      "select length(profile) as size from profiles where account = $1",
+      [accountId],
+    );
+    if (size <= (row?.size ?? 0)) return;
+    throw new Refusal(413, "The online service is full. Your progress is only saved on this device for now.");
   }
 
   /**

@@ -1,21 +1,21 @@
 /**
  * Limits what slow callers can occupy: connections without a request, half-sent bodies and unread responses. Above the
- * limit, the caller who occupies the most loses the oldest connection.
+ * limit, the caller who occupies the most loses the connection that has occupied the most for the longest time.
  */
 import type { Socket } from "node:net";
 
-/** Callers with a smaller share of the limit don't occupy much. Then the oldest connection of all is closed. */
+/** Callers with a smaller share of the limit don't occupy much. Then all are treated as one. */
 const LARGE_SHARE = 0.02;
 
 interface Item {
   socket: Socket;
   amount: number;
   caller: string;
+  since: number;
 }
 
 interface Held {
   total: number;
-  /** The oldest first. */
   items: Set<Item>;
 }
 
@@ -29,13 +29,13 @@ export class SlowCallers {
   /** Counts what a connection occupies, until the returned function is called. */
   hold(caller: string, socket: Socket, amount: number): () => void {
     const held = this.#callers.get(caller) ?? { total: 0, items: new Set() };
-    const item = { socket, amount, caller };
+    const item = { socket, amount, caller, since: performance.now() };
     this.#callers.set(caller, held);
     for (const list of [held, this.#all]) {
       list.items.add(item);
       list.total += amount;
     }
-    if (this.#all.total > this.maxTotal) this.#cutOff();
+    while (this.#all.total > this.maxTotal) this.#cutOff();
     return () => this.#release(item);
   }
 
@@ -56,11 +56,10 @@ export class SlowCallers {
       most = held;
       largest = held.total;
     }
-    for (const item of most.items) {
-      this.#release(item);
-      if (item.socket.destroyed) continue; // the request was still waiting for the one before it
-      item.socket.destroy();
-      return;
-    }
+    const now = performance.now();
+    const useOf = ({ amount, since }: Item) => amount * (now - since);
+    const worst = [...most.items].reduce((first, second) => (useOf(second) > useOf(first) ? second : first));
+    this.#release(worst);
+    worst.socket.destroy();
   }
 }

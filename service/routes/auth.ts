@@ -24,7 +24,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
 
   /** The last free disk space is reserved for existing pilots. */
   async function refuseIfFull(): Promise<void> {
-    if (!(await accounts.database.isNearlyFull())) return;
+    if ((await accounts.database.freeReserve()) === 1) return;
     throw new Refusal(503, "There is no room for new pilots right now. Please try again later.");
   }
 

@@ -1,0 +1,86 @@
+/** Keeps connections that send or ask for too much from delaying all others. */
+import type { IncomingMessage, Server } from "node:http";
+import type { Socket } from "node:net";
+import type { CallerOf } from "./callers.ts";
+import { inSlices } from "./later.ts";
+import { SlowCallers } from "./slow-callers.ts";
+
+/** How many connections may be open without a request. */
+const MAX_IDLE = 5000;
+/** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
+const MAX_PIPELINED = 3;
+/**
+ * Bodies without a declared length come in pieces. Parsing one takes 0.001 ms, however small it is: so this is how many a
+ * body may have, and above that, how many bytes they must have on average.
+ */
+const MAX_PIECES = 256;
+const MIN_PIECE_BYTES = 64;
+/** How much is parsed before checking whether the connection has been closed. */
+const PARSED_BYTES = 8 * 1024;
+
+const parseLater = inSlices(0.25);
+
+/**
+ * Parses what arrives, and handles the requests in it, in turn for all connections. Otherwise hundreds of requests at
+ * once would block the process, which also accepts new connections only in between.
+ */
+function readInTurn(socket: Socket): void {
+  const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
+  const read = (bytes: Buffer) => {
+    socket.pause();
+    parseLater(() => {
+      socket.resume(); // before parsing, since Node may pause it again
+      for (let start = 0; start < bytes.length && !socket.destroyed; start += PARSED_BYTES) {
+        if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + PARSED_BYTES));
+        else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
+      }
+    });
+  };
+  socket.off("data", parse);
+  // With this property, Node can remove the listener when the connection becomes a WebSocket.
+  socket.on("data", Object.assign(read, { listener: parse }));
+}
+
+/** Disconnects callers who send a body in thousands of tiny pieces. */
+function refuseTinyPieces(request: IncomingMessage): void {
+  if (!request.headers["transfer-encoding"]) return;
+  const push = request.push.bind(request);
+  let pieces = 0;
+  let bytes = 0;
+  request.push = (piece: Buffer | null) => {
+    if (request.socket.destroyed) return false;
+    bytes += piece?.length ?? 0;
+    if (++pieces <= MAX_PIECES || bytes >= pieces * MIN_PIECE_BYTES) return push(piece);
+    request.socket.destroy();
+    return false;
+  };
+}
+
+/**
+ * Closes connections that send requests without waiting for the responses, and the oldest of those without a request
+ * when there are too many.
+ */
+export function limitConnections(server: Server, callerOf: CallerOf): void {
+  const idle = new SlowCallers(MAX_IDLE);
+  const releases = new WeakMap<Socket, () => void>();
+  const unanswered = new WeakMap<Socket, number>();
+  const count = (socket: Socket, change: number) => {
+    const total = (unanswered.get(socket) ?? 0) + change;
+    unanswered.set(socket, total);
+    releases.get(socket)?.();
+    if (total === 0 && !socket.destroyed) releases.set(socket, idle.hold(callerOf({ socket, headers: {} }), socket, 1));
+    if (total > MAX_PIPELINED) socket.destroy();
+  };
+  server.on("connection", (socket: Socket) => {
+    readInTurn(socket);
+    count(socket, 0);
+    socket.once("close", () => releases.get(socket)?.());
+  });
+  server.prependListener("request", (request, response) => {
+    const { socket } = request;
+    refuseTinyPieces(request);
+    count(socket, 1);
+    response.once("close", () => count(socket, -1));
+  });
+  server.on("upgrade", ({ socket }) => releases.get(socket)?.());
+}

@@ -1,0 +1,88 @@
+/** Sends the files of the built page. They are kept in memory, so that thousands of callers cost little. */
+import { type ReadStream, readFileSync } from "node:fs";
+import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:http";
+import sirv from "sirv";
+import { inSlices } from "./later.ts";
+import { pathInGame } from "./service.ts";
+
+/** A file that was changed less than this long ago may still be being written. */
+const WRITING_MS = 2000;
+/** Larger files are read from the disk each time. The game has none. */
+const MAX_KEPT_BYTES = 4 * 1024 * 1024;
+/** Sending a part takes about 0.05 ms. */
+const PART_BYTES = 128 * 1024;
+const sendLater = inSlices(0.25);
+
+/**
+ * Only allows requests for a simple range of bytes. For anything else, including conditional ranges, the whole file is
+ * sent.
+ */
+function simplifyRange(headers: IncomingHttpHeaders): void {
+  const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range ?? "") ?? [];
+  const isSimpleRange = first && (!last || (Number(last) > 0 && Number(last) >= Number(first)));
+  if (!isSimpleRange || headers["if-range"]) delete headers.range;
+}
+
+/** Closes the file if the caller disconnects early. */
+function closeWithCaller(file: ReadStream, { socket }: IncomingMessage, response: ServerResponse): void {
+  // If a file can't be read, for example because a new build is replacing it, only this request fails.
+  file.once("error", () => response.destroy());
+  // While an earlier response is being sent, only the socket's event tells.
+  const closeFile = () => file.destroy();
+  socket.once("close", closeFile);
+  file.once("close", () => socket.off("close", closeFile));
+}
+
+/** All connections take turns, so that those with large files don't delay the others. */
+function sendInParts(content: Buffer, response: ServerResponse): void {
+  if (response.destroyed) return;
+  const sendRest = () => sendLater(() => sendInParts(content.subarray(PART_BYTES), response));
+  if (content.length <= PART_BYTES) response.end(content);
+  else if (response.write(content.subarray(0, PART_BYTES))) sendRest();
+  else response.once("drain", sendRest);
+}
+
+/** Returns a function that answers a request with a file of the folder. */
+export function pageFiles(folder: string) {
+  /** The files' contents by their paths, each with the version that it belongs to. */
+  const kept = new Map<string, { version: string; content: Buffer }>();
+  const contentOf = (path: string, version: string) => {
+    const known = kept.get(path);
+    if (known?.version === version) return known.content;
+    const content = readFileSync(path);
+    kept.set(path, { version, content });
+    return content;
+  };
+
+  const page = sirv(folder, {
+    dev: true, // looks for the file on the disk for each request, so that a new build needs no restart
+    etag: true,
+    brotli: true, // sends the .br and .gz files that the build has created
+    gzip: true,
+    setHeaders(response, path, { mtimeMs }) {
+      // Files of the bundle have a hash in their names, so browsers may keep them forever. Not while they are being
+      // written, when only a part may be sent.
+      const isWhole = Date.now() - mtimeMs > WRITING_MS;
+      if (path.startsWith("/code/") && isWhole)
+        response.setHeader("cache-control", "public, max-age=31536000, immutable");
+    },
+  });
+
+  return (request: IncomingMessage, response: ServerResponse): void => {
+    request.url = pathInGame(request.url);
+    simplifyRange(request.headers);
+    response.once("pipe", (file: ReadStream & { start?: number; end: number }) => {
+      const version = String(response.getHeader("etag"));
+      const size = Number(/\d+/.exec(version));
+      closeWithCaller(file, request, response);
+      if (size > MAX_KEPT_BYTES) return;
+      file.unpipe(response);
+      file.destroy();
+      const content = contentOf(String(file.path), version);
+      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response);
+      else response.destroy(); // a new build is replacing it
+    });
+    if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
+    else page(request, response);
+  };
+}
