@@ -21,10 +21,10 @@ const PARSED_BYTES = 8 * 1024;
 const parseLater = inSlices(0.25);
 
 /**
- * Parses what arrives, and handles the requests in it, in turn for all connections. Otherwise hundreds of requests at
+ * Parses what arrives, and handles the requests in it, in turn for all callers. Otherwise hundreds of requests at
  * once would block the process, which also accepts new connections only in between.
  */
-function readInTurn(socket: Socket): void {
+function readInTurn(socket: Socket, caller: string): void {
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
   const read = (bytes: Buffer) => {
     socket.pause();
@@ -34,7 +34,7 @@ function readInTurn(socket: Socket): void {
         if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + PARSED_BYTES));
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
       }
-    });
+    }, caller);
   };
   socket.off("data", parse);
   // With this property, Node can remove the listener when the connection becomes a WebSocket.
@@ -72,7 +72,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
     if (total > MAX_PIPELINED) socket.destroy();
   };
   server.on("connection", (socket: Socket) => {
-    readInTurn(socket);
+    readInTurn(socket, callerOf({ socket, headers: {} }));
     count(socket, 0);
     socket.once("close", () => releases.get(socket)?.());
   });

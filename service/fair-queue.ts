@@ -1,16 +1,13 @@
-/**
- * Runs a limited number of jobs at the same time. The others wait, and their callers take turns, so that a caller with
- * many jobs only delays their own.
- */
+/** Runs a limited number of jobs at the same time. The others wait, and their callers take turns. */
 import { BUSY, Refusal } from "./refusal.ts";
+import { Turns } from "./turns.ts";
 
 /** How many jobs of one caller may wait. */
 const MAX_WAITING = 2000;
 
 export class FairQueue {
   #running = 0;
-  /** The waiting jobs of each caller. The first caller is served next. */
-  readonly #waiting = new Map<string, (() => void)[]>();
+  readonly #waiting = new Turns<() => void>();
 
   constructor(readonly maxRunning: number) {}
 
@@ -20,28 +17,14 @@ export class FairQueue {
     try {
       return await job();
     } finally {
-      this.#startNext();
+      const start = this.#waiting.takeNext();
+      if (start) start();
+      else this.#running--;
     }
   }
 
   #waitForTurn(caller: string): Promise<void> {
-    const jobs = this.#waiting.get(caller) ?? [];
-    if (jobs.length >= MAX_WAITING) throw new Refusal(503, BUSY);
-    this.#waiting.set(caller, jobs);
-    return new Promise((resolve) => jobs.push(resolve));
-  }
-
-  /** Starts a job of the next caller, who then goes to the end of the queue. */
-  #startNext(): void {
-    const [next] = this.#waiting;
-    if (!next) {
-      this.#running--;
-      return;
-    }
-    const [caller, jobs] = next;
-    const start = jobs.shift();
-    this.#waiting.delete(caller);
-    if (jobs.length > 0) this.#waiting.set(caller, jobs);
-    start?.();
+    if (this.#waiting.countOf(caller) >= MAX_WAITING) throw new Refusal(503, BUSY);
+    return new Promise((resolve) => this.#waiting.add(caller, resolve));
   }
 }

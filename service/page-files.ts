@@ -9,6 +9,8 @@ import { pathInGame } from "./service.ts";
 const WRITING_MS = 2000;
 /** Larger files are read from the disk each time. The game has none. */
 const MAX_KEPT_BYTES = 4 * 1024 * 1024;
+/** A build has about 150 files. This leaves room for the next ones. */
+const MAX_KEPT_FILES = 500;
 /** Sending a part takes about 0.05 ms. */
 const PART_BYTES = 128 * 1024;
 const sendLater = inSlices(0.25);
@@ -50,6 +52,7 @@ export function pageFiles(folder: string) {
     const known = kept.get(path);
     if (known?.version === version) return known.content;
     const content = readFileSync(path);
+    if (kept.size >= MAX_KEPT_FILES) kept.clear();
     kept.set(path, { version, content });
     return content;
   };

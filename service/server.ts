@@ -16,8 +16,8 @@ const IDLE_TIMEOUT_MS = 120_000;
 /** How long a caller may take to send a request's headers, and all of it. */
 const HEADERS_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
-/** How many files may be on their way. */
-const MAX_FILES = 600;
+/** How many files may be on their way. Each of a school's 300 pupils loads six at a time, through one slow line. */
+const MAX_FILES = 3000;
 /** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */
 const BACKLOG = 4096;
 
