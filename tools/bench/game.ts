@@ -47,6 +47,8 @@ async function sharpenClock(context: BrowserContext, address: string): Promise<v
   await context
     .pages()[0]
     ?.evaluate("navigator.serviceWorker.getRegistrations().then((all) => all.forEach((one) => one.unregister()))");
+  // The browser can't tell where a routed page comes from, so it would block its WebSocket to this machine.
+  await context.grantPermissions(["local-network-access"]);
   await context.route(address, async (route) => {
     const response = await route.fetch();
     const isolation = { "cross-origin-opener-policy": "same-origin", "cross-origin-embedder-policy": "require-corp" };
@@ -61,6 +63,7 @@ async function enterBusiestScene(page: Page): Promise<void> {
     progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
     progress.shipSkills = { [progress.hero]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
     setGraphicsQuality("high");
+    getQualityPreset().antialias = false; // triples the drawing time without a GPU, but costs the main thread nothing
     virizaCoopV2.join({ private: true })`);
   await until(page, "virizaOnlineCoopV48.getRoom()");
   await page.evaluate("startGame({ sector: 51 })"); // resolves when the run has started

@@ -106,7 +106,10 @@ export function updateCameraEffects(_now: number, frameScale: number): void {
   const { camera } = stage;
   if (!camera) return;
   if (framingDue) applyFullCarrierView();
-  if (document.documentElement.classList.contains("dv-menu-open")) {
+  // While a newcomer's first run is being prepared, the menu is hidden. The camera already shows what the run will show,
+  // so that the graphics driver compiles those shaders before the run.
+  const { classList } = document.documentElement;
+  if (classList.contains("dv-menu-open") && !classList.contains("dv-quickstart")) {
     orbitAngle += ORBIT_SPEED * frameScale;
     camera.position.set(30 * Math.sin(orbitAngle), 11 + 1.5 * Math.sin(0.7 * orbitAngle), 30 * Math.cos(orbitAngle));
     camera.lookAt(0, 1.5, 0);

@@ -95,8 +95,8 @@ class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
   /**
-   * Set once it was drawn. Until then it is drawn with a rock of size 0, so that its shader compiles before the first
-   * meteor.
+   * Set once it was drawn with all its textures. Until then it is drawn with a rock of size 0, so that its shader is
+   * compiled and its textures are uploaded before the first meteor.
    */
   isWarm = false;
 
@@ -112,8 +112,9 @@ class RockDraw {
     this.mesh.castShadow = this.mesh.receiveShadow = true;
     this.mesh.frustumCulled = false;
     this.mesh.count = 0;
+    const { map, normalMap, roughnessMap, emissiveMap } = material;
     this.mesh.onAfterRender = () => {
-      this.isWarm = true;
+      this.isWarm = [map, normalMap, roughnessMap, emissiveMap].every((texture) => !texture || texture.image);
     };
   }
 

@@ -1,6 +1,7 @@
 /** Builds the ships of the player and of teammates. */
 import { type BufferGeometry, Group, type Material, Mesh } from "three";
 import { HEROES } from "../../core/tables";
+import { drawInBatch } from "../../engine/effects/shot-batch";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { specMaterial } from "./materials";
 import { mergedPartsMaterial, mergeParts } from "./merged-parts";
@@ -54,6 +55,7 @@ export function createShip(template: ShipTemplate, targetSize: number, engineCol
 
 function startEngines(ship: Group, template: ShipTemplate, engineColor = template.engineColor): Group {
   const nozzles = template.engines.map(({ position, radius }) => addReactor(ship, position, radius, engineColor));
+  drawInBatch(ship);
   liveShips.set(ship, { nozzles, scale: ship.scale.x, lastPosition: null, speed: 0, boost: 0, isPlayer: false });
   return ship;
 }

@@ -94,11 +94,12 @@ function replacePlayer(player: Group, position: Vector3): void {
 
 /**
  * The menu's pages show the ship in full size, so the small one leaves the deck until the next run. The ending shows it
- * once more.
+ * once more, and a newcomer sees it while the first run is being prepared.
  */
 on("frame", () => {
   if (run.gameRunning || !run.menuOpen) return;
-  stage.player.visible = document.documentElement.classList.contains("dv-ending");
+  const { classList } = document.documentElement;
+  stage.player.visible = classList.contains("dv-ending") || classList.contains("dv-quickstart");
 });
 on("runStarted", () => {
   stage.player.visible = true;

@@ -54,7 +54,7 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
  * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets one
  * object per frame to draw that way, and only then does the picture change.
  */
-const LAYER = 31;
+const LAYER = 30;
 /** The objects that are left. Null while the game uses multisampling. */
 let waiting: Object3D[] | null = null;
 
@@ -73,9 +73,10 @@ function prepareNextObject(target: WebGLRenderTarget, objects: Object3D[]): void
 /** One visible object for each material. */
 function findExamples(): Object3D[] {
   const examples = new Map<unknown, Object3D>();
+  const { layers } = stage.camera;
   stage.scene.traverseVisible((node) => {
     if (node instanceof Light) node.layers.enable(LAYER);
-    else if ("material" in node) examples.set(node.material, node);
+    else if ("material" in node && node.layers.test(layers)) examples.set(node.material, node);
   });
   return [...examples.values()];
 }

@@ -7,7 +7,7 @@ import {
   MeshStandardMaterial,
   Vector3,
 } from "three";
-import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { requestCanvasResize } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
@@ -182,6 +182,10 @@ describe("shots and coins", () => {
   beforeAll(() => {
     ops.setGraphicsQuality("high");
     drawFrames(120); // until the menu has compiled all shaders
+    stage.scene.remove(stage.player); // its flames are drawn in batches, too
+  });
+  afterAll(() => {
+    stage.scene.add(stage.player);
   });
 
   const stats = () => {

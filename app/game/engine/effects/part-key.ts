@@ -2,8 +2,8 @@
 import { Material, type Mesh, Object3D } from "three";
 import type { PartMaterial } from "./part-batch";
 
+/** The colour texture is missing here: parts with the same one can share a batch. */
 const TEXTURES = [
-  "map",
   "alphaMap",
   "envMap",
   "lightMap",
@@ -26,6 +26,7 @@ export function partKey(part: Mesh): string {
   const key: unknown[] = [
     geometry.id,
     material.type,
+    material.map?.id,
     material.blending,
     material.transparent,
     material.depthWrite,

@@ -3,7 +3,7 @@
  * are hidden from the camera and copied into one instanced batch per kind of part right before each render, and all
  * halos into another. Everything else in a group is rendered normally.
  */
-import { type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
+import { type Group, type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
 import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -60,22 +60,25 @@ function assign(node: Object3D): PartBatch | "halos" | "renderer" {
   return drawer;
 }
 
-/** Copies the visible parts below a node into their batches. */
-function copyParts(parent: Object3D): void {
-  if (!parent.visible) return;
+/** Copies the visible parts below a node into their batches. Returns whether some are left for the renderer. */
+function copyParts(parent: Object3D): boolean {
+  if (!parent.visible) return false;
   const { children } = parent;
+  let isLeft = false;
   for (let i = 0; i < children.length; i++) {
     const node = children[i] as Part;
     const drawer = drawnBy.get(node) ?? assign(node);
-    if (drawer !== "renderer" && node.visible && node.material?.visible) {
+    if (drawer === "renderer") isLeft ||= !(node as unknown as Group).isGroup;
+    else if (node.visible && node.material?.visible) {
       const opacity = node.material.transparent ? node.material.opacity : 1;
       if (opacity > 0) {
         if (drawer === "halos") copyHalo(node as unknown as Sprite, opacity);
         else drawer.write(node, opacity);
       }
     }
-    copyParts(node);
+    if (copyParts(node)) isLeft = true;
   }
+  return isLeft;
 }
 
 const halo: PuffRequest = { x: 0, y: 0, z: 0, shape: "glow", life: 1e9 };
@@ -112,16 +115,30 @@ function whereIs(group: Object3D): "in the scene" | "in another group" | "remove
   return node ? "in the scene" : "removed";
 }
 
+/** Hidden while the scene is rendered, so that the renderer needn't go through hundreds of parts that it doesn't draw. */
+const copied: Object3D[] = [];
+
+function showCopied(): void {
+  for (const group of copied) group.visible = true;
+  copied.length = 0;
+}
+
 /** Fills the batches for the frame that is about to be rendered. */
 function fillBatches(): void {
+  showCopied(); // in case the last frame failed
   for (const { mesh } of run.projectiles) drawInBatch(mesh);
   for (const { mesh } of run.enemyProjectiles) drawInBatch(mesh);
   for (const { mesh } of run.coins) drawInBatch(mesh);
   halos.clear();
   for (const group of groups) {
     const where = whereIs(group);
-    if (where === "in the scene") copyParts(group);
-    else if (where === "removed") groups.delete(group);
+    if (where === "removed") groups.delete(group);
+    if (where !== "in the scene" || !group.visible) continue;
+    const isLeft = copyParts(group) || !(group as Group).isGroup;
+    if (!isLeft) {
+      copied.push(group);
+      group.visible = false;
+    }
   }
   halos.upload();
   frameStats.parts = halos.count;
@@ -137,6 +154,7 @@ on("ready", () => {
   stage.scene.add(halos.mesh);
   // At this point the renderer has updated all world matrices but not yet collected the objects to draw.
   stage.scene.onBeforeRender = fillBatches;
+  stage.scene.onAfterRender = showCopied;
 });
 
 declare module "../../core/services" {
