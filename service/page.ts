@@ -83,7 +83,7 @@ export class Page implements Connection {
   /** Reasons why nothing is read from the page right now. */
   #holds = 0;
   /** Messages that wait for those of other pages. */
-  #late = 0;
+  readonly #late: (() => void)[] = [];
 
   constructor(
     readonly socket: WebSocket,
@@ -121,16 +121,20 @@ export class Page implements Connection {
 
   /** Handles a message now, or after those of the other pages. */
   takeTurn(work: () => void): void {
-    if (this.#late === 0 && this.limits.traffic.used < LIGHT_BYTES) {
+    if (this.#late.length === 0 && this.limits.traffic.used < LIGHT_BYTES) {
       work();
       return;
     }
-    this.#late++;
-    const done = doLater(() => {
-      this.#late--;
-      work();
-    });
-    this.hold(done);
+    this.#late.push(work);
+    if (this.#late.length === 1) this.hold(this.#handleLate());
+  }
+
+  /** One message at a time, so that pages with many of them take turns. */
+  async #handleLate(): Promise<void> {
+    while (this.#late.length > 0) {
+      await doLater(() => this.#late[0]?.());
+      this.#late.shift();
+    }
   }
 
   /** Returns `undefined` for a frame that is dropped. */
