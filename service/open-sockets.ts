@@ -8,6 +8,8 @@ import { SlowCallers } from "./slow-callers.ts";
 const MAX_SOCKETS = 10_000;
 /** A school or a whole mobile network may be behind a single address. */
 const MAX_PER_CALLER = 1500;
+/** When the service is full, callers with more than this many make room for the others. */
+const MANY = 200;
 /** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
 const MAX_OPENED_PER_MINUTE = 1500;
 /** Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first. */
@@ -31,8 +33,27 @@ export class OpenSockets {
 
   /** Whether a caller may open another socket. */
   accepts(caller: string): boolean {
-    const hasRoom = this.#pages.size < MAX_SOCKETS && (this.#countOf.get(caller) ?? 0) < MAX_PER_CALLER;
-    return hasRoom && this.#opened.allows(caller);
+    if ((this.#countOf.get(caller) ?? 0) >= MAX_PER_CALLER || !this.#opened.allows(caller)) return false;
+    return this.#pages.size < MAX_SOCKETS || this.#makeRoom();
+  }
+
+  /** Closes the oldest socket of the caller who has the most. Returns false if nobody has many. */
+  #makeRoom(): boolean {
+    let most = MANY;
+    let largest = "";
+    for (const [caller, count] of this.#countOf) {
+      if (count <= most || !caller) continue; // the service's other processes have no address
+      most = count;
+      largest = caller;
+    }
+    if (!largest) return false;
+    for (const page of this.#pages) {
+      if (page.caller !== largest) continue;
+      this.remove(page);
+      page.socket.terminate();
+      break;
+    }
+    return true;
   }
 
   add(page: Page): void {
@@ -42,7 +63,7 @@ export class OpenSockets {
   }
 
   remove(page: Page): void {
-    this.#pages.delete(page);
+    if (!this.#pages.delete(page)) return;
     page.onSignIn();
     const count = (this.#countOf.get(page.caller) ?? 0) - 1;
     if (count > 0) this.#countOf.set(page.caller, count);
