@@ -2,6 +2,7 @@
 import type { IncomingMessage, Server } from "node:http";
 import { type AddressInfo, isIPv6, type Socket } from "node:net";
 import { hostname } from "node:os";
+import { setTimeout as sleep } from "node:timers/promises";
 import { WebSocket, WebSocketServer } from "ws";
 import {
   type ChatLine,
@@ -14,10 +15,9 @@ import type { Accounts } from "./accounts.ts";
 import type { CallerOf } from "./callers.ts";
 import { Chat } from "./chat.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
-import { doLater } from "./later.ts";
 import type { Leases } from "./leases.ts";
 import { OpenSockets } from "./open-sockets.ts";
-import { Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
+import { load, Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
 import { type Connection, MAX_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
@@ -28,8 +28,9 @@ import { hashSecret } from "./secrets.ts";
 const MAX_FRAME_BYTES = 8 * 1024;
 /** Pages that one pilot may have open. */
 const MAX_PAGES = 10;
-/** How many pages receive a line of the chat before other work has its turn. */
+/** How many pages receive a line of the chat at once, and the pause before the next ones do. */
 const PAGES_PER_TURN = 100;
+const PAUSE_MS = { normal: 4, overloaded: 20 };
 /** How long a pilot's limits are remembered after their last page has closed. */
 const REMEMBERED_MS = 60_000;
 /** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
@@ -85,10 +86,8 @@ export async function createSockets(options: SocketOptions) {
     const frame = Buffer.from(JSON.stringify(message)); // once for all pages
     const pages = [...signedInPages()];
     while (pages.length > 0) {
-      const next = pages.splice(-PAGES_PER_TURN);
-      await doLater(() => {
-        for (const page of next) page.send(frame);
-      });
+      for (const page of pages.splice(-PAGES_PER_TURN)) page.send(frame);
+      await sleep(load.isHigh ? PAUSE_MS.overloaded : PAUSE_MS.normal);
     }
   }
 
