@@ -17,6 +17,8 @@ const FRAME_OVERHEAD = 300;
 const LIGHT_BYTES = 24 * 1024;
 /** An invalid message counts as this many extra bytes. Real pages never send one. */
 const USELESS_BYTES = 16 * 1024;
+/** Joining a room counts as this many: the service has to look for one, and to tell everybody in it. */
+const JOIN_BYTES = 12 * 1024;
 /** While the process is overloaded, each byte counts as this many. That still leaves enough for a fight. */
 const BUSY_FACTOR = 3;
 /** A page that would have to pause for longer has sent thousands of frames at once, and is disconnected instead. */
@@ -129,10 +131,10 @@ export class Page implements Connection {
     if (this.#late.length === 1) this.hold(this.#handleLate());
   }
 
-  /** One message at a time, so that pages with many of them take turns. */
+  /** One message at a time, so that callers and pages with many of them take turns. */
   async #handleLate(): Promise<void> {
     while (this.#late.length > 0) {
-      await doLater(() => this.#late[0]?.());
+      await doLater(() => this.#late[0]?.(), this.caller);
       this.#late.shift();
     }
   }
@@ -141,6 +143,7 @@ export class Page implements Connection {
   read(frame: Buffer): PageMessage | undefined {
     const message = this.limits.reader.read(frame.toString(), Date.now());
     if (!message) this.#charge(USELESS_BYTES);
+    else if (message.type === "join") this.#charge(JOIN_BYTES);
     return message;
   }
 
