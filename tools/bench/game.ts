@@ -9,7 +9,7 @@ import { TEST_BROWSER } from "../../test/chromium-options.ts";
 import { signInGuest, waitForSignIn } from "../../test/sign-in.ts";
 import { skipDrawing } from "../../test/skip-drawing.ts";
 import { until } from "../../test/until.ts";
-import { busyFrame, lowerResolution, startFrames, stopFrames } from "./main-thread.ts";
+import { busyFrame, drawCheaply, startFrames, stopFrames } from "./main-thread.ts";
 import { newcomersLongestFrame } from "./newcomer.ts";
 import { report } from "./report.ts";
 
@@ -28,7 +28,7 @@ async function openPage(context: BrowserContext, address: string): Promise<Page>
   const page = await context.newPage();
   await page.goto(address);
   await until(page, "window.__virizaGameInitialized === true");
-  await page.evaluate(lowerResolution);
+  await page.evaluate(drawCheaply);
   return page;
 }
 
@@ -63,7 +63,6 @@ async function enterBusiestScene(page: Page): Promise<void> {
     progress.carrierBaseUpgrades = { shield: 4, turret: 5, repair: 4, missile: 4, drone: 5, radar: 3 };
     progress.shipSkills = { [progress.hero]: ["reactor", "autocast", "survival", "carrier", "mastery"] };
     setGraphicsQuality("high");
-    getQualityPreset().antialias = false; // triples the drawing time without a GPU, but costs the main thread nothing
     virizaCoopV2.join({ private: true })`);
   await until(page, "virizaOnlineCoopV48.getRoom()");
   await page.evaluate("startGame({ sector: 51 })"); // resolves when the run has started

@@ -5,9 +5,13 @@
  */
 import type { CDPSession, Page } from "playwright";
 
-/** Without a graphics card, a frame of the busiest scene takes a second at full resolution. */
-export const lowerResolution = `getRenderPixelRatio = () => 0.1;
-  onWindowResize();`;
+/** Without a graphics card, a frame of the busiest scene takes a second at full resolution, and half of it antialiased. */
+export const drawCheaply = `{
+    const preset = getQualityPreset;
+    getQualityPreset = () => Object.assign(preset(), { antialias: false });
+    getRenderPixelRatio = () => 0.1;
+    onWindowResize();
+  }`;
 
 /** Stops the page's frame loop. From now on it only draws on request. */
 export async function stopFrames(page: Page): Promise<CDPSession> {
