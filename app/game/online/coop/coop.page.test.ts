@@ -60,6 +60,10 @@ class Teammate {
     this.#socket.send(JSON.stringify(message));
   }
 
+  leave(): void {
+    this.#socket.close();
+  }
+
   sendEvents(...ev: WorldEvent[]): void {
     this.send({ type: "world", ev });
   }
@@ -275,6 +279,18 @@ test("teammates are told of another ship and why one stands still, and see their
   mate.send({ type: "rest" });
   await says("next wave");
   await says("no signal"); // the line is broken
+  mate.leave();
+  await until(() => document.body.textContent?.includes("has left the squad."));
+});
+
+test("kills count while the friends are still in the lobby", async () => {
+  const mate = await fly("game");
+  mate.send({ type: "ready", ready: false });
+  await until(() => squad()?.players.every(({ id, ready }) => ready === (id !== mate.id)));
+  const meteor = ops.spawnObstacle(clock.now()) as VirizaRecord;
+  await until(() => meteor.netId);
+  ops.destroyViriza(meteor, true);
+  await until(() => squad()?.players.some(({ kills }) => kills === 1));
 });
 
 test("a pilot whose training ends gets the squad's meteors, without a new start", async () => {

@@ -118,7 +118,9 @@ function seats(): TemplateResult {
 }
 
 const sharedSky = () =>
-  html`<p class="coop-note">One sky and one carrier for all. Each pilot flies their own sector.</p>`;
+  html`<p class="coop-note">
+    <span>${MODES[squad.mode]?.text}</span> One sky and one carrier for all. Each pilot flies their own sector.
+  </p>`;
 
 function readyButton(): TemplateResult {
   const isReady = Boolean(squad.me?.lobbyReady);

@@ -21,7 +21,7 @@ import { rounded, takeMessages } from "./world-events";
 
 declare module "../../core/state/records" {
   interface VirizaRecord {
-    /** Its id in the squad. Missing until it has been sent to the others. */
+    /** Its id in the squad. Missing until it has been sent. */
     netId?: string;
     /** Its health as the squad knows it. */
     __lastHp?: number;
@@ -56,10 +56,11 @@ export function sendWorldEvents(now: number): void {
     queue = [];
     return;
   }
-  const hasReceivers = squad.me?.ready && squad.mates.some(({ ready }) => ready);
+  // Also while the others are still in the lobby, because the service counts everybody's kills.
+  const isHost = squad.me?.ready && !ops.isSquadClient();
   for (const meteor of run.obstacles) {
     if (meteor.netId) queueDamage(meteor);
-    else if (hasReceivers && !ops.isSquadClient()) queueSpawn(meteor);
+    else if (isHost) queueSpawn(meteor);
   }
   for (const message of takeMessages(queue)) send(message);
 }

@@ -27,6 +27,7 @@ import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { drawBillboard, drawDisc } from "../../engine/effects/light-shapes";
 import { startEffect } from "../../engine/effects/timed-effects";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { inRoom } from "../rooms/online-client";
 import { FlightInterpolation } from "./flight-interpolation";
 import { NameTag } from "./name-tag";
 import { REVIVE_TIME, reviveProgress, updateRevive } from "./ship-down";
@@ -198,6 +199,9 @@ export function syncTeammates(): void {
   }
   for (const [id, mate] of teammates) {
     if (flying.has(id)) continue;
+    if (inRoom() && isPlaying() && !squad.mates.some((pilot) => pilot.id === id)) {
+      ops.showMegaToast(`${mate.pilot.name} has ${squad.awaitsShip ? "lost the connection" : "left the squad"}.`);
+    }
     mate.dispose();
     teammates.delete(id);
   }
