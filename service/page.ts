@@ -143,7 +143,7 @@ export class Page implements Connection {
   read(frame: Buffer): PageMessage | undefined {
     const message = this.limits.reader.read(frame.toString(), Date.now());
     if (!message) this.#charge(USELESS_BYTES);
-    else if (message.type === "join") this.#charge(JOIN_BYTES);
+    else if (message.type === "join" && this.pilot.id) this.#charge(JOIN_BYTES); // the first one may come with the sign-in
     return message;
   }
 
