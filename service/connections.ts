@@ -10,8 +10,8 @@ const MAX_IDLE = 5000;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
 const MAX_PIPELINED = 3;
 /**
- * Bodies without a declared length come in pieces. Parsing one takes 0.001 ms, however small it is: so this is how many a
- * body may have, and above that, how many bytes they must have on average.
+ * Every piece takes time, however small it is. So this is how many a connection or a body may send, and how many bytes
+ * they must have on average above that.
  */
 const MAX_PIECES = 256;
 const MIN_PIECE_BYTES = 64;
@@ -20,13 +20,25 @@ const PARSED_BYTES = 8 * 1024;
 
 const parseLater = inSlices(0.25);
 
+/** Returns a function that counts a piece, and tells whether there have been too many tiny ones. */
+function tinyPieces(): (bytes: number) => boolean {
+  let pieces = 0;
+  let total = 0;
+  return (bytes) => {
+    total += bytes;
+    return ++pieces > MAX_PIECES && total < pieces * MIN_PIECE_BYTES;
+  };
+}
+
 /**
  * Parses what arrives, and handles the requests in it, in turn for all callers. Otherwise hundreds of requests at
  * once would block the process, which also accepts new connections only in between.
  */
 function readInTurn(socket: Socket, caller: string): void {
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
+  const areTiny = tinyPieces();
   const read = (bytes: Buffer) => {
+    if (areTiny(bytes.length)) socket.destroy();
     socket.pause();
     parseLater(() => {
       socket.resume(); // before parsing, since Node may pause it again
@@ -41,18 +53,14 @@ function readInTurn(socket: Socket, caller: string): void {
   socket.on("data", Object.assign(read, { listener: parse }));
 }
 
-/** Disconnects callers who send a body in thousands of tiny pieces. */
+/** Disconnects callers who send a body without a declared length in thousands of tiny pieces. */
 function refuseTinyPieces(request: IncomingMessage): void {
   if (!request.headers["transfer-encoding"]) return;
   const push = request.push.bind(request);
-  let pieces = 0;
-  let bytes = 0;
+  const areTiny = tinyPieces();
   request.push = (piece: Buffer | null) => {
-    if (request.socket.destroyed) return false;
-    bytes += piece?.length ?? 0;
-    if (++pieces <= MAX_PIECES || bytes >= pieces * MIN_PIECE_BYTES) return push(piece);
-    request.socket.destroy();
-    return false;
+    if (areTiny(piece?.length ?? 0)) request.socket.destroy();
+    return !request.socket.destroyed && push(piece);
   };
 }
 

@@ -7,6 +7,7 @@ import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
 import Sqlite from "libsql/promise";
 import type { Database, Value } from "./database.ts";
+import { Recent } from "./recent.ts";
 import { migrate } from "./schema.ts";
 
 /** How long to wait while another process writes to the file. */
@@ -63,6 +64,7 @@ export async function openSqlite(folder: string): Promise<Database> {
   let running: Job[] = [];
   const waiting: Job[] = [];
   let isClosed = false;
+  const freeReserve = new Recent<number>();
   const send = () => {
     running = waiting.splice(0, MAX_BATCH);
     if (running.length > 0) worker.postMessage(running.map(({ statement }) => statement));
@@ -87,10 +89,11 @@ export async function openSqlite(folder: string): Promise<Database> {
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
         if (running.length === 0) send();
       }),
-    async freeReserve() {
-      const { bavail, blocks, bsize } = await statfs(folder);
-      return Math.min(1, (bavail * bsize) / Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize));
-    },
+    freeReserve: () =>
+      freeReserve.get("", async () => {
+        const { bavail, blocks, bsize } = await statfs(folder);
+        return Math.min(1, (bavail * bsize) / Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize));
+      }),
     async close() {
       while (running.length > 0) await setTimeout(5);
       isClosed = true;

@@ -11,8 +11,8 @@ const WRITING_MS = 2000;
 const MAX_KEPT_BYTES = 4 * 1024 * 1024;
 /** A build has about 150 files. This leaves room for the next ones. */
 const MAX_KEPT_FILES = 500;
-/** Sending a part takes about 0.05 ms. */
-const PART_BYTES = 128 * 1024;
+/** Sending a part takes up to 0.1 ms. */
+const PART_BYTES = 64 * 1024;
 const sendLater = inSlices(0.25);
 
 /**
@@ -38,10 +38,14 @@ function closeWithCaller(file: ReadStream, { socket }: IncomingMessage, response
 /** All connections take turns, so that those with large files don't delay the others. */
 function sendInParts(content: Buffer, response: ServerResponse): void {
   if (response.destroyed) return;
+  if (content.length <= PART_BYTES) {
+    response.end(content);
+    return;
+  }
   const sendRest = () => sendLater(() => sendInParts(content.subarray(PART_BYTES), response));
-  if (content.length <= PART_BYTES) response.end(content);
-  else if (response.write(content.subarray(0, PART_BYTES))) sendRest();
+  if (response.write(content.subarray(0, PART_BYTES))) sendRest();
   else response.once("drain", sendRest);
+  response.socket?.uncork(); // sends it now. Otherwise Node would send the parts of all connections at the same time.
 }
 
 /** Returns a function that answers a request with a file of the folder. */

@@ -5,6 +5,7 @@ import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
 import { callersBehind } from "./callers.ts";
 import { limitConnections } from "./connections.ts";
+import { addListeners } from "./listeners.ts";
 import { pageFiles } from "./page-files.ts";
 import { createService, type ServiceOptions } from "./service.ts";
 import { SlowCallers } from "./slow-callers.ts";
@@ -93,12 +94,14 @@ export async function startServer({
     await service.close(); // otherwise the process would never end
     throw error;
   }
+  const closeListeners = addListeners(server);
   const visibleHost = addressOf(host);
   const urlHost = visibleHost.includes(":") ? `[${visibleHost}]` : visibleHost;
 
   return {
     address: `http://${urlHost}:${(server.address() as AddressInfo).port}/`,
     async close(): Promise<void> {
+      closeListeners();
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
       service.closeSockets();

@@ -1,0 +1,28 @@
+/**
+ * Accepts many new connections at once. From each listening socket, Node accepts only one per turn of its event loop, so
+ * this adds copies of the server's socket. Sending it to a child process and back copies it.
+ */
+import { fork } from "node:child_process";
+import type { Server } from "node:net";
+import { fileURLToPath } from "node:url";
+
+const COPIES = 12;
+
+/** Returns a function that closes the copies. */
+export function addListeners(server: Server): () => void {
+  const copies: Server[] = [];
+  if (process.platform === "win32") return () => {}; // there, Node accepts many anyway
+  const child = fork(fileURLToPath(new URL("./return-listener.mjs", import.meta.url)), { execArgv: [] });
+  child.on("error", (error) => console.error("Only one connection is accepted at a time:", error.message));
+  child.on("message", (_, copy) => {
+    copies.push(copy as Server);
+    (copy as Server).on("connection", (socket) => server.emit("connection", socket));
+    if (copies.length < COPIES) child.send("", server);
+    else child.disconnect();
+  });
+  child.send("", server);
+  return () => {
+    child.kill();
+    for (const copy of copies) copy.close();
+  };
+}
