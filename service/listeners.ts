@@ -3,20 +3,23 @@
  * this adds copies of the server's socket. Sending it to a child process and back copies it.
  */
 import { fork } from "node:child_process";
-import type { Server } from "node:net";
+import { createServer, type Server } from "node:net";
 import { fileURLToPath } from "node:url";
 
 const COPIES = 12;
 
-/** Returns a function that closes the copies. */
-export function addListeners(server: Server): () => void {
+/**
+ * Starts to listen on the copies, with the same length of the queue for new connections. Returns a function that closes
+ * them.
+ */
+export function addListeners(server: Server, backlog: number): () => void {
   const copies: Server[] = [];
   if (process.platform === "win32") return () => {}; // there, Node accepts many anyway
   const child = fork(fileURLToPath(new URL("./return-listener.mjs", import.meta.url)), { execArgv: [] });
   child.on("error", (error) => console.error("Only one connection is accepted at a time:", error.message));
   child.on("message", (_, copy) => {
-    copies.push(copy as Server);
-    (copy as Server).on("connection", (socket) => server.emit("connection", socket));
+    const options = { allowHalfOpen: true, noDelay: true }; // as HTTP servers have
+    copies.push(createServer(options, (socket) => server.emit("connection", socket)).listen(copy, backlog));
     if (copies.length < COPIES) child.send("", server);
     else child.disconnect();
   });

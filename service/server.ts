@@ -94,7 +94,7 @@ export async function startServer({
     await service.close(); // otherwise the process would never end
     throw error;
   }
-  const closeListeners = addListeners(server);
+  const closeListeners = addListeners(server, BACKLOG);
   const visibleHost = addressOf(host);
   const urlHost = visibleHost.includes(":") ? `[${visibleHost}]` : visibleHost;
 
