@@ -16,6 +16,7 @@ import { addLights } from "./engine/scene/lights";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
 import { applyDeckSurfaceSkin, rebuildFlightDeckFromAssets } from "./engine/scene/plain-deck";
 import { applyRendererQuality } from "./engine/scene/quality";
+import "./engine/scene/shader-chunks";
 import { updateSkyLight } from "./engine/scene/reflections";
 import { addSpaceBackdrop } from "./engine/scene/space-backdrop";
 import { addWorld } from "./engine/scene/world";

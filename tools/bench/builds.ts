@@ -98,11 +98,11 @@ async function gpuTime({ devtools }: Build): Promise<number> {
   return 1000 * (processInfo.find(({ type }) => type === "GPU")?.cpuTime ?? Number.NaN);
 }
 
-/** The cost of drawing the current scene once, in ms of processor time. Some things aren't updated in every frame. */
+/** The cost of drawing the current scene once, in ms of processor time, for a machine that draws 20 frames a second. */
 async function drawCost(build: Build): Promise<number> {
   const start = await gpuTime(build);
   await build.page.evaluate(`{
-    for (let i = 0; i < ${FRAMES}; i++) animate((drawnAt = Math.max(drawnAt, clockNow()) + 0.1));
+    for (let i = 0; i < ${FRAMES}; i++) drawScene((drawnAt = Math.max(drawnAt, clockNow()) + 50));
     const gl = renderer.getContext();
     gl.readPixels(0, 0, 1, 1, 6408, 5121, new Uint8Array(4));
   }`);

@@ -126,7 +126,7 @@ function createRelief(): { heights: Float32Array; cracks: Float32Array } {
 }
 
 export default async function makeMeteors(writeAsset: WriteAsset): Promise<void> {
-  const rock = addSphereUvs(shapeRock({ seed: 77, detail: 8, craters: 7 }));
+  const rock = addSphereUvs(shapeRock({ seed: 77, detail: 6, craters: 7 }));
   // The file format needs positions from -1 to 1.
   const reach = Math.max(...Array.from(rock.getAttribute("position").array, Math.abs));
   rock.scale(1 / reach, 1 / reach, 1 / reach);

@@ -60,7 +60,7 @@ function glow(color: Color): Sprite {
 function ring(radius: number, tube: number, material: MeshBasicMaterial): Mesh {
   const name = `boss ring ${radius}`;
   return new Mesh(
-    getProjectileFxGeometry(name, () => new TorusGeometry(radius, tube, 8, 96)),
+    getProjectileFxGeometry(name, () => new TorusGeometry(radius, tube, 4, 64)),
     material,
   );
 }

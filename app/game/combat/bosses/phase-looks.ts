@@ -19,7 +19,7 @@ export function showPhase({ mesh, phase, v32Boss }: EnemyRecord): void {
   const color = phase === 3 ? PHASE_3_COLOUR : PHASE_2_COLOUR;
   const hull = mesh.userData.hull as Group;
   // Hulls of the same colour share their materials, so they are taken from a temporary hull in the new colour.
-  const sample = services.virizaHdShips?.createHostile(mesh.userData.hdHull, 1, color);
+  const sample = services.virizaHdShips?.createHostile(mesh.userData.hdHull, 2, color);
   for (const [i, part] of hull.children.entries()) {
     const samplePart = sample?.children[i] as Mesh | undefined;
     if (samplePart) (part as Mesh).material = samplePart.material;

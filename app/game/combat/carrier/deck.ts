@@ -8,6 +8,7 @@ import {
   MeshStandardMaterial,
   RingGeometry,
 } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
 import { cachedTexture, convertPaint, toTexture } from "../../engine/scene/canvas-textures";
 import type { SkyPalette } from "../../engine/scene/sky-palettes.data";
@@ -46,7 +47,8 @@ export function buildDeck(kit: CarrierKit): Deck {
   const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI / PAINT, dithering: true });
   surface.onBeforeCompile = convertPaint;
   const deck = new Mesh(disc, surface);
-  const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 128 : 256);
+  deck.renderOrder = DRAW_ORDER.ground;
+  const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 64 : 160);
   surface.lightMap = light.texture;
 
   const lights = new Mesh(

@@ -30,7 +30,7 @@ export function createCarrierKit(): CarrierKit {
   const around = { anisotropy: 4, repeat: [6, 1] } as const;
   return {
     low: hasSimpleShaders(),
-    segments: getQualityNumber(72, 112, 160),
+    segments: getQualityNumber(72, 96, 96),
     windowed: {
       map: cachedTexture("__hullPlates", () => toTexture(paintHullPlates(), around)),
       emissive: 0xffffff,

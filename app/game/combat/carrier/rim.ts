@@ -1,10 +1,9 @@
 /** The carrier's side: an armoured rim with running lights, and a floating ring of plates around it. */
 import { BoxGeometry, CylinderGeometry, DoubleSide, Group, Mesh, type Object3D, type Texture } from "three";
-import { RoundedBoxGeometry } from "three/examples/jsm/geometries/RoundedBoxGeometry.js";
 import { cachedTexture, toTexture } from "../../engine/scene/canvas-textures";
 import { paintRunningLights } from "./hull-painting";
 import { type CarrierKit, metal, sectorLight } from "./materials";
-import { instancesAround, latheShape } from "./round-shapes";
+import { bevelledBox, instancesAround, latheShape } from "./round-shapes";
 
 /** The floating plates slope down towards the outside. */
 const HALO_SLOPE = -0.24;
@@ -16,7 +15,7 @@ export function buildRim(kit: CarrierKit): { parts: Object3D[]; halo: Group; run
   );
   const blocks = instancesAround(
     { count: kit.low ? 24 : 40, radius: 15.47, height: -0.75 },
-    new RoundedBoxGeometry(1.5, 0.5, 0.42, 1, 0.06),
+    bevelledBox(1.5, 0.5, 0.42, 0.06),
     metal(kit, 0x1b212b, 0.38, 0.9),
   );
   const runningLights = cachedTexture("__runningLights", () =>
@@ -35,11 +34,7 @@ function buildHalo(kit: CarrierKit): Group {
   const halo = new Group();
   halo.position.y = -0.95;
   halo.add(
-    instancesAround(
-      ring,
-      new RoundedBoxGeometry(3.2, 0.34, 0.85, 1, 0.07).rotateX(HALO_SLOPE),
-      metal(kit, 0x222833, 0.4, 0.88),
-    ),
+    instancesAround(ring, bevelledBox(3.2, 0.34, 0.85, 0.07).rotateX(HALO_SLOPE), metal(kit, 0x222833, 0.4, 0.88)),
     // Along the upper outer edge, so that the light is visible from above on all sides.
     instancesAround(
       ring,

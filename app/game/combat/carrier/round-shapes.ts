@@ -1,12 +1,14 @@
 /** Helpers for shapes that go around the carrier. */
 import {
-  type BufferGeometry,
+  BufferGeometry,
+  Float32BufferAttribute,
   InstancedMesh,
   LatheGeometry,
   type Material,
   Object3D,
   TorusGeometry,
   Vector2,
+  Vector3,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 
@@ -24,6 +26,52 @@ export function flatRings(tube: number, segments: number, ...rings: [radius: num
       new TorusGeometry(radius, tube, 8, segments).rotateX(Math.PI / 2).translate(0, height, 0),
     ),
   );
+}
+
+/**
+ * A box with bevelled edges. Its light changes smoothly across them, as on a rounded box, which has more than twice as
+ * many triangles.
+ */
+export function bevelledBox(width: number, height: number, depth: number, bevel: number): BufferGeometry {
+  const half = [width / 2, height / 2, depth / 2];
+  const positions: number[] = [];
+  const normals: number[] = [];
+  // Each corner has a point on each of its three sides. The corner's bits tell on which end of each axis it is.
+  for (let corner = 0; corner < 8; corner++) {
+    for (let side = 0; side < 3; side++) {
+      for (const [axis, reach] of half.entries()) {
+        const sign = corner & (1 << axis) ? 1 : -1;
+        positions.push(sign * (axis === side ? reach : reach - bevel));
+        normals.push(axis === side ? sign : 0);
+      }
+    }
+  }
+
+  const index: number[] = [];
+  const [a, b, c] = [new Vector3(), new Vector3(), new Vector3()];
+  const triangle = (...points: [number, number, number]) => {
+    for (const [i, point] of [a, b, c].entries()) point.fromArray(positions, (points[i] as number) * 3);
+    const facesOut = b.sub(a).cross(c.sub(a)).dot(a) > 0;
+    index.push(...(facesOut ? points : points.reverse()));
+  };
+  const quad = (p: number, q: number, r: number, s: number) => {
+    triangle(p, q, r);
+    triangle(p, r, s);
+  };
+  for (let corner = 0; corner < 8; corner++) {
+    const at = (side: number, change = 0) => (corner | change) * 3 + side;
+    triangle(at(0), at(1), at(2));
+    for (let side = 0; side < 3; side++) {
+      const [next, last] = [(side + 1) % 3, (side + 2) % 3];
+      const [along, u, v] = [1 << side, 1 << next, 1 << last];
+      if (!(corner & (u | v))) quad(at(side), at(side, u), at(side, u | v), at(side, v));
+      if (!(corner & along)) quad(at(next), at(next, along), at(last, along), at(last));
+    }
+  }
+  return new BufferGeometry()
+    .setIndex(index)
+    .setAttribute("position", new Float32BufferAttribute(positions, 3))
+    .setAttribute("normal", new Float32BufferAttribute(normals, 3));
 }
 
 const transform = new Object3D();

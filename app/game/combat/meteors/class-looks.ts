@@ -23,7 +23,7 @@ declare module "../../core/state/records" {
   }
 }
 
-const ring = () => new TorusGeometry(0.72, 0.022, 8, 44).rotateX(Math.PI / 2);
+const ring = () => new TorusGeometry(0.72, 0.022, 4, 36).rotateX(Math.PI / 2);
 const PUFF_GAP_MS = 55;
 const SMOKE = 0x6b7280;
 

@@ -11,6 +11,8 @@ import { visibleRadius } from "./meteor-look";
 const LENGTH = 6;
 /** The radius of the glow, in radii of its meteor. */
 const HALO = 1.85;
+/** The width of the flame's end, as a share of the glow's. */
+const TIP = 0.5;
 
 const time = { value: 0 };
 
@@ -22,13 +24,16 @@ const VERTEX = /* glsl */ `
   varying vec2 vSpot;     // in radii: across, and back along the fall
   varying float vPhase;
   varying vec3 vFlame;
+  varying vec3 vDeep;
   varying vec3 vCore;
   varying float vLength;
 
   void main() {
     vSpot = position.xy * vec2(${HALO}, position.y < 0.0 ? ${HALO} : ${LENGTH.toFixed(1)});
+    if (position.y > 0.5) vSpot.x *= ${TIP};
     vPhase = wake.w;
     vFlame = flame;
+    vDeep = pow(flame, vec3(2.6));
     vCore = core;
     vec3 eye = normalize(cameraPosition - head.xyz);
     vec3 side = normalize(cross(wake.xyz, eye));
@@ -52,6 +57,7 @@ const FRAGMENT = /* glsl */ `
   varying vec2 vSpot;
   varying float vPhase;
   varying vec3 vFlame;
+  varying vec3 vDeep;
   varying vec3 vCore;
   varying float vLength;
 
@@ -79,8 +85,7 @@ const FRAGMENT = /* glsl */ `
 
     // From white-hot through the meteor's colour to a dark shade of it.
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
-    vec3 deep = pow(vFlame, vec3(2.6));
-    vec3 color = mix(deep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
+    vec3 color = mix(vDeep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
     color = mix(color, vCore, 0.6 * heat);
     float light = max(fire, halo) * besideShip();
     gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);

@@ -16,6 +16,7 @@ import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { SHIP_WINDOW, shipWindowUniforms } from "../../engine/effects/ship-fade";
+import { convertPaint } from "../../engine/scene/canvas-textures";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
 
@@ -79,14 +80,19 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
     shader.fragmentShader = shader.fragmentShader
       .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\nvarying float vBelow;\n${SHIP_WINDOW}`)
       .replace("#include <clipping_planes_fragment>", "if (hidesShip(vNormal, vViewPosition)) discard;\n$&")
+      // Roughness and metalness are in the same texture.
+      .replace("#include <metalnessmap_fragment>", "float metalnessFactor = metalness * texelRoughness.b;")
       .replace(
         "#include <emissivemap_fragment>",
-        `#include <emissivemap_fragment>
+        `#ifdef USE_EMISSIVEMAP
+          totalEmissiveRadiance *= lightOfPaint(texture2D(emissiveMap, vEmissiveMapUv).rgb);
+        #endif
         totalEmissiveRadiance *= vHeat.a;
         float front = smoothstep(0.1, 1.0, vBelow);
         float grain = dot(diffuseColor.rgb, vec3(0.6));
         totalEmissiveRadiance += vHeat.rgb * (0.5 + front * (1.0 + 9.0 * grain));`,
       );
+    convertPaint(shader);
   };
   material.customProgramCacheKey = () => "burning rocks";
 }

@@ -4,7 +4,6 @@ import {
   Color,
   MeshStandardMaterial,
   RepeatWrapping,
-  SRGBColorSpace,
   type Texture,
   TextureLoader,
   Vector2,
@@ -14,6 +13,7 @@ import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { loadTextAsset } from "../../engine/scene/asset-files";
+import { limitSamples } from "../../engine/scene/canvas-textures";
 import { loadRockModels } from "../../engine/scene/models";
 import { readQuantizedMesh } from "../../engine/scene/quantized-mesh";
 import { keepAlive } from "../../engine/scene/shared-resources";
@@ -27,23 +27,23 @@ const FOLDER = "assets/meteors-hd/";
 const textureLoader = new TextureLoader();
 const textures: Texture[] = [];
 
-function loadTexture(file: string, isColour: boolean): Texture {
+/** The rocks' shader converts colours from sRGB by itself. */
+function loadTexture(file: string): Texture {
   const texture = keepAlive(textureLoader.load(`${FOLDER}${file}.webp`));
   texture.flipY = false;
   texture.wrapS = RepeatWrapping;
   texture.wrapT = ClampToEdgeWrapping;
-  texture.anisotropy = Math.min(4, ops.getQualityPreset().anisotropy || 1);
-  if (isColour) texture.colorSpace = SRGBColorSpace;
+  limitSamples(texture, Math.min(4, ops.getQualityPreset().anisotropy || 1));
   textures.push(texture);
   return texture;
 }
 
 function loadSkin({ name, hasEmbers }: RockSkin): MeshStandardMaterial {
-  const surface = loadTexture(`${name}-orm`, false);
+  const surface = loadTexture(`${name}-orm`);
   return keepAlive(
     new MeshStandardMaterial({
-      map: loadTexture(`${name}-color`, true),
-      normalMap: loadTexture(`${name}-normal`, false),
+      map: loadTexture(`${name}-color`),
+      normalMap: loadTexture(`${name}-normal`),
       normalScale: new Vector2(1, -1),
       roughnessMap: surface,
       metalnessMap: surface,
@@ -51,7 +51,7 @@ function loadSkin({ name, hasEmbers }: RockSkin): MeshStandardMaterial {
       roughness: 1,
       metalness: 0.45,
       emissive: new Color(hasEmbers ? 0xffffff : 0),
-      emissiveMap: hasEmbers ? loadTexture(`${name}-emissive`, true) : null,
+      emissiveMap: hasEmbers ? loadTexture(`${name}-emissive`) : null,
     }),
   );
 }

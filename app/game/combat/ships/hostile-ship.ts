@@ -52,8 +52,10 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
   return material;
 }
 
-/** How many details fit along a hull. Enemies are never seen as large as the pilot's own ship in the hangar. */
-const DETAIL = 96;
+/** How many details fit along a boss's hull. Enemies are never seen as large as the pilot's own ship in the hangar. */
+const BOSS_DETAIL = 96;
+const RAIDER_DETAIL = 48;
+const MAX_RAIDER_SIZE = 1.5;
 
 const hulls = new Map<string, readonly [hull: BufferGeometry, flames: BufferGeometry]>();
 const materials = new Map<number, readonly [plating: Material, fire: Material]>();
@@ -62,7 +64,7 @@ const materials = new Map<number, readonly [plating: Material, fire: Material]>(
 export function createHostileShip(heroId: string, targetSize: number, accent = 0xff4d2e): Group | null {
   const template = tryShipTemplate(heroId);
   if (!template) return null;
-  const [hull, flames] = shapesOf(template);
+  const [hull, flames] = shapesOf(template, targetSize > MAX_RAIDER_SIZE ? BOSS_DETAIL : RAIDER_DETAIL);
   const [plating, fire] = materialsOf(accent);
   const ship = new Group();
   ship.name = "hdHostileShip";
@@ -86,11 +88,12 @@ function materialsOf(accent: number) {
   return pair;
 }
 
-function shapesOf(template: ShipTemplate) {
-  let pair = hulls.get(template.heroId);
+function shapesOf(template: ShipTemplate, detail: number) {
+  const key = `${template.heroId} ${detail}`;
+  let pair = hulls.get(key);
   if (!pair) {
-    pair = [keepAlive(simplify(liveryGeometry(template), DETAIL)), keepAlive(staticFlames(template))];
-    hulls.set(template.heroId, pair);
+    pair = [keepAlive(simplify(liveryGeometry(template), detail)), keepAlive(staticFlames(template))];
+    hulls.set(key, pair);
   }
   return pair;
 }

@@ -2,6 +2,7 @@
 import { Color, ImageLoader, MeshStandardMaterial, RepeatWrapping, Texture } from "three";
 import { ops } from "../../core/operations";
 import { linearColor } from "../../core/scene/linear-colour";
+import { limitSamples } from "../../engine/scene/canvas-textures";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import type { SurfaceKind } from "./design";
 
@@ -13,7 +14,7 @@ export function panel(): Picture {
   if (!plates) {
     const texture: Picture = new Texture(new ImageData(new Uint8ClampedArray([255, 255, 255, 255]), 1, 1));
     texture.wrapS = texture.wrapT = RepeatWrapping;
-    texture.anisotropy = Math.min(4, ops.getQualityPreset().anisotropy || 1);
+    limitSamples(texture, Math.min(4, ops.getQualityPreset().anisotropy || 1));
     texture.needsUpdate = true;
     new ImageLoader().load("assets/ships-hd/panel.jpg", (picture) => {
       // The image has a different size, so the texture must be allocated again.

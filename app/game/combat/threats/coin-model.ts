@@ -24,7 +24,7 @@ export function createCoin(): Group {
     gold,
   );
   const halo = new Mesh(
-    shape("coinHalo", () => new TorusGeometry(0.34, 0.025, 10, 36)),
+    shape("coinHalo", () => new TorusGeometry(0.34, 0.025, 4, 28)),
     getProjectileFxBasicMaterial(0xffd34f, 0.6),
   );
   const crest = new Mesh(

@@ -19,4 +19,7 @@ export const DRAW_ORDER = {
   name: 20,
   lock: 30,
   damage: 999,
+  /** Solid surfaces behind everything else that is solid. Drawn last, they cost nothing where they are covered. */
+  ground: 1000,
+  sky: 1001,
 } as const;

@@ -10,7 +10,7 @@ const SCALE = 1.28;
 const PICKUP_SCALE = 1.18;
 const GOLD = linearHex(0xffc02e);
 
-const ring = () => new TorusGeometry(0.58, 0.026, 8, 48).rotateX(Math.PI / 2);
+const ring = () => new TorusGeometry(0.58, 0.026, 4, 32).rotateX(Math.PI / 2);
 
 export function addCoinLook(coin: CoinRecord): void {
   coin.mesh.scale.multiplyScalar(SCALE);

@@ -1,5 +1,12 @@
 /** Helpers for textures that are painted on a canvas at run time. */
-import { CanvasTexture, RepeatWrapping, SRGBColorSpace, type WebGLProgramParametersWithUniforms } from "three";
+import {
+  CanvasTexture,
+  LinearMipmapNearestFilter,
+  RepeatWrapping,
+  SRGBColorSpace,
+  type Texture,
+  type WebGLProgramParametersWithUniforms,
+} from "three";
 import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { stage } from "../../core/state/stage";
 import { keepAlive } from "./shared-resources";
@@ -35,6 +42,12 @@ export function convertPaint(shader: WebGLProgramParametersWithUniforms): void {
     );
 }
 
+/** Sets how a texture is filtered. Without a graphics card, every sample costs as much as the first. */
+export function limitSamples(texture: Texture, anisotropy: number): void {
+  texture.anisotropy = usesSoftwareRendering() ? 1 : anisotropy;
+  if (usesSoftwareRendering()) texture.minFilter = LinearMipmapNearestFilter;
+}
+
 interface TextureOptions {
   /** For surfaces seen at a flat angle. */
   anisotropy?: number;
@@ -47,8 +60,7 @@ interface TextureOptions {
 /** Turns a painted canvas into a texture that is never disposed. */
 export function toTexture(pen: Pen, { anisotropy = 1, repeat, data }: TextureOptions = {}): CanvasTexture {
   const texture = keepAlive(new CanvasTexture(pen.canvas));
-  // Without a graphics card, every sample costs as much as the first.
-  texture.anisotropy = usesSoftwareRendering() ? 1 : anisotropy;
+  limitSamples(texture, anisotropy);
   if (!data) texture.colorSpace = SRGBColorSpace;
   if (repeat) {
     texture.wrapS = texture.wrapT = RepeatWrapping;

@@ -5,6 +5,7 @@ import { exposeToConsole } from "../../core/console-names";
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { toTexture } from "./canvas-textures";
@@ -26,8 +27,7 @@ export function addPanoramaSky(sectorIndex: number): void {
   );
   showWisps(sky.material, hasWisps()); // before the first render, which would otherwise compile a shader for nothing
   sky.position.y = 13;
-  // Drawn last, although it is behind everything: the depth test then skips all pixels behind the carrier.
-  sky.renderOrder = 1000;
+  sky.renderOrder = DRAW_ORDER.sky;
   stage.panoramaSky = sky;
   stage.scene.add(sky);
   addSkyStars(RADIUS - 1);

@@ -16,7 +16,7 @@ const ON_MS = 2600;
 /** The field flickers for this long before it switches on. */
 const FLICKER_MS = 400;
 
-const hoop = () => new TorusGeometry(1, 0.035, 6, 48);
+const hoop = () => new TorusGeometry(1, 0.035, 4, 36);
 
 export class Magnetic extends MeteorKind {
   /** The radius of the field. */

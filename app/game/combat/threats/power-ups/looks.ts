@@ -42,7 +42,7 @@ const cores = new MeshBatch("powerUpCores", coreGeometry(), new MeshBasicMateria
 const light = { transparent: true, opacity: 0.9, depthWrite: false, blending: AdditiveBlending } as const;
 const rings = new MeshBatch(
   "powerUpRings",
-  new TorusGeometry(0.66, 0.045, 6, 40),
+  new TorusGeometry(0.66, 0.045, 4, 36),
   new MeshBasicMaterial({ ...paint, ...light }),
   6,
 );

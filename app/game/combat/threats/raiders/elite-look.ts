@@ -9,7 +9,7 @@ import type { AffixRow } from "./elite-raiders.data";
 import { showName } from "./name-layout";
 import { createNameTexture } from "./name-texture";
 
-const ringGeometry = () => new TorusGeometry(0.9, 0.03, 6, 48).rotateX(Math.PI / 2);
+const ringGeometry = () => new TorusGeometry(0.9, 0.03, 4, 36).rotateX(Math.PI / 2);
 const bubbleGeometry = () => new IcosahedronGeometry(1.1, 2);
 
 const NAME_HEIGHT = 0.79;

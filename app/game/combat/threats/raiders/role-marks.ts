@@ -48,7 +48,7 @@ const MARKS: Readonly<Record<RoleMarks, AddMarks>> = {
   },
   lance(add, bright, soft) {
     add("lance", () => new CylinderGeometry(0.035, 0.045, 1.2, 10).rotateX(QUARTER), [0, 0, 0.48], bright);
-    const sight = add("sight", () => new TorusGeometry(0.22, 0.012, 8, 32), [0, 0.16, 0.58], soft);
+    const sight = add("sight", () => new TorusGeometry(0.22, 0.012, 4, 24), [0, 0.16, 0.58], soft);
     moving(sight, "spin").rotation.x = QUARTER;
   },
   bubble(add, _bright, _soft, color) {
@@ -68,7 +68,7 @@ const MARKS: Readonly<Record<RoleMarks, AddMarks>> = {
     for (const side of SIDES) add("horn", () => spike(0.055, 0.5), [0.25 * side, 0.03, 0.56], bright);
   },
   relay(add, _bright, soft) {
-    const relay = add("relay", () => new TorusGeometry(0.38, 0.018, 8, 32), [0, 0.12, 0], soft);
+    const relay = add("relay", () => new TorusGeometry(0.38, 0.018, 4, 28), [0, 0.12, 0], soft);
     moving(relay, "spinReverse").rotation.x = QUARTER;
   },
 };
