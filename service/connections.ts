@@ -13,12 +13,15 @@ const MAX_PIPELINED = 3;
  * Every piece takes time, however small it is. So this is how many a connection or a body may send, and how many bytes
  * they must have on average above that.
  */
-const MAX_PIECES = 256;
+const MAX_PIECES = 64;
 const MIN_PIECE_BYTES = 64;
-/** How much is parsed before checking whether the connection has been closed. */
-const PARSED_BYTES = 8 * 1024;
+/** How much is parsed before checking whether the connection has been closed. Each next part is twice as long. */
+const FIRST_PART_BYTES = 1024;
+/** How many bytes may wait to be parsed. Node reads as much again. */
+const MAX_UNREAD_BYTES = 12 * 1024 * 1024;
 
 const parseLater = inSlices(0.25);
+const unread = new SlowCallers(MAX_UNREAD_BYTES);
 
 /** Returns a function that counts a piece, and tells whether there have been too many tiny ones. */
 function tinyPieces(): (bytes: number) => boolean {
@@ -40,11 +43,14 @@ function readInTurn(socket: Socket, caller: string): void {
   const read = (bytes: Buffer) => {
     if (areTiny(bytes.length)) socket.destroy();
     socket.pause();
+    const release = unread.hold(caller, socket, bytes.length);
     parseLater(() => {
+      release();
       socket.resume(); // before parsing, since Node may pause it again
-      for (let start = 0; start < bytes.length && !socket.destroyed; start += PARSED_BYTES) {
-        if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + PARSED_BYTES));
+      for (let start = 0, size = FIRST_PART_BYTES; start < bytes.length && !socket.destroyed; size *= 2) {
+        if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + size));
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
+        start += size;
       }
     }, caller);
   };
