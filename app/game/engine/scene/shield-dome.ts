@@ -19,9 +19,12 @@ import { getQualityNumber } from "./quality";
 
 const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
+/** The height of the dome's edge, as a share of its radius. */
+const EDGE = 0.2;
+
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    softSphere(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(10, 14, 18)),
+    softDome(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(4, 6, 8)),
     new MeshBasicMaterial({
       color: COLORS.whole,
       vertexColors: true,
@@ -38,12 +41,12 @@ export function addCarrierShieldVisual(): void {
   stage.scene.add(dome);
 }
 
-/** It fades out toward the equator. Otherwise its edge would be a visible polygon on the deck. */
-function softSphere(radius: number, around: number, rows: number): SphereGeometry {
-  const shape = new SphereGeometry(radius, around, rows);
+/** It fades out toward its edge, which would otherwise be a visible polygon on the deck. */
+function softDome(radius: number, around: number, rows: number): SphereGeometry {
+  const shape = new SphereGeometry(radius, around, rows, 0, Math.PI * 2, 0, Math.acos(EDGE));
   const position = shape.getAttribute("position");
   const light = Array.from({ length: position.count }, (_, i) => {
-    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, 0.2, 0.7));
+    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, EDGE, 0.7));
   });
   shape.setAttribute("color", new Float32BufferAttribute(light.flat(), 3));
   return shape;
