@@ -74,8 +74,9 @@ export function isTrustedAsHost(id: string): boolean {
 /** Whether a teammate is flying and able to help. */
 export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed && !runEnded;
 
-/** Why a teammate's ship stands still, for the list and the name tag; empty if it flies. */
-export function whyStill({ paused, resting, silent }: RoomPilot): string {
+/** Why a teammate's ship stands still or isn't there, for the list and the name tag; empty if it flies. */
+export function whyStill({ ready, alone, paused, resting, silent }: RoomPilot): string {
+  if (!ready) return alone ? "flying alone" : "in lobby";
   if (paused) return "paused";
   if (silent) return "no signal";
   return resting ? "next wave" : "";
