@@ -49,6 +49,13 @@ export function addSpaceBackdrop(): void {
 on("sectorShown", applyPalette);
 on("cameraFramed", fitCamera);
 
+/** Low quality has neither clouds nor ships. They disappear at once when the game lowers its quality in a fight. */
+on("qualityChanged", () => {
+  if (!backdrop) return;
+  const { clouds, traffic } = backdrop;
+  clouds.group.visible = traffic.group.visible = getQualityNumber(0, 1, 1) > 0;
+});
+
 function fitCamera(): void {
   backdrop?.planet.fitAspect(stage.camera.aspect);
 }
