@@ -18,7 +18,7 @@ const MIN_PIECE_BYTES = 64;
 /** How much is parsed before checking whether the connection has been closed. Each next part is twice as long. */
 const FIRST_PART_BYTES = 1024;
 /** How many bytes may wait to be parsed. Node reads as much again. */
-const MAX_UNREAD_BYTES = 12 * 1024 * 1024;
+const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
 const parseLater = inSlices(0.25);
 const unread = new SlowCallers(MAX_UNREAD_BYTES);
@@ -34,7 +34,7 @@ function tinyPieces(): (bytes: number) => boolean {
 }
 
 /**
- * Parses what arrives, and handles the requests in it, in turn for all callers. Otherwise hundreds of requests at
+ * Parses what arrives, and handles the requests in it, in turn for all connections. Otherwise hundreds of requests at
  * once would block the process, which also accepts new connections only in between.
  */
 function readInTurn(socket: Socket, caller: string): void {
@@ -52,7 +52,7 @@ function readInTurn(socket: Socket, caller: string): void {
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
         start += size;
       }
-    }, caller);
+    });
   };
   socket.off("data", parse);
   // With this property, Node can remove the listener when the connection becomes a WebSocket.

@@ -109,7 +109,7 @@ const LARGE_BYTES = 32 * 1024;
 /** After parsing a heavy body, its place in the queue rests for this many times as long. */
 const HEAVY_REST = 4;
 /** Bytes that half-sent bodies and unread responses may take up together. */
-const MAX_HELD_BYTES = 24 * 1024 * 1024;
+const MAX_HELD_BYTES = 16 * 1024 * 1024;
 /**
  * Maximum number of requests in ten seconds; a page sends about five. `pilot` is for a signed-in pilot, `address` for
  * all others at an address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers

@@ -5,7 +5,7 @@
 import type { Socket } from "node:net";
 
 /** Callers with a smaller share of the limit don't occupy much. Then all are treated as one. */
-const LARGE_SHARE = 0.02;
+const LARGE_SHARE = 0.1;
 
 interface Item {
   socket: Socket;
