@@ -8,6 +8,9 @@ import { fileURLToPath } from "node:url";
 
 const COPIES = 12;
 
+/** The bare socket. The server itself would start in the child process, and connections would be lost there. */
+const bareSocket = (server: Server) => (server as Server & { _handle: Server })._handle;
+
 /**
  * Starts to listen on the copies, with the same length of the queue for new connections. Returns a function that closes
  * them.
@@ -20,10 +23,10 @@ export function addListeners(server: Server, backlog: number): () => void {
   child.on("message", (_, copy) => {
     const options = { allowHalfOpen: true, noDelay: true }; // as HTTP servers have
     copies.push(createServer(options, (socket) => server.emit("connection", socket)).listen(copy, backlog));
-    if (copies.length < COPIES) child.send("", server);
+    if (copies.length < COPIES) child.send("", bareSocket(server));
     else child.disconnect();
   });
-  child.send("", server);
+  child.send("", bareSocket(server));
   return () => {
     child.kill();
     for (const copy of copies) copy.close();

@@ -1,5 +1,4 @@
 /** Sends listening sockets back to `listeners.ts`. */
-process.on("message", (_, server) => {
-  process.send("", server);
-  server.close(); // at once, so that it doesn't accept any connection here
+process.on("message", (_, socket) => {
+  process.send("", socket, () => socket.close());
 });

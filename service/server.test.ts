@@ -30,6 +30,17 @@ test.skipIf(process.platform === "win32")("a file that can't be read ends the re
   expect((await fetch(`${address}api/health`)).status).toBe(200);
 });
 
+test("each of many connections gets an answer, also right after the start", async () => {
+  const { address } = await serve((file) => writeFileSync(file, "ship"));
+  const request = () =>
+    new Promise((resolve, reject) => {
+      const socket = connect(Number(new URL(address).port), "127.0.0.1");
+      socket.write("GET /ship.png HTTP/1.1\r\nhost: kalvion\r\nconnection: close\r\n\r\n");
+      socket.on("error", reject).on("close", resolve).resume();
+    });
+  for (let round = 0; round < 8; round++) await Promise.all(Array.from({ length: 64 }, request));
+});
+
 test("only requests for a simple range of bytes get a part of the file", async () => {
   const { address } = await serve((file) => writeFileSync(file, "0123456789"));
   const ask = async (range: string, headers = {}) => {
