@@ -90,8 +90,9 @@ class BurningPool {
   private readonly buffer: InterleavedBuffer;
   private capacity: number;
   private written = 0;
-  /** How many of them the graphics card has. */
+  /** How many of them the graphics card has, and how many it will have after the next drawn frame. */
   private uploaded = 0;
+  private requested = 0;
   /** When the last live particle ends. */
   private lastEnd = 0;
   /** The empty pool is drawn once, so that its shader is compiled before the first fire. */
@@ -138,6 +139,7 @@ class BurningPool {
     this.points.renderOrder = DRAW_ORDER.fire;
     this.points.onAfterRender = () => {
       this.hasBeenDrawn = true;
+      this.uploaded = this.requested;
     };
   }
 
@@ -176,7 +178,7 @@ class BurningPool {
     return live;
   }
 
-  /** Uploads the new particles. */
+  /** Uploads the new particles with the next drawn frame. Phones don't draw every frame. */
   upload(): void {
     this.points.visible = this.isLive || !this.hasBeenDrawn;
     const fresh = this.written - this.uploaded;
@@ -189,7 +191,7 @@ class BurningPool {
     this.buffer.updateRanges.length = 0;
     this.buffer.updateRanges.push(this.uploadRange);
     this.buffer.needsUpdate = true;
-    this.uploaded = this.written;
+    this.requested = this.written;
   }
 
   clear(): void {
@@ -198,7 +200,7 @@ class BurningPool {
     this.lastEnd = 0;
     // The next upload sends the whole pool.
     this.written = this.capacity;
-    this.uploaded = 0;
+    this.uploaded = this.requested = 0;
   }
 }
 

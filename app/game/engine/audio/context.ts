@@ -33,7 +33,7 @@ export function openAudio(): void {
 on("runStarting", () => {
   openAudio();
   ensureAudioRouting();
-  resume();
+  resumeAudio();
 });
 
 /**
@@ -41,7 +41,7 @@ on("runStarting", () => {
  * changes. While the page is hidden, the game is silent.
  */
 function resumeOnActivity(): void {
-  document.addEventListener("pointerdown", resume, true);
+  document.addEventListener("pointerdown", resumeAudio, true);
   for (const type of ["pointerup", "touchend", "click", "keydown"]) document.addEventListener(type, unlock, true);
   for (const type of ["focus", "pageshow"]) window.addEventListener(type, resumeIfAllowed);
   document.addEventListener("visibilitychange", () => {
@@ -51,7 +51,8 @@ function resumeOnActivity(): void {
   navigator.mediaDevices?.addEventListener("devicechange", resumeIfAllowed);
 }
 
-function resume(): void {
+/** Resumes the sound, unless the page is hidden. */
+export function resumeAudio(): void {
   const context = stage.audioContext;
   if (document.hidden || !context || context.state === "running" || context.state === "closed") return;
   context.resume().catch(() => {});
@@ -61,7 +62,7 @@ let isUnlocked = false;
 
 /** Older iPhones stay silent until a sound has played inside a tap handler. One silent sample is enough. */
 function unlock(): void {
-  resume();
+  resumeAudio();
   const context = stage.audioContext;
   if (isUnlocked || !context || context.state === "closed") return;
   isUnlocked = true;
@@ -74,7 +75,7 @@ function unlock(): void {
 
 /** Browsers refuse to resume before the first user gesture. */
 function resumeIfAllowed(): void {
-  if (navigator.userActivation?.hasBeenActive !== false) resume();
+  if (navigator.userActivation?.hasBeenActive !== false) resumeAudio();
 }
 
 exposeToConsole({ openAudio });

@@ -36,7 +36,8 @@ function noteAdAvailability(code: string): void {
   if (state.adsWork !== undefined) tabStorageSet(KNOWN_KEY, state.adsWork ? "1" : "0");
 }
 
-export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
+/** Shows an ad. `onWatched` is called when the player has watched it to its end, even if that is after its timeout. */
+export function playAd(type: "midgame" | "rewarded", onWatched = () => {}): Promise<AdResult> {
   if (!portal.ready || state.adBusy) return Promise.resolve({ ok: false, code: "busy" });
   state.adBusy = true;
   return new Promise((resolve) => {
@@ -65,7 +66,10 @@ export function playAd(type: "midgame" | "rewarded"): Promise<AdResult> {
         noteAdAvailability("started");
         log(`ad ${type} started`);
       },
-      adFinished: () => end(true, "finished"),
+      adFinished() {
+        end(true, "finished");
+        onWatched();
+      },
       adError(error) {
         const code = error?.code || "other";
         noteAdAvailability(code);

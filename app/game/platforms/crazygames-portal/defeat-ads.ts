@@ -43,20 +43,19 @@ async function doubleCoins(): Promise<void> {
   if (state.doubled || state.adBusy) return;
   const coins = Math.round(run.runCoins);
   const acceptedOffer = offer;
+  const isCurrent = () => acceptedOffer === offer; // false once the next run has started
   updateOffer(offer.label);
-  const { ok, code } = await playAd("rewarded");
-  if (ok) {
+  const { ok, code } = await playAd("rewarded", () => {
     progress.coins += coins;
+    if (isCurrent()) {
+      state.doubled = true;
+      updateOffer(`Coins doubled! +${coins}`);
+    }
     ops.saveProgress();
     ops.renderMenus();
     log(`coins doubled +${coins}`);
-  }
-  if (acceptedOffer !== offer) return; // the next run has already started
-  if (ok) {
-    state.doubled = true;
-    updateOffer(`Coins doubled! +${coins}`);
-    return;
-  }
+  });
+  if (ok || !isCurrent()) return;
   const message = code === "unfilled" ? "No ad available right now" : "Ad not available";
   updateOffer(message);
   await wait(MESSAGE_MS);

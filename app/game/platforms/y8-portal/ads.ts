@@ -6,6 +6,7 @@ import { coverPage } from "../../core/browser/dialogs";
 import { isPlaying } from "../../core/loop/run-clock";
 import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
+import { resumeAudio } from "../../engine/audio/context";
 import { type AdType, sdk } from "./sdk";
 
 /** Timeouts for an ad to start. Rewarded ads may take longer. */
@@ -23,28 +24,28 @@ export interface AdOutcome {
 }
 
 let isBusy = false;
-/** An ad is showing. */
-let isShowing = false;
 
 export const isAdBusy = () => isBusy;
 
 /** Switching tabs, for example, would resume the sound during an ad. This pauses it again. */
 function keepSoundPaused(): void {
   const context = stage.audioContext;
-  if (isShowing && context?.state === "running") context.suspend();
+  if (context?.state === "running") context.suspend();
 }
 
-function pauseSound(): void {
-  isShowing = true;
+/** Pauses the sound and the controls for an ad. Returns a function that resumes them. Only its first call counts. */
+function pauseForAd(): () => void {
   stage.audioContext?.addEventListener("statechange", keepSoundPaused);
   keepSoundPaused();
-}
-
-function resumeSound(): void {
-  isShowing = false;
-  const context = stage.audioContext;
-  context?.removeEventListener("statechange", keepSoundPaused);
-  if (context?.state === "suspended") context.resume().catch(() => {});
+  const uncoverPage = coverPage();
+  let isOver = false;
+  return () => {
+    if (isOver) return;
+    isOver = true;
+    stage.audioContext?.removeEventListener("statechange", keepSoundPaused);
+    resumeAudio();
+    uncoverPage();
+  };
 }
 
 /** Shows an ad. `onViewed` is called as soon as the player has watched it to its end, to pay the reward. */
@@ -54,34 +55,29 @@ export function runAd(type: AdType, name: string, onViewed = () => {}): Promise<
   isBusy = true;
   return new Promise((resolve) => {
     let viewed = false;
-    let hasStarted = false;
     let hasEnded = false;
-    let uncoverPage = () => {};
+    let resumeGame = () => {};
     function end(status: string): void {
-      uncoverPage(); // runs again for an ad that ends after its timeout
+      // An ad that started after its timeout ends a second time.
+      clearTimeout(timer);
+      resumeGame();
       if (hasEnded) return;
       hasEnded = true;
-      clearTimeout(startTimer);
-      clearTimeout(endTimer);
       isBusy = false;
-      if (!hasStarted || status === "timeout") resumeSound();
       resolve({ viewed, status });
     }
-    const startTimer = setTimeout(end, type === "reward" ? REWARD_START_TIMEOUT_MS : START_TIMEOUT_MS, "not-started");
-    const endTimer = setTimeout(end, MAX_AD_MS, "timeout");
+    let timer = setTimeout(end, type === "reward" ? REWARD_START_TIMEOUT_MS : START_TIMEOUT_MS, "not-started");
     const ad = {
       type,
       name,
       beforeAd() {
-        clearTimeout(startTimer);
-        hasStarted = true;
-        pauseSound();
-        uncoverPage = coverPage();
+        clearTimeout(timer);
+        timer = setTimeout(end, MAX_AD_MS, "timeout");
+        resumeGame = pauseForAd();
         if (isPlaying()) ops.toggleMenu(); // the ad started late, during a run: pause it
       },
       afterAd() {
-        resumeSound();
-        uncoverPage();
+        resumeGame();
         setTimeout(() => end(viewed ? "viewed" : "dismissed"), DONE_TIMEOUT_MS);
       },
       beforeReward: (show: () => void) => show(),

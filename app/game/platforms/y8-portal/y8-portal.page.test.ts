@@ -3,9 +3,13 @@ import "../../../../test/portal-kits/y8.js";
 import "./y8-portal";
 import { beforeAll, expect, test, vi } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
+import { isPageCovered } from "../../core/browser/dialogs";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { runAd } from "./ads";
+import type { AdBreak } from "./sdk";
 
 const { portalKit } = globalThis as unknown as { portalKit: { ad: string; adMs: number } };
 
@@ -24,6 +28,24 @@ test("an ad that never starts doesn't block the run", async () => {
   await vi.advanceTimersByTimeAsync(100);
   vi.useRealTimers();
   expect(await started).toBe(true);
+});
+
+test("an ad that starts late and never ends gives the controls and the sound back", async () => {
+  let late: AdBreak | undefined;
+  const showAd = vi.spyOn(y8?.sdk?.() as { showAd(ad: AdBreak): unknown }, "showAd").mockImplementation((ad) => {
+    late = ad;
+  });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const result = runAd("reward", "menu-coins");
+  await vi.advanceTimersByTimeAsync(12_000);
+  expect(await result).toEqual({ viewed: false, status: "not-started" });
+  late?.beforeAd();
+  expect([isPageCovered(), run.menuOpen]).toEqual([true, true]);
+  await vi.advanceTimersByTimeAsync(90_000);
+  vi.useRealTimers();
+  showAd.mockRestore();
+  expect(isPageCovered()).toBe(false);
+  await vi.waitUntil(() => stage.audioContext?.state === "running");
 });
 
 test("a launch waits for its ad with the right to fly, and ignores what is pressed under the ad", async () => {

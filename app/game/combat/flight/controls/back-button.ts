@@ -1,48 +1,67 @@
 /**
  * During a run and in dialogs, the browser's Back button does the same as Escape, and under a portal's ad nothing.
  * Otherwise it would leave the page, and the run or the ad's reward would be lost: on phones, a swipe from the edge is
- * enough. For this, an extra entry for the page is on top of the browser's history. Going back from it only fires an event.
+ * enough. For this, extra entries for the page are on top of the browser's history. Going back through them only fires
+ * events.
  */
 import { isPageCovered, topDialog } from "../../../core/browser/dialogs";
 import { page } from "../../../core/browser/page-elements";
 import { on } from "../../../core/moments";
 import { run } from "../../../core/state/run";
-import { canControlGameplay, handleEscape, isAtCheckpoint } from "./trigger";
+import { handleEscape, isAtCheckpoint } from "./trigger";
 
-const ENTRY = "kalvion-run";
+/** How often the player can go back without touching anything in between. */
+const ENTRIES = 5;
 
-const isOnEntry = () => history.state === ENTRY;
-let wasOnEntry = false;
+/** The number of the current entry, from 1. 0 is the page's own. */
+const currentEntry = () => Number(history.state?.backEntry) || 0;
+let lastEntry = 0;
 
-const isMenuAlone = () => run.menuOpen && !run.gameRunning && !topDialog() && !isPageCovered();
+/**
+ * Whether the player has touched something since going back. If a page adds entries without that, browsers skip all of
+ * its entries and leave it.
+ */
+let isTouched = false;
+/** The last Back has paused the run. Pressing it again leaves the page. */
+let hasPaused = false;
 
-function addEntry(): void {
-  // Browsers skip entries that a page adds before anyone has touched it.
-  if (isMenuAlone() || isOnEntry() || navigator.userActivation?.hasBeenActive === false) return;
-  history.pushState(ENTRY, "");
-  wasOnEntry = true;
+const isMenuOnTop = () => run.menuOpen && !topDialog() && !isPageCovered();
+const isMenuAlone = () => isMenuOnTop() && !run.gameRunning;
+
+function addEntries(): void {
+  if (!isTouched || isMenuAlone()) return;
+  for (let entry = currentEntry() + 1; entry <= ENTRIES; entry++) history.pushState({ backEntry: entry }, "");
+  lastEntry = currentEntry();
+}
+
+function onTouch(event: Event): void {
+  if (event instanceof KeyboardEvent && event.key === "Escape") return; // browsers don't count it
+  isTouched = true;
+  hasPaused = false;
+  addEntries();
 }
 
 function onHistoryMove(): void {
-  const hasGoneBack = wasOnEntry && !isOnEntry();
-  wasOnEntry = isOnEntry();
+  const entry = currentEntry();
+  const hasGoneBack = entry < lastEntry;
+  lastEntry = entry;
   if (!hasGoneBack) return;
-  if (isMenuAlone()) {
-    history.back(); // nothing to lose: leave the page at once
+  isTouched = false;
+  if (isMenuAlone() || hasPaused) {
+    history.go(-entry || -1); // first to the page's own entry, and from there to the last page
     return;
   }
+  const wasMenuOpen = run.menuOpen;
   // At a checkpoint Escape only moves the focus. Players would press Back again, and lose the run.
   if (isAtCheckpoint() && !topDialog() && !isPageCovered()) page.rewardShopButton.click();
   else handleEscape();
-  // In the pause menu there is a new entry only after the next touch, so pressing Back twice always leaves the page.
-  if (canControlGameplay() || isPageCovered()) addEntry();
+  hasPaused = !wasMenuOpen && isMenuOnTop();
 }
 
-on("runStarted", addEntry);
-on("gameCovered", addEntry);
+on("runStarted", addEntries);
+on("gameCovered", addEntries);
 on("ready", () => {
-  wasOnEntry = isOnEntry(); // after a reload
+  lastEntry = currentEntry(); // after a reload
   window.addEventListener("popstate", onHistoryMove);
-  for (const type of ["pointerup", "keydown"])
-    window.addEventListener(type, addEntry, { capture: true, passive: true });
+  for (const type of ["pointerup", "keydown"]) window.addEventListener(type, onTouch, { capture: true, passive: true });
 });
