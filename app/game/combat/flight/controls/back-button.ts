@@ -34,8 +34,14 @@ function addEntries(): void {
   lastEntry = currentEntry();
 }
 
+/** Browsers don't count Escape as a touch. Alt, Command and a mouse's fourth button can be part of Back itself. */
+function isTouch(event: Event): boolean {
+  if (event instanceof KeyboardEvent) return event.key !== "Escape" && !event.altKey && !event.metaKey;
+  return (event as PointerEvent).button !== 3;
+}
+
 function onTouch(event: Event): void {
-  if (event instanceof KeyboardEvent && event.key === "Escape") return; // browsers don't count it
+  if (!isTouch(event)) return;
   isTouched = true;
   hasPaused = false;
   addEntries();
