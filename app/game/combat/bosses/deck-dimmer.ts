@@ -1,6 +1,6 @@
 /**
- * Makes a boss stand out: the deck darkens except for a pool of light behind the boss, and the light in the middle of the
- * deck moves above its hull. The style sheet sector-mood.css darkens the sky.
+ * Makes a boss stand out: the deck darkens except for a pool of red light behind the boss, and the light in the middle
+ * of the deck moves above its hull. The style sheet sector-mood.css darkens the sky.
  */
 import { CircleGeometry, Color, Mesh, type PointLight, ShaderMaterial, Vector2, type Vector3Like } from "three";
 import { on } from "../../core/moments";
@@ -9,6 +9,7 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { ACCENT_LIGHT } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
+import { dangerGlow } from "../threats/danger-colour";
 
 /** Above the deck's highest plates and below all markings. */
 const HEIGHT = 0.2;
@@ -26,7 +27,7 @@ const VERTEX = /* glsl */ `
 
 const FRAGMENT = /* glsl */ `
   uniform vec2 boss;
-  uniform vec3 accent;
+  uniform vec3 danger;
   uniform float strength;
   varying vec2 place;
   void main() {
@@ -34,17 +35,17 @@ const FRAGMENT = /* glsl */ `
     float rim = 1.0 - smoothstep(${DECK_RADIUS - 6}, ${DECK_RADIUS}, length(place));
     float dark = mix(0.34, 0.8, smoothstep(1.5, 7.0, off)) * rim;
     float pool = 0.42 * exp(-off * off / 5.0);
-    gl_FragColor = vec4(accent * pool, dark) * strength;
+    gl_FragColor = vec4(danger * pool, dark) * strength;
   }
 `;
 
 const pool = { value: new Vector2() };
-const accent = { value: new Color() };
+const danger = { value: new Color() };
 const strength = { value: 0 };
 
 const material = keepAlive(
   new ShaderMaterial({
-    uniforms: { boss: pool, accent, strength },
+    uniforms: { boss: pool, danger, strength },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -75,7 +76,7 @@ on("frame", (_now, frameScale) => {
   lightHull(boss?.mesh.position);
   if (!boss) return;
   placePool(boss.mesh.position);
-  accent.value.set(boss.color).convertSRGBToLinear();
+  danger.value.set(dangerGlow());
 });
 
 /** The light's height above the boss, and how many times brighter it is there. */

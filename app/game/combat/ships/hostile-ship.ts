@@ -7,6 +7,7 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 import { constantAttribute } from "../../engine/scene/model-geometry";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { simplify } from "../../engine/scene/simplify";
+import { dangerGlow } from "../threats/danger-colour";
 import { flameGeometry, flameMaterial } from "./flame-materials";
 import { paint, panel } from "./materials";
 import { type LiveryPart, type ShipTemplate, tryShipTemplate } from "./ship-template";
@@ -21,11 +22,13 @@ const LIVERY: Readonly<Record<LiveryPart, readonly [number, number, number, numb
   cyan: [0x000000, 1, 1.4, 0.4, 0.1],
 };
 
+/** The colour of all enemies' rim light, in sRGB. It tells them from friends, whose accent colour may be the same. */
+const edge = { value: new Color() };
+
 /** A material that reads the livery from vertex attributes. Its emissive colour stays free for hit flashes. */
 function liveryMaterial(accent: number): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ map: panel(), vertexColors: true });
   const accentUniform = { value: paint(accent) };
-  const edge = { value: new Color(accent).lerp(new Color(0xffffff), 0.3) };
   material.onBeforeCompile = (shader) => {
     shader.uniforms.accent = accentUniform;
     shader.uniforms.edge = edge;
@@ -45,7 +48,7 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
       .replace(
         "#include <dithering_fragment>",
         `float away = 1.0 - min(1.0, abs(dot(normalize(normal), normalize(vViewPosition))));
-        gl_FragColor.rgb = 1.6 * gl_FragColor.rgb + edge * (0.17 + 1.1 * pow(away, 2.2));
+        gl_FragColor.rgb = mix(1.6 * gl_FragColor.rgb, edge, min(1.0, 0.14 + 1.2 * pow(away, 2.2)));
         #include <dithering_fragment>`,
       );
   };
@@ -64,6 +67,7 @@ const materials = new Map<number, readonly [plating: Material, fire: Material]>(
 export function createHostileShip(heroId: string, targetSize: number, accent = 0xff4d2e): Group | null {
   const template = tryShipTemplate(heroId);
   if (!template) return null;
+  edge.value.set(dangerGlow()).convertLinearToSRGB();
   const [hull, flames] = shapesOf(template, targetSize > MAX_RAIDER_SIZE ? BOSS_DETAIL : RAIDER_DETAIL);
   const [plating, fire] = materialsOf(accent);
   const ship = new Group();

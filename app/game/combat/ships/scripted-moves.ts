@@ -29,14 +29,20 @@ export interface ScriptedPose {
   boost: number;
 }
 
+/** How much of the launch is left, 1 to 0. */
+const launchLeft = (sinceLaunch: number) =>
+  sinceLaunch < MOVE_MS ? 1 - smoothstep(Math.max(0, sinceLaunch / MOVE_MS)) : 0;
+/** The hull's size at that point, as a share of its full size. */
+const hullSize = (left: number) => 1 - 0.45 * left;
+
 /** The pose at these times after the launch and after the start of the roll, in ms. */
 export function scriptedPose(sinceLaunch: number, sinceRoll: number): ScriptedPose {
-  const low = sinceLaunch < MOVE_MS ? 1 - smoothstep(Math.max(0, sinceLaunch / MOVE_MS)) : 0;
+  const low = launchLeft(sinceLaunch);
   const turn = sinceRoll < MOVE_MS ? Math.max(0, sinceRoll / MOVE_MS) : 0;
   return {
     rise: -1.1 * low + 0.35 * Math.sin(turn * Math.PI),
     forward: 0.6 * low,
-    scale: 1 - 0.45 * low,
+    scale: hullSize(low),
     pitch: -0.5 * low,
     roll: smoothstep(turn) * 2 * Math.PI,
     boost: 1.2 * low,
@@ -45,6 +51,8 @@ export function scriptedPose(sinceLaunch: number, sinceRoll: number): ScriptedPo
 
 /** Elapsed time of both moves, in ms. */
 const elapsed = { launch: MOVE_MS, roll: MOVE_MS };
+/** The hull's current size, as a share of its full size: it grows during the launch. */
+export const currentHullSize = () => hullSize(launchLeft(elapsed.launch));
 /** When each move last started; 0 = never. */
 export const scriptedMoveTimes = { launchAt: 0, rollAt: 0 };
 const REST = scriptedPose(MOVE_MS, MOVE_MS);

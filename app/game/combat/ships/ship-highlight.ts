@@ -1,5 +1,5 @@
 /**
- * Makes the player's ship stand out, with a rim light, a glow on the deck and a thin ring around it, all in the engines'
+ * Makes the player's ship stand out, with a rim light, a glow on the deck and a ring around it, all in the engines'
  * colour. The ring is also visible through a meteor in front of the ship.
  */
 import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, RingGeometry, Vector3 } from "three";
@@ -15,6 +15,7 @@ import { alphaTexture } from "./flame-materials";
 import { liveShips } from "./friendly-ship";
 import { playerHull } from "./player-ship";
 import { rim } from "./rim-light";
+import { currentHullSize } from "./scripted-moves";
 import { engineColor } from "./ship-colours";
 import type { ShipTemplate } from "./ship-template";
 
@@ -56,11 +57,11 @@ on("ready", () => {
   glow.position.y = GLOW_HEIGHT;
   glow.renderOrder = 2;
   ring = new Mesh(
-    keepAlive(new RingGeometry(0.475, 0.5, 72).rotateX(-Math.PI / 2)),
+    keepAlive(new RingGeometry(0.46, 0.5, 72).rotateX(-Math.PI / 2)),
     keepAlive(
       new MeshBasicMaterial({
         transparent: true,
-        opacity: 0.75,
+        opacity: 0.9,
         depthTest: false,
         depthWrite: false,
         toneMapped: false,
@@ -91,7 +92,7 @@ on("runFrame", (now) => {
   ring.position.copy(spot);
   // Outside a run it is drawn at size 0, so that its shader is already compiled when a run starts.
   glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
-  ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE);
+  ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE * currentHullSize());
   ring.material.color.copy(glow.material.color.copy(accent).convertSRGBToLinear());
 });
 
