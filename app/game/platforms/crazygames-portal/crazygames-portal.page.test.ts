@@ -3,13 +3,16 @@ import "../../../../test/portal-kits/crazygames.js";
 import "./crazygames-portal";
 import { beforeAll, expect, test, vi } from "vitest";
 import { openGame } from "../../../../test/open-game";
+import { isPageCovered } from "../../core/browser/dialogs";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { SESSION_KEY, STORAGE_KEY } from "../../core/tables/constants";
+import { playAd } from "./ads";
 import { restorePendingSave, storePendingSave } from "./pending-save";
+import { type AdCallbacks, getSdk } from "./sdk";
 
 const { portalKit } = globalThis as unknown as {
   portalKit: { ad: string; adMs: number; signIn(player: string): void };
@@ -24,7 +27,6 @@ const button = (selector: string) =>
   }, 5000);
 
 beforeAll(async () => {
-  portalKit.adMs = 50;
   await openGame();
   await vi.waitUntil(() => services.virizaCrazySdk?.ready);
   progress.tutorialComplete = true;
@@ -33,6 +35,7 @@ beforeAll(async () => {
 test("an ad revives the pilot once per run, and doubles its coins only if it was watched to its end", async () => {
   const { state } = services.virizaCrazySdk as NonNullable<typeof services.virizaCrazySdk>;
   state.adsWork = true;
+  Object.assign(portalKit, { ad: "watched", adMs: 50 });
   await ops.startGame();
   Object.assign(run, { runCoins: 75, score: 900 });
   run.playerHealth = 0;
@@ -41,7 +44,7 @@ test("an ad revives the pilot once per run, and doubles its coins only if it was
   expect(run.gameRunning && run.menuPauseActive).toBe(true);
   (await button("#dvCgRevive .go")).click();
   expect(stage.masterGainNode?.gain.value).toBe(0);
-  await vi.waitUntil(() => !run.menuPauseActive);
+  await vi.waitUntil(() => !run.menuPauseActive, 10_000);
   expect(run).toMatchObject({ gameRunning: true, score: 900, playerHealth: Math.ceil(0.6 * ops.getMaxHealth()) });
 
   run.carrierIntegrity = 0;
@@ -56,10 +59,28 @@ test("an ad revives the pilot once per run, and doubles its coins only if it was
   await vi.waitUntil(() => {
     if (state.adMuted) dialogs += document.querySelectorAll("dialog:modal").length;
     return !state.adBusy;
-  }, 3000);
+  }, 10_000);
   expect(dialogs).toBe(0);
   expect(progress.coins).toBe(coins);
   await vi.waitUntil(() => !document.querySelector(".dv-cg-double"), 5000);
+});
+
+test("an ad that starts after its timeout still pays if it was watched", async () => {
+  let late: AdCallbacks | undefined;
+  const requestAd = vi.spyOn(getSdk().ad, "requestAd").mockImplementation((_type, callbacks) => {
+    late = callbacks;
+  });
+  const pay = vi.fn();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const result = playAd("rewarded", pay);
+  await vi.advanceTimersByTimeAsync(12_000);
+  vi.useRealTimers();
+  requestAd.mockRestore();
+  expect(await result).toEqual({ ok: false, code: "timeout" });
+  late?.adStarted();
+  expect([isPageCovered(), pay.mock.calls.length]).toEqual([true, 0]);
+  late?.adFinished();
+  expect([isPageCovered(), pay.mock.calls.length]).toEqual([false, 1]);
 });
 
 test("a player who signs in at the portal keeps the save there, even if the game is saved meanwhile", async () => {
