@@ -22,6 +22,8 @@ export interface Moments {
   gameCovered(): void;
   settingsChanged(): void;
   qualityChanged(): void;
+  /** Lights, shadows or materials have changed, so the shaders have to be compiled again. */
+  shadersChanged(): void;
   /** The size of the window or of the HUD has changed. */
   layoutChanged(): void;
   controlsChanged(): void;

@@ -23,8 +23,8 @@ on("ready", () => {
   addParticlePools();
 });
 
-on("qualityChanged", recompileRockShaders);
-on("qualityChanged", recompileDebrisShader);
+on("shadersChanged", recompileRockShaders);
+on("shadersChanged", recompileDebrisShader);
 
 /** The run's time in ms. */
 let runTime = 0;

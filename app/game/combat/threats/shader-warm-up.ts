@@ -71,5 +71,5 @@ function restartIfNeeded(): void {
   for (const batch of meshBatches) batch.isWarm = false;
 }
 
-on("qualityChanged", restartIfNeeded);
+on("shadersChanged", restartIfNeeded);
 on("settingsChanged", restartIfNeeded);

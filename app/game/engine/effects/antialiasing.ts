@@ -51,23 +51,22 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
 }
 
 /**
- * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets two
- * objects per frame to draw that way, and only then does the picture change.
+ * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets one
+ * object per frame to draw that way, and only then does the picture change.
  */
-const OBJECTS_PER_FRAME = 2;
 const LAYER = 30;
 /** The objects that are left. Null while the game uses multisampling. */
 let waiting: Object3D[] | null = null;
 
-function prepareNextObjects(target: WebGLRenderTarget, objects: Object3D[]): void {
+function prepareNextObject(target: WebGLRenderTarget, objects: Object3D[]): void {
   const { renderer, scene, camera } = stage;
-  const next = objects.splice(-OBJECTS_PER_FRAME);
+  const next = objects.pop();
   const { mask } = camera.layers;
   camera.layers.set(LAYER);
-  for (const { layers } of next) layers.enable(LAYER);
+  next?.layers.enable(LAYER);
   startRendering(target, 0);
   renderer.render(scene, camera);
-  for (const { layers } of next) layers.disable(LAYER);
+  next?.layers.disable(LAYER);
   camera.layers.mask = mask;
 }
 
@@ -90,7 +89,7 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   }
   const target = fittingBuffer();
   waiting = isWanted ? null : (waiting ?? findExamples());
-  if (waiting?.length) prepareNextObjects(target, waiting);
+  if (waiting?.length) prepareNextObject(target, waiting);
   startRendering(target, waiting?.length === 0 ? 0 : SAMPLES);
   next(now);
   copyToCanvas(target);

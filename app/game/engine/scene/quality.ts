@@ -107,6 +107,7 @@ export function applyRendererQuality({ keepShaders = false } = {}): void {
     if (node instanceof DirectionalLight) applyShadowQuality(node, preset, keepShaders);
   });
   emit("qualityChanged");
+  if (!keepShaders) emit("shadersChanged");
 }
 
 on("runEnded", () => {
