@@ -2,6 +2,7 @@
  * The banner at the bottom of the window that tells the player about a new version, with buttons if there is a choice.
  */
 import { html, render } from "lit-html";
+import { publishHeight } from "../core/browser/publish-height";
 
 let banner: HTMLElement | undefined;
 
@@ -12,7 +13,10 @@ export interface BannerAction {
 
 /** The first action is highlighted. */
 export function showUpdateBanner(lead: string, text: string, actions: readonly BannerAction[] = []): void {
-  banner ??= Object.assign(document.createElement("div"), { id: "dvUpd", role: "status" });
+  if (!banner) {
+    banner = Object.assign(document.createElement("div"), { id: "dvUpd", role: "status" });
+    publishHeight(banner, "--update-height", document.documentElement);
+  }
   if (!banner.isConnected) document.body.append(banner);
   render(
     html`<p><b>${lead}</b> ${text}</p>

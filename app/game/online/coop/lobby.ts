@@ -22,7 +22,6 @@ import { colorOf } from "./teammates";
 
 const SEATS = 4;
 const BOARD_MS = 30_000;
-const NAMES = new Intl.ListFormat("en");
 const DEFAULT_PICTURE = "assets/ships-hd/preview-falcon.png";
 
 let card: HTMLElement | undefined;
@@ -150,9 +149,10 @@ function waitingText(): string {
   const lobby = mates.filter(({ ready, alone, lobbyReady }) => !ready && (!alone || lobbyReady));
   const names = lobby.filter(({ lobbyReady }) => lobbyReady !== isReady).map(({ name }) => name);
   if (isCampaignRun() || countdownAt > serviceNow() || names.length === 0) return "";
-  const list = NAMES.format(names);
-  if (!isReady) return `${list} ${names.length > 1 ? "are" : "is"} waiting for you.`;
-  return `Waiting for ${list}. After ${LOBBY_WAIT_MS / 1000} s you launch without them.`;
+  // Several names would take so many lines on a phone that they cover the squad's list.
+  const who = names.length > 1 ? `${names.length} pilots` : names[0];
+  if (!isReady) return `${who} ${names.length > 1 ? "are" : "is"} waiting for you.`;
+  return `Waiting for ${who}. After ${LOBBY_WAIT_MS / 1000} s you launch without them.`;
 }
 
 const roomActions = () => html`<div id="coopActionsIn">

@@ -4,6 +4,8 @@
  */
 import { html, render } from "lit-html";
 import { page } from "../../core/browser/page-elements";
+import { publishHeight } from "../../core/browser/publish-height";
+import { on } from "../../core/moments";
 import { define } from "../../core/operations";
 import { cockpitLayout } from "./cockpit-layout";
 
@@ -121,3 +123,8 @@ function draw(notice: Notice): void {
     showNext();
   }, ms);
 }
+
+on("ready", () => {
+  const [notices, menu] = ["virizaMegaToastWrap", "dvMenu"].map((id) => document.getElementById(id) as HTMLElement);
+  if (notices && menu) publishHeight(notices, "--notices-height", menu);
+});

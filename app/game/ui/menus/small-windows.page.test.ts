@@ -1,4 +1,4 @@
-/** In small windows, the main button of each screen is visible at once, and no button covers another. */
+/** In small windows, the main button of each screen is visible at once, and nothing covers it or sticks out. */
 import { beforeAll, expect, test } from "vitest";
 import { page as browser } from "vitest/browser";
 import { startRun } from "../../../../test/fight";
@@ -7,6 +7,7 @@ import { onWindowResize } from "../../core/browser/viewport";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
+import { showSummary } from "../../online/coop/squad-report";
 
 const SCREENS = {
   "#dvLaunch": () => ops.openMenu(),
@@ -17,6 +18,12 @@ const SCREENS = {
   ".dv-death-retry": () => {
     Object.assign(progress, { coins: 100_000, sectorFailures: { 3: 3 } });
     services.virizaFirstRun?.showScreen("An enemy shot destroyed your ship.", 0);
+  },
+  "#coopSummary button": () => {
+    ops.gameOver();
+    const pilot = { name: "CommanderNovaStar7", kills: 1234, damage: 1_234_567, revives: 12 };
+    const players = ["a", "b", "c", "d"].map((id) => ({ ...pilot, id }));
+    showSummary({ type: "run-summary", mode: "race", winner: "b", mvp: "b", teamScore: 9_876_543, players });
   },
 };
 
@@ -50,5 +57,16 @@ test.each(
   expect(box?.height).toBeGreaterThan(40);
   expect(box?.bottom).toBeLessThanOrEqual(height);
   expect(coveredButtons()).toEqual([]);
-  services.virizaFirstRun?.hideScreen();
+  const dialog = document.querySelector<HTMLDialogElement>("dialog:modal");
+  expect(dialog?.scrollWidth ?? 0).toBeLessThanOrEqual(width);
+  dialog?.close();
+});
+
+test("the menu's page ends above notices", async () => {
+  await browser.viewport(320, 568);
+  ops.openMenu();
+  ops.showMegaToast("Achievement unlocked: Untouchable\n+150 coins", "achievement", { ms: 60_000 });
+  const top = () => document.querySelector(".viriza-mega-toast")?.getBoundingClientRect().top;
+  const pageEnd = () => document.querySelector(".dv-content")?.getBoundingClientRect().bottom;
+  await expect.poll(() => (top() ?? 0) - (pageEnd() ?? 0)).toBeGreaterThan(0);
 });
