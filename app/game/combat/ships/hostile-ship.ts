@@ -44,11 +44,13 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
       .replace("#include <emissivemap_fragment>", "totalEmissiveRadiance += accent * vLivery.y;")
       .replace("#include <roughnessmap_fragment>", "float roughnessFactor = vLivery.z;")
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = vLivery.w;")
-      // Dark ships would disappear against the dark deck, so they are brightened and get a rim light.
+      // Dark ships would disappear against the dark deck, so they are brightened and get a rim light. Its colour also
+      // tints the plating, which would look as white as friendly ships under the light above a boss.
       .replace(
         "#include <dithering_fragment>",
         `float away = 1.0 - min(1.0, abs(dot(normalize(normal), normalize(vViewPosition))));
-        gl_FragColor.rgb = mix(1.6 * gl_FragColor.rgb, edge, min(1.0, 0.14 + 1.2 * pow(away, 2.2)));
+        vec3 tint = mix(edge, vec3(1.0), 0.45 + 0.55 * vLivery.x);
+        gl_FragColor.rgb = mix(1.6 * tint * gl_FragColor.rgb, edge, min(1.0, 0.14 + 1.2 * pow(away, 2.2)));
         #include <dithering_fragment>`,
       );
   };
