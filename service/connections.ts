@@ -1,12 +1,12 @@
 /** Keeps connections that send or ask for too much from delaying all others. */
-import type { IncomingMessage, Server } from "node:http";
+import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import type { CallerOf } from "./callers.ts";
 import { inSlices } from "./later.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
-/** How many connections may be open without a request. */
-const MAX_IDLE = 5000;
+/** How many connections may be open, not counting WebSockets. */
+const MAX_CONNECTIONS = 5000;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
 const MAX_PIPELINED = 3;
 /**
@@ -20,8 +20,9 @@ const FIRST_PART_BYTES = 1024;
 /** How many bytes may wait to be parsed. Node reads as much again. */
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
-const parseLater = inSlices(0.25);
-const unread = new SlowCallers(MAX_UNREAD_BYTES);
+/** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
+const newQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
+const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 
 /** Returns a function that counts a piece, and tells whether there have been too many tiny ones. */
 function tinyPieces(): (bytes: number) => boolean {
@@ -34,8 +35,8 @@ function tinyPieces(): (bytes: number) => boolean {
 }
 
 /**
- * Parses what arrives, and handles the requests in it, in turn for all connections. Otherwise hundreds of requests at
- * once would block the process, which also accepts new connections only in between.
+ * Parses what arrives, and handles the requests in it, in turn. Otherwise hundreds of requests at once would block the
+ * process, which also accepts new connections only in between.
  */
 function readInTurn(socket: Socket, caller: string): void {
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
@@ -43,8 +44,10 @@ function readInTurn(socket: Socket, caller: string): void {
   const read = (bytes: Buffer) => {
     if (areTiny(bytes.length)) socket.destroy();
     socket.pause();
+    const isNew = socket.bytesWritten === 0;
+    const { parseLater, unread } = isNew ? newQueue : knownQueue;
     const release = unread.hold(caller, socket, bytes.length);
-    parseLater(() => {
+    const parseAll = () => {
       release();
       socket.resume(); // before parsing, since Node may pause it again
       for (let start = 0, size = FIRST_PART_BYTES; start < bytes.length && !socket.destroyed; size *= 2) {
@@ -52,7 +55,8 @@ function readInTurn(socket: Socket, caller: string): void {
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
         start += size;
       }
-    });
+    };
+    parseLater(parseAll, isNew ? caller : ""); // open pages that share an address don't wait for each other
   };
   socket.off("data", parse);
   // With this property, Node can remove the listener when the connection becomes a WebSocket.
@@ -71,30 +75,39 @@ function refuseTinyPieces(request: IncomingMessage): void {
 }
 
 /**
- * Closes connections that send requests without waiting for the responses, and the oldest of those without a request
- * when there are too many.
+ * Closes connections that send requests without waiting for the responses. When there are too many connections, it also
+ * closes the one that has been idle, or busy with the same request, for the longest time.
  */
 export function limitConnections(server: Server, callerOf: CallerOf): void {
-  const idle = new SlowCallers(MAX_IDLE);
+  const connections = new SlowCallers(MAX_CONNECTIONS);
   const releases = new WeakMap<Socket, () => void>();
-  const unanswered = new WeakMap<Socket, number>();
-  const count = (socket: Socket, change: number) => {
-    const total = (unanswered.get(socket) ?? 0) + change;
-    unanswered.set(socket, total);
+  const unanswered = new WeakMap<Socket, Set<ServerResponse>>();
+  const restartTime = (socket: Socket) => {
     releases.get(socket)?.();
-    if (total === 0 && !socket.destroyed) releases.set(socket, idle.hold(callerOf({ socket, headers: {} }), socket, 1));
-    if (total > MAX_PIPELINED) socket.destroy();
+    releases.set(socket, connections.hold(callerOf({ socket, headers: {} }), socket, 1));
   };
   server.on("connection", (socket: Socket) => {
+    const responses = new Set<ServerResponse>();
+    unanswered.set(socket, responses);
     readInTurn(socket, callerOf({ socket, headers: {} }));
-    count(socket, 0);
-    socket.once("close", () => releases.get(socket)?.());
+    restartTime(socket);
+    socket.once("close", () => {
+      releases.get(socket)?.();
+      // Node only tells the first response. The others would count as unread for ever.
+      for (const response of responses) response.emit("close");
+    });
   });
   server.prependListener("request", (request, response) => {
     const { socket } = request;
+    const responses = unanswered.get(socket) as Set<ServerResponse>;
     refuseTinyPieces(request);
-    count(socket, 1);
-    response.once("close", () => count(socket, -1));
+    restartTime(socket);
+    responses.add(response);
+    if (responses.size > MAX_PIPELINED) socket.destroy();
+    response.once("close", () => {
+      responses.delete(response);
+      restartTime(socket);
+    });
   });
   server.on("upgrade", ({ socket }) => releases.get(socket)?.());
 }

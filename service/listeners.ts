@@ -2,7 +2,7 @@
  * Accepts many new connections at once. From each listening socket, Node accepts only one per turn of its event loop, so
  * this adds copies of the server's socket. Sending it to a child process and back copies it.
  */
-import { fork } from "node:child_process";
+import { type ChildProcess, fork } from "node:child_process";
 import { createServer, type Server } from "node:net";
 import { fileURLToPath } from "node:url";
 
@@ -18,8 +18,15 @@ const bareSocket = (server: Server) => (server as Server & { _handle: Server }).
 export function addListeners(server: Server, backlog: number): () => void {
   const copies: Server[] = [];
   if (process.platform === "win32") return () => {}; // there, Node accepts many anyway
-  const child = fork(fileURLToPath(new URL("./return-listener.mjs", import.meta.url)), { execArgv: [] });
-  child.on("error", (error) => console.error("Only one connection is accepted at a time:", error.message));
+  const warn = (error: unknown) => console.error("Only one connection is accepted at a time:", String(error));
+  let child: ChildProcess;
+  try {
+    child = fork(fileURLToPath(new URL("./return-listener.mjs", import.meta.url)), { execArgv: [] });
+  } catch (error) {
+    warn(error); // for example, the system doesn't allow other processes
+    return () => {};
+  }
+  child.on("error", warn);
   child.on("message", (_, copy) => {
     const options = { allowHalfOpen: true, noDelay: true }; // as HTTP servers have
     copies.push(createServer(options, (socket) => server.emit("connection", socket)).listen(copy, backlog));
@@ -28,6 +35,7 @@ export function addListeners(server: Server, backlog: number): () => void {
   });
   child.send("", bareSocket(server));
   return () => {
+    child.off("error", warn).on("error", () => {}); // a copy may still be on its way
     child.kill();
     for (const copy of copies) copy.close();
   };

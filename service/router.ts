@@ -212,11 +212,11 @@ export async function createRouter(
   const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
   const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
   const bodies = new RateLimit(MAX_BODY_BYTES.all, 10_000);
-  const held = new SlowCallers(MAX_HELD_BYTES);
+  const held = new SlowCallers(MAX_HELD_BYTES, LARGE_BYTES);
   const senderOf = (request: IncomingMessage) => pilotOf(request) ?? callerOf(request);
   /** Counts a request's body or response as held until the response has been sent. */
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
-    raw.once("close", held.hold(callerOf(raw.req), raw.req.socket, bytes));
+    raw.once("close", held.hold(senderOf(raw.req), raw.req.socket, bytes));
 
   const app = fastify({ exposeHeadRoutes: false });
   await app.register(underPressure, {
@@ -266,9 +266,9 @@ export async function createRouter(
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
         if (bytes > limit) throw new Refusal(413, "body-too-large");
+        if (bytes > 0) holdFor(reply, bytes); // the start of the body arrives with the headers
         if (admit) await takeTurn(raw, () => admit(callOf(raw)));
         if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
-        if (bytes > 0) holdFor(reply, bytes);
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";

@@ -4,9 +4,6 @@
  */
 import type { Socket } from "node:net";
 
-/** Callers with a smaller share of the limit don't occupy much. Then all are treated as one. */
-const LARGE_SHARE = 0.1;
-
 interface Item {
   socket: Socket;
   amount: number;
@@ -23,11 +20,18 @@ export class SlowCallers {
   readonly #all: Held = { total: 0, items: new Set() };
   readonly #callers = new Map<string, Held>();
 
-  /** In the unit of the amounts: bytes or connections. */
-  constructor(readonly maxTotal: number) {}
+  /**
+   * In the unit of the amounts: bytes or connections. Callers with up to `small` don't occupy much. If there are only such
+   * callers, all are treated as one.
+   */
+  constructor(
+    readonly maxTotal: number,
+    readonly small = maxTotal / 10,
+  ) {}
 
   /** Counts what a connection occupies, until the returned function is called. */
   hold(caller: string, socket: Socket, amount: number): () => void {
+    if (socket.destroyed) return () => {};
     const held = this.#callers.get(caller) ?? { total: 0, items: new Set() };
     const item = { socket, amount, caller, since: performance.now() };
     this.#callers.set(caller, held);
@@ -50,7 +54,7 @@ export class SlowCallers {
 
   #cutOff(): void {
     let most = this.#all;
-    let largest = LARGE_SHARE * this.maxTotal;
+    let largest = this.small;
     for (const held of this.#callers.values()) {
       if (held.total <= largest) continue;
       most = held;
