@@ -83,6 +83,16 @@ function createSquad(
 }
 type Squad = ReturnType<typeof createSquad>;
 
+test("a pilot is out after the squad's run, until another run starts, also one alone", () => {
+  const squad = createSquad(2);
+  squad.fly("ab");
+  const isOut = () => squad.pilot("a").runEnded;
+  squad.endRun("a");
+  expect(isOut()).toBe(true);
+  squad.flyAlone("a");
+  expect(isOut()).toBe(false);
+});
+
 test.each<[what: string, act: (squad: Squad) => void, hostId: string]>([
   ["the first one to fly", () => {}, "a"],
   ["the next one when its run ends", (squad) => squad.endRun("a"), "b"],

@@ -57,6 +57,7 @@ export function setReady(
   pilot.missedRaceEnd = false;
   if (!ready) {
     if (pilot.flying) stopFlying(pilot);
+    if (alone) pilot.runEnded = false;
     return;
   }
   if (missedRaceEnd) {

@@ -299,10 +299,26 @@ test("a pilot whose training ends gets the squad's meteors, without a new start"
   Object.assign(run, { tutorialMode: true });
   progress.tutorialComplete = false;
   await until(() => me()?.alone && !me()?.ready);
+  const own = last();
+  own.speed = 0;
   progress.tutorialComplete = true;
   await until(() => me()?.ready && ops.isSquadClient());
   mate.sendEvents(["s", "m", 3, 4, 11, 0.03, 17, 1.4, 0, 0, 0]);
   await until(() => last()?.netId === "m");
+  expect(run.obstacles).not.toContain(own);
+});
+
+test("the host's sky stays empty if nobody's wave needs meteors", async () => {
+  const mate = await fly("game");
+  mate.send({ type: "rest" });
+  await until(() => squad()?.players.some(({ resting }) => resting));
+  run.waveVirizaAirKills = 1000;
+  run.obstacles = [];
+  advance(300);
+  drawFrames(1);
+  expect([run.obstacles, run.wavePauseUntil]).toEqual([[], 0]);
+  mate.sendInput();
+  await until(() => run.obstacles.length > 0);
 });
 
 function goDown(): void {

@@ -31,6 +31,10 @@ function carrierEvent(): CarrierEvent {
   return ["c", Math.max(Math.round(carrierIntegrity), Number(carrierIntegrity > 0)), carrierMaxIntegrity];
 }
 
+export function sendCarrier(): void {
+  sendToSquad(carrierEvent());
+}
+
 /** Call it in each frame. */
 export function syncCarrier(now: number): void {
   if (!ops.isInCompany()) return;

@@ -56,11 +56,13 @@ export function sendWorldEvents(now: number): void {
     queue = [];
     return;
   }
-  // Also while the others are still in the lobby, because the service counts everybody's kills.
-  const isHost = squad.me?.ready && !ops.isSquadClient();
+  const isClient = ops.isSquadClient();
   for (const meteor of run.obstacles) {
     if (meteor.netId) queueDamage(meteor);
-    else if (isHost) queueSpawn(meteor);
+    else if (isClient)
+      removeMeteor(meteor, 8, 0.4); // from before this page has joined the squad's run
+    // Also while the others are still in the lobby, because the service counts everybody's kills.
+    else if (squad.me?.ready) queueSpawn(meteor);
   }
   for (const message of takeMessages(queue)) send(message);
 }

@@ -9,8 +9,9 @@ import { services } from "../../core/services";
 import { createCoinMultiplier } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
+import { sendCarrier } from "./shared-carrier";
 import { sendAllMeteors } from "./shared-meteors";
-import { squad } from "./squad";
+import { isFighting, squad } from "./squad";
 import { showSquadBanner } from "./squad-banner";
 
 const COINS_PER_MATE = 0.1;
@@ -86,15 +87,18 @@ let lastFlying = "";
 /**
  * Several ships can shoot down a beginner's meteors faster than new ones come. So there is always at least one meteor
  * for each pilot who flies. And a pilot who has just joined, starts a new wave or comes back from a pause gets those that
- * are already falling.
+ * are already falling, and the carrier as it is: this page may be the next host at any moment.
  */
 function fillSky(now: number): void {
   if (now - skyFilledAt < FILL_INTERVAL_MS) return;
   skyFilledAt = now;
-  const pilots = squad.players.filter(({ ready, paused, resting }) => ready && !paused && !resting);
-  if (run.obstacles.length < pilots.length) ops.spawnObstacle(now);
+  const pilots = squad.players.filter(isFighting);
+  if (ops.hasFightingMate() && run.obstacles.length < pilots.length) ops.spawnObstacle(now);
   const flying = pilots.map(({ id }) => id).join();
-  if (flying !== lastFlying) sendAllMeteors();
+  if (flying !== lastFlying) {
+    sendAllMeteors();
+    sendCarrier();
+  }
   lastFlying = flying;
 }
 

@@ -48,7 +48,7 @@ export function updateSquad(state: RoomState): void {
   squad.me = squad.players.find(({ id }) => id === myId());
   squad.mates = squad.players.filter((player) => player !== squad.me);
   Object.assign(squad, { mode, countdownAt, raceEndsAt });
-  for (const { id, ready, runEnded } of squad.players) if (ready || runEnded) awaited.delete(id);
+  for (const { id, ready, alone, runEnded } of squad.players) if (ready || alone || runEnded) awaited.delete(id);
   squad.awaitsShip = awaitsShip || [...awaited.values()].some((until) => clock.now() < until);
   if (serverTime) setServiceTime(serverTime);
   for (const { id, authority } of squad.players) if (authority) lastHostAt.set(id, clock.now());
@@ -74,6 +74,9 @@ export function isTrustedAsHost(id: string): boolean {
 /** Whether a teammate is flying and able to help. */
 export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed && !runEnded;
 
+/** Whether a pilot is in the middle of a wave, and so needs meteors. */
+export const isFighting = ({ ready, paused, resting }: RoomPilot) => ready && !paused && !resting;
+
 /** Why a teammate's ship stands still or isn't there, for the list and the name tag; empty if it flies. */
 export function whyStill({ ready, alone, paused, resting, silent }: RoomPilot): string {
   if (!ready) return alone ? "flying alone" : "in lobby";
@@ -88,10 +91,13 @@ declare module "../../core/operations" {
     isInCompany(): boolean;
     /** Whether another page is the squad's host, and simulates the shared meteors and the carrier. */
     isSquadClient(): boolean;
+    /** Whether a teammate is in the middle of a wave. */
+    hasFightingMate(): boolean;
   }
 }
 
 define("isInCompany", () => squad.mates.length > 0 && inRoom() && isCampaignRun());
+define("hasFightingMate", () => ops.isInCompany() && squad.mates.some(isFighting));
 // Until the room has confirmed this pilot's run, the host's meteors don't arrive here.
 define("isSquadClient", () => ops.isInCompany() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
 

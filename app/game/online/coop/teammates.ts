@@ -199,8 +199,10 @@ export function syncTeammates(): void {
   }
   for (const [id, mate] of teammates) {
     if (flying.has(id)) continue;
-    if (inRoom() && isPlaying() && !squad.mates.some((pilot) => pilot.id === id)) {
-      ops.showMegaToast(`${mate.pilot.name} has ${squad.awaitsShip ? "lost the connection" : "left the squad"}.`);
+    if (inRoom() && isPlaying() && !run.isDown) {
+      const isHere = squad.mates.some((pilot) => pilot.id === id);
+      const what = isHere ? "left the run" : squad.awaitsShip ? "lost the connection" : "left the squad";
+      ops.showMegaToast(`${mate.pilot.name} has ${what}.`);
     }
     mate.dispose();
     teammates.delete(id);

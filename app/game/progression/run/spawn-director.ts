@@ -36,7 +36,7 @@ function spawnMeteors(plan: WavePlan, now: number): void {
   const modifier = levelIndex === run.levelIndex ? getSectorModifier() : getPlainModifier(levelIndex);
   const interval = ops.getVirizaSpawnInterval(LEVELS[levelIndex] as SectorRow, modifier);
   // In a squad, other pilots' waves may still need meteors when this one's doesn't.
-  const wanted = needsAirKills(plan) || ops.isInCompany();
+  const wanted = needsAirKills(plan) || ops.hasFightingMate();
   const alive = run.obstacles.length;
   const waited = now - run.lastSpawnTime;
   if (waited > interval) {
