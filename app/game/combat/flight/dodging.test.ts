@@ -1,6 +1,7 @@
 import { Group, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
+import { progress } from "../../core/state/progress";
 import type { EnemyProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { isStepDue, startSlowMotion } from "./slow-motion";
 import { landsOn, passesThrough } from "./threat-prediction";
@@ -17,11 +18,14 @@ function meshAt(x: number, y: number, z: number): Group {
 test.each([
   { what: "lands in time", steps: 21.9, threat: true },
   { what: "lands later", steps: 22.1, threat: false },
+  { what: "is slowed down by the ship", steps: 21.9, hero: "void", threat: false },
+  { what: "was slowed down by the host's ship", steps: 21.9, hero: "void", more: { isCopy: true }, threat: true },
   { what: "has already landed", steps: 0, more: { carrierImpactResolved: true }, threat: false },
   { what: "lands beside the ship", steps: 10, x: 2, threat: false },
   { what: "drifts toward the ship", steps: 10, x: 2, more: { drift: -0.02 }, threat: true },
   { what: "is a boss meteor and lands beside the ship", steps: 10, x: 3.4, more: { isBoss: true }, threat: true },
-])("a meteor that $what: $threat", ({ steps, x = 0, more, threat }) => {
+])("a meteor that $what: $threat", ({ steps, x = 0, hero = "scout", more, threat }) => {
+  progress.hero = hero;
   const mesh = meshAt(x, 0.3 + steps * 0.1, 0);
   const meteor = { mesh, radius: 0.54, speed: 0.1, drift: 0, isBoss: false, ...more } as VirizaRecord;
   expect(landsOn(meteor, 0.3, 1, SHIP, HIT_RADIUS)).toBe(threat);

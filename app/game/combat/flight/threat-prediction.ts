@@ -2,9 +2,10 @@
 import { Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
-import { getHero, getPlayerHitRadius } from "../../core/state/lookups";
+import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { EnemyProjectileRecord, VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
+import { fallSpeed } from "../threats/fall-speed";
 import { getVirizaPlatformImpactY } from "../threats/impact-height";
 
 /** How far ahead to look, in steps. */
@@ -15,7 +16,7 @@ const BOSS_BLAST_RADIUS = 3.44;
 
 /** Whether a meteor will land near a position, or a shot pass through it, within about a third of a second. */
 export function threatAt(spot: Vector3): boolean {
-  const slow = (getHero().ability.slow ?? 1) * (ops.getShipAbilityModifiers(clock.now()).slowMultiplier ?? 1);
+  const slow = ops.getShipAbilityModifiers(clock.now()).slowMultiplier ?? 1;
   const hitRadius = getPlayerHitRadius();
   return (
     run.obstacles.some((meteor) => landsOn(meteor, getVirizaPlatformImpactY(meteor), slow, spot, hitRadius)) ||
@@ -28,7 +29,7 @@ export function threatAt(spot: Vector3): boolean {
  * speed.
  */
 export function landsOn(meteor: VirizaRecord, deckY: number, slow: number, spot: Vector3, hitRadius: number): boolean {
-  const speed = meteor.speed * slow;
+  const speed = fallSpeed(meteor) * slow;
   if (meteor.carrierImpactResolved || speed <= 0) return false;
   const { x, y, z } = meteor.mesh.position;
   const steps = (y - deckY) / speed;

@@ -4,6 +4,7 @@ import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { clamp01 } from "../../core/values/math";
 import { QuadBatch } from "../../engine/effects/quad-batch";
+import { fallSpeed } from "../threats/fall-speed";
 import { visibleRadius } from "./meteor-look";
 
 const HEIGHT = 0.12;
@@ -63,7 +64,7 @@ export function drawShadows(): void {
     const near = clamp01(1 - y / visual.shadowFrom);
     const at = shadows.next();
     const { numbers } = shadows;
-    numbers[at] = x + (meteor.drift / (meteor.speed || 1)) * (y - HEIGHT);
+    numbers[at] = x + (meteor.drift / (fallSpeed(meteor) || 1)) * (y - HEIGHT);
     numbers[at + 1] = z;
     numbers[at + 2] = visibleRadius(meteor) * (1.6 + 2.2 * near);
     numbers[at + 3] = 0.12 + 0.5 * near;

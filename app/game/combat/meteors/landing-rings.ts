@@ -13,6 +13,7 @@ import { clamp01, lerp } from "../../core/values/math";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { getQualityNumber } from "../../engine/scene/quality";
 import { dangerGlow } from "../threats/danger-colour";
+import { fallSpeed } from "../threats/fall-speed";
 import { getVirizaPlatformImpactY } from "../threats/impact-height";
 
 /** Height above the deck. */
@@ -99,7 +100,7 @@ const LIGHT_UP_STEPS = 15;
 
 const heightOf = ({ mesh }: VirizaRecord, ground: number) => Math.max(0, mesh.position.y - ground);
 /** A rammer stands still while it takes aim, so it counts as the last one. */
-const stepsToLanding = ({ speed }: VirizaRecord, height: number) => height / Math.max(0.001, speed);
+const stepsToLanding = (meteor: VirizaRecord, height: number) => height / Math.max(0.001, fallSpeed(meteor));
 
 /** Updates the rings of all meteors for the next frame. */
 export function drawLandingRings(now: number): void {

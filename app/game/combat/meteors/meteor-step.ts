@@ -5,12 +5,13 @@ import { clock } from "../../core/loop/clock";
 import { simulationSteps } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
 import { visibleShipPosition } from "../../core/scene/space";
-import { getHero, getPlayerHitRadius } from "../../core/state/lookups";
+import { getPlayerHitRadius } from "../../core/state/lookups";
 import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { playVirizaCrash } from "../../engine/audio/combat-sounds";
 import { emitParticles } from "../../engine/effects/emitters";
+import { fallSpeed } from "../threats/fall-speed";
 import { updateVirizaHealthBar } from "../threats/health-bar";
 import { getVirizaPlatformImpactY } from "../threats/impact-height";
 import { updateVirizaVisuals } from "./meteor-trail";
@@ -23,7 +24,6 @@ const HIT_HEIGHT = 1.35;
 export function updateObstacles(): void {
   const now = clock.now();
   const slow = ops.getShipAbilityModifiers(now).slowMultiplier ?? 1;
-  const ownSlow = slow * (getHero().ability.slow ?? 1);
   const isVisualStep = simulationSteps() % 3 === 0;
   const list = run.obstacles;
   const count = list.length;
@@ -34,7 +34,7 @@ export function updateObstacles(): void {
 
     const { position } = meteor.mesh;
     const suppressed = now < (meteor.statusSuppressedUntil ?? 0);
-    position.y -= meteor.speed * (meteor.isCopy ? slow : ownSlow) * (suppressed ? 0.56 : 1);
+    position.y -= fallSpeed(meteor) * slow * (suppressed ? 0.56 : 1);
     position.x += meteor.drift * (suppressed ? 0.72 : 1);
 
     const isNear = position.distanceToSquared(stage.camera.position) <= NEAR * NEAR;

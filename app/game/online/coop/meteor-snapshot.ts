@@ -5,12 +5,12 @@ import { markFragment } from "../../combat/meteors/fragments";
 import { CLUSTER_SHARD, METEOR_KINDS } from "../../combat/meteors/meteor-kinds/kinds.data";
 import { paintMeteor } from "../../combat/meteors/meteor-look";
 import { CRYSTAL_SHARD, SPECIAL_VIRIZA_TYPES } from "../../combat/meteors/special-meteors.data";
+import { fallSpeed } from "../../combat/threats/fall-speed";
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { clock } from "../../core/loop/clock";
 import type { SpawnEvent } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
-import { getHero } from "../../core/state/lookups";
 import type { VirizaRecord } from "../../core/state/records";
 import { makeGolden } from "../../progression/events/event-meteors";
 import { rounded } from "./world-events";
@@ -22,15 +22,13 @@ const UNIT_RADIUS = 0.82 / 1.62;
 export function spawnEvent(id: string, meteor: VirizaRecord): SpawnEvent {
   const { x, y, z } = meteor.mesh.position;
   const traits = [meteor.specialVirizaType, meteor.__golden && GOLDEN].filter(Boolean).join("-");
-  // If the host's ship slows down all meteors, they are just as slow on the clients.
-  const slowdown = meteor.isCopy ? 1 : (getHero().ability.slow ?? 1);
   return [
     "s",
     id,
     rounded(x),
     rounded(z),
     rounded(y),
-    rounded(meteor.speed * slowdown),
+    rounded(fallSpeed(meteor)),
     rounded(meteor.health),
     rounded(meteor.mesh.scale.x),
     Number(meteor.isBoss),
