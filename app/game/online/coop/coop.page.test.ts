@@ -254,6 +254,7 @@ test("new meteors fit the least advanced pilot who flies", async () => {
 
 test("teammates are told of another ship and why one stands still, and see their own", async () => {
   const mate = await fly("game");
+  await until(() => document.body.textContent?.includes("has joined the squad."));
   const me = () => {
     const state = mate.received.findLast(({ type }) => type === "room-state") as MessageOf<
       ServiceMessage,

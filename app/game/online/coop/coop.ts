@@ -76,7 +76,9 @@ const SQUAD_HANDLERS: Handlers<SquadMessage> = {
 /** Other parts of the page handle these messages as well, after this. */
 const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
   "room-state"(state) {
+    const known = squad.players;
     updateSquad(state);
+    if (known.length > 0 && isPlaying()) announceNewcomers(known);
     syncTeammates();
   },
   joined: ({ room }) => handleJoined(room),
@@ -84,6 +86,12 @@ const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
     if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) handleJoinError(message);
   },
 };
+
+function announceNewcomers(known: readonly RoomPilot[]): void {
+  for (const { id, name } of squad.mates) {
+    if (!known.some((pilot) => pilot.id === id)) ops.showMegaToast(`${name} has joined the squad.`);
+  }
+}
 
 type EventHandlers = {
   readonly [Kind in WorldEvent[0]]: (event: Extract<WorldEvent, readonly [Kind, ...unknown[]]>, from: string) => void;
