@@ -13,7 +13,7 @@ const MAX_PIPELINED = 3;
  * Every piece takes time, however small it is. So this is how many a connection or a body may send, and how many bytes
  * they must have on average above that.
  */
-const MAX_PIECES = 64;
+const MAX_PIECES = 32;
 const MIN_PIECE_BYTES = 64;
 /** How much is parsed before checking whether the connection has been closed. Each next part is twice as long. */
 const FIRST_PART_BYTES = 1024;

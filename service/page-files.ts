@@ -35,14 +35,14 @@ function closeWithCaller(file: ReadStream, { socket }: IncomingMessage, response
   file.once("close", () => socket.off("close", closeFile));
 }
 
-/** All connections take turns, so that those with large files don't delay the others. */
-function sendInParts(content: Buffer, response: ServerResponse): void {
+/** Callers take turns, and so do their connections, so that those with many large files don't delay the others. */
+function sendInParts(content: Buffer, response: ServerResponse, caller: string): void {
   if (response.destroyed) return;
   if (content.length <= PART_BYTES) {
     response.end(content);
     return;
   }
-  const sendRest = () => sendLater(() => sendInParts(content.subarray(PART_BYTES), response));
+  const sendRest = () => sendLater(() => sendInParts(content.subarray(PART_BYTES), response, caller), caller);
   if (response.write(content.subarray(0, PART_BYTES))) sendRest();
   else response.once("drain", sendRest);
   response.socket?.uncork(); // sends it now. Otherwise Node would send the parts of all connections at the same time.
@@ -75,7 +75,7 @@ export function pageFiles(folder: string) {
     },
   });
 
-  return (request: IncomingMessage, response: ServerResponse): void => {
+  return (request: IncomingMessage, response: ServerResponse, caller = ""): void => {
     request.url = pathInGame(request.url);
     simplifyRange(request.headers);
     response.once("pipe", (file: ReadStream & { start?: number; end: number }) => {
@@ -86,7 +86,7 @@ export function pageFiles(folder: string) {
       file.unpipe(response);
       file.destroy();
       const content = contentOf(String(file.path), version);
-      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response);
+      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response, caller);
       else response.destroy(); // a new build is replacing it
     });
     if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();

@@ -74,8 +74,9 @@ export async function startServer({
     try {
       response.setHeaders(headers);
       if (service.handle(request, response)) return;
-      response.once("close", files.hold(callerOf(request), request.socket, 1));
-      sendFile(request, response);
+      const caller = callerOf(request);
+      response.once("close", files.hold(caller, request.socket, 1));
+      sendFile(request, response, caller);
     } catch (error) {
       console.error(`${request.method} ${request.url} failed:`, error); // only this request fails
       response.destroy();
