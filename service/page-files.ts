@@ -25,16 +25,6 @@ function simplifyRange(headers: IncomingHttpHeaders): void {
   if (!isSimpleRange || headers["if-range"]) delete headers.range;
 }
 
-/** Closes the file if the caller disconnects early. */
-function closeWithCaller(file: ReadStream, { socket }: IncomingMessage, response: ServerResponse): void {
-  // If a file can't be read, for example because a new build is replacing it, only this request fails.
-  file.once("error", () => response.destroy());
-  // While an earlier response is being sent, only the socket's event tells.
-  const closeFile = () => file.destroy();
-  socket.once("close", closeFile);
-  file.once("close", () => socket.off("close", closeFile));
-}
-
 /** Callers take turns, and so do their connections, so that those with many large files don't delay the others. */
 function sendInParts(content: Buffer, response: ServerResponse, caller: string): void {
   if (response.destroyed) return;
@@ -81,7 +71,9 @@ export function pageFiles(folder: string) {
     response.once("pipe", (file: ReadStream & { start?: number; end: number }) => {
       const version = String(response.getHeader("etag"));
       const size = Number(/\d+/.exec(version));
-      closeWithCaller(file, request, response);
+      // If a file can't be read, for example because a new build is replacing it, only this request fails.
+      file.once("error", () => response.destroy());
+      response.once("close", () => file.destroy());
       if (size > MAX_KEPT_BYTES) return;
       file.unpipe(response);
       file.destroy();
