@@ -37,6 +37,9 @@ export class DeckLight {
     side: number,
   ) {
     this.target = new WebGLRenderTarget(side, side, { type: HalfFloatType, depthBuffer: false });
+    // The outermost pixels are only partly on the deck, so the deck's edge takes its light from a little further in.
+    this.texture.center.set(0.5, 0.5);
+    this.texture.repeat.setScalar(1 - 3 / side);
     // The deck's local x and z become the texture's sides.
     this.fromAbove = new Matrix4().set(1 / radius, 0, 0, 0, 0, 0, -1 / radius, 0, 0, 0, 0, 0, 0, 0, 0, 1);
     this.scene.matrixWorldAutoUpdate = this.camera.matrixWorldAutoUpdate = false;

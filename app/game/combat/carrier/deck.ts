@@ -7,6 +7,7 @@ import {
   MeshBasicMaterial,
   MeshStandardMaterial,
   RingGeometry,
+  type WebGLProgramParametersWithUniforms,
 } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
@@ -18,8 +19,8 @@ import { paintDeck, paintDeckPolish, paintPlateNumbers } from "./deck-painting";
 import { type CarrierKit, metal, sectorLight } from "./materials";
 
 const RADIUS = 14;
-/** The average brightness of the paint, for which the light is computed. */
-const PAINT = 0.09;
+/** The average colour of the paint, for which the light is computed. */
+const PAINT = linearColor(0x46546a);
 
 export interface Deck {
   parts: Mesh[];
@@ -39,13 +40,14 @@ export function buildDeck(kit: CarrierKit): Deck {
     return picture;
   });
   const bare = metal(kit, 0x8a96a8, 0.7, 0.8, { vertexColors: kit.low });
-  bare.color.multiplyScalar(PAINT);
+  bare.color.multiply(PAINT);
   if (bare instanceof MeshStandardMaterial) {
     bare.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
   }
   const disc = new RingGeometry(0, RADIUS, kit.segments, kit.low ? 6 : 1).rotateX(-Math.PI / 2);
-  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI / PAINT, dithering: true });
-  surface.onBeforeCompile = convertPaint;
+  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI, dithering: true });
+  surface.color.setRGB(1 / PAINT.r, 1 / PAINT.g, 1 / PAINT.b);
+  surface.onBeforeCompile = kit.low ? convertPaint : convertPolishedPaint;
   const deck = new Mesh(disc, surface);
   deck.renderOrder = DRAW_ORDER.ground;
   const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 64 : 160);
@@ -62,6 +64,15 @@ export function buildDeck(kit: CarrierKit): Deck {
       if (kit.low) tint(disc, palette);
     },
   };
+}
+
+/** Polished metal reflects part of the light in the light's own colour, whatever the paint. */
+function convertPolishedPaint(shader: WebGLProgramParametersWithUniforms): void {
+  convertPaint(shader);
+  shader.fragmentShader = shader.fragmentShader.replace(
+    "#include <color_fragment>",
+    "diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1), 0.3);",
+  );
 }
 
 /**

@@ -34,7 +34,7 @@ export function createCarrierKit(): CarrierKit {
     windowed: {
       map: cachedTexture("__hullPlates", () => toTexture(paintHullPlates(), around)),
       emissive: 0xffffff,
-      emissiveMap: cachedTexture("__hullWindows", () => toTexture(paintWindows(), around)),
+      emissiveMap: cachedTexture("__hullWindows", () => toTexture(paintWindows(), { ...around, fine: true })),
     },
     sectorMaterials: [],
   };

@@ -19,7 +19,7 @@ export function buildRim(kit: CarrierKit): { parts: Object3D[]; halo: Group; run
     metal(kit, 0x1b212b, 0.38, 0.9),
   );
   const runningLights = cachedTexture("__runningLights", () =>
-    toTexture(paintRunningLights(), { anisotropy: 4, repeat: [12, 1] }),
+    toTexture(paintRunningLights(), { anisotropy: 4, repeat: [12, 1], fine: true }),
   );
   const band = new Mesh(
     new CylinderGeometry(15.71, 15.71, 0.09, kit.segments, 1, true).translate(0, -0.36, 0),

@@ -55,12 +55,15 @@ interface TextureOptions {
   repeat?: readonly [number, number];
   /** The texture holds data instead of sRGB colours. */
   data?: boolean;
+  /** A fine pattern on a small surface, which would blur without all its samples. */
+  fine?: boolean;
 }
 
 /** Turns a painted canvas into a texture that is never disposed. */
-export function toTexture(pen: Pen, { anisotropy = 1, repeat, data }: TextureOptions = {}): CanvasTexture {
+export function toTexture(pen: Pen, { anisotropy = 1, repeat, data, fine }: TextureOptions = {}): CanvasTexture {
   const texture = keepAlive(new CanvasTexture(pen.canvas));
-  limitSamples(texture, anisotropy);
+  if (fine) texture.anisotropy = anisotropy;
+  else limitSamples(texture, anisotropy);
   if (!data) texture.colorSpace = SRGBColorSpace;
   if (repeat) {
     texture.wrapS = texture.wrapT = RepeatWrapping;

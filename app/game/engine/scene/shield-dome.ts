@@ -21,6 +21,8 @@ const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
 /** The height of the dome's edge, as a share of its radius. */
 const EDGE = 0.2;
+/** From this height on it glows fully. */
+const FULL = 0.5;
 
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
@@ -46,7 +48,7 @@ function softDome(radius: number, around: number, rows: number): SphereGeometry 
   const shape = new SphereGeometry(radius, around, rows, 0, Math.PI * 2, 0, Math.acos(EDGE));
   const position = shape.getAttribute("position");
   const light = Array.from({ length: position.count }, (_, i) => {
-    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, EDGE, 0.7));
+    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, EDGE, FULL));
   });
   shape.setAttribute("color", new Float32BufferAttribute(light.flat(), 3));
   return shape;
