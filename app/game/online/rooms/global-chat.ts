@@ -108,6 +108,13 @@ function showNews(line: ShownLine): void {
   newsFade = preview?.animate({ opacity: 0 }, { delay: NEWS_MS, duration: FADE_MS, fill: "forwards" });
 }
 
+// While the radio speaks in its place, a new line waits.
+on("hudUpdate", () => {
+  if (!newsFade || newsFade.playState === "finished") return;
+  if (isUnfolded || preview?.checkVisibility()) newsFade.play();
+  else newsFade.pause();
+});
+
 function showLines(next: readonly ShownLine[]): void {
   lines = next;
   draw();

@@ -125,6 +125,21 @@ test("the weekly boss is only destroyed by the shared hull, even if a hit fails"
   expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
 });
 
+test("a new chat line only starts to fade when the radio no longer hides it", async () => {
+  const radio = document.getElementById("dvRadio") as HTMLElement;
+  const line = document.getElementById("virizaGlobalChatPreview") as HTMLElement;
+  const fading = () => {
+    ops.updateHud();
+    return line.getAnimations()[0]?.playState;
+  };
+  client().send({ type: "chat", text: "Hello" });
+  await soon(() => expect(line.textContent).toContain("Hello"));
+  radio.hidden = false;
+  expect(fading()).toBe("paused");
+  radio.hidden = true;
+  expect(fading()).toBe("running");
+});
+
 test("the chat has the focus as soon as it opens in flight, and after Escape the keys control the ship again", async () => {
   const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
   advance(1);
