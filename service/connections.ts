@@ -10,14 +10,14 @@ const MAX_CONNECTIONS = 5000;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
 const MAX_PIPELINED = 3;
 /**
- * Every piece takes time, however small it is. So this is how many a connection or a body may send, and how many bytes
- * they must have on average above that.
+ * Every piece of data takes time, no matter how small it is. A connection or a body may send this many of any size. If
+ * it sends more, they must have at least this many bytes on average.
  */
 const MAX_PIECES = 32;
 const MIN_PIECE_BYTES = 64;
 /** How much is parsed before checking whether the connection has been closed. Each next part is twice as long. */
 const FIRST_PART_BYTES = 1024;
-/** How many bytes may wait to be parsed. Node reads as much again. */
+/** How many bytes may wait to be parsed. Node may hold the same amount again in its own buffers. */
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
 /** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
@@ -93,7 +93,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
     restartTime(socket);
     socket.once("close", () => {
       releases.get(socket)?.();
-      // Node only tells the first response. The others would count as unread for ever.
+      // Node only emits this event for the first response. The others would count as unread forever.
       for (const response of responses) response.emit("close");
     });
   });

@@ -8,7 +8,10 @@ import { fileURLToPath } from "node:url";
 
 const COPIES = 12;
 
-/** The bare socket. The server itself would start in the child process, and connections would be lost there. */
+/**
+ * The bare socket. If the server itself were sent, it would start in the child process, and connections would be lost
+ * there.
+ */
 const bareSocket = (server: Server) => (server as Server & { _handle: Server })._handle;
 
 /**
@@ -28,7 +31,7 @@ export function addListeners(server: Server, backlog: number): () => void {
   }
   child.on("error", warn);
   child.on("message", (_, copy) => {
-    const options = { allowHalfOpen: true, noDelay: true }; // as HTTP servers have
+    const options = { allowHalfOpen: true, noDelay: true }; // the same as for HTTP servers
     copies.push(createServer(options, (socket) => server.emit("connection", socket)).listen(copy, backlog));
     if (copies.length < COPIES) child.send("", bareSocket(server));
     else child.disconnect();

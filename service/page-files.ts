@@ -11,7 +11,7 @@ const WRITING_MS = 2000;
 const MAX_KEPT_BYTES = 4 * 1024 * 1024;
 /** A build has about 150 files. This leaves room for the next ones. */
 const MAX_KEPT_FILES = 500;
-/** Sending a part takes up to 0.1 ms. */
+/** Large files are sent in parts of this size. Each takes up to 0.1 ms. */
 const PART_BYTES = 64 * 1024;
 const sendLater = inSlices(0.25);
 

@@ -1,6 +1,6 @@
 /**
  * Reads from an uploaded profile what the leaderboards need. It is stored in columns of the table `profiles`: those
- * that boards are sorted by, and `summary`, a JSON text with all that is only displayed.
+ * that boards are sorted by, and `shown`, a JSON text with everything that is only displayed.
  */
 
 import { pilotLevelFor } from "../app/game/core/state/pilot-level.ts";

@@ -21,8 +21,8 @@ export class SlowCallers {
   readonly #callers = new Map<string, Held>();
 
   /**
-   * In the unit of the amounts: bytes or connections. Callers with up to `small` don't occupy much. If there are only such
-   * callers, all are treated as one.
+   * Both limits are in the unit of the amounts: bytes or connections. If no caller occupies more than `small`, the
+   * connection to close is picked from those of all callers.
    */
   constructor(
     readonly maxTotal: number,

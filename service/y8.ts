@@ -12,7 +12,7 @@ const MAX_ID_LENGTH = 100;
 export function checkWithY8(address?: string): Y8Check | undefined {
   if (!address) return undefined;
   const { protocol, hostname } = new URL(address);
-  if (protocol !== "https:" && hostname !== "127.0.0.1") throw new Error("Y8 is asked by https alone.");
+  if (protocol !== "https:" && hostname !== "127.0.0.1") throw new Error("KALVION_Y8 must be an https address.");
 
   return async (accessToken) => {
     if (!/^[\x21-\x7e]{1,4000}$/.test(accessToken)) return undefined;

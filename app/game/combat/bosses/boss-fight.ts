@@ -88,7 +88,7 @@ function warnOfAttack(boss: EnemyRecord, fight: BossFight, now: number): void {
 define("updateBossPhase", (boss, now) => {
   const fight = boss.v32Boss;
   if (fight && now >= fight.nextTelegraphAt) warnOfAttack(boss, fight, now);
-  // It lost the health in another way than by a hit. Such a boss calls reinforcements.
+  // The boss has reached a new phase without a call of `damageEnemy()`. It then calls reinforcements.
   if (!raisePhase(boss, now, 1.25)) return;
   speak(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {

@@ -36,7 +36,8 @@ export function bevelledBox(width: number, height: number, depth: number, bevel:
   const half = [width / 2, height / 2, depth / 2];
   const positions: number[] = [];
   const normals: number[] = [];
-  // Each corner has a point on each of its three sides. The corner's bits tell on which end of each axis it is.
+  // Three sides of the box meet in each corner, and each of them has its own vertex there. Bit n of the corner's number
+  // is set if the corner is at the positive end of axis n.
   for (let corner = 0; corner < 8; corner++) {
     for (let side = 0; side < 3; side++) {
       for (const [axis, reach] of half.entries()) {

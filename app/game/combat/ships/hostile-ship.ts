@@ -57,7 +57,7 @@ function liveryMaterial(accent: number): MeshStandardMaterial {
   return material;
 }
 
-/** How many details fit along a boss's hull. Enemies are never seen as large as the pilot's own ship in the hangar. */
+/** Detail of the hulls, for `simplify()`. Enemies never appear as large as the player's ship in the hangar. */
 const BOSS_DETAIL = 96;
 const RAIDER_DETAIL = 48;
 const MAX_RAIDER_SIZE = 1.5;

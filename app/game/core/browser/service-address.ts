@@ -35,7 +35,8 @@ export function publicAddress(): string {
 
 /**
  * The base address of the service. Usually that is the server of this page, but storefronts and apps only host the
- * page, so there it is the game's website. The desktop window also uses that if it is known. An input field `virizaOnlineServer` on the page overrides both.
+ * page, so there it is the game's website. The desktop window also uses that if it is known. An input field
+ * `virizaOnlineServer` on the page overrides both.
  */
 export function serviceRoot(): string {
   const field = document.getElementById("virizaOnlineServer") as HTMLInputElement | null;

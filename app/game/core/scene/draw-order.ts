@@ -19,7 +19,7 @@ export const DRAW_ORDER = {
   name: 20,
   lock: 30,
   damage: 999,
-  /** Solid surfaces behind everything else that is solid. Drawn last, they cost nothing where they are covered. */
+  /** Solid surfaces in the background. They are drawn last, so that covered pixels cost nothing. */
   ground: 1000,
   sky: 1001,
 } as const;

@@ -42,7 +42,7 @@ export function convertPaint(shader: WebGLProgramParametersWithUniforms): void {
     );
 }
 
-/** Sets how a texture is filtered. Without a graphics card, every sample costs as much as the first. */
+/** Sets how a texture is filtered. Without a graphics card, each additional sample is expensive, so it gets fewer. */
 export function limitSamples(texture: Texture, anisotropy: number): void {
   texture.anisotropy = usesSoftwareRendering() ? 1 : anisotropy;
   if (usesSoftwareRendering()) texture.minFilter = LinearMipmapNearestFilter;

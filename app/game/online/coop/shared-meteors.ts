@@ -60,8 +60,8 @@ export function sendWorldEvents(now: number): void {
   for (const meteor of run.obstacles) {
     if (meteor.netId) queueDamage(meteor);
     else if (isClient)
-      removeMeteor(meteor, 8, 0.4); // from before this page has joined the squad's run
-    // Also while the others are still in the lobby, because the service counts everybody's kills.
+      removeMeteor(meteor, 8, 0.4); // spawned before this page joined the squad's run
+    // Sent even while the others are still in the lobby, because the service counts everybody's kills.
     else if (squad.me?.ready) queueSpawn(meteor);
   }
   for (const message of takeMessages(queue)) send(message);

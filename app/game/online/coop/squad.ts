@@ -101,5 +101,5 @@ define("hasFightingMate", () => ops.isInCompany() && squad.mates.some(isFighting
 // Until the room has confirmed this pilot's run, the host's meteors don't arrive here.
 define("isSquadClient", () => ops.isInCompany() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
 
-// The training waits for the pilot's first run outside a room. In one, friends can join the run at any time.
+// There is no training in a room, because friends can join the run at any time. It comes with the first run outside.
 wrap("needsTraining", "coop", (next) => () => next() && !inRoom());

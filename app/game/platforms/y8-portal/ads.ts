@@ -58,7 +58,7 @@ export function runAd(type: AdType, name: string, onViewed = () => {}): Promise<
     let hasEnded = false;
     let resumeGame = () => {};
     function end(status: string): void {
-      // An ad that started after its timeout ends a second time.
+      // Runs again for an ad that started after its timeout.
       clearTimeout(timer);
       resumeGame();
       if (hasEnded) return;

@@ -38,7 +38,7 @@ function boss(): EnemyRecord {
 
 const hit = (target: VirizaRecord | EnemyRecord) => ops.applyCombatDamage(target, 100, 0, false).damage;
 
-/** The fraction of hits that are not critical. The talent gives each of them a second chance to be. */
+/** The fraction of hits that aren't critical. The precision talent turns some of them into critical hits. */
 function normalHits(): number {
   const target = meteor();
   let normal = 0;
