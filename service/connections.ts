@@ -24,6 +24,20 @@ const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 const newQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 
+/**
+ * Stops reading from a connection, and returns a function that goes on. `socket.pause()` alone isn't enough: Node would
+ * read until its buffer is full, which takes 64 KB or thousands of single bytes.
+ */
+function stopReading(socket: Socket): () => void {
+  const { _handle: handle } = socket as Socket & { _handle?: { readStop(): void; readStart(): void } };
+  socket.pause();
+  queueMicrotask(() => !socket.destroyed && handle?.readStop()); // after Node has asked for the next piece
+  return () => {
+    socket.resume();
+    if (!socket.destroyed) handle?.readStart();
+  };
+}
+
 /** Returns a function that counts a piece, and tells whether there have been too many tiny ones. */
 function tinyPieces(): (bytes: number) => boolean {
   let pieces = 0;
@@ -43,13 +57,13 @@ function readInTurn(socket: Socket, caller: string): void {
   const areTiny = tinyPieces();
   const read = (bytes: Buffer) => {
     if (areTiny(bytes.length)) socket.destroy();
-    socket.pause();
+    const readOn = stopReading(socket);
     const isNew = socket.bytesWritten === 0;
     const { parseLater, unread } = isNew ? newQueue : knownQueue;
     const release = unread.hold(caller, socket, bytes.length);
     const parseAll = () => {
       release();
-      socket.resume(); // before parsing, since Node may pause it again
+      readOn(); // before parsing, since Node may pause it again
       for (let start = 0, size = FIRST_PART_BYTES; start < bytes.length && !socket.destroyed; size *= 2) {
         if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + size));
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
