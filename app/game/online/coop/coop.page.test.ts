@@ -238,11 +238,8 @@ test.each<[what: string, leave: PartialMessage]>([
 
 test("new meteors fit the least advanced pilot who flies", async () => {
   const mate = await fly("game");
-  /** Of an ordinary meteor. Some are of a tougher class by chance. */
-  const healthOf = (): number | undefined => {
-    const meteor = ops.spawnObstacle(clock.now(), { kind: false });
-    return meteor?.specialVirizaProfile ? healthOf() : meteor?.maxHealth;
-  };
+  const healthOf = () => ops.spawnObstacle(clock.now(), { kind: false })?.maxHealth;
+  run.levelIndex = 0; // a run may start in the sector where the last one ended
   const alone = healthOf();
   run.levelIndex = 29;
   const flyAt = async (sector: number) => {
