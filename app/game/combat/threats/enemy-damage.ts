@@ -6,6 +6,7 @@ import { triggerHitStop } from "../../core/loop/frame-loop";
 import { emit } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { earnCoins, withCoinBonuses } from "../../core/state/earnings";
+import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run, shakeCamera } from "../../core/state/run";
 import { sectorScoreMultiplier } from "../../core/state/sector-conditions";
@@ -74,6 +75,7 @@ function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance",
   if (now < (enemy.affinityNoticeUntil ?? 0)) return;
   enemy.affinityNoticeUntil = now + 900;
   speak(AFFINITY_NOTICES[affinity], 900);
+  if (affinity === "resistance" && progress.ownedWeapons.length < 2) return; // there is no other weapon to switch to
   if (now - lastToastAt[affinity] < TOAST_GAP_MS) return;
   lastToastAt[affinity] = now;
   ops.showMegaToast(AFFINITY_NOTICES[affinity]);

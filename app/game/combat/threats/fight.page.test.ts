@@ -230,6 +230,7 @@ describe("a kill", () => {
 
 it("a toast sometimes mentions whether the weapon is strong or weak against an enemy", () => {
   clock.skip(20_000); // an earlier test may have shown it
+  progress.ownedWeapons = ["pulse", "frost"];
   const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   Object.assign(raider, { faction: "swarm", health: 1000 });
   const notices = vi.spyOn(ops, "showMegaToast");

@@ -127,12 +127,21 @@ export function renderShipCondition(): void {
   page.rewardRepairButton.toggleAttribute("disabled", !canRepair());
 }
 
-/** The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. */
-function moveFocus(event: KeyboardEvent): void {
+/**
+ * The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. Without a
+ * focused button, Enter continues.
+ */
+function handleKey(event: KeyboardEvent): void {
+  if (event.key === "Enter" && !event.repeat && event.target === page.rewardOverlay) {
+    event.preventDefault(); // otherwise the key would also press whatever gets the focus next
+    page.rewardContinueButton.click();
+  }
   const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
   if (!step) return;
   event.preventDefault();
-  const buttons = [...page.rewardOverlay.querySelectorAll<HTMLElement>("button:enabled")];
+  const buttons = [...page.rewardOverlay.querySelectorAll<HTMLElement>("button:enabled")].filter((button) =>
+    button.checkVisibility(),
+  );
   const from = buttons.indexOf(document.activeElement as HTMLElement);
   buttons.at((from + step) % buttons.length)?.focus();
 }
@@ -149,7 +158,7 @@ export function openCheckpoint(): void {
   renderRewardChoices();
   setShown(page.rewardOverlay, true);
   page.rewardChoiceArea.scrollTop = 0;
-  page.rewardOverlay.onkeydown = moveFocus;
+  page.rewardOverlay.onkeydown = handleKey;
   // Focuses the selected card, so that a key still held from the fight only selects it again.
   const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
   (picked ?? page.rewardOverlay).focus({ preventScroll: true });

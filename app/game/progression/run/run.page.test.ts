@@ -1,5 +1,6 @@
 /** A whole run in the browser: waves, breaks, checkpoints and its end. The wave's counters are set by hand. */
 import { beforeAll, beforeEach, expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
 import { raiderAt } from "../../../../test/fight";
 import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { rewardPerfectDodge } from "../../combat/flight/perfect-dodge";
@@ -193,6 +194,24 @@ it("repairs only once at the checkpoint, and applies the chosen bonus in the bos
   expect(banner()?.textContent).toMatch(/WAVE 2 CLEARED\s+Sector boss wave in 10\s+Bonus active: Targeting AI/);
   advance(10 * SECOND + 1);
   expect(run.waveIndex).toBe(3);
+});
+
+it("newcomers can leave a checkpoint by keyboard", async () => {
+  ops.showRewardPause("wave", "");
+  await userEvent.keyboard("{ArrowRight}{ArrowRight}{ArrowRight}{Enter}");
+  expect(isCheckpointOpen()).toBe(false);
+  ops.showRewardPause("level", "");
+  await userEvent.keyboard("{Enter}");
+  expect(isCheckpointOpen()).toBe(false);
+});
+
+it("a tap that was meant for the fight doesn't press a checkpoint's buttons", async () => {
+  ops.showRewardPause("wave", "");
+  const { x, y, width, height } = page.rewardContinueButton.getBoundingClientRect();
+  const hit = () => document.elementFromPoint(x + width / 2, y + height / 2);
+  expect(hit()).toBe(page.rewardOverlay);
+  await Promise.all(page.rewardOverlay.getAnimations({ subtree: true }).map((animation) => animation.finished));
+  expect(hit()).toBe(page.rewardContinueButton);
 });
 
 it("continues with the next sector in its own colours, and the next launch starts there", () => {
