@@ -7,7 +7,6 @@ import {
   MeshBasicMaterial,
   MeshStandardMaterial,
   RingGeometry,
-  type WebGLProgramParametersWithUniforms,
 } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
@@ -40,14 +39,13 @@ export function buildDeck(kit: CarrierKit): Deck {
     return picture;
   });
   const bare = metal(kit, 0x8a96a8, 0.7, 0.8, { vertexColors: kit.low });
-  bare.color.multiply(PAINT);
+  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI, dithering: true });
+  surface.onBeforeCompile = convertPaint;
   if (bare instanceof MeshStandardMaterial) {
     bare.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
+    polish(surface, bare);
   }
   const disc = new RingGeometry(0, RADIUS, kit.segments, kit.low ? 6 : 1).rotateX(-Math.PI / 2);
-  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI, dithering: true });
-  surface.color.setRGB(1 / PAINT.r, 1 / PAINT.g, 1 / PAINT.b);
-  surface.onBeforeCompile = kit.low ? convertPaint : convertPolishedPaint;
   const deck = new Mesh(disc, surface);
   deck.renderOrder = DRAW_ORDER.ground;
   const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 64 : 160);
@@ -66,13 +64,28 @@ export function buildDeck(kit: CarrierKit): Deck {
   };
 }
 
-/** Polished metal reflects part of the light in the light's own colour, whatever the paint. */
-function convertPolishedPaint(shader: WebGLProgramParametersWithUniforms): void {
-  convertPaint(shader);
-  shader.fragmentShader = shader.fragmentShader.replace(
-    "#include <color_fragment>",
-    "diffuseColor.rgb = mix(diffuseColor.rgb, vec3(1), 0.3);",
-  );
+/**
+ * Polished metal reflects part of the light in the light's own colour, whatever the paint, and more of it at flat angles.
+ * The light's texture holds this shine in its alpha channel, so that the deck only has to add it to the paint.
+ */
+function polish(surface: MeshBasicMaterial, bare: MeshStandardMaterial): void {
+  surface.color.copy(bare.color);
+  bare.color.multiply(PAINT);
+  bare.onBeforeCompile = (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace(
+      "#include <dithering_fragment>",
+      `float dull = 1.0 - metalnessFactor;
+      float shine = (0.04 * dull * material.dfg.x + material.dfg.y) / (metalnessFactor * material.dfg.x + dull);
+      gl_FragColor = vec4(gl_FragColor.rgb / (diffuse + shine), shine);`,
+    );
+  };
+  surface.onBeforeCompile = (shader) => {
+    convertPaint(shader);
+    shader.fragmentShader = shader.fragmentShader.replace(
+      "indirectDiffuse *= diffuseColor.rgb",
+      "indirectDiffuse *= diffuseColor.rgb + lightMapTexel.a",
+    );
+  };
 }
 
 /**

@@ -1,15 +1,7 @@
 /**
  * The carrier's shield: a flat, glowing dome over the deck whose colour and brightness show the carrier's integrity.
  */
-import {
-  AdditiveBlending,
-  Float32BufferAttribute,
-  MathUtils,
-  Mesh,
-  MeshBasicMaterial,
-  SphereGeometry,
-  Vector3,
-} from "three";
+import { AdditiveBlending, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
 import { exposeToConsole } from "../../core/console-names";
 import { carrierIntegrityRatio, carrierState, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -19,17 +11,20 @@ import { getQualityNumber } from "./quality";
 
 const COLORS = { whole: 0x49f5ff, hurt: 0xffd166, critical: 0xff4d2e } as const;
 
-/** The height of the dome's edge, as a share of its radius. */
-const EDGE = 0.2;
-/** From this height on it glows fully. */
-const FULL = 0.5;
-
 export function addCarrierShieldVisual(): void {
   const dome = new Mesh(
-    softDome(ARENA_RADIUS + 0.55, getQualityNumber(24, 36, 48), getQualityNumber(4, 6, 8)),
+    // The upper half is enough. Its edge shows on the deck, so it gets most of the corners.
+    new SphereGeometry(
+      ARENA_RADIUS + 0.55,
+      getQualityNumber(48, 72, 96),
+      getQualityNumber(3, 4, 5),
+      0,
+      2 * Math.PI,
+      0,
+      Math.PI / 2,
+    ),
     new MeshBasicMaterial({
       color: COLORS.whole,
-      vertexColors: true,
       opacity: 0.03,
       transparent: true,
       blending: AdditiveBlending,
@@ -41,17 +36,6 @@ export function addCarrierShieldVisual(): void {
   dome.userData.baseScale = new Vector3(1.475, 0.22, 1.534);
   stage.carrierShieldMesh = dome;
   stage.scene.add(dome);
-}
-
-/** It fades out toward its edge, which would otherwise be a visible polygon on the deck. */
-function softDome(radius: number, around: number, rows: number): SphereGeometry {
-  const shape = new SphereGeometry(radius, around, rows, 0, Math.PI * 2, 0, Math.acos(EDGE));
-  const position = shape.getAttribute("position");
-  const light = Array.from({ length: position.count }, (_, i) => {
-    return Array(3).fill(MathUtils.smoothstep(position.getY(i) / radius, EDGE, FULL));
-  });
-  shape.setAttribute("color", new Float32BufferAttribute(light.flat(), 3));
-  return shape;
 }
 
 const frameScale = createFrameScale();

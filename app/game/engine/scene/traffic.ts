@@ -1,5 +1,5 @@
 /** Distant ships that fly past in the background. */
-import { type BufferGeometry, Group, type Material, type Mesh } from "three";
+import { type BufferGeometry, Color, Group, type Material, type Mesh } from "three";
 import { services } from "../../core/services";
 import type { HeroId } from "../../core/tables";
 import { random, randomBetween, randomOf } from "../../core/values/random";
@@ -8,6 +8,8 @@ import { simplify } from "./simplify";
 
 const HULLS: readonly HeroId[] = ["void", "miner", "knight", "spark", "phantom", "lunar"];
 const ACCENTS = [0x9fd0ff, 0xffd166, 0x7dffcf, 0xff9b6a];
+const EDGE = new Color(0xdfe8f0);
+
 /** Ships are removed beyond this distance to either side. */
 const MAX_DISTANCE = 180;
 
@@ -60,7 +62,7 @@ function spawnShip(first: boolean): Ship | null {
     const mesh = node as Mesh;
     if (!mesh.material) return;
     mesh.geometry = distantShape(mesh.geometry);
-    mesh.material = Array.isArray(mesh.material) ? mesh.material.map(withoutFog) : withoutFog(mesh.material);
+    mesh.material = Array.isArray(mesh.material) ? mesh.material.map(peaceful) : peaceful(mesh.material);
     mesh.castShadow = mesh.receiveShadow = false;
   });
   keepTreeAlive(hull);
@@ -83,17 +85,22 @@ function distantShape(hull: BufferGeometry): BufferGeometry {
   return shape;
 }
 
-const fogFreeMaterials = new Map<string, Material>();
+const peacefulMaterials = new Map<string, Material>();
 
 /**
- * Returns a copy of a material without fog, which would hide ships at this distance. Each material is copied only once.
+ * Returns a copy of a material without fog, which would hide ships at this distance, and without the red edge that marks
+ * enemies. Each material is copied only once.
  */
-function withoutFog(material: Material): Material {
-  let copy = fogFreeMaterials.get(material.uuid);
+function peaceful(material: Material): Material {
+  let copy = peacefulMaterials.get(material.uuid);
   if (!copy) {
-    const { onBeforeCompile, customProgramCacheKey } = material;
-    copy = keepAlive(Object.assign(material.clone(), { fog: false, onBeforeCompile, customProgramCacheKey }));
-    fogFreeMaterials.set(material.uuid, copy);
+    copy = keepAlive(Object.assign(material.clone(), { fog: false }));
+    copy.onBeforeCompile = (shader, renderer) => {
+      material.onBeforeCompile(shader, renderer);
+      if (shader.uniforms.edge) shader.uniforms.edge = { value: EDGE };
+    };
+    copy.customProgramCacheKey = () => material.customProgramCacheKey();
+    peacefulMaterials.set(material.uuid, copy);
   }
   return copy;
 }
