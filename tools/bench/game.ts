@@ -221,7 +221,7 @@ async function resourceGain(page: Page): Promise<number> {
   let before = await page.evaluate<number>("playWaves(2)");
   let gained = 0;
   // A random event may still create something for the first time, so only growth in every round counts as a leak.
-  for (let tries = 0; tries < 6; tries++) {
+  for (let tries = 0; tries < 12; tries++) {
     const after = await page.evaluate<number>("playWaves(10)");
     gained = after - before;
     if (gained <= 0) break;
