@@ -127,15 +127,8 @@ export function renderShipCondition(): void {
   page.rewardRepairButton.toggleAttribute("disabled", !canRepair());
 }
 
-/**
- * The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. Without a
- * focused button, Enter continues.
- */
-function handleKey(event: KeyboardEvent): void {
-  if (event.key === "Enter" && !event.repeat && event.target === page.rewardOverlay) {
-    event.preventDefault(); // otherwise the key would also press whatever gets the focus next
-    page.rewardContinueButton.click();
-  }
+/** The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. */
+function moveFocus(event: KeyboardEvent): void {
   const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
   if (!step) return;
   event.preventDefault();
@@ -158,7 +151,7 @@ export function openCheckpoint(): void {
   renderRewardChoices();
   setShown(page.rewardOverlay, true);
   page.rewardChoiceArea.scrollTop = 0;
-  page.rewardOverlay.onkeydown = handleKey;
+  page.rewardOverlay.onkeydown = moveFocus;
   // Focuses the selected card, so that a key still held from the fight only selects it again.
   const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
   (picked ?? page.rewardOverlay).focus({ preventScroll: true });
