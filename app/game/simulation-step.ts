@@ -116,7 +116,7 @@ function moveScenery(now: number, frameScale: number): void {
   updateCombatLight(now);
   updateCameraEffects(now, frameScale);
   shiftViewForMenu();
-  updateCustomCursorVisual(now);
+  updateCustomCursorVisual();
   trimRuntimeCollections(now);
   if (stage.player) updateHeroShipAnimation(now);
 }

@@ -11,6 +11,7 @@ import { run } from "../../core/state/run";
 import { isColorblind } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
 import { random, randomOf } from "../../core/values/random";
+import { drawInBatch } from "../../engine/effects/shot-batch";
 import { attackState, type BossAttackState, isLiveBoss } from "./attack-state";
 import { startBeam } from "./attacks/beam";
 import * as kit from "./attacks/kit";
@@ -84,7 +85,10 @@ const isIdle = () => attacks.length === 0 && fades.length === 0 && !isAnyShieldU
 export function stepBossAttacks(): void {
   if (isIdle() && !run.enemies.some(isLiveBoss)) return;
   attackClock.now += SIMULATION_STEP_MS;
-  if (group.parent !== stage.scene) stage.scene.add(group);
+  if (group.parent !== stage.scene) {
+    stage.scene.add(group);
+    drawInBatch(group);
+  }
   for (const enemy of run.enemies) if (isLiveBoss(enemy)) updateBoss(enemy);
   stepShields();
   for (let i = attacks.length - 1; i >= 0; i--) stepAttack(attacks[i]);

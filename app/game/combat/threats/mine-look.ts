@@ -100,6 +100,7 @@ function createCore(type: MineType, color: number): Mesh {
   });
   const core = createSpaceKitModelMesh(isSaw ? "machineGenerator" : "machineWireless", hull, scale);
   const body = core ?? new Mesh(ball(), hull);
+  body.castShadow = false; // its shadow would fall on the dark disc
   body.position.y = isSaw ? 0.18 : 0.14;
   body.scale.multiplyScalar(isSaw ? 0.6 : 0.72);
   return body;

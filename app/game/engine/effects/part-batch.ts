@@ -8,6 +8,7 @@ import {
   type MeshBasicMaterial,
   type MeshStandardMaterial,
 } from "three";
+import { materialKey } from "./part-key";
 
 export type PartMaterial = MeshBasicMaterial | MeshStandardMaterial;
 export type Part = Mesh<BufferGeometry, PartMaterial>;
@@ -17,6 +18,28 @@ const START_CAPACITY = 64;
 /** Whether a 32-bit float buffer already holds a value. */
 const holds = (buffer: ArrayLike<number>, index: number, value: number) => buffer[index] === Math.fround(value);
 
+/** Batches share their materials, because each change of material costs time between two draw calls. */
+const materials = new Map<string, PartMaterial>();
+
+function sharedMaterial(part: Part): PartMaterial {
+  const key = materialKey(part);
+  let material = materials.get(key);
+  if (material) return material;
+  material = part.material.clone();
+  material.color.set(0xffffff);
+  material.opacity = 1;
+  // Opaque objects are drawn first. A part with a render order must be sorted among the transparent effects instead.
+  if (part.renderOrder > 0) material.transparent = true;
+  material.userData = { keepAlive: true };
+  material.onBeforeCompile = (shader) => {
+    const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");
+    shader.vertexShader = `attribute float instanceAlpha;\n${source}`;
+  };
+  material.customProgramCacheKey = () => "virizaProjectileBatch";
+  materials.set(key, material);
+  return material;
+}
+
 export class PartBatch {
   readonly mesh: InstancedMesh<BufferGeometry, PartMaterial>;
   private written = 0;
@@ -25,19 +48,7 @@ export class PartBatch {
   constructor(first: Part) {
     const geometry = first.geometry.clone();
     geometry.userData = { keepAlive: true };
-    const material = first.material.clone();
-    material.color.set(0xffffff);
-    material.opacity = 1;
-    // Opaque objects are drawn first. A part with a render order must be sorted among the transparent effects instead.
-    if (first.renderOrder > 0) material.transparent = true;
-    material.userData = { keepAlive: true };
-    material.onBeforeCompile = (shader) => {
-      const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");
-      shader.vertexShader = `attribute float instanceAlpha;\n${source}`;
-    };
-    material.customProgramCacheKey = () => "virizaProjectileBatch";
-
-    this.mesh = new InstancedMesh(geometry, material, 0);
+    this.mesh = new InstancedMesh(geometry, sharedMaterial(first), 0);
     this.mesh.name = "virizaProjectileBatch";
     this.mesh.frustumCulled = false;
     this.mesh.renderOrder = first.renderOrder;

@@ -1,6 +1,6 @@
 /** Decides which parts of shots and coins can share a batch: parts that differ only in position, colour and opacity. */
 import { Material, type Mesh, Object3D } from "three";
-import type { PartMaterial } from "./part-batch";
+import type { Part, PartMaterial } from "./part-batch";
 
 /** The colour texture is missing here: parts with the same one can share a batch. */
 const TEXTURES = [
@@ -20,11 +20,13 @@ const TEXTURES = [
 
 /** The same key for all parts that can share a batch; empty for a part that needs its own draw call. */
 export function partKey(part: Mesh): string {
-  const { geometry, renderOrder } = part;
-  const material = part.material as PartMaterial;
-  if (!isPlain(part) || !isPlainMaterial(material)) return "";
+  if (!isPlain(part) || !isPlainMaterial(part.material as Material)) return "";
+  return `${part.geometry.id}|${part.renderOrder}|${materialKey(part as Part)}`;
+}
+
+/** The same key for all parts whose batches can share a material. */
+export function materialKey({ geometry, material, renderOrder }: Part): string {
   const key: unknown[] = [
-    geometry.id,
     material.type,
     material.map?.id,
     material.blending,
@@ -36,7 +38,8 @@ export function partKey(part: Mesh): string {
     material.toneMapped,
     material.alphaTest,
     material.colorWrite,
-    renderOrder,
+    material.vertexColors && geometry.attributes.color?.itemSize,
+    renderOrder > 0,
   ];
   if ("emissive" in material) {
     const { emissive, emissiveIntensity, metalness, roughness, flatShading } = material;
@@ -57,11 +60,10 @@ function isPlain({ geometry, type, castShadow, receiveShadow, onBeforeRender, us
 }
 
 function isPlainMaterial(material: Material): boolean {
-  const { vertexColors, wireframe, clippingPlanes, onBeforeCompile } = material as PartMaterial;
+  const { wireframe, clippingPlanes, onBeforeCompile } = material as PartMaterial;
   return (
     (material.type === "MeshBasicMaterial" || material.type === "MeshStandardMaterial") &&
     onBeforeCompile === Material.prototype.onBeforeCompile &&
-    !vertexColors &&
     !wireframe &&
     !clippingPlanes?.length &&
     !TEXTURES.some((slot) => (material as unknown as Record<string, unknown>)[slot])

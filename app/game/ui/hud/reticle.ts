@@ -25,13 +25,12 @@ export function installCustomCursor(): void {
 }
 
 /** Moves the reticle to the pointer. Called every frame. */
-export function updateCustomCursorVisual(now: number): void {
+export function updateCustomCursorVisual(): void {
   if (!reticle || !isPlaying()) return;
   const { targetX, targetY, down, visible } = cursorVisual;
   const locked = isManualTarget(run.lockedCombatTarget);
   const over = cursorVisual.hoverTarget;
-  const scale = (down ? 0.88 : 1) * (1 + 0.035 * Math.sin(0.006 * now));
-  reticle.style.transform = `translate(${targetX - HALF_SIZE}px, ${targetY - HALF_SIZE}px) scale(${scale.toFixed(3)})`;
+  reticle.style.translate = `${targetX - HALF_SIZE}px ${targetY - HALF_SIZE}px`;
   const { classList } = reticle;
   classList.toggle("visible", visible);
   classList.toggle("down", down);
