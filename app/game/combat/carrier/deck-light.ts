@@ -5,12 +5,15 @@
  */
 import {
   type BufferGeometry,
+  Color,
+  DirectionalLight,
   HalfFloatType,
   Light,
   type Material,
   Matrix4,
   Mesh,
-  type Object3D,
+  type MeshBasicMaterial,
+  type MeshLambertMaterial,
   PerspectiveCamera,
   Scene,
   WebGLRenderTarget,
@@ -18,8 +21,11 @@ import {
 import { stage } from "../../core/state/stage";
 import { substitutes } from "../../engine/effects/shader-cache";
 
+/** The light texture's width in pixels. */
+const SIDE = 160;
+
 export class DeckLight {
-  private readonly target: WebGLRenderTarget;
+  private readonly target = new WebGLRenderTarget(SIDE, SIDE, { type: HalfFloatType, depthBuffer: false });
   private readonly scene = new Scene();
   private readonly camera = new PerspectiveCamera();
   private readonly fromAbove: Matrix4;
@@ -28,25 +34,21 @@ export class DeckLight {
   /** False until the texture has been rendered for the first time. */
   isLit = false;
 
-  /** `metal` is what the light falls on, and `side` the texture's width in pixels. */
+  /** `metal` is what the light falls on. */
   constructor(
-    private readonly deck: Object3D,
-    private readonly shape: BufferGeometry,
+    private readonly deck: Mesh<BufferGeometry, MeshBasicMaterial>,
     private readonly metal: Material,
     radius: number,
-    side: number,
   ) {
-    this.target = new WebGLRenderTarget(side, side, { type: HalfFloatType, depthBuffer: false });
+    const { texture } = this.target;
     // The outermost pixels are only partly on the deck, so the deck's edge takes its light from a little further in.
-    this.texture.center.set(0.5, 0.5);
-    this.texture.repeat.setScalar(1 - 3 / side);
+    texture.center.set(0.5, 0.5);
+    texture.repeat.setScalar(1 - 3 / SIDE);
+    deck.material.lightMap = texture;
+    deck.material.lightMapIntensity = Math.PI;
     // The deck's local x and z become the texture's sides.
     this.fromAbove = new Matrix4().set(1 / radius, 0, 0, 0, 0, 0, -1 / radius, 0, 0, 0, 0, 0, 0, 0, 0, 1);
     this.scene.matrixWorldAutoUpdate = this.camera.matrixWorldAutoUpdate = false;
-  }
-
-  get texture() {
-    return this.target.texture;
   }
 
   /** Renders the deck from above, but with the highlights and reflections that the game's camera sees. */
@@ -54,7 +56,7 @@ export class DeckLight {
     const { renderer, scene, camera } = stage;
     this.isLit = true;
     if (this.scene.children.length === 0) {
-      const surface = new Mesh(this.shape, this.metal);
+      const surface = new Mesh(this.deck.geometry, this.metal);
       surface.matrixWorld = this.deck.matrixWorld;
       surface.receiveShadow = true;
       surface.frustumCulled = false;
@@ -83,6 +85,33 @@ export class DeckLight {
 
   dispose(): void {
     this.target.dispose();
+    this.metal.dispose();
+  }
+}
+
+/** In low quality, no lamps shine on the deck, so the light is the same everywhere and becomes part of its colour. */
+export class EvenDeckLight {
+  isLit = false;
+  private readonly share = new Color();
+
+  constructor(
+    private readonly surface: MeshBasicMaterial,
+    private readonly metal: MeshLambertMaterial,
+  ) {}
+
+  update(): void {
+    const { color } = this.surface;
+    this.isLit = true;
+    color.setScalar(0);
+    for (const light of stage.scene.children) {
+      if (!(light instanceof Light) || !light.visible) continue;
+      const slope = light instanceof DirectionalLight ? light.position.y / light.position.length() : 1;
+      color.add(this.share.copy(light.color).multiplyScalar((slope * light.intensity) / Math.PI));
+    }
+    color.multiply(this.metal.color);
+  }
+
+  dispose(): void {
     this.metal.dispose();
   }
 }

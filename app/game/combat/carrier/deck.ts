@@ -12,7 +12,7 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
 import { cachedTexture, convertPaint, toTexture } from "../../engine/scene/canvas-textures";
 import type { SkyPalette } from "../../engine/scene/sky-palettes.data";
-import { DeckLight } from "./deck-light";
+import { DeckLight, EvenDeckLight } from "./deck-light";
 import { buildDeckLights } from "./deck-lights";
 import { paintDeck, paintDeckPolish, paintPlateNumbers } from "./deck-painting";
 import { type CarrierKit, metal, sectorLight } from "./materials";
@@ -23,7 +23,7 @@ const PAINT = linearColor(0x46546a);
 
 export interface Deck {
   parts: Mesh[];
-  light: DeckLight;
+  light: DeckLight | EvenDeckLight;
   /** Tints the deck in the sky's colours if it has no real reflections (low quality). */
   applySky(palette: SkyPalette): void;
 }
@@ -38,8 +38,8 @@ export function buildDeck(kit: CarrierKit): Deck {
     });
     return picture;
   });
-  const bare = metal(kit, 0x8a96a8, 0.7, 0.8, { vertexColors: kit.low });
-  const surface = new MeshBasicMaterial({ map, lightMapIntensity: Math.PI, dithering: true });
+  const bare = metal(kit, 0x8a96a8, 0.7, 0.8);
+  const surface = new MeshBasicMaterial({ map, vertexColors: kit.low, dithering: true });
   surface.onBeforeCompile = convertPaint;
   if (bare instanceof MeshStandardMaterial) {
     bare.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
@@ -48,8 +48,8 @@ export function buildDeck(kit: CarrierKit): Deck {
   const disc = new RingGeometry(0, RADIUS, kit.segments, kit.low ? 6 : 1).rotateX(-Math.PI / 2);
   const deck = new Mesh(disc, surface);
   deck.renderOrder = DRAW_ORDER.ground;
-  const light = new DeckLight(deck, disc, bare, RADIUS, kit.low ? 64 : 160);
-  surface.lightMap = light.texture;
+  const light =
+    bare instanceof MeshStandardMaterial ? new DeckLight(deck, bare, RADIUS) : new EvenDeckLight(surface, bare);
 
   const lights = new Mesh(
     buildDeckLights(RADIUS, kit.segments).translate(0, 0.012, 0),

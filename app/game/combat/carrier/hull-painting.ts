@@ -1,4 +1,5 @@
 /** Paints the textures of the carrier's sides: armour plates, lit windows and running lights. */
+import { linearColor } from "../../core/scene/linear-colour";
 import { random, randomBetween } from "../../core/values/random";
 import { createCanvas, type Pen } from "../../engine/scene/canvas-textures";
 
@@ -24,14 +25,17 @@ export function paintHullPlates(): Pen {
   return pen;
 }
 
-/** Windows: most are pale blue, some are warm, and a third are dark. */
+const WINDOW = linearColor(0xbfe4ff).getStyle();
+const WARM_WINDOW = linearColor(0xffc46b).getStyle();
+
+/** Windows: most are pale blue, some are warm, and a third are dark. The texture holds linear colours. */
 export function paintWindows(): Pen {
   const pen = createCanvas(1024, 256);
   pen.fillRect(0, 0, 1024, 256);
   for (const height of [0.12, 0.37, 0.62, 0.87]) {
     for (let i = 0; i < 64; i++) {
       if (random() < 0.35) continue;
-      pen.fillStyle = random() < 0.15 ? "#ffc46b" : "#bfe4ff";
+      pen.fillStyle = random() < 0.15 ? WARM_WINDOW : WINDOW;
       pen.fillRect(i * 16 + 5, height * 256, 5, 3);
     }
   }

@@ -34,7 +34,9 @@ export function createCarrierKit(): CarrierKit {
     windowed: {
       map: cachedTexture("__hullPlates", () => toTexture(paintHullPlates(), around)),
       emissive: 0xffffff,
-      emissiveMap: cachedTexture("__hullWindows", () => toTexture(paintWindows(), { ...around, fine: true })),
+      emissiveMap: cachedTexture("__hullWindows", () =>
+        toTexture(paintWindows(), { ...around, data: true, fine: true }),
+      ),
     },
     sectorMaterials: [],
   };

@@ -52,9 +52,13 @@ on("qualityChanged", applyLightBudget);
 on("runEnded", () => {
   substitutes.visible = false;
 });
-on("ready", () => {
-  substitutes.visible = false;
-  stage.scene.add(substitutes);
-  areLightsOn = null; // forces an update, since more lights were added in the meantime
-  applyLightBudget();
-});
+on(
+  "ready",
+  () => {
+    substitutes.visible = false;
+    stage.scene.add(substitutes);
+    areLightsOn = null; // forces an update, since more lights were added in the meantime
+    applyLightBudget();
+  },
+  { order: "last" },
+);

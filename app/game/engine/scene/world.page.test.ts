@@ -1,4 +1,4 @@
-import { BoxGeometry, Mesh, MeshBasicMaterial, Vector3 } from "three";
+import { BoxGeometry, Mesh, MeshBasicMaterial, PointLight, Vector3 } from "three";
 import { beforeAll, expect, it, vi } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { after, ops } from "../../core/operations";
@@ -19,6 +19,11 @@ beforeAll(() => {
 
 it("the menu shows the sky of the sector that the pilot has reached", () => {
   expect(services.virizaSectorMood?.current()).toBe(2);
+});
+
+it("low quality has no point lights, which make every lit surface more expensive", () => {
+  expect(ops.getGraphicsQuality()).toBe("low");
+  stage.scene.traverseVisible((node) => expect(node).not.toBeInstanceOf(PointLight));
 });
 
 /** The brightest colour around a point of the carrier, given in the carrier's local coordinates. */
