@@ -10,7 +10,7 @@ export type CallerOf = (request: Pick<IncomingMessage, "socket" | "headers">) =>
  * notation stay as they are.
  */
 function networkOf(address: string): string {
-  if (!isIPv6(address) || address.includes(".")) return address;
+  if (address.includes(".") || !isIPv6(address)) return address;
   const [start = [], end] = address.split("::").map((part) => part.split(":"));
   const groups = end ? [...start, ...Array(8 - start.length - end.length).fill("0"), ...end] : start;
   return `${groups.slice(0, 4).join(":")}::/64`;

@@ -21,7 +21,7 @@ const FIRST_PART_BYTES = 1024;
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
 /** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
-const newQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
+const newQueue = { parseLater: inSlices(0.5), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 
 /**

@@ -6,7 +6,8 @@ import { type ChildProcess, fork } from "node:child_process";
 import { createServer, type Server } from "node:net";
 import { fileURLToPath } from "node:url";
 
-const COPIES = 12;
+/** With fewer, the queue for new connections overflows in a flood, and callers only try again after a second. */
+const COPIES = 100;
 
 /**
  * The bare socket. If the server itself were sent, it would start in the child process, and connections would be lost

@@ -13,7 +13,10 @@ const MAX_KEPT_BYTES = 4 * 1024 * 1024;
 const MAX_KEPT_FILES = 500;
 /** Large files are sent in parts of this size. Each takes up to 0.1 ms. */
 const PART_BYTES = 64 * 1024;
-const sendLater = inSlices(0.25);
+/** Browsers load compressed files, which are smaller than this. Larger ones have a queue of their own. */
+const MAX_SMALL_BYTES = 600 * 1024;
+const sendSmall = inSlices(0.25);
+const sendLarge = inSlices(0.25);
 
 /**
  * Only allows requests for a simple range of bytes. For anything else, including conditional ranges, the whole file is
@@ -26,16 +29,18 @@ function simplifyRange(headers: IncomingHttpHeaders): void {
 }
 
 /** Callers take turns, and so do their connections, so that those with many large files don't delay the others. */
-function sendInParts(content: Buffer, response: ServerResponse, caller: string): void {
-  if (response.destroyed) return;
+function sendInParts(content: Buffer, response: ServerResponse, caller: string, sendLater = sendSmall): void {
   if (content.length <= PART_BYTES) {
     response.end(content);
     return;
   }
-  const sendRest = () => sendLater(() => sendInParts(content.subarray(PART_BYTES), response, caller), caller);
-  if (response.write(content.subarray(0, PART_BYTES))) sendRest();
-  else response.once("drain", sendRest);
-  response.socket?.uncork(); // sends it now. Otherwise Node would send the parts of all connections at the same time.
+  sendLater(() => {
+    if (response.destroyed) return;
+    const sendRest = () => sendInParts(content.subarray(PART_BYTES), response, caller, sendLater);
+    if (response.write(content.subarray(0, PART_BYTES))) sendRest();
+    else response.once("drain", sendRest);
+    response.socket?.uncork(); // sends it now. Otherwise Node would send the parts of all connections at the same time.
+  }, caller);
 }
 
 /** Returns a function that answers a request with a file of the folder. */
@@ -78,7 +83,8 @@ export function pageFiles(folder: string) {
       file.unpipe(response);
       file.destroy();
       const content = contentOf(String(file.path), version);
-      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response, caller);
+      const sendLater = size > MAX_SMALL_BYTES ? sendLarge : sendSmall;
+      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response, caller, sendLater);
       else response.destroy(); // a new build is replacing it
     });
     if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();

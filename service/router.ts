@@ -2,6 +2,7 @@
  * Handles the requests under `/api/`. Each passes these stages: the caller's limits, authentication, the body, the
  * handler. Requests that are refused early cost next to nothing.
  */
+import { once } from "node:events";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { setTimeout } from "node:timers/promises";
 import underPressure from "@fastify/under-pressure";
@@ -262,11 +263,11 @@ export async function createRouter(
         const { raw } = request;
         const pilot = pilotOf(raw);
         const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
-        if (!isAllowed) throw tooMany();
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
+        if (bytes > 0) holdFor(reply, Math.min(bytes, limit)); // the start of the body arrives with the headers
+        if (!isAllowed) throw tooMany();
         if (bytes > limit) throw new Refusal(413, "body-too-large");
-        if (bytes > 0) holdFor(reply, bytes); // the start of the body arrives with the headers
         if (admit) await takeTurn(raw, () => admit(callOf(raw)));
         if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
       },
@@ -298,7 +299,10 @@ export async function createRouter(
       refusal = new Refusal(500, "internal-error");
     }
     const { status, message, details } = refusal as Refusal;
-    if (status === 429) await setTimeout(REFUSAL_DELAY_MS);
+    if (status === 429) {
+      // The request, with what has arrived of its body, must not stay in memory after the caller has left.
+      await once(reply.raw, "close", { signal: AbortSignal.timeout(REFUSAL_DELAY_MS) }).catch(() => {});
+    }
     return send(reply.code(status), { error: message, ...details });
   });
   await app.ready();

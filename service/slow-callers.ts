@@ -16,6 +16,9 @@ interface Held {
   items: Set<Item>;
 }
 
+/** Finding the worst takes time, so a little more than necessary is closed: down to this share of the limit. */
+const KEPT = 0.99;
+
 export class SlowCallers {
   readonly #all: Held = { total: 0, items: new Set() };
   readonly #callers = new Map<string, Held>();
@@ -39,7 +42,7 @@ export class SlowCallers {
       list.items.add(item);
       list.total += amount;
     }
-    while (this.#all.total > this.maxTotal) this.#cutOff();
+    if (this.#all.total > this.maxTotal) this.#makeRoom();
     return () => this.#release(item);
   }
 
@@ -52,7 +55,7 @@ export class SlowCallers {
     if (held.items.size === 0) this.#callers.delete(item.caller);
   }
 
-  #cutOff(): void {
+  #makeRoom(): void {
     let most = this.#all;
     let largest = this.small;
     for (const held of this.#callers.values()) {
@@ -62,8 +65,12 @@ export class SlowCallers {
     }
     const now = performance.now();
     const useOf = ({ amount, since }: Item) => amount * (now - since);
-    const worst = [...most.items].reduce((first, second) => (useOf(second) > useOf(first) ? second : first));
-    this.#release(worst);
-    worst.socket.destroy();
+    const worstFirst = [...most.items].sort((a, b) => useOf(b) - useOf(a));
+    for (const item of worstFirst) {
+      this.#release(item);
+      item.socket.destroy();
+      if (this.#all.total <= this.maxTotal * KEPT) return;
+    }
+    if (this.#all.total > this.maxTotal) this.#makeRoom();
   }
 }
