@@ -79,7 +79,7 @@ function buildRenderer(): void {
   renderer.setSize(width, height);
   renderer.shadowMap.enabled = preset.shadows;
   renderer.toneMapping = ACESFilmicToneMapping;
-  renderer.toneMappingExposure = 0.78;
+  renderer.toneMappingExposure = 0.88;
   stage.canvas.classList.add("game-canvas");
   // The canvas is the first element of the page, so that Tab moves the focus on to the cockpit.
   document.body.prepend(stage.canvas);

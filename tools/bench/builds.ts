@@ -36,10 +36,10 @@ const HOLD = `{
     advance(steps);
     skippedMs += (steps * 1000) / 60;
   };
-  // Without a graphics card, really drawing all these frames would take minutes.
+  // Without a graphics card, really drawing the scene in all these frames would take minutes.
   playFrames = (count) => {
     const { render } = renderer;
-    renderer.render = () => {};
+    renderer.render = (what, eye) => what.isScene || render.call(renderer, what, eye);
     for (let i = 0; i < count; i++) {
       play(1);
       animate(clockNow());

@@ -42,7 +42,7 @@ for (const rebuilt of ["plainDeckBuilt", "sectorShown"] as const) {
 }
 
 function applyFullCarrierView(): void {
-  const { camera, scene, renderer } = stage;
+  const { camera, scene } = stage;
   if (!camera) return;
   framingDue = false;
   const { width, height } = getViewportSize();
@@ -60,7 +60,6 @@ function applyFullCarrierView(): void {
     scene.fog.near = settings.fogNear;
     scene.fog.far = settings.fogFar;
   }
-  if (renderer) renderer.toneMappingExposure = 0.88;
   widenSky();
   emit("cameraFramed");
 }

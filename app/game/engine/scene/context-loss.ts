@@ -8,6 +8,7 @@ import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 import { rebuildSkyLight } from "./reflections";
+import { resetSkyPicture } from "./sky-picture";
 import { resetWisps } from "./sky-wisps";
 
 /** How long to wait for the browser before reloading. */
@@ -51,6 +52,7 @@ on("ready", () => {
     updateReloadTimer();
     rebuildSkyLight();
     resetWisps();
+    resetSkyPicture();
   });
   document.addEventListener("visibilitychange", updateReloadTimer);
 });

@@ -14,7 +14,7 @@ import {
   Vector3,
 } from "three";
 import { paintingRandom } from "../../core/values/random";
-import { createCanvas, SRGB_TO_LINEAR, toTexture } from "./canvas-textures";
+import { createCanvas, toTexture } from "./canvas-textures";
 import { getQualityNumber } from "./quality";
 import type { SkyPalette } from "./sky-palettes.data";
 
@@ -90,37 +90,50 @@ export function createGasGiant(): GasGiant {
 }
 
 const VERTEX = `
-varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
+uniform vec3 sun;
+varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv; varying float vFacing; varying float vSun;
 void main() {
   vUv = uv;
   vLocal = position;
-  vNormalW = normalize(mat3(modelMatrix) * normal);
   vec4 place = modelMatrix * vec4(position, 1.0);
   vPlace = place.xyz;
+  vec3 n = normalize(mat3(modelMatrix) * normal);
+  vFacing = dot(n, normalize(cameraPosition - vPlace));
+  vSun = dot(n, sun);
   gl_Position = projectionMatrix * viewMatrix * place;
 }`;
 
 /** Each part compiles to its own program. Software renderers evaluate all branches of a shader for every pixel. */
 const PART = { ball: 0, air: 1, ring: 2 };
 
+// Products instead of pow(), which is slow without a graphics card.
 const FRAGMENT = `
 uniform vec3 base; uniform vec3 bands; uniform vec3 air; uniform vec3 sun; uniform vec3 centre; uniform sampler2D surface;
-varying vec3 vNormalW; varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv;
-${SRGB_TO_LINEAR}
+varying vec3 vPlace; varying vec3 vLocal; varying vec2 vUv; varying float vFacing; varying float vSun;
+
+float cloudAt(vec2 at) {
+  float paint = texture2D(surface, at).r;
+  return paint * (paint * (paint * 0.305306011 + 0.682171111) + 0.012522878); // from sRGB to linear
+}
+
 // The planet's surface: bands of cloud, distorted by a second layer, with the atmosphere towards the edge.
-vec4 ball(vec3 n, float facing) {
-  float curl = lightOfPaint(texture2D(surface, vUv * vec2(3.0, 1.0)).rrr).r - 0.5;
-  float cloud = lightOfPaint(texture2D(surface, vUv + vec2(0.0, 0.014 * curl)).rrr).r;
+vec4 ball(float facing) {
+  float curl = cloudAt(vUv * vec2(3.0, 1.0)) - 0.5;
+  float cloud = cloudAt(vUv + vec2(0.0, 0.014 * curl));
   vec3 color = mix(base * 0.55, bands, cloud * cloud) * 0.8;
-  float day = smoothstep(-0.18, 0.9, dot(n, sun));
-  return vec4(color * (0.015 + 0.8 * day) + air * pow(1.0 - facing, 3.0) * (0.04 + 0.4 * day), 1.0);
+  float day = smoothstep(-0.18, 0.9, vSun);
+  float edge = 1.0 - facing;
+  return vec4(color * (0.015 + 0.8 * day) + air * (edge * edge * edge * (0.04 + 0.4 * day)), 1.0);
 }
 
 // The atmosphere around the planet. It is brightest at the planet's edge and fades in both directions.
-vec4 veil(vec3 n, float facing) {
+vec4 veil(float facing) {
   const float EDGE = 0.385;
-  float glow = facing < EDGE ? pow(facing / EDGE, 2.2) : pow(1.0 - (facing - EDGE) / (1.0 - EDGE), 5.0);
-  return vec4(air * glow * (0.12 + 0.88 * smoothstep(-0.35, 0.7, dot(n, sun))) * 0.5, 1.0);
+  float outside = facing / EDGE;
+  float inside = (1.0 - facing) / (1.0 - EDGE);
+  float fade = inside * inside;
+  float glow = min(outside * outside * (0.8 + 0.2 * outside), fade * fade * inside);
+  return vec4(air * (glow * (0.06 + 0.44 * smoothstep(-0.35, 0.7, vSun))), 1.0);
 }
 
 // The ring, with the planet's shadow on it.
@@ -134,12 +147,10 @@ vec4 ring() {
 }
 
 void main() {
-  vec3 n = normalize(vNormalW);
-  float facing = clamp(dot(n, normalize(cameraPosition - vPlace)), 0.0, 1.0);
   #if PART == ${PART.ball}
-    gl_FragColor = ball(n, facing);
+    gl_FragColor = ball(clamp(vFacing, 0.0, 1.0));
   #elif PART == ${PART.air}
-    gl_FragColor = veil(n, facing);
+    gl_FragColor = veil(clamp(vFacing, 0.0, 1.0));
   #else
     gl_FragColor = ring();
   #endif

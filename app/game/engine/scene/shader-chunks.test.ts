@@ -3,7 +3,6 @@ import { expect, test } from "vitest";
 import "./shader-chunks";
 
 // A new version of three.js may write them differently. The game would then look the same, but draw more slowly.
-test("three.js's slow functions are replaced", () => {
+test("three.js's slow colour conversion is replaced", () => {
   expect(ShaderChunk.colorspace_pars_fragment).toContain("exactTransferOETF");
-  expect(ShaderChunk.dithering_pars_fragment).not.toContain("rand(");
 });

@@ -16,7 +16,20 @@ ShaderChunk.colorspace_pars_fragment = ShaderChunk.colorspace_pars_fragment.repl
   `${TO_SRGB}\nvec4 exactTransferOETF`,
 );
 
-ShaderChunk.dithering_pars_fragment = ShaderChunk.dithering_pars_fragment.replace(
-  "rand( gl_FragCoord.xy )",
-  "fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))))",
-);
+// Without three.js's matrix between two equal colour spaces.
+ShaderChunk.colorspace_fragment = /* glsl */ `
+  #ifdef TONE_MAPPING
+    gl_FragColor = sRGBTransferOETF(gl_FragColor);
+  #else
+    gl_FragColor = linearToOutputTexel(gl_FragColor);
+  #endif
+`;
+
+ShaderChunk.dithering_pars_fragment = /* glsl */ `
+  #ifdef DITHERING
+    vec3 dithering(vec3 color) {
+      float noise = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+      return color + vec3(0.00392, -0.00392, 0.00392) * (0.5 - noise);
+    }
+  #endif
+`;

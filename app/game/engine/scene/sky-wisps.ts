@@ -15,6 +15,7 @@ import {
 } from "three";
 import { stage } from "../../core/state/stage";
 import { convertPaint } from "./canvas-textures";
+import { skyPicture, updateSkyPicture } from "./sky-picture";
 
 const WISPS_FRAGMENT = /* glsl */ `
   varying vec3 vWay;
@@ -80,6 +81,7 @@ export function resetWisps(): void {
 }
 
 export function showWisps(sky: MeshBasicMaterial, areVisible: boolean): void {
+  if (!areVisible && sky.map) updateSkyPicture(sky.map);
   if (areVisible && !cubeMap.value) renderCubeMap();
   if (Boolean(sky.defines?.WISPS) === areVisible) return;
   sky.defines = areVisible ? { WISPS: 1 } : {};
@@ -90,7 +92,7 @@ export function skyMaterial(): MeshBasicMaterial {
   // Without dithering, the dark gradients show banding.
   const material = new MeshBasicMaterial({ side: BackSide, depthWrite: false, fog: false, dithering: true });
   material.onBeforeCompile = (shader) => {
-    shader.uniforms.threads = cubeMap;
+    Object.assign(shader.uniforms, { threads: cubeMap, picture: skyPicture });
     shader.vertexShader = shader.vertexShader
       .replace("#include <common>", "#include <common>\nvarying vec3 vWay;")
       // At the far plane, behind everything else.
@@ -103,12 +105,23 @@ export function skyMaterial(): MeshBasicMaterial {
       .replace(
         "#include <map_fragment>",
         /* glsl */ `$&
-        #ifdef WISPS
-          float thread = textureCube(threads, vWay).r;
-          diffuseColor.rgb *= 0.58 + thread * thread;
-        #endif`,
+        float thread = textureCube(threads, vWay).r;
+        diffuseColor.rgb *= 0.58 + thread * thread;`,
       );
     convertPaint(shader);
+    const withWisps = shader.fragmentShader.replace(
+      "void main() {",
+      /* glsl */ `
+      #ifndef WISPS
+        uniform sampler2D picture;
+        void main() {
+          gl_FragColor = texture2D(picture, vMapUv);
+          #include <dithering_fragment>
+        }
+      #else
+        void main() {`,
+    );
+    shader.fragmentShader = `${withWisps}\n#endif`;
   };
   return material;
 }

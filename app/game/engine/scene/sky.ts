@@ -25,13 +25,13 @@ export function addPanoramaSky(sectorIndex: number): void {
     new SphereGeometry(RADIUS, getQualityNumber(32, 48, 72), getQualityNumber(16, 24, 36)),
     skyMaterial(),
   );
-  showWisps(sky.material, hasWisps()); // before the first render, which would otherwise compile a shader for nothing
   sky.position.y = 13;
   sky.renderOrder = DRAW_ORDER.sky;
   stage.panoramaSky = sky;
   stage.scene.add(sky);
   addSkyStars(RADIUS - 1);
   applyPanoramaSky(sectorIndex);
+  showWisps(sky.material, hasWisps()); // before the first render, which would otherwise compile a shader for nothing
 }
 
 /** Shows a sector's sky. */
