@@ -7,6 +7,7 @@ import { FrameCounter } from "./frame-counter.ts";
 import { doLater } from "./later.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
+import { textFrame } from "./text-frame.ts";
 
 /** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 300;
@@ -171,7 +172,7 @@ export class Page implements Connection {
   send(message: ServiceMessage | Buffer): void {
     if (this.socket.readyState !== WebSocket.OPEN) return;
     this.#collectWrites();
-    this.socket.send(Buffer.isBuffer(message) ? message : JSON.stringify(message), { binary: false });
+    this.stream.write(Buffer.isBuffer(message) ? message : textFrame(JSON.stringify(message)));
   }
 
   #collectWrites(): void {

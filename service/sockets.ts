@@ -23,6 +23,7 @@ import type { Results } from "./rooms/results.ts";
 import { type Connection, MAX_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
+import { textFrame } from "./text-frame.ts";
 
 /** Twice the longest list of world events. */
 const MAX_FRAME_BYTES = 8 * 1024;
@@ -83,7 +84,7 @@ export async function createSockets(options: SocketOptions) {
   async function sendChatLine(line: ChatLine): Promise<void> {
     chat.add(line);
     const message: ServiceMessage = { type: "global-chat", message: line };
-    const frame = Buffer.from(JSON.stringify(message)); // once for all pages
+    const frame = textFrame(JSON.stringify(message)); // once for all pages
     const pages = [...signedInPages()];
     while (pages.length > 0) {
       for (const page of pages.splice(-PAGES_PER_TURN)) page.send(frame);
@@ -171,7 +172,7 @@ export async function createSockets(options: SocketOptions) {
     if (isGone) return found.close();
     rooms.disconnect(page, true, Date.now());
     page.relay = found;
-    found.on("message", (frame: Buffer) => page.send(frame));
+    found.on("message", (frame: Buffer) => page.send(textFrame(frame)));
     found.on("close", () => page.relay === found && page.socket.terminate()); // the page reconnects by itself
     found.send(JSON.stringify(request));
   }

@@ -1,6 +1,7 @@
 /** All rooms of this process: who is in which one, and how the messages of a room reach its pilots. */
 import { randomInt } from "node:crypto";
 import type { MessageOf, PageMessage, RoomMessage, ServiceMessage } from "../../app/game/core/online-messages.ts";
+import { textFrame } from "../text-frame.ts";
 import { handleRoomMessage } from "./messages.ts";
 import { type ReconnectToken, readReconnectToken, writeReconnectToken } from "./reconnect-token.ts";
 import type { Results } from "./results.ts";
@@ -35,7 +36,7 @@ type JoinRequest = MessageOf<PageMessage, "join">;
 /** The connection to a signed-in pilot's page. */
 export interface Connection {
   pilot: { id: string; name: string };
-  /** Takes a message, or one that is already serialised. */
+  /** Takes a message, or one that is already a frame. */
   send(message: ServiceMessage | Buffer): void;
 }
 
@@ -200,7 +201,7 @@ export class Rooms {
   }
 
   #send(to: Pilot[], message: ServiceMessage): void {
-    const frame = Buffer.from(JSON.stringify(message)); // once for all of them
+    const frame = textFrame(JSON.stringify(message)); // once for all of them
     for (const { id } of to) this.#members.get(id)?.connection.send(frame);
   }
 
