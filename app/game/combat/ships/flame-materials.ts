@@ -11,6 +11,7 @@ import {
 } from "three";
 import { linearColor } from "../../core/scene/linear-colour";
 import { clamp01 } from "../../core/values/math";
+import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { lazy } from "./lazy";
 
@@ -44,7 +45,6 @@ function glowAlpha(u: number, v: number): number {
 }
 
 const plumeTexture = lazy(() => alphaTexture(64, 256, plumeAlpha));
-const glowTexture = lazy(() => alphaTexture(128, 128, glowAlpha));
 /** For flames that don't animate: the plume in the left half, and the glow in the right. */
 const staticFlameTexture = lazy(() =>
   alphaTexture(128, 256, (u, v) => (u < 0.5 ? 0.94 * plumeAlpha(u * 2, v) : glowAlpha(u * 2 - 1, v))),
@@ -85,5 +85,5 @@ export function flameMaterial(color: number, opacity: number, isStatic = false):
 }
 
 export function glowMaterial(color: number, opacity: number): SpriteMaterial {
-  return new SpriteMaterial({ ...glowing, map: glowTexture(), color: linearColor(color), opacity });
+  return new SpriteMaterial({ ...glowing, map: getGlowTexture(), color: linearColor(color), opacity });
 }

@@ -6,7 +6,7 @@ import { keepAlive } from "../../engine/scene/shared-resources";
 import { specMaterial } from "./materials";
 import { mergedPartsMaterial, mergeParts } from "./merged-parts";
 import { addReactor, type ReactorState } from "./reactors";
-import { type LiveryPart, type ShipTemplate, tryShipTemplate } from "./ship-template";
+import { type LiveryPart, type ShipTemplate, type TemplatePart, tryShipTemplate } from "./ship-template";
 
 /** How much larger hulls are drawn than their hit radius, because the camera shows the whole carrier from afar. */
 export const SHIP_DISPLAY_SCALE = 1.6;
@@ -24,23 +24,46 @@ const PART_NAMES: Readonly<Record<LiveryPart, string>> = {
 /** All ships with running engines, and the state of their engines. */
 export const liveShips = new Map<Group, ReactorState>();
 
+/** Glass, trim and lamps, which can't be repainted and have no plating. */
+const isFitting = ({ kind, colorRole }: TemplatePart) => kind !== "hull" && !colorRole;
+
+const mergedShapes = new Map<string, BufferGeometry>();
+
+/** Returns a ship's fittings, or its whole hull, as one geometry. */
+function mergedParts({ heroId, parts }: ShipTemplate, which: "fittings" | "hull"): BufferGeometry {
+  const key = `${heroId} ${which}`;
+  let shape = mergedShapes.get(key);
+  if (!shape) {
+    const merged = [...parts.values()].filter((part) => which === "hull" || isFitting(part));
+    shape = keepAlive(
+      mergeParts(merged.map((part) => [part.geometry, [part.color, part.metal, part.rough, part.kind]])),
+    );
+    mergedShapes.set(key, shape);
+  }
+  return shape;
+}
+
 /** Creates a hull without engines that is `targetSize` long on its longer side. Its materials aren't shared. */
 export function createHull(template: ShipTemplate, targetSize: number, engineColor = template.engineColor): Group {
   const hull = new Group();
   hull.name = "hdShipModel";
   hull.userData.hdShip = true;
   for (const [key, part] of template.parts) {
+    if (isFitting(part)) continue;
     const color = part.colorRole === "trail" ? engineColor : part.color;
     const mesh = new Mesh(part.geometry, specMaterial(color, part.metal, part.rough, part.kind));
     mesh.name = PART_NAMES[part.hostileName];
-    // Trim and lamps lie within the plating's shadow.
     mesh.castShadow = part.kind === "hull";
     mesh.receiveShadow = true;
     mesh.userData = { hdShipPart: key, disposeGeometry: false };
     if (part.colorRole) Object.assign(mesh.userData, { shipColorPart: part.colorRole, hdOriginalColor: color });
     hull.add(mesh);
   }
-  return resize(hull, template, targetSize);
+  const fittings = new Mesh(mergedParts(template, "fittings"), mergedPartsMaterial());
+  fittings.name = "hdFittings";
+  fittings.receiveShadow = true; // they cast none, because they lie within the plating's
+  fittings.userData = { hdShipPart: "fittings", disposeGeometry: false };
+  return resize(hull.add(fittings), template, targetSize);
 }
 
 function resize(hull: Group, { size }: ShipTemplate, targetSize: number): Group {
@@ -60,24 +83,12 @@ function startEngines(ship: Group, template: ShipTemplate, engineColor = templat
   return ship;
 }
 
-/**
- * The hulls of teammates, merged into one geometry each: separate parts would cost a squad as many draw calls as the
- * whole fight. They can't be repainted.
- */
-const mergedHulls = new Map<string, BufferGeometry>();
 let mergedHullMaterial: Material | undefined;
 
+/** The whole hull is one mesh: separate parts would cost a squad as many draw calls as the fight. It can't be repainted. */
 function createMergedHull(template: ShipTemplate, targetSize: number): Group {
-  let shape = mergedHulls.get(template.heroId);
-  if (!shape) {
-    const parts = [...template.parts.values()];
-    shape = keepAlive(
-      mergeParts(parts.map((part) => [part.geometry, [part.color, part.metal, part.rough, part.kind]])),
-    );
-    mergedHulls.set(template.heroId, shape);
-  }
   mergedHullMaterial ??= keepAlive(mergedPartsMaterial());
-  const body = new Mesh(shape, mergedHullMaterial);
+  const body = new Mesh(mergedParts(template, "hull"), mergedHullMaterial);
   body.castShadow = body.receiveShadow = true;
   const hull = new Group().add(body);
   hull.name = "hdShipModel";

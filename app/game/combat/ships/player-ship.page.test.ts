@@ -25,21 +25,26 @@ function fly(id: string): void {
 test("each hero has its own hull with all its parts and nozzles", () => {
   const parts = HEROES.map(({ id }) => {
     fly(id);
-    return [id, count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)];
+    return [id, count(/^hd(Hull|Trim|Fittings|EngineGlow$)/), count(/^hdEngineFlame$/)];
   });
   expect(parts).toEqual([
-    ["scout", 12, 2],
-    ["knight", 12, 4],
-    ["spark", 12, 1],
-    ["lunar", 11, 2],
-    ["plasma", 11, 2],
-    ["miner", 13, 2],
-    ["void", 12, 2],
-    ["sentinel", 12, 2],
-    ["phantom", 10, 2],
+    ["scout", 4, 2],
+    ["knight", 5, 4],
+    ["spark", 5, 1],
+    ["lunar", 4, 2],
+    ["plasma", 4, 2],
+    ["miner", 4, 2],
+    ["void", 4, 2],
+    ["sentinel", 3, 2],
+    ["phantom", 4, 2],
   ]);
   drawFrames(1);
   expect(services.virizaHdShips?.status()).toMatchObject({ live: 1, playerShip: "phantom" });
+});
+
+test("the menu hides the ship with its flames", () => {
+  drawFrames(1);
+  expect([stage.player.visible, services.VirizaProjectileBatch?.stats().parts]).toEqual([false, 0]);
 });
 
 test("if a hull can't be baked, the fallback ship is shown until the model file has loaded", async () => {
@@ -58,7 +63,7 @@ test("if a hull can't be baked, the fallback ship is shown until the model file 
   expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
 
   await expect.poll(() => services.virizaHdShips?.status().playerShip, { timeout: 10_000 }).toBe("wreck");
-  expect([count(/^hd(Hull|Trim|Canopy|EngineGlow$)/), count(/^hdEngineFlame$/)]).toEqual([6, 2]);
+  expect([count(/^hd(Hull|Trim|Fittings|EngineGlow$)/), count(/^hdEngineFlame$/)]).toEqual([6, 2]);
   expect(services.virizaHdShips?.createHostile("wreck", 1)).not.toBeNull();
   heroes.pop();
   delete designs.wreck;

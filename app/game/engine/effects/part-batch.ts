@@ -92,7 +92,11 @@ export class PartBatch {
     this.written = 0;
     mesh.count = written;
     mesh.visible = written > 0;
-    if (written > 0) mesh.instanceMatrix.needsUpdate = true;
+    if (written > 0) {
+      mesh.instanceMatrix.clearUpdateRanges();
+      mesh.instanceMatrix.addUpdateRange(0, written * 16);
+      mesh.instanceMatrix.needsUpdate = true;
+    }
     return written;
   }
 }

@@ -106,13 +106,16 @@ export function precompileShaders(model: Object3D): void {
 }
 
 /** A group inside another batched group is copied together with that one. */
-function whereIs(group: Object3D): "in the scene" | "in another group" | "removed" {
+function whereIs(group: Object3D): "in the scene" | "in another group" | "hidden" | "removed" {
+  let isVisible = group.visible;
   let node = group.parent;
   while (node && node !== stage.scene) {
     if (groups.has(node)) return "in another group";
+    isVisible &&= node.visible;
     node = node.parent;
   }
-  return node ? "in the scene" : "removed";
+  if (!node) return "removed";
+  return isVisible ? "in the scene" : "hidden";
 }
 
 /** Hidden while the scene is rendered, so that the renderer needn't go through hundreds of parts that it doesn't draw. */
@@ -133,7 +136,7 @@ function fillBatches(): void {
   for (const group of groups) {
     const where = whereIs(group);
     if (where === "removed") groups.delete(group);
-    if (where !== "in the scene" || !group.visible) continue;
+    if (where !== "in the scene") continue;
     const isLeft = copyParts(group) || !(group as Group).isGroup;
     if (!isLeft) {
       copied.push(group);
