@@ -6,7 +6,9 @@ import { inSlices } from "./later.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
 /** How many connections may be open, not counting WebSockets. */
-const MAX_CONNECTIONS = 5000;
+const MAX_CONNECTIONS = 4000;
+/** What a page has open. Callers with more lose theirs first when there are too many. */
+const FEW_CONNECTIONS = 6;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
 const MAX_PIPELINED = 3;
 /**
@@ -93,7 +95,7 @@ function refuseTinyPieces(request: IncomingMessage): void {
  * closes the one that has been idle, or busy with the same request, for the longest time.
  */
 export function limitConnections(server: Server, callerOf: CallerOf): void {
-  const connections = new SlowCallers(MAX_CONNECTIONS);
+  const connections = new SlowCallers(MAX_CONNECTIONS, FEW_CONNECTIONS);
   const releases = new WeakMap<Socket, () => void>();
   const unanswered = new WeakMap<Socket, Set<ServerResponse>>();
   const restartTime = (socket: Socket) => {
