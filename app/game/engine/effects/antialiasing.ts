@@ -3,7 +3,7 @@
  * that is dropped to low quality would pay for it until the page is reloaded. Therefore the canvas has none, and the
  * scene is rendered into a multisampled buffer first.
  */
-import { Light, type Object3D, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
+import { Light, type Material, type Object3D, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -51,34 +51,49 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
 }
 
 /**
- * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, it gets one
- * object per frame to draw that way, and only then does the picture change.
+ * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, every other
+ * frame only draws one object that way, while the canvas keeps its picture. The picture changes once all are ready.
  */
 const LAYER = 30;
-/** The objects that are left. Null while the game uses multisampling. */
-let waiting: Object3D[] | null = null;
+/** What the driver has compiled without multisampling. */
+const compiled = new Set<string>();
+let isPreparing = false;
+let isReady = false;
 
-function prepareNextObject(target: WebGLRenderTarget, objects: Object3D[]): void {
-  const { renderer, scene, camera } = stage;
-  const next = objects.pop();
-  const { mask } = camera.layers;
-  camera.layers.set(LAYER);
-  next?.layers.enable(LAYER);
-  startRendering(target, 0);
-  renderer.render(scene, camera);
-  next?.layers.disable(LAYER);
-  camera.layers.mask = mask;
+/** Objects with the same key share what the driver compiles. */
+function driverKey(material: Material): string {
+  const { currentProgram } = stage.renderer.properties.get(material) as { currentProgram?: { id: number } };
+  const { blending, premultipliedAlpha, transparent, side, depthTest, depthWrite } = material;
+  return [currentProgram?.id, blending, premultipliedAlpha, transparent, side, depthTest, depthWrite].join();
 }
 
-/** One visible object for each material. */
-function findExamples(): Object3D[] {
-  const examples = new Map<unknown, Object3D>();
-  const { layers } = stage.camera;
-  stage.scene.traverseVisible((node) => {
+/** Draws one more object without multisampling. Returns false if none is left. */
+function prepareNextObject(target: WebGLRenderTarget): boolean {
+  const { renderer, scene, camera } = stage;
+  let next: Object3D | undefined;
+  scene.traverseVisible((node) => {
     if (node instanceof Light) node.layers.enable(LAYER);
-    else if ("material" in node && node.layers.test(layers)) examples.set(node.material, node);
+    else if (!next && "material" in node && node.layers.test(camera.layers)) {
+      const key = driverKey(node.material as Material);
+      if (!compiled.has(key)) next = node;
+      compiled.add(key);
+    }
   });
-  return [...examples.values()];
+  if (!next) return false;
+  const { mask } = camera.layers;
+  const { autoUpdate } = renderer.shadowMap;
+  camera.layers.set(LAYER);
+  next.layers.enable(LAYER);
+  target.scissor.set(0, 0, 1, 1); // compiles everything, but fills no pixels
+  target.scissorTest = true;
+  startRendering(target, 0);
+  renderer.shadowMap.autoUpdate = false;
+  renderer.render(scene, camera);
+  renderer.shadowMap.autoUpdate = autoUpdate;
+  target.scissorTest = false;
+  next.layers.disable(LAYER);
+  camera.layers.mask = mask;
+  return true;
 }
 
 wrap("drawScene", "antialiasing", (next) => (now) => {
@@ -87,10 +102,16 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
     disposeBuffer();
     return next(now);
   }
+  const previous = buffer;
   const target = fittingBuffer();
-  waiting = isWanted ? null : (waiting ?? findExamples());
-  if (waiting?.length) prepareNextObject(target, waiting);
-  startRendering(target, waiting?.length === 0 ? 0 : SAMPLES);
+  isReady &&= !isWanted;
+  // A canvas with a new size has lost its picture.
+  isPreparing = !isWanted && !isReady && !isPreparing && target === previous;
+  if (isPreparing) {
+    if (prepareNextObject(target)) return;
+    isReady = true;
+  }
+  startRendering(target, isReady ? 0 : SAMPLES);
   next(now);
   copyToCanvas(target);
 });
