@@ -98,7 +98,13 @@ export interface Room {
   results: SquadResult[];
   /** The pilots haven't received the room's current state yet. */
   hasChanged: boolean;
-  stateSentAt: number;
+  /**
+   * Between 0 and 1: when in each period the state is sent. Rooms that all sent theirs at the same moment would delay
+   * everybody's messages.
+   */
+  stateOffset: number;
+  /** The number of the period in which the state was last sent. */
+  statePeriod: number;
 }
 
 export const isConnected = (pilot: Pilot) => pilot.disconnectedAt === 0;
@@ -119,7 +125,8 @@ export function createRoom(code: string, options: Pick<Room, "mode" | "difficult
     outbox: [],
     results: [],
     hasChanged: true,
-    stateSentAt: 0,
+    stateOffset: Math.random(),
+    statePeriod: 0,
   };
 }
 

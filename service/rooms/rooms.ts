@@ -22,8 +22,8 @@ import { updateRoom } from "./squad-run.ts";
 import { prepareWeeklyBoss } from "./weekly.ts";
 
 const TICK_MS = 20;
-/** While somebody flies, the room's state is sent ten times a second. Half a tick less, so that no tick is missed. */
-const STATE_MS = 100 - TICK_MS / 2;
+/** While somebody flies, the room's state is sent ten times a second. */
+const STATE_MS = 100;
 /** For this long after a restart, quick play leads pilots back to the squad that they were in before it. */
 const REUNITE_MS = 60_000;
 /** Rooms in the page's list. */
@@ -207,13 +207,13 @@ export class Rooms {
 
   #tick(now: number): void {
     for (const room of this.#rooms.values()) {
-      // The absolute value, because the system clock may have been set back.
-      if (!room.hasChanged && Math.abs(now - room.stateSentAt) < STATE_MS) continue;
+      const period = Math.floor(now / STATE_MS + room.stateOffset);
+      if (!room.hasChanged && period === room.statePeriod) continue;
       updateRoom(room, now);
       if (room.hasChanged || room.pilots.some(isFlying)) this.#send(room.pilots, roomState(room, now));
       this.#update(room, now);
       room.hasChanged = false;
-      room.stateSentAt = now;
+      room.statePeriod = period;
       if (room.pilots.length === 0) this.#rooms.delete(room.code);
     }
   }
