@@ -1,6 +1,6 @@
 /** The cockpit chip that names the active auto-cast boost. */
 import { html, render } from "lit-html";
-import { setHudText } from "../../core/browser/page-elements";
+import { setHidden, setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
@@ -20,6 +20,6 @@ on("hudUpdate", () => {
   const { activeUntil, activeName } = ensureShipAbilityState();
   const isActive = clock.now() < activeUntil;
   if (!chip) return;
-  if (chip.hidden === isActive) chip.hidden = !isActive;
+  setHidden(chip, !isActive);
   if (isActive) setHudText(chip.querySelector("span"), activeName);
 });

@@ -1,6 +1,6 @@
 /** The carrier defence's UI: a small shop during countdowns, and the emergency shield's button. */
 import { html, render, svg } from "lit-html";
-import { setHudText } from "../../core/browser/page-elements";
+import { setHidden, setHudText } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { isLastSectorCleared } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
@@ -64,9 +64,9 @@ const isCountdown = (end: number) => Number.isFinite(end) && end > clock.now();
 on("hudUpdate", () => {
   if (!panel || !badge) return;
   const isShown = run.gameRunning && isUnlocked("carrier");
-  badge.hidden = !isShown;
-  panel.hidden =
-    !isShown || isLastSectorCleared() || !(isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil));
+  const isPause = isCountdown(run.wavePauseUntil) || isCountdown(run.levelPauseUntil);
+  setHidden(badge, !isShown);
+  setHidden(panel, !isShown || isLastSectorCleared() || !isPause);
   if (isShown) drawBadge(badge);
   if (!panel.hidden) drawPanel(panel);
 });

@@ -33,6 +33,11 @@ export function setHudText(element: HTMLElement | null | undefined, text: string
   if (element && element.textContent !== text) element.textContent = text;
 }
 
+/** Hides or shows a part of the cockpit. Setting `hidden` would compute the whole cockpit's styles again each time. */
+export function setHidden(element: HTMLElement, isHidden: boolean): void {
+  if (element.hidden !== isHidden) element.hidden = isHidden;
+}
+
 export function setShown(element: HTMLElement | null | undefined, shown: boolean): void {
   element?.classList.toggle("hidden", !shown);
 }

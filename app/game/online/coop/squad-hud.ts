@@ -2,6 +2,7 @@
 import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
+import { setHidden } from "../../core/browser/page-elements";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
 import type { RoomPilot } from "../../core/online-messages";
@@ -30,11 +31,12 @@ on("ready", () => {
 on("hudUpdate", () => {
   if (!panel) return;
   const isShown = isCampaignRun() && (squad.players.length > 0 || roomToRejoin() !== "");
-  if (panel.hidden === isShown) panel.hidden = !isShown;
+  setHidden(panel, !isShown);
   const now = clock.now();
   if (!isShown || now - drawnAt < REDRAW_MS) return;
   drawnAt = now;
   render(inRoom() ? [head(), squad.players.map(row), foot()] : offline(), panel);
+  panel.classList.toggle("race", panel.querySelector(".racing") !== null);
 });
 
 /** Without the connection this page makes its own meteors. */

@@ -1,5 +1,6 @@
 /** The cockpit card with the current mission and its progress. */
 import { html, render } from "lit-html";
+import { setHidden } from "../../core/browser/page-elements";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import type { Mission } from "./mission";
@@ -19,7 +20,7 @@ on("ready", () => {
 
 export function drawMissionCard(mission: Mission | null): void {
   if (!card) return;
-  if (card.hidden === Boolean(mission)) card.hidden = !mission;
+  setHidden(card, !mission);
   if (!mission) return;
   if (card.dataset.state !== mission.state) card.dataset.state = mission.state;
   const percent = Math.round(100 * Math.min(1, mission.fraction()));

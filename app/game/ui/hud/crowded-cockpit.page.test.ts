@@ -15,6 +15,7 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { NO_ROOM } from "../../online/rooms/room-state";
+import { updateOpenParts } from "./open-parts";
 
 beforeAll(async () => {
   await browser.viewport(1024, 400); // on narrow screens the radio would wait for the first banners
@@ -187,6 +188,7 @@ test.each([
     scene === "training" || (scene === "break" && width < 1000);
   // The squad is only there in campaign runs.
   (document.getElementById("coopSquad") as HTMLElement).hidden = scene === "training";
+  updateOpenParts();
   await nextFrame();
   finishAnimations({ keepPops: true });
 

@@ -1,6 +1,7 @@
 /** The salvo's button in the cockpit, which also shows its cooldown. */
 import { html, render } from "lit-html";
 import { inputDevice, SALVO_CODE } from "../../../core/browser/input-device";
+import { setHidden } from "../../../core/browser/page-elements";
 import { on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
@@ -25,7 +26,7 @@ on("ready", () => {
 on("hudUpdate", () => {
   if (!card) return;
   const isShown = run.gameRunning && isUnlocked("salvo");
-  if (card.hidden === isShown) card.hidden = !isShown;
+  setHidden(card, !isShown);
   if (!isShown) return;
   const { ms, share } = salvoLeft();
   const fill = Math.round(100 * share);
