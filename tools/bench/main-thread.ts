@@ -55,10 +55,13 @@ async function cpuTime(devtools: CDPSession): Promise<number> {
   return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN) * 1000;
 }
 
-/** The median frame of the busiest scene. The best of three rounds counts, because other programs only slow it down. */
+/** Other programs slow some rounds down, and the browser optimizes the code during the first ones. */
+const BUSY_ROUNDS = 5;
+
+/** The median frame of the busiest scene in the best round. */
 export async function busyFrame(devtools: CDPSession): Promise<number> {
   const rounds = [];
-  for (let round = 0; round < 3; round++) {
+  for (let round = 0; round < BUSY_ROUNDS; round++) {
     const times = [];
     for (let i = 0; i < 9; i++) times.push((await measure(devtools, "keepBusy(); drawFrames(5)")) / 5);
     rounds.push(times.sort((a, b) => a - b)[4] as number);
