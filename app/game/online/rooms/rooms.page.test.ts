@@ -12,6 +12,7 @@ import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { startGameFromMenu } from "../../progression/run/start-run";
+import { updateOpenParts } from "../../ui/hud/open-parts";
 import { wantedRoom } from "./online-client";
 
 const client = () => services.virizaOnlineCoopV48 as NonNullable<typeof services.virizaOnlineCoopV48>;
@@ -129,6 +130,7 @@ test("a new chat line only starts to fade when the radio no longer hides it", as
   const radio = document.getElementById("dvRadio") as HTMLElement;
   const line = document.getElementById("virizaGlobalChatPreview") as HTMLElement;
   const fading = () => {
+    updateOpenParts();
     ops.updateHud();
     return line.getAnimations()[0]?.playState;
   };
