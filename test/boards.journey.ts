@@ -33,9 +33,10 @@ test("a run appears on today's leaderboard immediately, and a guest who creates 
   expect(await textOf(page, ".lb-place.gold.me strong")).toBe(score.toLocaleString("en-US"));
   expect(summaries).toMatchObject([{ reason: "hull", score }]);
 
-  await page.evaluate("virizaOnlineProfile.upgradeGuest('Place Keeper', 'long enough')");
+  const name = `Keeper ${score}`; // a second attempt can't take the first one's name
+  await page.evaluate(`virizaOnlineProfile.upgradeGuest('${name}', 'long enough')`);
   await page.evaluate("virizaScoreboardV2.load()");
-  expect(await textOf(page, ".lb-place.gold.me .lb-name")).toBe("Place Keeper");
+  expect(await textOf(page, ".lb-place.gold.me .lb-name")).toBe(name);
   expect(await textOf(page, ".lb-own-rank")).toBe("#1");
 
   await page.evaluate("__virizaA11y.prefs.stats = false");
