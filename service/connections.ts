@@ -5,8 +5,8 @@ import type { CallerOf } from "./callers.ts";
 import { inSlices } from "./later.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
-/** How many connections may be open, not counting WebSockets. */
-const MAX_CONNECTIONS = 4000;
+/** How many connections may be open, not counting WebSockets. After a restart, thousands of pages open several each. */
+const MAX_CONNECTIONS = 9000;
 /** What a page has open. Callers with more lose theirs first when there are too many. */
 const FEW_CONNECTIONS = 6;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
@@ -21,6 +21,20 @@ const MIN_PIECE_BYTES = 64;
 const FIRST_PART_BYTES = 1024;
 /** How many bytes may wait to be parsed. Node may hold the same amount again in its own buffers. */
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
+
+/**
+ * Accepting a connection only puts it into this queue, where HTTP starts for it. In a flood, accepting must be quick:
+ * when the system's queue is full, callers only try again after a second.
+ */
+const startLater = inSlices(0.25);
+
+interface Connection {
+  socket: Socket;
+  caller: string;
+  unanswered: Set<ServerResponse>;
+  /** Stops counting it. */
+  release(): void;
+}
 
 /** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
 const newQueue = { parseLater: inSlices(0.5), unread: new SlowCallers(MAX_UNREAD_BYTES) };
@@ -90,40 +104,62 @@ function refuseTinyPieces(request: IncomingMessage): void {
   };
 }
 
+/** Ends a half-sent request without an error, which nobody needs. Thousands of errors at once would block the process. */
+function forget(request: IncomingMessage): void {
+  if (request.complete) return;
+  request.removeAllListeners("error");
+  request.destroy();
+}
+
 /**
  * Closes connections that send requests without waiting for the responses. When there are too many connections, it also
  * closes the one that has been idle, or busy with the same request, for the longest time.
  */
 export function limitConnections(server: Server, callerOf: CallerOf): void {
   const connections = new SlowCallers(MAX_CONNECTIONS, FEW_CONNECTIONS);
-  const releases = new WeakMap<Socket, () => void>();
-  const unanswered = new WeakMap<Socket, Set<ServerResponse>>();
-  const restartTime = (socket: Socket) => {
-    releases.get(socket)?.();
-    releases.set(socket, connections.hold(callerOf({ socket, headers: {} }), socket, 1));
+  const open = new WeakMap<Socket, Connection>();
+  const restartTime = (connection: Connection) => {
+    connection.release();
+    connection.release = connections.hold(connection.caller, connection.socket, 1);
   };
+  const [startHttp] = server.listeners("connection") as [(socket: Socket) => void];
+  server.off("connection", startHttp);
   server.on("connection", (socket: Socket) => {
-    const responses = new Set<ServerResponse>();
-    unanswered.set(socket, responses);
-    readInTurn(socket, callerOf({ socket, headers: {} }));
-    restartTime(socket);
-    socket.once("close", () => {
-      releases.get(socket)?.();
-      // Node only emits this event for the first response. The others would count as unread forever.
-      for (const response of responses) response.emit("close");
+    const caller = callerOf({ socket, headers: {} });
+    const unanswered = new Set<ServerResponse>();
+    const connection = { socket, caller, unanswered, release: connections.hold(caller, socket, 1) };
+    socket.on("error", () => {}); // "close" follows
+    socket.on("close", () => {
+      connection.release();
+      for (const response of unanswered) {
+        forget(response.req);
+        // Node only emits this event for the first response. The others would count as unread forever.
+        response.emit("close");
+      }
     });
+    startLater(() => {
+      if (!server.listening) socket.destroy(); // the server has been closed in the meantime
+      if (socket.destroyed) return;
+      open.set(socket, connection);
+      socket.on("end", () => {
+        if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
+      });
+      startHttp.call(server, socket);
+      readInTurn(socket, caller);
+      socket.resume();
+    }, caller);
   });
   server.prependListener("request", (request, response) => {
-    const { socket } = request;
-    const responses = unanswered.get(socket) as Set<ServerResponse>;
+    const connection = open.get(request.socket) as Connection;
+    const { socket, unanswered } = connection;
     refuseTinyPieces(request);
-    restartTime(socket);
-    responses.add(response);
-    if (responses.size > MAX_PIPELINED) socket.destroy();
+    restartTime(connection);
+    unanswered.add(response);
+    if (unanswered.size > MAX_PIPELINED) socket.destroy();
     response.once("close", () => {
-      responses.delete(response);
-      restartTime(socket);
+      unanswered.delete(response);
+      restartTime(connection);
     });
   });
-  server.on("upgrade", ({ socket }) => releases.get(socket)?.());
+  server.on("upgrade", ({ socket }) => open.get(socket)?.release());
 }

@@ -7,7 +7,7 @@ import { createServer, type Server } from "node:net";
 import { fileURLToPath } from "node:url";
 
 /** With fewer, the queue for new connections overflows in a flood, and callers only try again after a second. */
-const COPIES = 100;
+const COPIES = 200;
 
 /**
  * The bare socket. If the server itself were sent, it would start in the child process, and connections would be lost
@@ -32,7 +32,8 @@ export function addListeners(server: Server, backlog: number): () => void {
   }
   child.on("error", warn);
   child.on("message", (_, copy) => {
-    const options = { allowHalfOpen: true, noDelay: true }; // the same as for HTTP servers
+    // The first two are the same as for HTTP servers. Reading begins when HTTP starts.
+    const options = { allowHalfOpen: true, noDelay: true, pauseOnConnect: true };
     copies.push(createServer(options, (socket) => server.emit("connection", socket)).listen(copy, backlog));
     if (copies.length < COPIES) child.send("", bareSocket(server));
     else child.disconnect();

@@ -1,6 +1,6 @@
 /** Sends the files of the built page. They are kept in memory, so that thousands of callers cost little. */
 import { type ReadStream, readFileSync } from "node:fs";
-import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:http";
+import type { IncomingHttpHeaders, IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import sirv from "sirv";
 import { inSlices } from "./later.ts";
 import { pathInGame } from "./service.ts";
@@ -11,10 +11,12 @@ const WRITING_MS = 2000;
 const MAX_KEPT_BYTES = 4 * 1024 * 1024;
 /** A build has about 150 files. This leaves room for the next ones. */
 const MAX_KEPT_FILES = 500;
-/** Large files are sent in parts of this size. Each takes up to 0.1 ms. */
-const PART_BYTES = 64 * 1024;
+/** Large files are sent in parts of this size. Each takes up to 0.4 ms. */
+const PART_BYTES = 256 * 1024;
 /** Browsers load compressed files, which are smaller than this. Larger ones have a queue of their own. */
 const MAX_SMALL_BYTES = 600 * 1024;
+/** For this long, an answer is sent again without looking for its file on the disk, which takes longer than the rest. */
+const ANSWER_MS = 1000;
 const sendSmall = inSlices(0.25);
 const sendLarge = inSlices(0.25);
 
@@ -27,6 +29,8 @@ function simplifyRange(headers: IncomingHttpHeaders): void {
   const isSimpleRange = first && (!last || (Number(last) > 0 && Number(last) >= Number(first)));
   if (!isSimpleRange || headers["if-range"]) delete headers.range;
 }
+
+const queueFor = (size: number) => (size > MAX_SMALL_BYTES ? sendLarge : sendSmall);
 
 /** Callers take turns, and so do their connections, so that those with many large files don't delay the others. */
 function sendInParts(content: Buffer, response: ServerResponse, caller: string, sendLater = sendSmall): void {
@@ -47,6 +51,8 @@ function sendInParts(content: Buffer, response: ServerResponse, caller: string, 
 export function pageFiles(folder: string) {
   /** The files' contents by their paths, each with the version that it belongs to. */
   const kept = new Map<string, { version: string; content: Buffer }>();
+  /** The latest answers by address and accepted encodings. */
+  const answers = new Map<string, { at: number; headers: OutgoingHttpHeaders; content: Buffer }>();
   const contentOf = (path: string, version: string) => {
     const known = kept.get(path);
     if (known?.version === version) return known.content;
@@ -73,6 +79,15 @@ export function pageFiles(folder: string) {
   return (request: IncomingMessage, response: ServerResponse, caller = ""): void => {
     request.url = pathInGame(request.url);
     simplifyRange(request.headers);
+    const { range, "if-none-match": knownVersion, "accept-encoding": encodings } = request.headers;
+    const isPlain = request.method === "GET" && !range && !knownVersion;
+    const key = `${request.url} ${encodings}`;
+    const answer = isPlain && answers.get(key);
+    if (answer && performance.now() - answer.at < ANSWER_MS) {
+      response.writeHead(200, answer.headers);
+      sendInParts(answer.content, response, caller, queueFor(answer.content.length));
+      return;
+    }
     response.once("pipe", (file: ReadStream & { start?: number; end: number }) => {
       const version = String(response.getHeader("etag"));
       const size = Number(/\d+/.exec(version));
@@ -83,9 +98,13 @@ export function pageFiles(folder: string) {
       file.unpipe(response);
       file.destroy();
       const content = contentOf(String(file.path), version);
-      const sendLater = size > MAX_SMALL_BYTES ? sendLarge : sendSmall;
-      if (content.length === size) sendInParts(content.subarray(file.start, file.end + 1), response, caller, sendLater);
-      else response.destroy(); // a new build is replacing it
+      if (content.length !== size) {
+        response.destroy(); // a new build is replacing it
+        return;
+      }
+      if (answers.size >= MAX_KEPT_FILES) answers.clear();
+      if (isPlain) answers.set(key, { at: performance.now(), headers: response.getHeaders(), content });
+      sendInParts(content.subarray(file.start, file.end + 1), response, caller, queueFor(size));
     });
     if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
     else page(request, response);

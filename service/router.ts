@@ -111,6 +111,9 @@ const LARGE_BYTES = 32 * 1024;
 const HEAVY_REST = 4;
 /** Bytes that half-sent bodies and unread responses may take up together. */
 const MAX_HELD_BYTES = 16 * 1024 * 1024;
+/** How many bodies may be half sent at the same time, and how many of them a sender may have without losing them first. */
+const MAX_HALF_SENT = 2000;
+const FEW_HALF_SENT = 6;
 /**
  * Maximum number of requests in ten seconds; a page sends about five. `pilot` is for a signed-in pilot, `address` for
  * all others at an address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers
@@ -214,6 +217,7 @@ export async function createRouter(
   const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
   const bodies = new RateLimit(MAX_BODY_BYTES.all, 10_000);
   const held = new SlowCallers(MAX_HELD_BYTES, LARGE_BYTES);
+  const halfSent = new SlowCallers(MAX_HALF_SENT, FEW_HALF_SENT);
   const senderOf = (request: IncomingMessage) => pilotOf(request) ?? callerOf(request);
   /** Counts a request's body or response as held until the response has been sent. */
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
@@ -265,7 +269,10 @@ export async function createRouter(
         const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
-        if (bytes > 0) holdFor(reply, Math.min(bytes, limit)); // the start of the body arrives with the headers
+        if (bytes > 0) {
+          holdFor(reply, Math.min(bytes, limit)); // the start of the body arrives with the headers
+          raw.once("close", halfSent.hold(senderOf(raw), raw.socket, 1));
+        }
         if (!isAllowed) throw tooMany();
         if (bytes > limit) throw new Refusal(413, "body-too-large");
         if (admit) await takeTurn(raw, () => admit(callOf(raw)));
