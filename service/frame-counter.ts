@@ -13,6 +13,10 @@ export class FrameCounter {
   #lengthBytes = 0;
   #length = 0;
 
+  get isBetweenFrames(): boolean {
+    return this.#rest === 0 && !this.#hasBegun && this.#lengthBytes === 0;
+  }
+
   /** Returns how many frames begin in the next piece of data. */
   count(data: Buffer): number {
     let frames = 0;

@@ -7,8 +7,10 @@ import { FrameCounter } from "./frame-counter.ts";
 import { doLater } from "./later.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
-import { textFrame } from "./text-frame.ts";
+import { readTextFrame, textFrame } from "./text-frame.ts";
 
+/** Twice the longest list of world events. */
+export const MAX_FRAME_BYTES = 8 * 1024;
 /** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 300;
 /**
@@ -25,7 +27,7 @@ const BUSY_FACTOR = 3;
 /** A page that would have to pause for longer has sent thousands of frames at once, and is disconnected instead. */
 const MAX_REST_MS = 6000;
 /** Each write to the network is expensive, so messages are collected for this long and written together. */
-const WRITE_DELAY_MS = 15;
+const WRITE_DELAY_MS = 20;
 /** Checks run once a second. A silent page gets a ping every so many checks. */
 const PING_CHECKS = 15;
 const MAX_SIGN_IN_CHECKS = 10;
@@ -85,6 +87,8 @@ export class Page implements Connection {
   #isHeard = true;
   /** Reasons why nothing is read from the page right now. */
   #holds = 0;
+  /** Frames that will be written together. */
+  #unsent: Buffer[] = [];
   /** Messages that wait for those of other pages. */
   readonly #late: (() => void)[] = [];
 
@@ -95,12 +99,40 @@ export class Page implements Connection {
     /** Who has opened the socket, as in `callers.ts`. */
     readonly caller: string,
   ) {
+    this.#readFrames();
+    this.#answerPings();
+  }
+
+  /** Counts what arrives, and reads messages that arrive one at a time, as most do. `ws` takes longer for each. */
+  #readFrames(): void {
+    const { socket, stream } = this;
+    const [parse] = stream.listeners("data") as [(data: Buffer) => void];
     const counter = new FrameCounter();
-    stream.prependListener("data", (data: Buffer) => {
+    const read = (data: Buffer) => {
       this.#isHeard = true;
-      this.#collectWrites(); // also those that answer pings
-      const isAccepted = this.#charge(data.length + counter.count(data) * FRAME_OVERHEAD);
+      const isShort = data.length <= MAX_FRAME_BYTES;
+      const message = isShort && counter.isBetweenFrames ? readTextFrame(data) : undefined;
+      const frames = message === undefined ? counter.count(data) : 1;
+      const isAccepted = this.#charge(data.length + frames * FRAME_OVERHEAD);
       if (!isAccepted) data.fill(0); // the parser gives up on this, instead of going through thousands of frames
+      if (message === undefined) parse.call(stream, data);
+      else socket.emit("message", message);
+    };
+    stream.off("data", parse);
+    // With this property, `ws` can remove the listener when the connection closes.
+    stream.on("data", Object.assign(read, { listener: parse }));
+  }
+
+  /** Only the latest of several pings needs an answer. Real pages send none. */
+  #answerPings(): void {
+    let latest: Buffer | undefined;
+    const answer = () => {
+      this.socket.pong(latest);
+      latest = undefined;
+    };
+    this.socket.on("ping", (content) => {
+      if (!latest) setTimeout(answer, WRITE_DELAY_MS);
+      latest = content;
     });
   }
 
@@ -141,7 +173,7 @@ export class Page implements Connection {
   }
 
   /** Returns `undefined` for a frame that is dropped. */
-  read(frame: Buffer): PageMessage | undefined {
+  read(frame: Buffer | string): PageMessage | undefined {
     const message = this.limits.reader.read(frame.toString(), Date.now());
     if (!message) this.#charge(USELESS_BYTES);
     else if (message.type === "join" && this.pilot.id) this.#charge(JOIN_BYTES); // the first one may come with the sign-in
@@ -170,15 +202,15 @@ export class Page implements Connection {
   }
 
   send(message: ServiceMessage | Buffer): void {
-    if (this.socket.readyState !== WebSocket.OPEN) return;
-    this.#collectWrites();
-    this.stream.write(Buffer.isBuffer(message) ? message : textFrame(JSON.stringify(message)));
+    const frame = Buffer.isBuffer(message) ? message : textFrame(JSON.stringify(message));
+    if (this.#unsent.push(frame) === 1) setTimeout(() => this.#write(), WRITE_DELAY_MS);
   }
 
-  #collectWrites(): void {
-    if (this.stream.writableCorked) return;
-    this.stream.cork();
-    setTimeout(() => this.stream.uncork(), WRITE_DELAY_MS);
+  #write(): void {
+    const frames = this.#unsent;
+    this.#unsent = [];
+    if (frames.length === 0 || this.socket.readyState !== WebSocket.OPEN) return;
+    this.stream.write(frames.length === 1 ? (frames[0] as Buffer) : Buffer.concat(frames));
   }
 
   /** The account's token is no longer valid. The page asks its pilot to log in again. */
@@ -188,6 +220,7 @@ export class Page implements Connection {
   }
 
   close(code: number): void {
+    this.#write();
     this.socket.close(code);
     setTimeout(() => this.socket.terminate(), CLOSE_MS).unref(); // if the page doesn't confirm it
   }

@@ -17,7 +17,7 @@ import { Chat } from "./chat.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
 import type { Leases } from "./leases.ts";
 import { OpenSockets } from "./open-sockets.ts";
-import { load, Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
+import { load, MAX_FRAME_BYTES, Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
 import { type Connection, MAX_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
@@ -25,8 +25,6 @@ import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
 import { textFrame } from "./text-frame.ts";
 
-/** Twice the longest list of world events. */
-const MAX_FRAME_BYTES = 8 * 1024;
 /** Pages that one pilot may have open. */
 const MAX_PAGES = 10;
 /** How many pages receive a line of the chat at once, and the pause before the next ones do. */
@@ -68,7 +66,7 @@ export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
   const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES, autoPong: false });
   const open = new OpenSockets(checkMs);
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat((line) => broadcast({ chat: line }));
@@ -229,13 +227,13 @@ export async function createSockets(options: SocketOptions) {
 
   function serve(socket: WebSocket, page: Page): void {
     open.add(page);
-    const read = (frame: Buffer) => {
+    const read = (frame: Buffer | string) => {
       if (socket.readyState !== WebSocket.OPEN) return;
       const message = page.read(frame);
       if (message) receive(page, message);
       else if (!page.pilot.id) socket.terminate(); // pages start with a valid message
     };
-    socket.on("message", (frame: Buffer) => page.takeTurn(() => read(frame)));
+    socket.on("message", (frame: Buffer | string) => page.takeTurn(() => read(frame)));
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
       removePage(page);
