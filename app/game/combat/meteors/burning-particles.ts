@@ -95,8 +95,6 @@ class BurningPool {
   private requested = 0;
   /** When the last live particle ends. */
   private lastEnd = 0;
-  /** The empty pool is drawn once, so that its shader is compiled before the first fire. */
-  private hasBeenDrawn = false;
   private readonly uploadRange = { start: 0, count: 0 };
 
   constructor(
@@ -138,7 +136,6 @@ class BurningPool {
     this.points.matrixAutoUpdate = false;
     this.points.renderOrder = DRAW_ORDER.fire;
     this.points.onAfterRender = () => {
-      this.hasBeenDrawn = true;
       this.uploaded = this.requested;
     };
   }
@@ -146,7 +143,6 @@ class BurningPool {
   /** Sets the pool's size. Called once, when the scene is ready. */
   setQuality(isCinematic: boolean): void {
     this.capacity = this.type.capacity[isCinematic ? 1 : 0];
-    this.points.geometry.setDrawRange(0, this.capacity);
   }
 
   /** Adds a particle. Positions are in units, velocities in units per second, `life` is in seconds. */
@@ -180,7 +176,7 @@ class BurningPool {
 
   /** Uploads the new particles with the next drawn frame. Phones don't draw every frame. */
   upload(): void {
-    this.points.visible = this.isLive || !this.hasBeenDrawn;
+    this.points.geometry.setDrawRange(0, this.isLive ? this.capacity : 1); // see quad-batch.ts
     const fresh = this.written - this.uploaded;
     if (fresh === 0) return;
     const { capacity } = this;

@@ -59,17 +59,6 @@ debris.name = "meteor debris";
 debris.frustumCulled = false;
 debris.count = 0;
 
-/** False until it was drawn. Until then one piece of size 0 is drawn, so that the first burst doesn't compile a shader. */
-let isWarm = false;
-debris.onAfterRender = () => {
-  isWarm = true;
-};
-
-/** Other lights need other shaders. */
-export function recompileDebrisShader(): void {
-  isWarm = false;
-}
-
 /** Adds a piece of debris. `radius` is the destroyed rock's. */
 export function throwDebris(at: Vector3Like, radius: number, isOnDeck: boolean, stone: Color, glow: Color): void {
   if (flying === CAPACITY) return;
@@ -126,9 +115,8 @@ export function drawDebris(seconds: number): void {
     left++;
   }
   flying = left;
-  if (left === 0 && !isWarm) NOTHING.toArray(debris.instanceMatrix.array, left++);
+  if (left === 0) NOTHING.toArray(debris.instanceMatrix.array, left++); // see quad-batch.ts
   debris.count = left;
-  if (left === 0) return;
   debris.instanceMatrix.needsUpdate = heat.needsUpdate = true;
   (debris.instanceColor as InstancedBufferAttribute).needsUpdate = true;
 }

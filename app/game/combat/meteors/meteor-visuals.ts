@@ -11,20 +11,17 @@ import {
   updateExplosionSprites,
 } from "../../engine/effects/explosion-sprites";
 import { addParticlePools, clearBurningParticles, updateBurningParticles } from "./burning-particles";
-import { clearDebris, debris, drawDebris, recompileDebrisShader } from "./debris";
+import { clearDebris, debris, drawDebris } from "./debris";
 import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";
 import { burstLight, fadeBurstLight } from "./meteor-burst";
 import { drawFires, fires } from "./meteor-fire";
-import { drawRocks, recompileRockShaders } from "./rock-batch";
+import { drawRocks } from "./rock-batch";
 
 on("ready", () => {
   stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, explosionSprites.mesh, debris, burstLight);
   addParticlePools();
 });
-
-on("shadersChanged", recompileRockShaders);
-on("shadersChanged", recompileDebrisShader);
 
 /** The run's time in ms. */
 let runTime = 0;

@@ -100,11 +100,6 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
 class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
-  /**
-   * Set once it was drawn with all its textures. Until then it is drawn with a rock of size 0, so that its shader is
-   * compiled and its textures are uploaded before the first meteor.
-   */
-  isWarm = false;
 
   constructor(body: BufferGeometry, material: MeshStandardMaterial) {
     addInstanceGlow(material);
@@ -118,10 +113,6 @@ class RockDraw {
     this.mesh.castShadow = this.mesh.receiveShadow = true;
     this.mesh.frustumCulled = false;
     this.mesh.count = 0;
-    const { map, normalMap, roughnessMap, emissiveMap } = material;
-    this.mesh.onAfterRender = () => {
-      this.isWarm = [map, normalMap, roughnessMap, emissiveMap].every((texture) => !texture || texture.image);
-    };
   }
 
   write(place: Matrix4, { color, emissive, emissiveIntensity, userData }: MeshStandardMaterial): void {
@@ -141,9 +132,7 @@ class RockDraw {
 
   show(): void {
     const { mesh, heat } = this;
-    if (mesh.count === 0 && !this.isWarm) this.write(NOTHING, mesh.material as MeshStandardMaterial);
-    mesh.visible = mesh.count > 0;
-    if (mesh.count === 0) return;
+    if (mesh.count === 0) this.write(NOTHING, mesh.material as MeshStandardMaterial); // see quad-batch.ts
     mesh.instanceMatrix.needsUpdate = heat.needsUpdate = true;
     (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
   }
@@ -152,11 +141,6 @@ class RockDraw {
 const NOTHING = new Matrix4().makeScale(0, 0, 0);
 
 const draws = new Map<string, RockDraw>();
-
-/** Other shadow settings need other shaders. */
-export function recompileRockShaders(): void {
-  for (const draw of draws.values()) draw.isWarm = false;
-}
 
 /** Adds the instanced rocks to the scene. From now on meteors have HD skins. */
 export function createRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin) => MeshStandardMaterial): void {

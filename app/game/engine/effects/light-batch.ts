@@ -28,8 +28,7 @@ export class LightBatch {
   private readonly buffer: InstancedInterleavedBuffer;
   private readonly uploadRange = { start: 0, count: 0 };
   private count = 0;
-  /** False until the batch was drawn once. It is drawn with a shape of size 0 to compile its shader before the first use. */
-  private isWarm = false;
+  private wasEmpty = true;
 
   constructor(
     name: string,
@@ -56,9 +55,6 @@ export class LightBatch {
     this.mesh.frustumCulled = false;
     this.mesh.matrixAutoUpdate = false;
     this.mesh.renderOrder = DRAW_ORDER.light;
-    this.mesh.onAfterRender = () => {
-      this.isWarm = true;
-    };
   }
 
   /**
@@ -97,12 +93,14 @@ export class LightBatch {
   /** Sends the shapes written since the last frame to the GPU. */
   upload(): void {
     const { mesh, buffer, uploadRange, count } = this;
-    const drawn = this.isWarm ? count : Math.max(1, count);
+    const isEmpty = count === 0;
+    const drawn = Math.max(1, count); // see quad-batch.ts
     mesh.geometry.instanceCount = drawn;
-    mesh.visible = drawn > 0;
     this.count = 0;
-    if (count === 0) return;
-    uploadRange.count = count * STRIDE;
+    if (isEmpty && this.wasEmpty) return;
+    if (isEmpty) this.numbers.fill(0, 0, STRIDE);
+    this.wasEmpty = isEmpty;
+    uploadRange.count = drawn * STRIDE;
     if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);
     buffer.needsUpdate = true;
   }

@@ -69,8 +69,7 @@ export class ParticlePool {
   private dirtyFrom = 0;
   private dirtyTo = 0;
   private readonly uploadRange = { start: 0, count: 0 };
-  /** False until the pool was drawn once. It is drawn with an invisible particle to compile its shader before the first explosion. */
-  private isWarm = false;
+  private wasEmpty = true;
 
   constructor(
     name: string,
@@ -103,9 +102,6 @@ export class ParticlePool {
     this.mesh.frustumCulled = false;
     this.mesh.renderOrder = DRAW_ORDER.glow;
     this.mesh.matrixAutoUpdate = false;
-    this.mesh.onAfterRender = () => {
-      this.isWarm = true;
-    };
   }
 
   /** Adds a particle that is born at this step. At the limit it replaces the one closest to its end. */
@@ -177,9 +173,13 @@ export class ParticlePool {
 
   /** Sends the changed particles to the GPU. */
   upload(): void {
-    const drawn = this.isWarm ? this.count : Math.max(1, this.count);
-    this.mesh.geometry.instanceCount = drawn;
-    this.mesh.visible = drawn > 0;
+    const isEmpty = this.count === 0;
+    this.mesh.geometry.instanceCount = Math.max(1, this.count); // see quad-batch.ts
+    if (isEmpty && !this.wasEmpty) {
+      this.numbers.fill(0, 0, STRIDE);
+      this.markDirty(0);
+    }
+    this.wasEmpty = isEmpty;
     if (this.dirtyTo === 0) return;
     this.uploadRange.start = this.dirtyFrom * STRIDE;
     this.uploadRange.count = (this.dirtyTo - this.dirtyFrom) * STRIDE;

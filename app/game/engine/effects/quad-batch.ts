@@ -1,4 +1,9 @@
-/** Instanced quads in immediate mode: all instances are written again for each frame and drawn in one call. */
+/**
+ * Instanced quads in immediate mode: all instances are written again for each frame and drawn in one call.
+ *
+ * An empty batch still draws one, too small to see. Without a graphics card, the browser compiles many shaders again
+ * when a draw call is added before theirs, which would freeze the game in the middle of a fight.
+ */
 import {
   type BufferGeometry,
   DynamicDrawUsage,
@@ -19,8 +24,7 @@ export class QuadBatch {
   private readonly stride: number;
   private readonly buffer: InstancedInterleavedBuffer;
   private count = 0;
-  /** False until the batch was drawn once. It is drawn with a quad of size 0 to compile its shader before the first use. */
-  private isWarm = false;
+  private wasEmpty = false;
 
   /** `layout` has the shader's instance attributes with their sizes, in buffer order. */
   constructor(
@@ -46,9 +50,6 @@ export class QuadBatch {
     this.mesh.name = name;
     this.mesh.frustumCulled = false;
     this.mesh.matrixAutoUpdate = false;
-    this.mesh.onAfterRender = () => {
-      this.isWarm = true;
-    };
   }
 
   /** Starts a new frame. */
@@ -64,9 +65,11 @@ export class QuadBatch {
 
   /** Sends this frame's quads to the GPU. */
   upload(): void {
-    const drawn = this.isWarm ? this.count : Math.max(1, this.count);
-    this.mesh.geometry.instanceCount = drawn;
-    this.mesh.visible = drawn > 0;
-    if (this.count > 0) this.buffer.needsUpdate = true;
+    const isEmpty = this.count === 0;
+    this.mesh.geometry.instanceCount = Math.max(1, this.count);
+    if (isEmpty && this.wasEmpty) return;
+    if (isEmpty) this.numbers.fill(1e-6, 0, this.stride); // a shader may normalize them, which fails with 0
+    this.buffer.needsUpdate = true;
+    this.wasEmpty = isEmpty;
   }
 }

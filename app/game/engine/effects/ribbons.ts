@@ -139,8 +139,10 @@ const SIDES = [-1, 1] as const;
 
 /** Sends the ribbons written since the last frame to the GPU. */
 export function uploadRibbons(mesh: Mesh): void {
-  mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6);
-  uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE;
+  // An empty batch draws a triangle of size 0, see quad-batch.ts.
+  if (written === 0) numbers.fill(0, 0, 3 * STRIDE);
+  mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6 || 3);
+  uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE || 3 * STRIDE;
   if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);
   buffer.needsUpdate = true;
   written = 0;
