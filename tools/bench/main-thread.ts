@@ -4,6 +4,7 @@
  * stopped and frames are drawn on request, at a low resolution, because filling pixels is the GPU's job.
  */
 import type { CDPSession, Page } from "playwright";
+import { referenceScript } from "./reference.ts";
 
 /** Without a graphics card, a frame of the busiest scene takes a second at full resolution, and half of it antialiased. */
 export const drawCheaply = `{
@@ -55,18 +56,27 @@ async function cpuTime(devtools: CDPSession): Promise<number> {
   return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN) * 1000;
 }
 
-/** Other programs slow some rounds down, and the browser optimizes the code during the first ones. */
-const BUSY_ROUNDS = 5;
+/** The first measurements don't count: the browser still optimizes the code. */
+const WARM_UP = 100;
+const MEASUREMENTS = 200;
+/** With this, the build for which the limit was set reads 3.5 ms, as it did at that time. */
+const REFERENCE_MS = 0.6;
 
-/** The median frame of the busiest scene in the best round. */
+/**
+ * The median frame of the busiest scene, in ms on a machine that draws the reference frame in `REFERENCE_MS`. The speed of
+ * a shared machine changes by half within minutes, so both frames are measured in turns. Call `skipDrawing` in the page
+ * first.
+ */
 export async function busyFrame(devtools: CDPSession): Promise<number> {
-  const rounds = [];
-  for (let round = 0; round < BUSY_ROUNDS; round++) {
-    const times = [];
-    for (let i = 0; i < 9; i++) times.push((await measure(devtools, "keepBusy(); drawFrames(5)")) / 5);
-    rounds.push(times.sort((a, b) => a - b)[4] as number);
+  await run(devtools, await referenceScript());
+  const ratios = [];
+  for (let i = 0; i < WARM_UP + MEASUREMENTS; i++) {
+    const busy = (await measure(devtools, "keepBusy(); drawFrames(5)")) / 5;
+    const reference = (await measure(devtools, "for (let i = 0; i < 10; i++) drawReference()")) / 10;
+    ratios.push(busy / reference);
   }
-  return Math.min(...rounds);
+  const sorted = ratios.slice(WARM_UP).sort((a, b) => a - b);
+  return (sorted[MEASUREMENTS / 2] ?? Number.NaN) * REFERENCE_MS;
 }
 
 /** The cost of each frame around a run's start, the checkpoint after its first sector, and the next sector's start. */
