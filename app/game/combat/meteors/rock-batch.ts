@@ -9,6 +9,7 @@ import {
   InstancedBufferAttribute,
   InstancedMesh,
   Matrix4,
+  MeshDepthMaterial,
   MeshStandardMaterial,
 } from "three";
 import { linearColor } from "../../core/scene/linear-colour";
@@ -97,6 +98,9 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
   material.customProgramCacheKey = () => "burning rocks";
 }
 
+/** For the shadows. With the material of all other shadows, the renderer would look for its shader again in each frame. */
+const shadowMaterial = keepAlive(new MeshDepthMaterial());
+
 class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
@@ -111,6 +115,7 @@ class RockDraw {
     this.mesh.instanceColor.setUsage(DynamicDrawUsage);
     this.mesh.name = "burning rocks";
     this.mesh.castShadow = this.mesh.receiveShadow = true;
+    this.mesh.customDepthMaterial = shadowMaterial;
     this.mesh.frustumCulled = false;
     this.mesh.count = 0;
   }

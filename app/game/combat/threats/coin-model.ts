@@ -1,5 +1,7 @@
 /** The coin model: a thick golden disc under a shaft of light as high as ships fly. */
 import { CylinderGeometry, Group, Mesh, MeshStandardMaterial, OctahedronGeometry, TorusGeometry } from "three";
+import { linearHex } from "../../core/scene/linear-colour";
+import { addSharedLook } from "../../engine/effects/shared-look";
 import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
@@ -17,7 +19,9 @@ const gold = keepAlive(
   }),
 );
 
-export function createCoin(): Group {
+export const createCoin = () => addSharedLook(new Group(), "coin", build);
+
+function build(coin: Group): void {
   const shape = getProjectileFxGeometry;
   const body = new Mesh(
     shape("coinBody", () => new CylinderGeometry(0.27, 0.27, 0.08, 32).rotateX(Math.PI / 2)),
@@ -36,7 +40,12 @@ export function createCoin(): Group {
     shape("coinShaft", () => new CylinderGeometry(0.02, 0.13, 1.5, 12, 1, true).translate(0, 0.75, 0)),
     getProjectileFxBasicMaterial(0xff8a00, 0.14),
   );
-  const group = new Group().add(body, halo, crest, shaft);
-  addProjectileHalo(group, 0xffd34f, 0.95, 0.32);
-  return group;
+  // Fainter than warning rings.
+  const ring = new Mesh(
+    shape("rewardHalo", () => new TorusGeometry(0.58, 0.026, 4, 32).rotateX(Math.PI / 2)),
+    getProjectileFxBasicMaterial(linearHex(0xffc02e), 0.3),
+  );
+  ring.position.y = -0.05;
+  coin.add(body, halo, crest, shaft, ring);
+  addProjectileHalo(coin, 0xffd34f, 0.95, 0.32);
 }

@@ -14,7 +14,6 @@ import { getSectorModifier } from "../../core/state/sector-conditions";
 import { stage } from "../../core/state/stage";
 import { jitter, random } from "../../core/values/random";
 import { playCoinPickup } from "../../engine/audio/interface-sounds";
-import { addCoinLook } from "../../engine/effects/coin-looks";
 import { emitGlowFlash, emitParticles } from "../../engine/effects/emitters";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { createCoin } from "./coin-model";
@@ -83,20 +82,19 @@ export function spawnCoin({ from, value }: { from?: Vector3Like; value?: number 
     return undefined;
   }
   const mesh = createCoin();
-  mesh.scale.setScalar(salvage ? 1.16 : 1.06);
+  mesh.scale.setScalar(salvage ? 1.4848 : 1.3568);
   mesh.position.set(from.x, Math.max(REST_HEIGHT + 0.4, from.y), from.z);
   stage.scene.add(mesh);
   const worth = Math.floor(value || (salvage ? SALVAGE_VALUE : DEFAULT_VALUE));
   const coin: CoinRecord = {
     mesh,
-    radius: 0.52,
+    radius: 0.6136,
     value: Math.min(MAX_VALUE, Math.max(1, worth)),
     falling: true,
     landY: REST_HEIGHT,
     vel: new Vector3(jitter(2.4), 3 + 2.5 * random(), jitter(2.4)),
     bounces: 0,
   };
-  addCoinLook(coin);
   run.coins.push(coin);
   return coin;
 }

@@ -98,11 +98,7 @@ export function updateGroundHazards(): void {
 function animate({ mesh, type }: GroundHazardRecord, isArmed: boolean, now: number): void {
   const look = mesh.userData.mine as MineLook | undefined;
   if (!look) return;
-  const isSaw = type === "gravitySaw";
-  mesh.rotation.y += isSaw ? 0.008 : 0.006;
-  for (const [i, part] of look.spinning.entries()) {
-    part.rotation.y += isSaw ? 0.035 + 0.01 * i : 0.026 + 0.012 * i;
-  }
+  mesh.rotation.y += type === "gravitySaw" ? 0.008 : 0.006;
   const pulse = Math.abs(Math.sin(now * 0.006 + mesh.position.x));
   look.glow.opacity = isArmed ? 0.6 + 0.4 * pulse : 0.2 + 0.16 * pulse;
 }

@@ -20,11 +20,9 @@ import { createSpaceKitModelMesh } from "./kit-model";
 
 export type MineType = "plasmaMine" | "gravitySaw";
 
-/** A mine's animated parts. They are stored as `mine` in its mesh's user data. */
+/** Stored as `mine` in the user data of a mine's mesh. */
 export interface MineLook {
-  /** Rings that spin. */
-  spinning: Mesh[];
-  /** The material of all glowing parts. It pulses, and brighter once the mine is armed. */
+  /** The material of its lights. They pulse, and brighter once the mine is armed. */
   glow: MeshBasicMaterial;
 }
 
@@ -34,15 +32,18 @@ const hoop = (radius: number, tube: number, round: number) => () =>
   new TorusGeometry(radius, tube, 8, round).rotateX(QUARTER);
 const joined = (...parts: BufferGeometry[]) => mergeGeometries(parts) as BufferGeometry;
 
-/** Antenna and beacon. */
-const mast = () =>
+/** Two rings, an antenna and a beacon. */
+const plasmaLights = () =>
   joined(
+    hoop(0.58, 0.026, 48)().translate(0, 0.1, 0),
+    hoop(0.38, 0.018, 36)().translate(0, 0.24, 0),
     new CylinderGeometry(0.025, 0.018, 0.42, 8).translate(0, 0.5, 0),
     new SphereGeometry(0.08, 12, 8).translate(0, 0.72, 0),
   );
-/** Two crossed braces under a cap. */
-const press = () =>
+/** A ring, and two crossed braces under a cap. */
+const sawLights = () =>
   joined(
+    hoop(0.62, 0.032, 52)().translate(0, 0.12, 0),
     new BoxGeometry(0.88, 0.045, 0.08).translate(0, 0.22, 0),
     new BoxGeometry(0.88, 0.045, 0.08).rotateY(QUARTER).translate(0, 0.22, 0),
     new ConeGeometry(0.18, 0.34, 12).rotateX(Math.PI).translate(0, 0.55, 0),
@@ -70,19 +71,15 @@ export function createMineLook(type: MineType, color: number): Group {
 
   const haze = shared("mineAura", aura, painted(0.16), 0.16, isSaw ? 0.48 : 0.42);
   haze.scale.multiply({ x: 1.25, y: 0.42, z: 1.25 });
-  const spinning = isSaw
-    ? [shared("mineField", hoop(0.62, 0.032, 52), glow, 0.12)]
-    : [shared("mineRing", hoop(0.58, 0.026, 48), glow, 0.1), shared("mineScanner", hoop(0.38, 0.018, 36), glow, 0.24)];
   const group = new Group().add(
     shared("mineDisc", disc, shade, -0.03, reach),
     shared("mineDisc", disc, getProjectileFxBasicMaterial(color, 0.3), -0.025, reach),
     shared("mineEdge", hoop(1, 0.025, 48), getProjectileFxBasicMaterial(0xffffff), -0.02, reach),
     haze,
-    ...spinning,
     createCore(type, color),
-    isSaw ? shared("minePress", press, glow) : shared("mineMast", mast, glow),
+    isSaw ? shared("sawLights", sawLights, glow) : shared("plasmaLights", plasmaLights, glow),
   );
-  group.userData.mine = { spinning, glow } satisfies MineLook;
+  group.userData.mine = { glow } satisfies MineLook;
   return group;
 }
 

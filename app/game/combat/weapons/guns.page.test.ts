@@ -13,6 +13,7 @@ import { stage } from "../../core/state/stage";
 import { WEAPONS } from "../../core/tables";
 import { seedRandom } from "../../core/values/random";
 import { updateParticles } from "../../engine/effects/effect-step";
+import { sharedLookOf } from "../../engine/effects/shared-look";
 import { clearRunObjects } from "../../progression/run/clear-field";
 import { ensureShipAbilityState } from "../abilities/auto-cast-boost";
 import { arsenal } from "./arsenal";
@@ -330,6 +331,6 @@ describe("looks of shots", () => {
     Object.assign(services, original);
     expect(looks.map(({ userData }) => userData.projectileShape)).toEqual(WEAPONS.map(({ id }) => id));
     expect(looks[1]?.userData.missileStyle).toBe(style);
-    expect(looks.every(({ children }) => children.length > 1)).toBe(true);
+    expect(looks.every((look) => (sharedLookOf(look) ?? look.children).length > 1)).toBe(true);
   });
 });

@@ -3,6 +3,7 @@ import { Group } from "three";
 import { linearColor } from "../../core/scene/linear-colour";
 import { publish, services } from "../../core/services";
 import { toWeaponId } from "../../core/tables";
+import { addSharedLook } from "../../engine/effects/shared-look";
 import { getQualityNumber } from "../../engine/scene/quality";
 import { MISSILE_LOOKS, type MissileLook, type MissileStyle } from "./missile-looks.data";
 import { addParts, type ShotPart } from "./shot-parts";
@@ -59,8 +60,9 @@ function build(id: string, style?: MissileStyle): Group {
   const missileStyle = style ?? look.style;
   const r = 0.042 * look.size;
   const l = 0.3 * look.size * look.len;
-  const group = new Group();
-  addParts(group, STYLES[missileStyle](look, r, l));
+  const group = addSharedLook(new Group(), `shot ${id} ${missileStyle}`, (shot) => {
+    addParts(shot, STYLES[missileStyle](look, r, l));
+  });
   group.scale.setScalar(SCALE * getQualityNumber(1.22, 1.34, 1.44));
   const trail: MissileTrail = {
     gap: l / 2,

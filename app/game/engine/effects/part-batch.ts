@@ -4,6 +4,7 @@ import {
   DynamicDrawUsage,
   InstancedBufferAttribute,
   InstancedMesh,
+  type Matrix4,
   type Mesh,
   type MeshBasicMaterial,
   type MeshStandardMaterial,
@@ -20,6 +21,8 @@ const holds = (buffer: ArrayLike<number>, index: number, value: number) => buffe
 
 /** Batches share their materials, because each change of material costs time between two draw calls. */
 const materials = new Map<string, PartMaterial>();
+/** Added to the render order for each material, so that the batches of a material are drawn one after another. */
+const MATERIAL_STEP = 1e-3;
 
 function sharedMaterial(part: Part): PartMaterial {
   const key = materialKey(part);
@@ -30,7 +33,7 @@ function sharedMaterial(part: Part): PartMaterial {
   material.opacity = 1;
   // Opaque objects are drawn first. A part with a render order must be sorted among the transparent effects instead.
   if (part.renderOrder > 0) material.transparent = true;
-  material.userData = { keepAlive: true };
+  material.userData = { keepAlive: true, order: MATERIAL_STEP * materials.size };
   material.onBeforeCompile = (shader) => {
     const source = shader.vertexShader.replace("#include <color_vertex>", "$&\nvColor.a *= instanceAlpha;");
     shader.vertexShader = `attribute float instanceAlpha;\n${source}`;
@@ -50,8 +53,8 @@ export class PartBatch {
     geometry.userData = { keepAlive: true };
     this.mesh = new InstancedMesh(geometry, sharedMaterial(first), 0);
     this.mesh.name = "virizaProjectileBatch";
-    this.mesh.frustumCulled = false;
-    this.mesh.renderOrder = first.renderOrder;
+    this.mesh.frustumCulled = this.mesh.matrixAutoUpdate = false;
+    this.mesh.renderOrder = first.renderOrder + this.mesh.material.userData.order;
     this.resize(START_CAPACITY);
   }
 
@@ -71,13 +74,12 @@ export class PartBatch {
   }
 
   /** Adds a part to the next frame. */
-  write({ matrixWorld, material }: Part, opacity: number): void {
+  write(place: Matrix4, { color: { r, g, b } }: PartMaterial, opacity: number): void {
     const { mesh } = this;
     const at = this.written++;
     if (at === mesh.instanceMatrix.count) this.resize(at * 2);
-    matrixWorld.toArray(mesh.instanceMatrix.array, at * 16);
+    place.toArray(mesh.instanceMatrix.array, at * 16);
     // Colour and opacity rarely change between frames, so upload those buffers only when they do.
-    const { r, g, b } = material.color;
     const colors = mesh.instanceColor as InstancedBufferAttribute;
     if (!holds(colors.array, at * 3, r) || !holds(colors.array, at * 3 + 1, g) || !holds(colors.array, at * 3 + 2, b)) {
       colors.setXYZ(at, r, g, b).needsUpdate = true;

@@ -3,15 +3,16 @@
  * are hidden from the camera and copied into one instanced batch per kind of part right before each render, and all
  * halos into another. Everything else in a group is rendered normally.
  */
-import { type Group, type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
+import { type Color, type Group, Matrix4, type Mesh, Object3D, PlaneGeometry, type Sprite, Vector3 } from "three";
 import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { type Part, PartBatch } from "./part-batch";
+import { type Part, PartBatch, type PartMaterial } from "./part-batch";
 import { partKey } from "./part-key";
 import { ParticlePool, type PuffRequest } from "./particle-pool";
 import { particleView, roundMaterial } from "./particle-shader";
+import { sharedLookOf } from "./shared-look";
 import { getGlowTexture } from "./shared-materials";
 import { noFadeUniforms } from "./ship-fade";
 
@@ -27,8 +28,10 @@ const halos = new ParticlePool(
   MAX_HALOS,
 );
 
+type Drawer = PartBatch | "halos" | "renderer";
+
 /** What draws each node, decided when it is first seen. */
-const drawnBy = new WeakMap<Object3D, PartBatch | "halos" | "renderer">();
+const drawnBy = new WeakMap<Object3D, Drawer>();
 /** The groups with batched parts, until they leave the scene. */
 const groups = new Set<Object3D>();
 /** Statistics of the last frame. */
@@ -40,10 +43,10 @@ export function drawInBatch(group: Object3D): void {
 }
 
 /** Decides what draws a part. */
-function assign(node: Object3D): PartBatch | "halos" | "renderer" {
+function assign(node: Object3D): Drawer {
   // During a hit flash the part has a temporary material. Decide later, by its own material.
   if ((node as Part).material?.userData?.pooled) return "renderer";
-  let drawer: PartBatch | "halos" | "renderer" = "renderer";
+  let drawer: Drawer = "renderer";
   if ((node as Sprite).isSprite && (node as Sprite).material.map === getGlowTexture()) drawer = "halos";
   const key = (node as Mesh).isMesh ? partKey(node as Mesh) : "";
   if (key) {
@@ -60,49 +63,58 @@ function assign(node: Object3D): PartBatch | "halos" | "renderer" {
   return drawer;
 }
 
+const place = new Matrix4();
+
 /** Copies the visible parts below a node into their batches. Returns whether some are left for the renderer. */
 function copyParts(parent: Object3D): boolean {
   if (!parent.visible) return false;
+  for (const part of sharedLookOf(parent) ?? []) {
+    const drawer = drawnBy.get(part) ?? assign(part);
+    copyPart(drawer, place.multiplyMatrices(parent.matrixWorld, part.matrixWorld), part.material);
+  }
   const { children } = parent;
   let isLeft = false;
   for (let i = 0; i < children.length; i++) {
     const node = children[i] as Part;
     const drawer = drawnBy.get(node) ?? assign(node);
     if (drawer === "renderer") isLeft ||= !(node as unknown as Group).isGroup;
-    else if (node.visible && node.material?.visible) {
-      const opacity = node.material.transparent ? node.material.opacity : 1;
-      if (opacity > 0) {
-        if (drawer === "halos") copyHalo(node as unknown as Sprite, opacity);
-        else drawer.write(node, opacity);
-      }
-    }
+    else if (node.visible && node.material?.visible) copyPart(drawer, node.matrixWorld, node.material);
     if (copyParts(node)) isLeft = true;
   }
   return isLeft;
 }
 
+function copyPart(drawer: Drawer, place: Matrix4, material: PartMaterial): void {
+  const opacity = material.transparent ? material.opacity : 1;
+  if (opacity <= 0 || drawer === "renderer") return;
+  if (drawer === "halos") copyHalo(place, material.color, opacity);
+  else drawer.write(place, material, opacity);
+}
+
 const halo: PuffRequest = { x: 0, y: 0, z: 0, shape: "glow", life: 1e9 };
 const vector = new Vector3();
 
-function copyHalo({ matrixWorld, material }: Sprite, opacity: number): void {
-  halo.size = vector.setFromMatrixColumn(matrixWorld, 0).length() / 2;
-  vector.setFromMatrixPosition(matrixWorld);
+function copyHalo(place: Matrix4, color: Color, opacity: number): void {
+  halo.size = vector.setFromMatrixColumn(place, 0).length() / 2;
+  vector.setFromMatrixPosition(place);
   halo.x = vector.x;
   halo.y = vector.y;
   halo.z = vector.z;
   halo.opacity = opacity;
-  halo.color = material.color;
+  halo.color = color;
   halos.write(halo, particleView.time.value);
 }
 
 /** Starts compiling the shaders that a model needs, without waiting for them. */
 export function precompileShaders(model: Object3D): void {
   const { renderer, camera, scene } = stage;
-  model.traverse((node) => {
+  const compile = (node: Object3D) => {
     const drawer = assign(node);
     if (drawer === "renderer") renderer.compile(node, camera, scene);
     else if (drawer !== "halos") renderer.compile(drawer.mesh, camera, scene);
-  });
+    sharedLookOf(node)?.forEach(compile);
+  };
+  model.traverse(compile);
 }
 
 /** A group inside another batched group is copied together with that one. */

@@ -3,9 +3,11 @@
  * glow around both is the same for all raiders, so that players recognize the danger.
  */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
+import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyRecord } from "../../../core/state/records";
 import { ENEMY_ROLE_MODELS } from "../../../core/tables";
+import { addSharedLook } from "../../../engine/effects/shared-look";
 import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
@@ -20,14 +22,17 @@ const tail = (): BufferGeometry =>
 
 export function createBolt({ color, role }: EnemyRecord): Group {
   const tone = linearHex(color);
-  const part = (name: string, build: () => BufferGeometry, shade: number, opacity: number) =>
-    new Mesh(getProjectileFxGeometry(name, build), getProjectileFxBasicMaterial(shade, opacity));
-  const bolt = new Group().add(
-    part("enemyBoltShell", ball, tone, 1),
-    part("enemyBoltCore", core, 0xffffff, 1),
-    part("enemyBoltTail", tail, tone, 0.45),
-  );
-  addProjectileHalo(bolt, linearHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
-  addProjectileHalo(bolt, dangerGlow(), 1.15, 0.9);
-  return bolt;
+  const danger = dangerGlow();
+  return addSharedLook(new Group(), `bolt ${role} ${color} ${danger}`, (bolt) => {
+    const add = (name: string, build: () => BufferGeometry, shade: number, opacity: number) => {
+      const part = new Mesh(getProjectileFxGeometry(name, build), getProjectileFxBasicMaterial(shade, opacity));
+      part.renderOrder = DRAW_ORDER.hostileShot;
+      bolt.add(part);
+    };
+    add("enemyBoltShell", ball, tone, 1);
+    add("enemyBoltCore", core, 0xffffff, 1);
+    add("enemyBoltTail", tail, tone, 0.45);
+    addProjectileHalo(bolt, linearHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
+    addProjectileHalo(bolt, danger, 1.15, 0.9);
+  });
 }

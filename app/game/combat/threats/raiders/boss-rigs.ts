@@ -167,7 +167,6 @@ export function addBossRig(look: Group, profile: BossProfile): void {
       getProjectileFxGeometry(`boss ${name}`, () => mergeParts(...build())),
       mount.isSecond ? second : plating,
     );
-    part.castShadow = true;
     place(look, part, mount);
   };
   add("bridge", () => [new SphereGeometry(0.18, 18, 12).scale(1.45, 0.58, 1), hoop(0.2, 0.02).rotateX(QUARTER)], {

@@ -15,9 +15,11 @@ import {
   TorusGeometry,
 } from "three";
 import { exposeToConsole } from "../../../core/console-names";
+import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { linearHex } from "../../../core/scene/linear-colour";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
 import type { BossProjectile } from "../../../core/tables";
+import { addSharedLook } from "../../../engine/effects/shared-look";
 import {
   addProjectileHalo,
   getProjectileFxBasicMaterial,
@@ -90,19 +92,23 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
 
 export function createBossProjectileMesh({ projectileStyle, color, bossProfile }: EnemyRecord): Group {
   const style = projectileStyle || "pulse";
-  // Solid colours: additive light would turn white over a bright deck.
-  const main = getProjectileFxBasicMaterial(linearHex(color));
-  const second = getProjectileFxBasicMaterial(linearHex(bossProfile?.secondary ?? 0xffffff));
+  const secondary = bossProfile?.secondary ?? 0xffffff;
+  const danger = dangerGlow();
   const shot = new Group();
   shot.userData.projectileStyle = style;
-  SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
-    const part = new Mesh(getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);
-    part.position.set(x, y, z);
-    shot.add(part);
-    return part;
+  return addSharedLook(shot, `boss ${style} ${color} ${secondary} ${danger}`, (look) => {
+    // Solid colours: additive light would turn white over a bright deck.
+    const main = getProjectileFxBasicMaterial(linearHex(color));
+    const second = getProjectileFxBasicMaterial(linearHex(secondary));
+    SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
+      const part = new Mesh(getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);
+      part.renderOrder = DRAW_ORDER.hostileShot;
+      part.position.set(x, y, z);
+      look.add(part);
+      return part;
+    });
+    addProjectileHalo(look, danger, 1.25, 0.9);
   });
-  addProjectileHalo(shot, dangerGlow(), 1.25, 0.9);
-  return shot;
 }
 
 /** Spins, tumbles or stretches the model for one step, depending on its style. */

@@ -5,7 +5,6 @@ import { exposeToConsole } from "../../../core/console-names";
 import { clock } from "../../../core/loop/clock";
 import { emit } from "../../../core/moments";
 import { define, ops } from "../../../core/operations";
-import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import { alignMeshToVelocity, visibleShipPosition } from "../../../core/scene/space";
 import { getPlayerHitRadius } from "../../../core/state/lookups";
 import type { EnemyProjectileRecord, EnemyRecord } from "../../../core/state/records";
@@ -69,7 +68,6 @@ function shotStats({ isBoss, role, phase, projectileStyle }: EnemyRecord): reado
 export function createEnemyProjectile(enemy: EnemyRecord, from: Vector3, direction: Vector3): EnemyProjectileRecord {
   const look = enemy.isBoss ? createBossProjectileMesh(enemy) : createBolt(enemy);
   look.scale.setScalar(SIZE);
-  for (const part of look.children) part.renderOrder = DRAW_ORDER.hostileShot;
   const mesh = new Group().add(look);
   mesh.position.copy(from);
   stage.scene.add(mesh);
