@@ -45,12 +45,12 @@ const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNR
  * read until its buffer is full, which takes 64 KB or thousands of single bytes.
  */
 function stopReading(socket: Socket): () => void {
-  const { _handle: handle } = socket as Socket & { _handle?: { readStop(): void; readStart(): void } };
+  const { _handle: handle } = socket as Socket & { _handle?: { readStop?(): void; readStart?(): void } };
   socket.pause();
-  queueMicrotask(() => !socket.destroyed && handle?.readStop()); // after Node has asked for the next piece
+  queueMicrotask(() => !socket.destroyed && handle?.readStop?.()); // after Node has asked for the next piece
   return () => {
     socket.resume();
-    if (!socket.destroyed) handle?.readStart();
+    if (!socket.destroyed) handle?.readStart?.();
   };
 }
 

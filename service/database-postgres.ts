@@ -54,7 +54,7 @@ export async function openPostgres(address: string): Promise<Database> {
       if (isClosed) return new Promise<Row[]>(() => {}); // at this point the caller is gone
       return (await pool.query<Row>(sql, values)).rows;
     },
-    freeReserve: async () => 1, // only the database knows its disk
+    freeReserve: async () => 1, // only the database knows its disk; when that is full, it refuses what it can't store
     async close() {
       isClosed = true;
       await listenClient?.end();

@@ -13,7 +13,7 @@ const COPIES = 200;
  * The bare socket. If the server itself were sent, it would start in the child process, and connections would be lost
  * there.
  */
-const bareSocket = (server: Server) => (server as Server & { _handle: Server })._handle;
+const bareSocket = (server: Server) => (server as Server & { _handle?: Server })._handle;
 
 /**
  * Starts to listen on the copies, with the same length of the queue for new connections. Returns a function that closes
@@ -22,6 +22,7 @@ const bareSocket = (server: Server) => (server as Server & { _handle: Server }).
 export function addListeners(server: Server, backlog: number): () => void {
   const copies: Server[] = [];
   if (process.platform === "win32") return () => {}; // there, Node accepts many anyway
+  if (!bareSocket(server)) return () => {}; // a newer Node may have renamed it
   const warn = (error: unknown) => console.error("Only one connection is accepted at a time:", String(error));
   let child: ChildProcess;
   try {

@@ -244,9 +244,9 @@ export async function createRouter(
     const [method = "", url = ""] = key.split(" ");
     const places = queues.get(queue) as FairQueue;
     /** Waits for a free place in the queue. Callers who have left in the meantime are skipped. */
-    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>, line = places) => {
+    const takeTurn = (request: IncomingMessage, sender: string, work: () => Promise<unknown>, line = places) => {
       const start = performance.now();
-      return line.run(senderOf(request), async () => {
+      return line.run(sender, async () => {
         if (request.socket.destroyed) throw new Refusal(499, "gone");
         if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
         return work();
@@ -275,7 +275,8 @@ export async function createRouter(
         }
         if (!isAllowed) throw tooMany();
         if (bytes > limit) throw new Refusal(413, "body-too-large");
-        if (admit) await takeTurn(raw, () => admit(callOf(raw)));
+        // Thousands of accounts may send from a few addresses, so here each address has a turn, not each pilot.
+        if (admit) await takeTurn(raw, callerOf(raw), () => admit(callOf(raw)));
         if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
       },
       async handler({ raw, body }, reply) {
@@ -288,7 +289,7 @@ export async function createRouter(
           const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
           return callHandler(handle, callOf(raw, parsed));
         };
-        return send(reply, await takeTurn(raw, work, isHeavy ? heavy : places));
+        return send(reply, await takeTurn(raw, senderOf(raw), work, isHeavy ? heavy : places));
       },
     });
   }
