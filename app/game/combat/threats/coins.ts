@@ -42,6 +42,9 @@ const MAX_VALUE = 18;
 /** When the field is full, some of the coins that can't spawn pay a little at once instead. */
 const CREDIT_CHANCE = 0.16;
 const CREDIT_GAP_MS = 2100;
+/** Coins are larger than their model, so that they are easier to see, and easier to collect. */
+const SCALE = 1.28;
+const PICKUP_SCALE = 1.18;
 const GOLD = 0xffd34f;
 
 let lastCreditAt = Number.NEGATIVE_INFINITY;
@@ -82,13 +85,13 @@ export function spawnCoin({ from, value }: { from?: Vector3Like; value?: number 
     return undefined;
   }
   const mesh = createCoin();
-  mesh.scale.setScalar(salvage ? 1.4848 : 1.3568);
+  mesh.scale.setScalar(SCALE * (salvage ? 1.16 : 1.06));
   mesh.position.set(from.x, Math.max(REST_HEIGHT + 0.4, from.y), from.z);
   stage.scene.add(mesh);
   const worth = Math.floor(value || (salvage ? SALVAGE_VALUE : DEFAULT_VALUE));
   const coin: CoinRecord = {
     mesh,
-    radius: 0.6136,
+    radius: 0.52 * PICKUP_SCALE,
     value: Math.min(MAX_VALUE, Math.max(1, worth)),
     falling: true,
     landY: REST_HEIGHT,
