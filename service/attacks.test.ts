@@ -4,6 +4,7 @@ import { connect, type Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { WebSocket } from "ws";
 import { startServer } from "./server.ts";
 
 /** The longest wait that other players may notice. On an idle machine it is less than half a second. */
@@ -124,6 +125,20 @@ test("a stranger tries ninety passwords at once, and the page loads before they 
   }
   await longestWait();
   expect(checked).toBeLessThan(45);
+});
+
+test.each([
+  ["sends junk on a WebSocket", 1],
+  ["opens too many WebSockets", 1501],
+])("a stranger who %s can't open the next one at once", async (_name, count) => {
+  const open = () => {
+    const socket = new WebSocket(server.address.replace("http", "ws"));
+    return socket.on("open", () => socket.send("junk")).on("error", () => {});
+  };
+  for (let i = 1; i < count; i++) open();
+  const start = performance.now();
+  await new Promise((resolve) => open().on("close", resolve));
+  expect(performance.now() - start).toBeGreaterThan(900);
 });
 
 test("a body is refused before it is sent if its caller is unknown or it is too large", async () => {

@@ -44,7 +44,7 @@ const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNR
  * Stops reading from a connection, and returns a function that goes on. `socket.pause()` alone isn't enough: Node would
  * read until its buffer is full, which takes 64 KB or thousands of single bytes.
  */
-function stopReading(socket: Socket): () => void {
+export function stopReading(socket: Socket): () => void {
   const { _handle: handle } = socket as Socket & { _handle?: { readStop?(): void; readStart?(): void } };
   socket.pause();
   queueMicrotask(() => !socket.destroyed && handle?.readStop?.()); // after Node has asked for the next piece

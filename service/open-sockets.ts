@@ -1,7 +1,9 @@
 /** All open sockets of this process. Decides who may open one, and which ones to close when there are too many. */
+import type { Socket } from "node:net";
 import { performance } from "node:perf_hooks";
 import { load, type Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
+import { REFUSAL_DELAY_MS } from "./refusal.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
 /** Each takes some memory, and receives every line of the chat. */
@@ -14,6 +16,8 @@ const MANY = 200;
 const MAX_OPENED_PER_MINUTE = 1500;
 /** Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first. */
 const MAX_STRANGERS = 500;
+/** Refused callers who wait for their answer. */
+const MAX_REFUSED = 2000;
 /** Unsent data of all pages together. Above this, the pages with the most of it are disconnected. */
 const MAX_UNREAD_BYTES = 64 * 1024 * 1024;
 /** The process counts as overloaded when it is busy for more than this share of the time. */
@@ -22,6 +26,7 @@ const HIGH_LOAD = 0.9;
 export class OpenSockets {
   readonly #pages = new Set<Page>();
   readonly #strangers = new SlowCallers(MAX_STRANGERS);
+  readonly #refused = new SlowCallers(MAX_REFUSED);
   readonly #countOf = new Map<string, number>();
   readonly #opened = new RateLimit(MAX_OPENED_PER_MINUTE, 60_000);
   #usedTime = performance.eventLoopUtilization();
@@ -35,6 +40,17 @@ export class OpenSockets {
   accepts(caller: string): boolean {
     if ((this.#countOf.get(caller) ?? 0) >= MAX_PER_CALLER || !this.#opened.allows(caller)) return false;
     return this.#pages.size < MAX_SOCKETS || this.#makeRoom();
+  }
+
+  /** Tells a caller that the service is busy, but only after a while: otherwise they would be back at once. */
+  refuse(caller: string, stream: Socket): void {
+    stream.on("error", () => {}); // "close" follows
+    stream.once("close", this.#refused.hold(caller, stream, 1));
+    const answer = () => {
+      stream.end("HTTP/1.1 503 Service Unavailable\r\nconnection: close\r\ncontent-length: 0\r\n\r\n");
+      stream.destroySoon();
+    };
+    setTimeout(answer, REFUSAL_DELAY_MS).unref();
   }
 
   /** Closes the oldest socket of the caller who has the most. Returns false if nobody has many. */

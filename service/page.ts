@@ -3,8 +3,10 @@ import type { Socket } from "node:net";
 import { WebSocket } from "ws";
 import type { PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
 import { Allowance } from "./allowance.ts";
+import { stopReading } from "./connections.ts";
 import { FrameCounter } from "./frame-counter.ts";
 import { doLater } from "./later.ts";
+import { REFUSAL_DELAY_MS } from "./refusal.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 import { readTextFrame, textFrame } from "./text-frame.ts";
@@ -114,7 +116,7 @@ export class Page implements Connection {
       const message = isShort && counter.isBetweenFrames ? readTextFrame(data) : undefined;
       const frames = message === undefined ? counter.count(data) : 1;
       const isAccepted = this.#charge(data.length + frames * FRAME_OVERHEAD);
-      if (!isAccepted) data.fill(0); // the parser gives up on this, instead of going through thousands of frames
+      if (!isAccepted) return; // parsing thousands of frames would take long
       if (message === undefined) parse.call(stream, data);
       else socket.emit("message", message);
     };
@@ -139,7 +141,7 @@ export class Page implements Connection {
   /** Slows the page down if it has sent too much. Returns false if it had to be disconnected. */
   #charge(bytes: number): boolean {
     const rest = this.limits.traffic.take(load.isHigh ? bytes * BUSY_FACTOR : bytes);
-    if (rest > MAX_REST_MS) this.socket.terminate();
+    if (rest > MAX_REST_MS) this.reject();
     else if (rest > 0) this.hold(new Promise((resolve) => setTimeout(resolve, rest)));
     return rest <= MAX_REST_MS;
   }
@@ -152,6 +154,13 @@ export class Page implements Connection {
       if (--this.#holds === 0) this.socket.resume();
     };
     reason.then(release, release);
+  }
+
+  /** Disconnects a page that sends what no real page does. It has to wait for that, or it would be back at once. */
+  reject(): void {
+    this.hold(new Promise(() => {}));
+    stopReading(this.stream);
+    setTimeout(() => this.socket.terminate(), REFUSAL_DELAY_MS).unref();
   }
 
   /** Handles a message now, or after those of the other pages. */

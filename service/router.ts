@@ -10,7 +10,7 @@ import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
 import { FairQueue } from "./fair-queue.ts";
 import { doLater } from "./later.ts";
 import { RateLimit } from "./rate-limit.ts";
-import { BUSY, Refusal } from "./refusal.ts";
+import { BUSY, REFUSAL_DELAY_MS, Refusal } from "./refusal.ts";
 import { SlowCallers } from "./slow-callers.ts";
 
 export { Refusal };
@@ -120,8 +120,6 @@ const FEW_HALF_SENT = 6;
  * from signing in.
  */
 const MAX_REQUESTS = { pilot: 300, address: 3000 };
-/** Callers above their limit get each refusal after this time, which slows down the next attempt. */
-const REFUSAL_DELAY_MS = 1000;
 /** The page gives up after eight seconds. */
 const MAX_WAIT_MS = 6000;
 /** Boards are refused while the process reacts this late on average. */

@@ -231,7 +231,7 @@ export async function createSockets(options: SocketOptions) {
       if (socket.readyState !== WebSocket.OPEN) return;
       const message = page.read(frame);
       if (message) receive(page, message);
-      else if (!page.pilot.id) socket.terminate(); // pages start with a valid message
+      else if (!page.pilot.id) page.reject(); // pages start with a valid message
     };
     socket.on("message", (frame: Buffer | string) => page.takeTurn(() => read(frame)));
     socket.on("error", () => {}); // "close" follows
@@ -249,9 +249,7 @@ export async function createSockets(options: SocketOptions) {
     const relayed = cluster?.pilotOf(request);
     const caller = relayed ? "" : callerOf(request);
     if (!relayed && !open.accepts(caller)) {
-      stream.on("error", () => {});
-      stream.end("HTTP/1.1 503 Service Unavailable\r\nconnection: close\r\ncontent-length: 0\r\n\r\n");
-      stream.destroySoon();
+      open.refuse(caller, stream);
       return;
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
