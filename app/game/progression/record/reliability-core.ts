@@ -27,7 +27,7 @@ const rules = {
   rebaseCoins,
   readProgress,
   writeProgress,
-  normalizeScoreboardPlayers,
+  players: normalizeScoreboardPlayers,
 };
 
 declare module "../../core/services" {
