@@ -23,10 +23,23 @@ const FIRST_PART_BYTES = 1024;
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
 /**
+ * Like `inSlices`, but callers with many connections wait apart, so that hundreds of them don't delay everybody else. In
+ * a flood they soon have many, so this is checked again when it is their turn.
+ */
+function fewFirst(sliceMs: number): (work: () => void, caller: string, hasMany: () => boolean) => void {
+  const few = inSlices(sliceMs);
+  const many = inSlices(sliceMs);
+  return (work, caller, hasMany) => {
+    if (hasMany()) many(work, caller);
+    else few(() => (hasMany() ? many(work, caller) : work()), caller);
+  };
+}
+
+/**
  * Accepting a connection only puts it into this queue, where HTTP starts for it. In a flood, accepting must be quick:
  * when the system's queue is full, callers only try again after a second.
  */
-const startLater = inSlices(0.25);
+const startLater = fewFirst(0.25);
 
 interface Connection {
   socket: Socket;
@@ -37,7 +50,7 @@ interface Connection {
 }
 
 /** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
-const newQueue = { parseLater: inSlices(0.5), unread: new SlowCallers(MAX_UNREAD_BYTES) };
+const newQueue = { parseLater: fewFirst(0.5), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 
 /**
@@ -68,7 +81,7 @@ function tinyPieces(): (bytes: number) => boolean {
  * Parses what arrives, and handles the requests in it, in turn. Otherwise hundreds of requests at once would block the
  * process, which also accepts new connections only in between.
  */
-function readInTurn(socket: Socket, caller: string): void {
+function readInTurn(socket: Socket, caller: string, hasMany: () => boolean): void {
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
   const areTiny = tinyPieces();
   const read = (bytes: Buffer) => {
@@ -86,7 +99,7 @@ function readInTurn(socket: Socket, caller: string): void {
         start += size;
       }
     };
-    parseLater(parseAll, isNew ? caller : ""); // open pages that share an address don't wait for each other
+    parseLater(parseAll, isNew ? caller : "", hasMany); // open pages that share an address don't wait for each other
   };
   socket.off("data", parse);
   // With this property, Node can remove the listener when the connection becomes a WebSocket.
@@ -137,7 +150,8 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
         response.emit("close");
       }
     });
-    startLater(() => {
+    const hasMany = () => connections.totalOf(caller) > FEW_CONNECTIONS;
+    const start = () => {
       if (!server.listening) socket.destroy(); // the server has been closed in the meantime
       if (socket.destroyed) return;
       open.set(socket, connection);
@@ -145,9 +159,10 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
         if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
       });
       startHttp.call(server, socket);
-      readInTurn(socket, caller);
+      readInTurn(socket, caller, hasMany);
       socket.resume();
-    }, caller);
+    };
+    startLater(start, caller, hasMany);
   });
   server.prependListener("request", (request, response) => {
     const connection = open.get(request.socket) as Connection;

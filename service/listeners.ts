@@ -7,7 +7,7 @@ import { createServer, type Server } from "node:net";
 import { fileURLToPath } from "node:url";
 
 /** With fewer, the queue for new connections overflows in a flood, and callers only try again after a second. */
-const COPIES = 200;
+const COPIES = 400;
 
 /**
  * The bare socket. If the server itself were sent, it would start in the child process, and connections would be lost

@@ -46,6 +46,11 @@ export class SlowCallers {
     return () => this.#release(item);
   }
 
+  /** What a caller occupies. */
+  totalOf(caller: string): number {
+    return this.#callers.get(caller)?.total ?? 0;
+  }
+
   #release(item: Item): void {
     if (!this.#all.items.delete(item)) return;
     this.#all.total -= item.amount;
