@@ -14,6 +14,7 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { GROUND_HAZARD_SKINS } from "../../core/tables";
 import { getProjectileFxBasicMaterial, getProjectileFxGeometry } from "../../engine/effects/shared-materials";
 import { createSpaceKitModelMesh } from "./kit-model";
@@ -68,11 +69,13 @@ export function createMineLook(type: MineType, color: number): Group {
   // The dark disc with a white edge is visible on any deck, also without telling red from blue.
   const reach = isSaw ? 0.98 : 0.8;
   const shade = new MeshBasicMaterial({ color: 0, opacity: 0.5, transparent: true, depthWrite: false });
+  const dark = shared("mineDisc", disc, shade, -0.03, reach);
+  dark.renderOrder = DRAW_ORDER.deck; // above the coloured disc it would darken it
 
   const haze = shared("mineAura", aura, painted(0.16), 0.16, isSaw ? 0.48 : 0.42);
   haze.scale.multiply({ x: 1.25, y: 0.42, z: 1.25 });
   const group = new Group().add(
-    shared("mineDisc", disc, shade, -0.03, reach),
+    dark,
     shared("mineDisc", disc, getProjectileFxBasicMaterial(color, 0.3), -0.025, reach),
     shared("mineEdge", hoop(1, 0.025, 48), getProjectileFxBasicMaterial(0xffffff), -0.02, reach),
     haze,
