@@ -163,6 +163,7 @@ const roomActions = () => html`<div id="coopActionsIn">
 function draw(): void {
   if (!card) return;
   const isIn = inRoom();
+  const hasJoined = isIn && !card.classList.contains("in-room");
   card.classList.toggle("in-room", isIn);
   render(
     html`<header>
@@ -175,6 +176,8 @@ function draw(): void {
       ${isIn ? [seats(), roomActions(), sharedSky()] : joinActions()} ${teamBoard()}`,
     card,
   );
+  // On a phone, the buttons for joining are so far down that the squad would appear out of sight.
+  if (hasJoined) card.querySelector("header")?.scrollIntoView({ block: "nearest" });
 }
 
 async function copyInvite(): Promise<void> {
