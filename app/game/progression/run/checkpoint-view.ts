@@ -127,8 +127,12 @@ export function renderShipCondition(): void {
   page.rewardRepairButton.toggleAttribute("disabled", !canRepair());
 }
 
-/** The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. */
-function moveFocus(event: KeyboardEvent): void {
+/**
+ * The arrow keys move the focus between buttons, because the pilot's hand is still on them from flying. Without a card to
+ * choose, Enter continues.
+ */
+function onKeyDown(event: KeyboardEvent): void {
+  if (event.key === "Enter" && !event.repeat && event.target === page.rewardOverlay) page.rewardContinueButton.click();
   const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key];
   if (!step) return;
   event.preventDefault();
@@ -151,7 +155,7 @@ export function openCheckpoint(): void {
   renderRewardChoices();
   setShown(page.rewardOverlay, true);
   page.rewardChoiceArea.scrollTop = 0;
-  page.rewardOverlay.onkeydown = moveFocus;
+  page.rewardOverlay.onkeydown = onKeyDown;
   // Focuses the selected card, so that a key still held from the fight only selects it again.
   const picked = page.rewardOverlay.querySelector<HTMLElement>(".reward-choice.selected");
   (picked ?? page.rewardOverlay).focus({ preventScroll: true });

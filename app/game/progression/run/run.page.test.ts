@@ -200,6 +200,9 @@ it("newcomers can leave a checkpoint by keyboard", async () => {
   ops.showRewardPause("wave", "");
   await userEvent.keyboard("{ArrowRight}{ArrowRight}{ArrowRight}{Enter}");
   expect(isCheckpointOpen()).toBe(false);
+  ops.showRewardPause("level", "");
+  await userEvent.keyboard("{Enter}");
+  expect(isCheckpointOpen()).toBe(false);
 });
 
 it("a tap that was meant for the fight doesn't press a checkpoint's buttons", async () => {
