@@ -24,4 +24,4 @@ it("low quality ends multisampling in a fight, one shader at a time", async () =
   drawFrames(200);
   expect(samples.length).toBeGreaterThan(100);
   expect([samples[0], samples[10], samples.at(-1)]).toEqual([4, 4, 0]);
-});
+}, 90_000); // it opens the game itself, which takes long on a busy machine

@@ -12,6 +12,7 @@ const SAMPLES = 4;
 
 let buffer: WebGLRenderTarget | null = null;
 const size = new Vector2();
+const pixel = new Uint8Array(4);
 
 /** The buffer at the canvas's current size. */
 function fittingBuffer(): WebGLRenderTarget {
@@ -89,6 +90,10 @@ function prepareNextObject(target: WebGLRenderTarget): boolean {
   startRendering(target, 0);
   renderer.shadowMap.autoUpdate = false;
   renderer.render(scene, camera);
+  // Waits until the shader is compiled. Otherwise the browser's software renderer compiles many others again with one of
+  // the next pictures, which then takes half a second.
+  const gl = renderer.getContext();
+  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
   renderer.shadowMap.autoUpdate = autoUpdate;
   target.scissorTest = false;
   next.layers.disable(LAYER);
