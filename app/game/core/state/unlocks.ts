@@ -6,10 +6,7 @@ import { run } from "./run";
 
 const ROWS = new Map([...SECTOR_UNLOCKS, ...UNLOCK_CARDS].map((row) => [row.id, row]));
 
-/**
- * The highest sector that the pilot has ever reached, from 1. Ignores the daily challenge, which can start in any
- * sector.
- */
+/** The highest sector that the pilot has ever reached, from 1. Of a daily challenge, only defeated bosses count. */
 export function reachedSector(): number {
   const cleared = Object.values(progress.sectorBossKills ?? {}).map(({ sector }) => Number(sector) || 0);
   const current = run.gameRunning && run.mode !== "daily" ? run.levelIndex + 1 : 1;
