@@ -51,7 +51,7 @@ interface Connection {
 
 /** New connections wait apart from those that have had a response, so that a flood of them can't delay open pages. */
 const newQueue = { parseLater: fewFirst(0.5), unread: new SlowCallers(MAX_UNREAD_BYTES) };
-const knownQueue = { parseLater: inSlices(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
+const knownQueue = { parseLater: fewFirst(0.25), unread: new SlowCallers(MAX_UNREAD_BYTES) };
 
 /**
  * Stops reading from a connection, and returns a function that goes on. `socket.pause()` alone isn't enough: Node would
@@ -94,6 +94,10 @@ function readInTurn(socket: Socket, caller: string, hasMany: () => boolean): voi
       release();
       readOn(); // before parsing, since Node may pause it again
       for (let start = 0, size = FIRST_PART_BYTES; start < bytes.length && !socket.destroyed; size *= 2) {
+        if (socket.isPaused()) {
+          socket.unshift(bytes.subarray(start)); // Node waits until a response has been sent, and must get nothing before
+          return;
+        }
         if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + size));
         else socket.destroy(); // it has become a WebSocket, and its page has sent something too early
         start += size;
