@@ -94,8 +94,8 @@ function readInTurn(socket: Socket, caller: string, hasMany: () => boolean): voi
       release();
       readOn(); // before parsing, since Node may pause it again
       for (let start = 0, size = FIRST_PART_BYTES; start < bytes.length && !socket.destroyed; size *= 2) {
-        if (socket.isPaused()) {
-          socket.unshift(bytes.subarray(start)); // Node waits until a response has been sent, and must get nothing before
+        if ((socket as Socket & { _paused?: boolean })._paused) {
+          socket.unshift(bytes.subarray(start)); // Node waits until responses have been sent, and fails if it gets more
           return;
         }
         if (socket.listeners("data").includes(parse)) parse(bytes.subarray(start, start + size));
