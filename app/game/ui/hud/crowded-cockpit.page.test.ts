@@ -2,7 +2,7 @@
  * Shows everything in the cockpit at once, with the longest names and numbers, and checks that nothing overlaps. If you
  * add an element to the cockpit, add it here too.
  */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { activateShipBoost } from "../../combat/abilities/auto-cast-boost";
@@ -245,4 +245,20 @@ test("rotating a phone fits the chips to the new layout at once", async () => {
     return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
   };
   expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);
+});
+
+test("on a lying phone, notices line up at the left edge while the chat is open", async () => {
+  enterScene("fight");
+  await browser.viewport(844, 390);
+  onWindowResize();
+  const chat = document.getElementById("virizaGlobalChatOverlay") as HTMLElement;
+  onTestFinished(() => chat.classList.remove("unfolded"));
+  const alignment = () => {
+    updateOpenParts();
+    return getComputedStyle(document.getElementById("virizaMegaToastWrap") as HTMLElement).justifyItems;
+  };
+  chat.classList.remove("unfolded");
+  const closed = alignment();
+  chat.classList.add("unfolded");
+  expect([closed, alignment()]).toEqual(["end", "start"]);
 });
