@@ -15,6 +15,7 @@ import type { Accounts } from "./accounts.ts";
 import type { CallerOf } from "./callers.ts";
 import { Chat } from "./chat.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
+import { FairQueue } from "./fair-queue.ts";
 import type { Leases } from "./leases.ts";
 import { OpenSockets } from "./open-sockets.ts";
 import { load, MAX_FRAME_BYTES, Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
@@ -30,6 +31,8 @@ const MAX_PAGES = 10;
 /** How many pages receive a line of the chat at once, and the pause before the next ones do. */
 const PAGES_PER_TURN = 100;
 const PAUSE_MS = { normal: 4, overloaded: 20 };
+/** How many database queries all sockets may have at work. Callers take turns, so that saves hardly wait for them. */
+const MAX_QUERIES = 8;
 /** How long a pilot's limits are remembered after their last page has closed. */
 const REMEMBERED_MS = 60_000;
 /** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
@@ -68,6 +71,7 @@ export async function createSockets(options: SocketOptions) {
   const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES, autoPong: false });
   const open = new OpenSockets(checkMs);
+  const queries = new FairQueue(MAX_QUERIES);
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat((line) => broadcast({ chat: line }));
   const wrongCodes = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
@@ -109,7 +113,7 @@ export async function createSockets(options: SocketOptions) {
     if (page.pilot.id) return;
     let pilot: Connection["pilot"];
     try {
-      const { id, username } = await accounts.byToken(token);
+      const { id, username } = await queries.run(page.caller, () => accounts.byToken(token));
       pilot = { id, name: username };
     } catch (error) {
       if (error instanceof Refusal && error.status === 401) page.signOut();
@@ -135,14 +139,14 @@ export async function createSockets(options: SocketOptions) {
     open.remove(page);
     const { id } = page.pilot;
     const pages = pilots.get(id)?.pages;
-    if (pages?.delete(page) && !isClosing) leases.socketClosed(id).catch(() => {});
+    if (pages?.delete(page) && !isClosing) queries.run(page.caller, () => leases.socketClosed(id)).catch(() => {});
     if (pages?.size === 0) setTimeout(() => pages.size === 0 && pilots.delete(id), REMEMBERED_MS).unref();
   }
 
   /** A pilot only flies with the squad on the page that holds their play lease. */
   async function startRun(page: Page, message: MessageOf<PageMessage, "ready">): Promise<void> {
     const { gameSessionId, gameSessionToken } = message;
-    const renewal = leases.renew(page.pilot, gameSessionId, gameSessionToken);
+    const renewal = queries.run(page.caller, () => leases.renew(page.pilot, gameSessionId, gameSessionToken));
     const ready = await renewal.then(
       () => true,
       () => false,

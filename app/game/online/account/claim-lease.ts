@@ -99,7 +99,7 @@ function createRenewal(isCurrent: () => boolean): () => void {
       const { leaseToken } = await requestNewLease();
       if (isHeld()) extend(leaseToken);
     } catch (error) {
-      if (isHeld()) handleFailure(refusalOf(error).status > 0);
+      if (isHeld()) handleFailure([401, 409].includes(refusalOf(error).status)); // not if the service is only busy
     }
   }
 
