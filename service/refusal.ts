@@ -1,7 +1,7 @@
 /** The error that refuses a request. */
 
 export const BUSY = "The service is busy right now. Please try again in a minute.";
-/** Callers above their limit get each refusal after this time, which slows down the next attempt. */
+/** Callers who send too much get each refusal after this time, which slows down the next attempt. */
 export const REFUSAL_DELAY_MS = 1000;
 
 /** An error that is sent to the caller, as `{ error, ...details }` with the given HTTP status. */

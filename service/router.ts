@@ -305,7 +305,7 @@ export async function createRouter(
       refusal = new Refusal(500, "internal-error");
     }
     const { status, message, details } = refusal as Refusal;
-    if (status === 429) {
+    if (status === 429 || status === 413) {
       // The request, with what has arrived of its body, must not stay in memory after the caller has left.
       await once(reply.raw, "close", { signal: AbortSignal.timeout(REFUSAL_DELAY_MS) }).catch(() => {});
     }
