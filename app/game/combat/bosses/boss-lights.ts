@@ -82,7 +82,8 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   warning.name = "v32BossTelegraphRing";
   warning.rotation.x = Math.PI / 2;
   warning.position.y = -0.16;
-  const crown = [ring(1.72, 0.026, light(accent, 0.46)), ring(1.14, 0.018, light(secondary, 0.42))];
+  // Faint, so that the eye goes to the hull.
+  const crown = [ring(1.72, 0.026, light(accent, 0.12)), ring(1.14, 0.018, light(secondary, 0.12))];
   (crown[0] as Mesh).rotation.x = Math.PI / 2;
   (crown[1] as Mesh).rotation.y = Math.PI / 2;
   const core = glow(secondary);

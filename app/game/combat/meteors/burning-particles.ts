@@ -16,6 +16,7 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { keepAlive } from "../../engine/scene/shared-resources";
+import { meteorLight } from "../bosses/spotlight";
 import type { Ramp } from "./burning-colours";
 
 /** The vertex attributes of a particle and their sizes. */
@@ -61,13 +62,14 @@ const VERTEX = /* glsl */ `
 const FRAGMENT = /* glsl */ `
   uniform float body;     // 0: additive blending; 1: normal blending
   uniform float light;
+  uniform float meteorLight;
   varying vec4 vTint;
 
   ${SHIP_FADE}
 
   void main() {
     float near = clamp(1.0 - length(gl_PointCoord - 0.5) * 2.0, 0.0, 1.0);
-    float cover = vTint.a * near * near * (3.0 - 2.0 * near) * besideShip();
+    float cover = vTint.a * near * near * (3.0 - 2.0 * near) * besideShip() * meteorLight;
     gl_FragColor = vec4(vTint.rgb * cover * light, cover * body);
   }
 `;
@@ -118,6 +120,7 @@ class BurningPool {
       uniforms: {
         time,
         viewScale,
+        meteorLight,
         ...shipFadeUniforms,
         lift: { value: lift },
         drag: { value: drag },

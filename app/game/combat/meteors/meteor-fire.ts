@@ -5,6 +5,7 @@ import { run } from "../../core/state/run";
 import { CLOUD_NOISE, cloudUniforms } from "../../engine/effects/cloud-noise";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
+import { meteorLight } from "../bosses/spotlight";
 import { visibleRadius } from "./meteor-look";
 
 /** The length of a flame, in radii of its meteor. */
@@ -54,6 +55,7 @@ const VERTEX = /* glsl */ `
 
 const FRAGMENT = /* glsl */ `
   uniform float time;
+  uniform float meteorLight;
   varying vec2 vSpot;
   varying float vPhase;
   varying vec3 vFlame;
@@ -87,7 +89,7 @@ const FRAGMENT = /* glsl */ `
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
     vec3 color = mix(vDeep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
     color = mix(color, vCore, 0.6 * heat);
-    float light = max(fire, halo) * besideShip();
+    float light = max(fire, halo) * besideShip() * meteorLight;
     gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
@@ -100,7 +102,7 @@ export const fires = new QuadBatch(
   "meteor fire",
   { head: 4, wake: 4, flame: 3, core: 3 },
   new ShaderMaterial({
-    uniforms: { time, ...cloudUniforms, ...shipFadeUniforms },
+    uniforms: { time, meteorLight, ...cloudUniforms, ...shipFadeUniforms },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,

@@ -3,6 +3,10 @@
  * markers. Always use these names, not numbers.
  */
 export const DRAW_ORDER = {
+  /** Above the stars. */
+  planet: -3,
+  /** Darkens all that is solid and far away. */
+  shade: -2,
   /** Things on the deck, below all markings. */
   deck: -1,
   /** Particles, trails and halos. */

@@ -13,6 +13,7 @@ import {
   type Texture,
   Vector3,
 } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { paintingRandom } from "../../core/values/random";
 import { createCanvas, toTexture } from "./canvas-textures";
 import { getQualityNumber } from "./quality";
@@ -69,8 +70,8 @@ export function createGasGiant(): GasGiant {
   );
   ring.rotation.set(Math.PI / 2 - 0.42, 0.18, 0.3);
 
-  const group = new Group();
-  group.add(planet, air, ring);
+  const group = new Group().add(planet, air, ring);
+  for (const part of group.children) part.renderOrder = DRAW_ORDER.planet;
   return {
     group,
     fitAspect(aspect) {

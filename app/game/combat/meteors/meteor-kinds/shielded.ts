@@ -7,6 +7,7 @@ import { ops, wrap } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
+import { meteorLight } from "../../bosses/spotlight";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
@@ -50,7 +51,7 @@ export class Shielded extends MeteorKind {
     bubble.rotation.x += 0.004;
     bubble.scale.setScalar(1 + 0.12 * hit);
     skin.material.opacity = 0.12 + 0.05 * Math.sin(0.006 * now) + 0.5 * hit;
-    edges.material.opacity = 0.45 + 0.5 * hit;
+    edges.material.opacity = (0.45 + 0.5 * hit) * meteorLight.value;
     for (let i = 0; i < pips.length; i++) {
       const angle = 0.003 * now + (2 * Math.PI * i) / pips.length;
       pips[i]?.position.set(Math.cos(angle) * 1.9 * radius, 0.15, Math.sin(angle) * 1.9 * radius);

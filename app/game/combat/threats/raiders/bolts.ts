@@ -1,6 +1,6 @@
 /**
- * The model of a raider's shot. The body has the raider's colour, and the white tip glows in that of its role. The red
- * glow around both is the same for all raiders, so that players recognize the danger.
+ * The model of a raider's shot. It is red like all enemy shots, so that players recognize the danger. Its white tip glows
+ * in the colour of the raider's role.
  */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
@@ -21,7 +21,6 @@ const tail = (): BufferGeometry =>
   new CylinderGeometry(0.06, 0.012, 0.62, 8).rotateX(Math.PI / 2).translate(0, 0, -0.3);
 
 export function createBolt({ color, role }: EnemyRecord): Group {
-  const tone = linearHex(color);
   const danger = dangerGlow();
   return addSharedLook(new Group(), `bolt ${role} ${color} ${danger}`, (bolt) => {
     const add = (name: string, build: () => BufferGeometry, shade: number, opacity: number) => {
@@ -29,9 +28,9 @@ export function createBolt({ color, role }: EnemyRecord): Group {
       part.renderOrder = DRAW_ORDER.hostileShot;
       bolt.add(part);
     };
-    add("enemyBoltShell", ball, tone, 1);
+    add("enemyBoltShell", ball, danger, 1);
     add("enemyBoltCore", core, 0xffffff, 1);
-    add("enemyBoltTail", tail, tone, 0.45);
+    add("enemyBoltTail", tail, danger, 0.45);
     addProjectileHalo(bolt, linearHex(ENEMY_ROLE_MODELS[role].accent ?? color), 0.34, 0.9).position.z = 0.08;
     addProjectileHalo(bolt, danger, 1.15, 0.9);
   });

@@ -1,6 +1,5 @@
 /**
- * The nine shot models of bosses, each in the boss's two colours, with the red glow of all enemy shots. They fly along
- * their +z axis.
+ * The nine shot models of bosses, in the colour of danger and the boss's second colour. They fly along their +z axis.
  */
 import {
   BoxGeometry,
@@ -27,7 +26,7 @@ import {
 } from "../../../engine/effects/shared-materials";
 import { dangerGlow } from "../danger-colour";
 
-/** Adds a part in the boss's main colour, or in its second one. */
+/** Adds a main part, or one in the boss's second colour. */
 type AddPart = (isMain: boolean, name: string, build: () => BufferGeometry, x?: number, y?: number, z?: number) => Mesh;
 
 const QUARTER = Math.PI / 2;
@@ -90,15 +89,15 @@ const SHOTS: Readonly<Record<BossProjectile, (add: AddPart) => void>> = {
   },
 };
 
-export function createBossProjectileMesh({ projectileStyle, color, bossProfile }: EnemyRecord): Group {
+export function createBossProjectileMesh({ projectileStyle, bossProfile }: EnemyRecord): Group {
   const style = projectileStyle || "pulse";
   const secondary = bossProfile?.secondary ?? 0xffffff;
   const danger = dangerGlow();
   const shot = new Group();
   shot.userData.projectileStyle = style;
-  return addSharedLook(shot, `boss ${style} ${color} ${secondary} ${danger}`, (look) => {
+  return addSharedLook(shot, `boss ${style} ${secondary} ${danger}`, (look) => {
     // Solid colours: additive light would turn white over a bright deck.
-    const main = getProjectileFxBasicMaterial(linearHex(color));
+    const main = getProjectileFxBasicMaterial(danger);
     const second = getProjectileFxBasicMaterial(linearHex(secondary));
     SHOTS[style]((isMain, name, build, x = 0, y = 0, z = 0) => {
       const part = new Mesh(getProjectileFxGeometry(`boss shot ${name}`, build), isMain ? main : second);

@@ -1,0 +1,115 @@
+/**
+ * Makes a boss stand out: everything but the boss and the player's ship darkens, and the light in the middle of the deck
+ * moves above the boss. Markings, shots and effects are drawn later and stay bright.
+ */
+import {
+  AdditiveBlending,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  type PointLight,
+  ShaderMaterial,
+  Vector3,
+  type Vector3Like,
+} from "three";
+import { on } from "../../core/moments";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { run } from "../../core/state/run";
+import { stage } from "../../core/state/stage";
+import { getGlowTexture } from "../../engine/effects/shared-materials";
+import { shipFadeUniforms } from "../../engine/effects/ship-fade";
+import { ACCENT_LIGHT } from "../../engine/scene/lights";
+import { keepAlive } from "../../engine/scene/shared-resources";
+
+/** The share of the remaining change that happens in each step. */
+const EASING = 0.05;
+/** The share of their light that meteors lose. */
+const METEOR_DIMMING = 0.5;
+const POOL_SIZE = 7;
+/** Above the deck's highest plates and below all markings. */
+const POOL_HEIGHT = 0.2;
+
+const VERTEX = /* glsl */ `
+  uniform float strength;
+  void main() {
+    // Always drawn, because an additional draw call can make the browser compile other shaders again.
+    gl_Position = vec4(position.xy * step(0.01, strength), 0.0, 1.0);
+  }
+`;
+
+const FRAGMENT = /* glsl */ `
+  uniform vec3 ownShip;
+  uniform vec3 boss;
+  uniform float strength;
+  void main() {
+    float fromBoss = smoothstep(0.55, 1.5, distance(gl_FragCoord.xy, boss.xy) * boss.z);
+    float fromShip = smoothstep(0.3, 1.1, distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z);
+    gl_FragColor = vec4(0.0, 0.0, 0.008, 0.7 * strength * min(fromBoss, mix(0.4, 1.0, fromShip)));
+  }
+`;
+
+/** The boss's position on the screen, which stays where it was when the boss is gone. */
+const boss = { value: new Vector3() };
+const strength = { value: 0 };
+/** The brightness of meteors' fire and light. */
+export const meteorLight = { value: 1 };
+
+const material = keepAlive(
+  new ShaderMaterial({
+    uniforms: { ownShip: shipFadeUniforms.ownShip, boss, strength },
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthTest: false,
+    depthWrite: false,
+  }),
+);
+const shade = new Mesh(keepAlive(new PlaneGeometry(2, 2)), material);
+shade.name = "bossSpotlight";
+shade.renderOrder = DRAW_ORDER.shade;
+shade.frustumCulled = false;
+
+/** Behind the boss, a pale light on the deck. Its hull and the markings of its attacks are red. */
+const pool = new Mesh(
+  keepAlive(new PlaneGeometry(POOL_SIZE, POOL_SIZE).rotateX(-Math.PI / 2)),
+  keepAlive(
+    new MeshBasicMaterial({ color: 0x5a6a90, depthWrite: false, blending: AdditiveBlending, transparent: true }),
+  ),
+);
+pool.renderOrder = DRAW_ORDER.deck;
+
+on("ready", () => {
+  pool.material.map = getGlowTexture();
+  stage.scene.add(shade, pool);
+});
+
+on("frame", (_now, frameScale) => {
+  const target = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.hasEntered) : undefined;
+  strength.value += ((target ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
+  meteorLight.value = 1 - METEOR_DIMMING * strength.value;
+  lightHull(target?.mesh.position);
+  pool.material.opacity = strength.value;
+  if (!target) return;
+  boss.value.copy(shipFadeUniforms.bossShip.value);
+  placePool(target.mesh.position);
+});
+
+/** The light's height above the boss, and how many times brighter it is there. */
+const LIGHT_ABOVE = 2.6;
+const LIGHT_BOOST = 5;
+
+/** Moves an existing light: a new one would change all shaders. */
+function lightHull(at?: Vector3Like): void {
+  const light: PointLight | undefined = stage.scene.userData.sectorAccentLight;
+  if (!light) return;
+  light.intensity = ACCENT_LIGHT.intensity * (1 + (LIGHT_BOOST - 1) * strength.value);
+  if (at) light.position.set(at.x, at.y + LIGHT_ABOVE, at.z + 1);
+  else if (strength.value < 0.01) light.position.set(0, ACCENT_LIGHT.height, 0);
+}
+
+/** Puts the pool of light where the boss appears against the deck from the camera's view. */
+function placePool({ x, y, z }: Vector3Like): void {
+  const camera = stage.camera.position;
+  const reach = camera.y > 2 * y ? (camera.y - POOL_HEIGHT) / (camera.y - y) : 1;
+  pool.position.set(camera.x + (x - camera.x) * reach, POOL_HEIGHT, camera.z + (z - camera.z) * reach);
+}
