@@ -58,6 +58,13 @@ async function signIn(): Promise<void> {
   }
 }
 
+/** Reports and perk cards ignore taps and presses while they appear. This ends that time. */
+export function acceptTaps(): void {
+  for (const animation of document.getAnimations()) {
+    if (/^(ignore-taps|perk-in)$/.test((animation as CSSAnimation).animationName)) animation.finish();
+  }
+}
+
 /** Draws frames. As in normal play, each frame also runs one simulation step. */
 export function drawFrames(count: number): void {
   for (let i = 0; i < count; i++) {

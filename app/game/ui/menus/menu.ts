@@ -116,6 +116,11 @@ define("openMenuPage", (id) => {
   emit("menuPageOpened", id);
 });
 
+// Rotating a phone changes the direction of the navigation, which then starts at its first page again.
+on("layoutChanged", () => {
+  page.menu.querySelector(".dv-nav-item[aria-current=true]")?.scrollIntoView({ block: "nearest", inline: "center" });
+});
+
 const scrollToTop = () => page.menu.querySelector(".dv-content")?.scrollTo(0, 0);
 
 publish("virizaMenuV2", {

@@ -2,7 +2,7 @@
 import { beforeAll, expect, test } from "vitest";
 import { page as browser } from "vitest/browser";
 import { startRun } from "../../../../test/fight";
-import { openGame } from "../../../../test/open-game";
+import { acceptTaps, openGame } from "../../../../test/open-game";
 import { onWindowResize } from "../../core/browser/viewport";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
@@ -56,10 +56,20 @@ test.each(
   const box = document.querySelector(button)?.getBoundingClientRect();
   expect(box?.height).toBeGreaterThan(40);
   expect(box?.bottom).toBeLessThanOrEqual(height);
+  acceptTaps();
   expect(coveredButtons()).toEqual([]);
   const dialog = document.querySelector<HTMLDialogElement>("dialog:modal");
   expect(dialog?.scrollWidth ?? 0).toBeLessThanOrEqual(width);
   dialog?.close();
+});
+
+test("the selected page stays in view in the navigation when a phone is rotated", async () => {
+  await browser.viewport(844, 390);
+  ops.openMenu();
+  ops.openMenuPage("settings");
+  await browser.viewport(390, 844);
+  onWindowResize();
+  expect(document.querySelector(".dv-nav-item[aria-current=true]")?.getBoundingClientRect().right).toBeLessThan(391);
 });
 
 test("the menu's page ends above notices", async () => {

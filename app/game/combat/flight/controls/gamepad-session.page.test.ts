@@ -1,6 +1,6 @@
 /** A long session played with only a gamepad. */
 import { expect, test, vi } from "vitest";
-import { advance, drawFrames, openGame } from "../../../../../test/open-game";
+import { acceptTaps, advance, drawFrames, openGame } from "../../../../../test/open-game";
 import { clock } from "../../../core/loop/clock";
 import { ops } from "../../../core/operations";
 import { services } from "../../../core/services";
@@ -68,10 +68,14 @@ test("sign in, shop, fly, pass a checkpoint, lose and launch again", async () =>
     advance(120);
   }
   drawFrames(2);
+  for (let i = 0; i < 3; i++) press(A); // still meant for the fight
+  expect(run.rewardPause).not.toBeNull();
+  acceptTaps();
   choose("#rewardContinueButton");
   expect([run.gameRunning, run.rewardPause]).toEqual([true, null]);
 
   services.virizaPerks?.showOffer(services.virizaPerks.perks.slice(0, 3));
+  acceptTaps();
   press(A);
   press(RIGHT);
   press(A);

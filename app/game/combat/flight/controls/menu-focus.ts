@@ -21,8 +21,9 @@ function isShown(element: HTMLElement): boolean {
   if (element instanceof HTMLCanvasElement) return false;
   const { width, height } = element.getBoundingClientRect();
   if (width < 4 || height < 4 || !element.checkVisibility({ visibilityProperty: true })) return false;
-  // A page that is still fading in counts as shown.
-  return Number(getComputedStyle(element).opacity) > 0.05;
+  // A page that is still fading in counts as shown. Reports ignore taps and presses at first.
+  const { opacity, pointerEvents } = getComputedStyle(element);
+  return Number(opacity) > 0.05 && pointerEvents !== "none";
 }
 
 /** The control that was last pressed with Enter or the gamepad. */
