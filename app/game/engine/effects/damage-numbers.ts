@@ -19,7 +19,7 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { gameplay } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
 import { randomBetween } from "../../core/values/random";
-import { type LabelArea, openNames, overlap, placeLabel } from "./label-areas";
+import { coversName, coversShip, createArea, type LabelArea, overlap, placeArea, popArea } from "./label-areas";
 import { fadeOverShip } from "./ship-fade";
 
 declare module "../../core/operations" {
@@ -34,7 +34,7 @@ const ORANGE = "#ff7a1a";
 const MAX_ORDINARY = 16;
 /** A number that has no space is moved up by this much, in units, at most so many times. */
 const MOVE_UP = 0.45;
-const MAX_MOVES = 8;
+const MAX_MOVES = 14;
 const MAX_LABELS = 80;
 const LABEL_ASPECT = 256 / 96;
 /** Height of the digits as a fraction of the label's. */
@@ -152,8 +152,7 @@ export function createExampleNumber(): Sprite {
 function createNumber(): DamageNumber {
   const sprite = createSprite();
   stage.scene.add(sprite);
-  const area = { x: 0, y: 0, width: 0, height: 0 };
-  return { sprite, look: ORDINARY, characters: 0, life: 0, velocity: new Vector3(), area };
+  return { sprite, look: ORDINARY, characters: 0, life: 0, velocity: new Vector3(), area: createArea() };
 }
 
 define("spawnFloatingDamageText", (position, amount, critical = false) => {
@@ -188,23 +187,21 @@ define("spawnFloatingDamageText", (position, amount, critical = false) => {
   removeCovered();
 });
 
-/** Finds the area of the text on the screen. */
+/** Finds the area of the text on the screen. Its size doesn't depend on the distance. */
 function measure({ sprite, look, characters, area }: DamageNumber): void {
   const { position, scale } = sprite;
   const { elements } = stage.camera.projectionMatrix;
-  placeLabel(area, position.x, position.y, position.z);
+  placeArea(area, position, 0, 0);
   area.width = (scale.x * characters * look.character * (elements[0] as number)) / 2;
   area.height = (scale.y * TEXT_HEIGHT * (elements[5] as number)) / 2;
 }
 
-function isOnName({ area }: DamageNumber): boolean {
-  for (const name of openNames) if (overlap(name, area)) return true;
-  return false;
-}
+/** Whether the number lies on a ship or on a text that is more important. */
+const isInTheWay = ({ area }: DamageNumber) => coversShip(area) || coversName(area) || overlap(area, popArea);
 
-/** No number appears on a name, and no critical one on another. */
+/** No number appears where it would be in the way, and no critical one on another. */
 function hasSpace(number: DamageNumber): boolean {
-  if (isOnName(number)) return false;
+  if (isInTheWay(number)) return false;
   if (number.look === ORDINARY) return true;
   for (let i = 0; i < liveCount; i++) {
     const other = numbers[i] as DamageNumber;
@@ -224,11 +221,11 @@ function isCovered(index: number): boolean {
   return false;
 }
 
-/** Removes every ordinary number that would cover a name or a more important number. */
+/** Removes every number that is in the way, and ordinary ones that would cover a more important number. */
 function removeCovered(): void {
   for (let i = liveCount - 1; i >= 0; i--) {
     const number = numbers[i] as DamageNumber;
-    if (number.look === ORDINARY && (isOnName(number) || isCovered(i))) endNumber(i);
+    if (isInTheWay(number) || (number.look === ORDINARY && isCovered(i))) endNumber(i);
   }
 }
 

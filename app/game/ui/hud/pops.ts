@@ -1,8 +1,21 @@
-/** Pops: short texts that rise next to the ship and show what the last move earned, such as "+7 XP". */
+/**
+ * Pops: short texts that rise next to the ship and show what the last move earned, such as "+7 XP". They follow the ship,
+ * on the side where they cover the least.
+ */
 import { clock } from "../../core/loop/clock";
+import { on } from "../../core/moments";
 import { define } from "../../core/operations";
+import { run } from "../../core/state/run";
 import { clamp } from "../../core/values/math";
-import { shipOnScreen } from "../../engine/effects/ship-fade";
+import {
+  coversName,
+  coversShip,
+  createArea,
+  overlap,
+  ownShip,
+  placeArea,
+  popArea,
+} from "../../engine/effects/label-areas";
 import { boxInWindow } from "./cockpit-layout";
 
 declare module "../../core/operations" {
@@ -41,39 +54,103 @@ const MOTION: Keyframe[] = [
 
 const pops: Pop[] = [];
 
-/** Distance from the ship to the middle of the pops, and half the size of the space that they need, in pixels. */
-const DISTANCE = 74;
-const HALF_WIDTH = 110;
-const HALF_HEIGHT = 52;
+/** The sides of the ship. The first free one is used. */
+const SIDES = [
+  { x: 0, y: 1 },
+  { x: 1, y: 0 },
+  { x: -1, y: 0 },
+  { x: 0, y: -1 },
+] as const;
+type Side = (typeof SIDES)[number];
+/** Distance between the ship and the pops, in pixels. */
+const GAP = 18;
 
-/**
- * The area in which the pops follow the ship: its centre in window pixels, how far the pops may move from there in
- * cockpit pixels, and how many fit.
- */
-const area = { x: 0, y: 0, maxX: 0, maxY: 0, zoom: 1, maxPops: MAX_POPS };
-let place: HTMLElement | null = null;
+/** The part of the screen that is reserved for pops. */
+const place = createArea();
+let maxPops = MAX_POPS;
+/** Half the size of the window in pixels of the cockpit, which can be zoomed. */
+const halfWindow = { width: 1, height: 1 };
+/** Where the pops are now. Chosen anew for the first pop after a pause. */
+let side: Side | null = null;
+const thing = createArea();
+let container: HTMLElement;
 
-/** The area is only measured when its size changes: doing it for each pop would force a layout during the fight. */
-function findPlace(): HTMLElement | null {
-  place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="pops"]');
-  if (place) new ResizeObserver(measure).observe(place);
-  return place;
-}
+// Sizes are only measured when they change: doing it in each frame would force a layout during the fight.
+on("ready", () => {
+  container = document.getElementById("pops") as HTMLElement;
+  new ResizeObserver(measurePlace).observe(container.parentElement as HTMLElement);
+  new ResizeObserver(([entry]) => {
+    const { width, height } = (entry as ResizeObserverEntry).contentRect;
+    popArea.width = width / 2 / halfWindow.width;
+    popArea.height = height / 2 / halfWindow.height;
+    follow();
+  }).observe(container);
+});
 
-function measure(): void {
-  const { left, top, width, height } = boxInWindow(place as HTMLElement);
-  area.zoom = width / (place as HTMLElement).offsetWidth || 1;
-  area.x = left + width / 2;
-  area.y = top + height / 2;
-  area.maxX = Math.max(0, width / area.zoom / 2 - HALF_WIDTH);
-  area.maxY = Math.max(0, height / area.zoom / 2 - HALF_HEIGHT);
-  area.maxPops = Math.min(MAX_POPS, Math.max(1, Math.floor(height / area.zoom / ROW_HEIGHT)));
+function measurePlace(): void {
+  const element = container.parentElement as HTMLElement;
+  const { left, top, width, height } = boxInWindow(element);
+  const { innerWidth, innerHeight } = window;
+  const zoom = width / element.offsetWidth || 1;
+  halfWindow.width = innerWidth / 2 / zoom;
+  halfWindow.height = innerHeight / 2 / zoom;
+  place.x = (2 * left + width) / innerWidth - 1;
+  place.y = 1 - (2 * top + height) / innerHeight;
+  place.width = width / innerWidth;
+  place.height = height / innerHeight;
+  maxPops = Math.min(MAX_POPS, Math.max(1, Math.floor(height / zoom / ROW_HEIGHT)));
   removeExcess();
+  follow();
 }
+
+/** Moves the pops to this side of the ship, as far as their place allows. */
+function placeOn({ x, y }: Side): void {
+  const { width, height } = popArea;
+  const maxX = Math.max(0, place.width - width);
+  const maxY = Math.max(0, place.height - height);
+  const besideX = ownShip.x + x * (ownShip.width + width + GAP / halfWindow.width);
+  const besideY = ownShip.y + y * (ownShip.height + height + GAP / halfWindow.height);
+  popArea.x = clamp(besideX, place.x - maxX, place.x + maxX);
+  popArea.y = clamp(besideY, place.y - maxY, place.y + maxY);
+}
+
+/** How much the pops would cover on this side. Ships count most. */
+function coverageOn(candidate: Side): number {
+  placeOn(candidate);
+  let covered = (coversShip(popArea) ? 100 : 0) + (coversName(popArea) ? 2 : 0);
+  for (const { mesh, radius } of [...run.enemies, ...run.obstacles]) {
+    placeArea(thing, mesh.position, radius, radius);
+    if (overlap(thing, popArea)) covered++;
+  }
+  return covered;
+}
+
+/** Keeps the pops beside the ship. They only change sides if they would cover a ship. */
+function follow(): void {
+  if (popArea.width === 0) {
+    side = null;
+    popArea.x = Number.POSITIVE_INFINITY;
+    return;
+  }
+  if (!run.gameRunning) return;
+  if (side) placeOn(side);
+  if (!side || coversShip(popArea)) {
+    const coverages = SIDES.map(coverageOn);
+    side = SIDES[coverages.indexOf(Math.min(...coverages))] as Side;
+    placeOn(side);
+  }
+  const x = Math.round((popArea.x - place.x) * halfWindow.width);
+  const y = Math.round((place.y - popArea.y) * halfWindow.height);
+  container.style.translate = `${x}px ${y}px`;
+  // On a phone, a long text may find no free place between the ship and a boss.
+  container.style.visibility = coversShip(popArea) ? "hidden" : "";
+}
+
+on("frame", follow);
 
 /** Removes the oldest pops if there are too many. In a hidden tab their animations never finish. */
 function removeExcess(): void {
-  while (pops.length > area.maxPops) remove(pops[0] as Pop);
+  while (pops.length > maxPops) remove(pops[0] as Pop);
 }
 
 function remove(pop: Pop): void {
@@ -82,14 +159,6 @@ function remove(pop: Pop): void {
   pops.splice(index, 1);
   pop.animation?.cancel();
   pop.element.remove();
-}
-
-/** Moves the pops next to the ship: below it in the upper half of the area, above it in the lower half. */
-function moveToShip({ style }: HTMLElement): void {
-  const x = (shipOnScreen.x * window.innerWidth - area.x) / area.zoom;
-  const y = (shipOnScreen.y * window.innerHeight - area.y) / area.zoom;
-  style.setProperty("--ship-x", `${Math.round(clamp(x, -area.maxX, area.maxX))}px`);
-  style.setProperty("--ship-y", `${Math.round(clamp(y + (y < 0 ? DISTANCE : -DISTANCE), -area.maxY, area.maxY))}px`);
 }
 
 define("showPop", (kind, say, amount = 0, color = "") => {
@@ -107,9 +176,7 @@ define("showPop", (kind, say, amount = 0, color = "") => {
     element.style.color = color;
     pop = { kind, sum: 0, shownAt: now, element };
     pops.push(pop);
-    const parent = place ?? findPlace();
-    parent?.prepend(element);
-    if (parent) moveToShip(parent);
+    container.append(element);
     removeExcess();
   }
   pop.sum += amount;

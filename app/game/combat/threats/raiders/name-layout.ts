@@ -1,13 +1,20 @@
 /**
- * Decides which raiders show their name. Only the most important ones do, and names never overlap each other or the
- * player's ship.
+ * Decides which raiders show their name. Only the most important ones do, and names never overlap each other, the texts
+ * next to the player's ship, that ship or a boss.
  */
-import type { Vector3 } from "three";
-import { visibleShipPosition } from "../../../core/scene/space";
+import { Vector3 } from "three";
 import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { stage } from "../../../core/state/stage";
-import { type LabelArea, openNames, overlap, placeLabel } from "../../../engine/effects/label-areas";
+import {
+  coversShip,
+  createArea,
+  type LabelArea,
+  openNames,
+  overlap,
+  placeArea,
+  popArea,
+} from "../../../engine/effects/label-areas";
 
 declare module "../../../core/state/records" {
   interface EnemyRecord {
@@ -27,19 +34,11 @@ const MAX_NAMES = 3;
 const WIDTH = 1.55;
 const HEIGHT = 0.55;
 const OFFSET_Y = 1.5;
-/** The share of the remaining way by which a name opens or closes in each step. */
-const EASING = 0.2;
+/** The share of the remaining way by which a name opens or closes in each step. It closes fast to make space. */
+const OPENING = 0.2;
+const CLOSING = 0.45;
 
-const createSlot = (): NameSlot => ({ x: 0, y: 0, width: 0, height: 0, isShown: false, openness: 0 });
-const ownShip = createSlot();
-
-/** Projects a name that floats `offsetY` above a position onto the screen. */
-function project(slot: NameSlot, { x, y, z }: Vector3, offsetY: number): void {
-  const { elements } = stage.camera.projectionMatrix;
-  const distance = placeLabel(slot, x, y + offsetY, z);
-  slot.width = (WIDTH * (elements[0] as number)) / distance;
-  slot.height = (HEIGHT * (elements[5] as number)) / distance;
-}
+const labelPosition = new Vector3();
 
 /**
  * The lowest rank is shown first: the locked target, then a boss's shield drones, then the nearest raiders. Names that
@@ -53,32 +52,31 @@ function rankOf(enemy: EnemyRecord): number {
 }
 
 function isFree(slot: NameSlot): boolean {
-  if (overlap(slot, ownShip)) return false;
+  if (coversShip(slot) || overlap(slot, popArea)) return false;
   for (const { nameSlot } of run.enemies) if (nameSlot?.isShown && overlap(slot, nameSlot)) return false;
   return true;
 }
 
 /** Chooses the names for the next frame, and opens and closes them smoothly. */
 export function layOutNames(frameScale: number): void {
-  project(ownShip, visibleShipPosition(), 0);
-  // The player's ship is narrower than a name.
-  ownShip.width *= 0.6;
   for (const enemy of run.enemies) {
     if (enemy.isBoss) continue;
-    enemy.nameSlot ??= createSlot();
+    enemy.nameSlot ??= { ...createArea(), isShown: false, openness: 0 };
     enemy.nameSlot.isShown = false;
-    project(enemy.nameSlot, enemy.mesh.position, OFFSET_Y);
+    labelPosition.copy(enemy.mesh.position).y += OFFSET_Y;
+    placeArea(enemy.nameSlot, labelPosition, WIDTH, HEIGHT);
   }
   for (let names = 0; names < MAX_NAMES; names++) {
     const next = nextName();
     if (!next) break;
     next.isShown = true;
   }
-  const step = 1 - (1 - EASING) ** frameScale;
+  const opening = 1 - (1 - OPENING) ** frameScale;
+  const closing = 1 - (1 - CLOSING) ** frameScale;
   openNames.length = 0;
   for (const { nameSlot } of run.enemies) {
     if (!nameSlot) continue;
-    nameSlot.openness += ((nameSlot.isShown ? 1 : 0) - nameSlot.openness) * step;
+    nameSlot.openness += nameSlot.isShown ? (1 - nameSlot.openness) * opening : -nameSlot.openness * closing;
     if (nameSlot.isShown) openNames.push(nameSlot);
   }
 }
