@@ -20,6 +20,7 @@ import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { ACCENT_LIGHT } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
+import { meteorLight } from "../meteors/burning-particles";
 
 /** The share of the remaining change that happens in each step. */
 const EASING = 0.05;
@@ -51,8 +52,6 @@ const FRAGMENT = /* glsl */ `
 /** The boss's position on the screen, which stays where it was when the boss is gone. */
 const boss = { value: new Vector3() };
 const strength = { value: 0 };
-/** The brightness of meteors' fire and light. */
-export const meteorLight = { value: 1 };
 
 const material = keepAlive(
   new ShaderMaterial({

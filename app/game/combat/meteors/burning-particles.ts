@@ -16,13 +16,14 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { keepAlive } from "../../engine/scene/shared-resources";
-import { meteorLight } from "../bosses/spotlight";
 import type { Ramp } from "./burning-colours";
 
 /** The vertex attributes of a particle and their sizes. */
 const LAYOUT = { birth: 4, flight: 4, size: 1, young: 3, ripe: 3, old: 3 } as const;
 const STRIDE = 18;
 
+/** The brightness of meteors' fire and light. */
+export const meteorLight = { value: 1 };
 /** In seconds. */
 const time = { value: 0 };
 /** The height in pixels of an object that is one unit high and one unit away. */
