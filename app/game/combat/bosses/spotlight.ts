@@ -18,9 +18,8 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { shipFadeUniforms } from "../../engine/effects/ship-fade";
-import { ACCENT_LIGHT } from "../../engine/scene/lights";
+import { ACCENT_LIGHT, meteorLight } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
-import { meteorLight } from "../meteors/burning-particles";
 
 /** The share of the remaining change that happens in each step. */
 const EASING = 0.05;

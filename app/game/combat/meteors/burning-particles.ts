@@ -15,6 +15,7 @@ import { ops } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
+import { meteorLight } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import type { Ramp } from "./burning-colours";
 
@@ -22,8 +23,6 @@ import type { Ramp } from "./burning-colours";
 const LAYOUT = { birth: 4, flight: 4, size: 1, young: 3, ripe: 3, old: 3 } as const;
 const STRIDE = 18;
 
-/** The brightness of meteors' fire and light. */
-export const meteorLight = { value: 1 };
 /** In seconds. */
 const time = { value: 0 };
 /** The height in pixels of an object that is one unit high and one unit away. */

@@ -5,7 +5,7 @@ import { run } from "../../core/state/run";
 import { CLOUD_NOISE, cloudUniforms } from "../../engine/effects/cloud-noise";
 import { QuadBatch } from "../../engine/effects/quad-batch";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
-import { meteorLight } from "./burning-particles";
+import { meteorLight } from "../../engine/scene/lights";
 import { visibleRadius } from "./meteor-look";
 
 /** The length of a flame, in radii of its meteor. */

@@ -25,6 +25,9 @@ const POINT_LIGHT_DECAY = 0.25;
 /** The light in the sector's colour, above the middle of the deck. In a boss fight it moves to the boss. */
 export const ACCENT_LIGHT = { height: 4, intensity: 0.4 * LIGHT_UNIT };
 
+/** The brightness of meteors' fire and shields. */
+export const meteorLight = { value: 1 };
+
 /** Adds the lights. */
 export function addLights(): void {
   const { scene } = stage;

@@ -7,7 +7,7 @@ import { ops, wrap } from "../../../core/operations";
 import type { VirizaRecord } from "../../../core/state/records";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
-import { meteorLight } from "../burning-particles";
+import { meteorLight } from "../../../engine/scene/lights";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
 import { cage, shell } from "./shapes";
