@@ -141,13 +141,19 @@ test.each([
   expect(performance.now() - start).toBeGreaterThan(900);
 });
 
-test("a body is refused before it is sent if its caller is unknown or it is too large", async () => {
-  const refusal = async (headers: string) => {
-    const socket = send(`PUT /api/profile HTTP/1.1\r\nhost: kalvion\r\n${headers}\r\n\r\n`);
-    return new Promise((resolve) => socket.once("data", (answer) => resolve(String(answer).slice(9, 12))));
+test("a body is refused before it is sent if its caller or address is unknown, or if it is too large", async () => {
+  const refusal = async (headers: string, path = "/api/profile") => {
+    const socket = send(`PUT ${path} HTTP/1.1\r\nhost: kalvion\r\n${headers}\r\n\r\n`);
+    return new Promise((resolve) => {
+      socket.once("data", (answer) => resolve(String(answer).slice(9, 12))).once("close", () => resolve("closed"));
+    });
   };
   expect(await refusal("authorization: Bearer guessed\r\ncontent-length: 9000")).toBe("401");
   expect(await refusal(`authorization: Bearer ${pilot.token}\r\ncontent-length: 9000000`)).toBe("413");
+  expect(await refusal("content-length: 9000", "/api/nothing")).toBe("404");
+  // Node doesn't show us the last of so many headers.
+  const login = `authorization: Bearer ${pilot.token}\r\ncontent-type: a/b`;
+  expect(await refusal(`${login}\r\n${"x:\r\n".repeat(1000)}content-length: 9000000`)).toBe("closed");
 });
 
 test("the pupils of a school, behind one address, can all sign up and log in", async () => {

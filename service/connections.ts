@@ -11,6 +11,8 @@ const MAX_CONNECTIONS = 9000;
 const FEW_CONNECTIONS = 6;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
 const MAX_PIPELINED = 3;
+/** Node ignores any further headers, also one with the length of the body. Browsers and proxies send about 30. */
+const MAX_HEADERS = 100;
 /**
  * Every piece of data takes time, no matter how small it is. A connection or a body may send this many of any size. If
  * it sends more, they must have at least this many bytes on average.
@@ -168,13 +170,15 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
     };
     startLater(start, caller, hasMany);
   });
+  server.maxHeadersCount = MAX_HEADERS;
   server.prependListener("request", (request, response) => {
     const connection = open.get(request.socket) as Connection;
     const { socket, unanswered } = connection;
     refuseTinyPieces(request);
     restartTime(connection);
     unanswered.add(response);
-    if (unanswered.size > MAX_PIPELINED) socket.destroy();
+    const hasTooManyHeaders = request.rawHeaders.length >= 2 * MAX_HEADERS; // names and values
+    if (unanswered.size > MAX_PIPELINED || hasTooManyHeaders) socket.destroy();
     response.once("close", () => {
       unanswered.delete(response);
       restartTime(connection);

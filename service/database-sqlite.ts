@@ -69,17 +69,18 @@ export async function openSqlite(folder: string): Promise<Database> {
     running = waiting.splice(0, MAX_BATCH);
     if (running.length > 0) worker.postMessage(running.map(({ statement }) => statement));
   };
-  const settleJobs = (results: Answer[]) => {
-    const done = running;
-    send();
+  const settleJobs = (done: Job[], results: Answer[]) => {
     for (const [index, { resolve, reject }] of done.entries()) {
       const result = results[index] as Answer;
       if (result.error) reject(Object.assign(new Error(result.error.message), result.error));
       else resolve(result.rows);
     }
   };
-  // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
-  worker.on("message", (results: Answer[]) => setImmediate(settleJobs, results));
+  worker.on("message", (results: Answer[]) => {
+    // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
+    setImmediate(settleJobs, running, results);
+    send(); // the worker doesn't wait for that
+  });
 
   return {
     query: <Row extends object>(sql: string, values: Value[] = []) =>

@@ -14,7 +14,10 @@ const MAX_PER_CALLER = 1500;
 const MANY = 200;
 /** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
 const MAX_OPENED_PER_MINUTE = 1500;
-/** Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first. */
+/**
+ * Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first, and those of callers with
+ * more than one before all others.
+ */
 const MAX_STRANGERS = 500;
 /** Refused callers who wait for their answer. */
 const MAX_REFUSED = 2000;
@@ -25,7 +28,7 @@ const HIGH_LOAD = 0.9;
 
 export class OpenSockets {
   readonly #pages = new Set<Page>();
-  readonly #strangers = new SlowCallers(MAX_STRANGERS);
+  readonly #strangers = new SlowCallers(MAX_STRANGERS, 1);
   readonly #refused = new SlowCallers(MAX_REFUSED);
   readonly #countOf = new Map<string, number>();
   readonly #opened = new RateLimit(MAX_OPENED_PER_MINUTE, 60_000);

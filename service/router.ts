@@ -221,7 +221,8 @@ export async function createRouter(
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
     raw.once("close", held.hold(senderOf(raw.req), raw.req.socket, bytes));
 
-  const app = fastify({ exposeHeadRoutes: false });
+  // Parsing a long query takes longer than all the rest, and most routes don't need any.
+  const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } });
   await app.register(underPressure, {
     maxEventLoopDelay: MAX_DELAY_MS,
     pressureHandler({ routeOptions }) {
@@ -242,18 +243,21 @@ export async function createRouter(
     const [method = "", url = ""] = key.split(" ");
     const places = queues.get(queue) as FairQueue;
     /** Waits for a free place in the queue. Callers who have left in the meantime are skipped. */
-    const takeTurn = (request: IncomingMessage, sender: string, work: () => Promise<unknown>, line = places) => {
+    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>, line = places) => {
       const start = performance.now();
-      return line.run(sender, async () => {
+      const job = async () => {
         if (request.socket.destroyed) throw new Refusal(499, "gone");
         if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
         return work();
-      });
+      };
+      return line.run(callerOf(request), job, pilotOf(request));
     };
     const callOf = (raw: IncomingMessage, body?: unknown): Call => ({
       request: raw,
       caller: callerOf(raw),
-      query: new URLSearchParams(raw.url?.split("?", 2)[1]),
+      get query() {
+        return new URLSearchParams(raw.url?.split("?", 2)[1]);
+      },
       body,
     });
     app.route({
@@ -273,8 +277,7 @@ export async function createRouter(
         }
         if (!isAllowed) throw tooMany();
         if (bytes > limit) throw new Refusal(413, "body-too-large");
-        // Thousands of accounts may send from a few addresses, so here each address has a turn, not each pilot.
-        if (admit) await takeTurn(raw, callerOf(raw), () => admit(callOf(raw)));
+        if (admit) await takeTurn(raw, () => admit(callOf(raw)));
         if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
       },
       async handler({ raw, body }, reply) {
@@ -287,12 +290,14 @@ export async function createRouter(
           const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
           return callHandler(handle, callOf(raw, parsed));
         };
-        return send(reply, await takeTurn(raw, senderOf(raw), work, isHeavy ? heavy : places));
+        return send(reply, await takeTurn(raw, work, isHeavy ? heavy : places));
       },
     });
   }
 
-  app.setNotFoundHandler(({ raw }) => {
+  // A hook, because Fastify would read the body before it calls the handler for unknown addresses.
+  app.addHook("onRequest", async ({ is404, raw }) => {
+    if (!is404) return;
     throw paths.has(pathOf(raw)) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
   });
   app.setErrorHandler(async (error: Error & { statusCode?: number }, { raw }, reply) => {

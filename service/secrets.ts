@@ -5,11 +5,17 @@
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import type { Database } from "./database.ts";
 import { FairQueue } from "./fair-queue.ts";
+import { RateLimit } from "./rate-limit.ts";
+import { Refusal } from "./refusal.ts";
+import type { Call } from "./router.ts";
 
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
 /** Hashing takes place in Node's four threads, which also read the page's files: so two of them are left for those. */
 const hashing = new FairQueue(2);
+/** Callers who have just sent another password wait here first, so that everybody else comes before them. */
+const guessing = new FairQueue(2);
+const passwords = new RateLimit(1, 60_000);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
@@ -52,27 +58,35 @@ export function readSigned<Value>(signed: string, key: string): Value | undefine
   return JSON.parse(Buffer.from(text, "base64url").toString());
 }
 
-function derive(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
+/** Who waits for a hash. */
+type Waiting = Pick<Call, "caller" | "request">;
+
+function derive(password: string, salt: Buffer, cost: ScryptOptions, { caller, request }: Waiting): Promise<Buffer> {
   const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
-  return new Promise((resolve, reject) => {
-    scrypt(password.normalize("NFKC"), salt, KEY_BYTES, options, (error, key) =>
-      error ? reject(error) : resolve(key),
-    );
-  });
+  const hash = async () => {
+    if (request.socket.destroyed) throw new Refusal(499, "gone");
+    return new Promise<Buffer>((resolve, reject) => {
+      scrypt(password.normalize("NFKC"), salt, KEY_BYTES, options, (error, key) =>
+        error ? reject(error) : resolve(key),
+      );
+    });
+  };
+  const takeTurn = () => hashing.run(caller, hash);
+  return passwords.allows(caller) ? takeTurn() : guessing.run(caller, takeTurn);
 }
 
 /** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */
-export async function hashPassword(password: string, caller: string): Promise<string> {
+export async function hashPassword(password: string, waiting: Waiting): Promise<string> {
   const salt = randomBytes(16);
-  const key = await hashing.run(caller, () => derive(password, salt, COST));
+  const key = await derive(password, salt, COST, waiting);
   return ["scrypt", COST.N, COST.r, COST.p, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
 /** Takes equally long if there is no hash, so that the time doesn't reveal which names exist. */
-export async function checkPassword(password: string, caller: string, hash?: string | null): Promise<boolean> {
+export async function checkPassword(password: string, waiting: Waiting, hash?: string | null): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
   const cost = { N: Number(N), r: Number(r), p: Number(p) };
-  const given = await hashing.run(caller, () => derive(password, Buffer.from(salt, "base64url"), cost));
+  const given = await derive(password, Buffer.from(salt, "base64url"), cost, waiting);
   const expected = Buffer.from(key, "base64url");
   return expected.length === given.length && timingSafeEqual(expected, given);
 }

@@ -140,7 +140,8 @@ export async function createSockets(options: SocketOptions) {
     const { id } = page.pilot;
     const pages = pilots.get(id)?.pages;
     if (pages?.delete(page) && !isClosing) queries.run(page.caller, () => leases.socketClosed(id)).catch(() => {});
-    if (pages?.size === 0) setTimeout(() => pages.size === 0 && pilots.delete(id), REMEMBERED_MS).unref();
+    const forget = () => pilots.get(id)?.pages.size === 0 && pilots.delete(id);
+    if (pages?.size === 0) setTimeout(forget, REMEMBERED_MS).unref();
   }
 
   /** A pilot only flies with the squad on the page that holds their play lease. */

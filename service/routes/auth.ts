@@ -40,7 +40,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       throw new Refusal(409, "This pilot name is taken. Choose another one.");
     }
     signUps.check(call.caller);
-    const hash = await hashPassword(password, call.caller);
+    const hash = await hashPassword(password, call);
     // Many may have been waiting for this. A page that has given up tries again, and must find the name free.
     if (call.request.socket.destroyed) throw new Refusal(499, "gone");
     return { username: name, password: hash };
@@ -59,7 +59,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       logins.check(call.caller);
       await wrongPasswords.check(caller);
       const account = await accounts.byName(name);
-      const isRight = await checkPassword(textOf(password).slice(0, 128), call.caller, account?.password);
+      const isRight = await checkPassword(textOf(password).slice(0, 128), call, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
       logins.allows(call.caller, -1);
       await wrongPasswords.reset(caller);
