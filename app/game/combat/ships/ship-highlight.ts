@@ -2,7 +2,16 @@
  * Makes the player's ship stand out, with a rim light, a glow on the deck and a ring around it, all in the engines'
  * colour. The ring is also visible through a meteor in front of the ship.
  */
-import { AdditiveBlending, Color, Mesh, MeshBasicMaterial, PlaneGeometry, RingGeometry, Vector3 } from "three";
+import {
+  AdditiveBlending,
+  Color,
+  Float32BufferAttribute,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  RingGeometry,
+  Vector3,
+} from "three";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
@@ -39,6 +48,26 @@ function glowAlpha(u: number, v: number): number {
   return Math.max(0, 0.12 * (1 - (r - 0.7) / 0.3));
 }
 
+/** Grey and alpha of the ring from its inner to its outer edge. The line has dark edges, for decks in the same colour. */
+const RING_PROFILE = [
+  [0, 0],
+  [0, 0.8],
+  [1, 1],
+  [1, 1],
+  [0, 0.8],
+  [0, 0],
+] as const;
+
+function ringGeometry(): RingGeometry {
+  const segments = 72;
+  const shape = new RingGeometry(0.43, 0.53, segments, RING_PROFILE.length - 1);
+  const colors = RING_PROFILE.flatMap(([grey, alpha]) =>
+    Array.from({ length: segments + 1 }, () => [grey, grey, grey, alpha]).flat(),
+  );
+  shape.setAttribute("color", new Float32BufferAttribute(colors, 4));
+  return shape.rotateX(-Math.PI / 2) as RingGeometry;
+}
+
 on("ready", () => {
   if (!hasEnhancedVisuals) return;
   glow = new Mesh(
@@ -57,11 +86,12 @@ on("ready", () => {
   glow.position.y = GLOW_HEIGHT;
   glow.renderOrder = 2;
   ring = new Mesh(
-    keepAlive(new RingGeometry(0.46, 0.5, 72).rotateX(-Math.PI / 2)),
+    keepAlive(ringGeometry()),
     keepAlive(
       new MeshBasicMaterial({
         transparent: true,
         opacity: 0.9,
+        vertexColors: true,
         depthTest: false,
         depthWrite: false,
         toneMapped: false,
