@@ -4,6 +4,7 @@ import { ACESFilmicToneMapping, Fog, PerspectiveCamera, Scene, Vector3, WebGLRen
 import { addCarrier } from "./combat/carrier/carrier-model";
 import { createPlayer } from "./combat/ships/player-ship";
 import { getViewportSize, runtimeProfile } from "./core/browser/runtime-profile";
+import { usesSoftwareRendering } from "./core/browser/software-rendering";
 import { scheduleOrientationResize, scheduleViewportResize } from "./core/browser/viewport";
 import { exposeToConsole } from "./core/console-names";
 import { emit } from "./core/moments";
@@ -12,6 +13,7 @@ import { run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { LEVELS } from "./core/tables";
 import { openAudio } from "./engine/audio/context";
+import { keepVertexShaders } from "./engine/effects/vertex-shaders";
 import { addLights } from "./engine/scene/lights";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
 import { applyDeckSurfaceSkin, rebuildFlightDeckFromAssets } from "./engine/scene/plain-deck";
@@ -73,6 +75,7 @@ function buildRenderer(): void {
   const renderer = new WebGLRenderer({ antialias: false, powerPreference: "high-performance" }); // antialiasing.ts adds it
   // Checking for shader errors makes the page wait for each shader.
   renderer.debug.checkShaderErrors = import.meta.env.DEV;
+  if (usesSoftwareRendering()) keepVertexShaders(renderer.getContext());
   stage.renderer = renderer;
   stage.canvas = renderer.domElement;
   renderer.setPixelRatio(ops.getRenderPixelRatio());
