@@ -19,7 +19,7 @@ export const overlap = (a: LabelArea, b: LabelArea) =>
   Math.abs(a.x - b.x) < a.width + b.width && Math.abs(a.y - b.y) < a.height + b.height;
 
 /** Half the sizes of the hulls, in units. */
-const SHIP = { width: 1.3, height: 0.8 };
+const SHIP = { width: 1.7, height: 0.9 };
 const BOSS = { width: 1.7, height: 1.1 };
 
 export const ownShip = createArea();

@@ -26,7 +26,6 @@ test.each([
   const raider = ops.spawnEnemyShip(clock.now()) as EnemyRecord;
   boss.arrivesAt = raider.arrivesAt = 0;
   const pops = document.getElementById("pops") as HTMLElement;
-  let seen = 0;
   for (const [x, z] of [
     [0, -9],
     [-9, 0],
@@ -40,13 +39,10 @@ test.each([
     ops.showPop("dodge", () => "PERFECT DODGE +7");
     await nextFrame();
     drawFrames(2);
-    if (pops.style.visibility === "hidden") continue;
-    seen++;
     expect([x, z, coversShip(popArea), coversName(popArea)]).toEqual([x, z, false, false]);
     const { left, right, top, bottom } = pops.getBoundingClientRect();
     expect((left + right) / width - 1).toBeCloseTo(popArea.x);
     expect(1 - (top + bottom) / height).toBeCloseTo(popArea.y);
   }
-  expect(seen).toBeGreaterThan(2);
   run.enemies.length = 0;
 });

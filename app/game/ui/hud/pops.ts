@@ -54,16 +54,18 @@ const MOTION: Keyframe[] = [
 
 const pops: Pop[] = [];
 
-/** The sides of the ship. The first free one is used. */
+/** The sides of the ship, then places beyond a boss next to it. The first free one is used. */
 const SIDES = [
   { x: 0, y: 1 },
   { x: 1, y: 0 },
   { x: -1, y: 0 },
   { x: 0, y: -1 },
+  { x: 0, y: 2 },
+  { x: 0, y: -2 },
 ] as const;
 type Side = (typeof SIDES)[number];
 /** Distance between the ship and the pops, in pixels. */
-const GAP = 18;
+const GAP = 10;
 
 /** The part of the screen that is reserved for pops. */
 const place = createArea();
@@ -80,9 +82,9 @@ on("ready", () => {
   container = document.getElementById("pops") as HTMLElement;
   new ResizeObserver(measurePlace).observe(container.parentElement as HTMLElement);
   new ResizeObserver(([entry]) => {
-    const { width, height } = (entry as ResizeObserverEntry).contentRect;
-    popArea.width = width / 2 / halfWindow.width;
-    popArea.height = height / 2 / halfWindow.height;
+    const [box] = (entry as ResizeObserverEntry).borderBoxSize as [ResizeObserverSize];
+    popArea.width = box.inlineSize / 2 / halfWindow.width;
+    popArea.height = box.blockSize / 2 / halfWindow.height;
     follow();
   }).observe(container);
 });
