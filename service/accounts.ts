@@ -1,6 +1,6 @@
 /** The pilots' accounts, and how pilots prove who they are. */
 import { randomInt, randomUUID } from "node:crypto";
-import type { Database } from "./database.ts";
+import { type Database, deleteRows } from "./database.ts";
 import { LEASE_MS, type Lease } from "./leases.ts";
 import { looksOf } from "./names.ts";
 import { type Call, Refusal, WriteConflict } from "./router.ts";
@@ -9,8 +9,6 @@ import { hashSecret, newSecret } from "./secrets.ts";
 const DAY_MS = 86_400_000;
 /** Guests who haven't played for longer than this are deleted. */
 const GUEST_DAYS = 30;
-/** Guests are deleted in batches of this size, so that other queries don't have to wait. */
-const DELETE_BATCH = 200;
 /** How many days a sign-in lasts after its last use. After that, guests can sign in again with their key. */
 const TOKEN_DAYS = { guest: 7, account: 90 };
 
@@ -174,14 +172,9 @@ export class Accounts {
   }
 
   /** Deletes guests who haven't played for a while, with all their data. */
-  async deleteOldGuests(): Promise<void> {
-    const deleteBatch = () =>
-      this.database.query(
-        `delete from accounts where id in
-          (select id from accounts where guest_key is not null and seen_at < $1 limit $2) returning id`,
-        [Date.now() - GUEST_DAYS * DAY_MS, DELETE_BATCH],
-      );
-    while ((await deleteBatch()).length > 0);
+  deleteOldGuests(): Promise<void> {
+    const latest = Date.now() - GUEST_DAYS * DAY_MS;
+    return deleteRows(this.database, "accounts", "id", "guest_key is not null and seen_at < $1", latest);
   }
 
   async #find(condition: string, value: string): Promise<Account | undefined> {

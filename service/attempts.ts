@@ -2,7 +2,7 @@
  * Limits attempts like `RateLimit`, but counts them in the database: so the limit holds for all processes of the service
  * together, and after a restart.
  */
-import type { Database } from "./database.ts";
+import { type Database, deleteRows } from "./database.ts";
 import { FairQueue } from "./fair-queue.ts";
 import { tooManyAttempts } from "./refusal.ts";
 
@@ -40,7 +40,7 @@ export class Attempts {
     await this.database.query("delete from attempts where caller = $1", [caller]);
   }
 
-  async forgetOld(): Promise<void> {
-    await this.database.query("delete from attempts where ends_at < $1", [Date.now()]);
+  forgetOld(): Promise<void> {
+    return deleteRows(this.database, "attempts", "caller", "ends_at < $1", Date.now());
   }
 }

@@ -36,6 +36,9 @@ const MAX_WAITING = 5000;
 /** How often a failure is logged. Thousands may have the same reason. */
 const LOG_INTERVAL_MS = 1000;
 
+/** Rows are deleted in batches of this size. */
+const DELETE_BATCH = 200;
+
 /** Error codes of both databases for a value that must be unique but exists already. */
 const NOT_UNIQUE = ["SQLITE_CONSTRAINT_UNIQUE", "SQLITE_CONSTRAINT_PRIMARYKEY", "23505"];
 
@@ -68,4 +71,11 @@ export async function openDatabase({ dataDir, database }: DatabaseOptions): Prom
       }
     },
   };
+}
+
+/** Deletes all rows that meet the condition, a few at a time, so that other queries don't have to wait. */
+export async function deleteRows({ query }: Database, table: string, key: string, condition: string, value: Value) {
+  const some = `select ${key} from ${table} where ${condition} limit ${DELETE_BATCH}`;
+  const deleteSome = () => query(`delete from ${table} where (${key}) in (${some}) returning 1 as deleted`, [value]);
+  while ((await deleteSome()).length > 0);
 }

@@ -128,6 +128,8 @@ const MIGRATIONS = [
     replace(replace(replace(username, 'I', 'l'), '1', 'l'), '0', 'O'), ' ', ''), '_', ''), '.', ''), '-', '')))`,
   // Attempts to guess a password (`attempts.ts`).
   "create table attempts (caller text primary key, count bigint not null, ends_at bigint not null)",
+  // Without this, deleting an account would read all weekly results.
+  "create index weekly_results_account on weekly_results (account)",
 ];
 
 /** Runs the missing migrations. The caller starts a transaction that makes other processes wait. */

@@ -78,4 +78,15 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
       { name: "Eve", score: 1, wave: 1, completed: false },
     ]);
   });
+
+  test("only this week's results are kept", async () => {
+    const weeks = () =>
+      database.query<{ week: string }>("select week from weekly_results union all select week from team_scores");
+    const before = await weeks();
+    await database.query("insert into weekly_results values ('2020-01-06', $1, 5, 1, 0)", [pilots.Ann ?? ""]);
+    await database.query("insert into team_scores values ('2020-01-06', 'coop', 'a b', '[]', 5)");
+    await results.forgetOldWeeks();
+    expect(before).not.toHaveLength(0);
+    expect(await weeks()).toHaveLength(before.length);
+  });
 });

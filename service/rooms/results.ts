@@ -1,6 +1,6 @@
 /** Saves the outcomes of squad runs: the weekly operation, its reward, and the weekly team leaderboards. */
 import { weekId } from "../../app/game/core/values/calendar.ts";
-import type { Database } from "../database.ts";
+import { type Database, deleteRows } from "../database.ts";
 import type { Profiles } from "../profiles.ts";
 import type { PilotStats, SquadResult } from "./room.ts";
 
@@ -71,8 +71,7 @@ export class Results {
   }
 
   async forgetOldWeeks(): Promise<void> {
-    for (const table of ["weekly_results", "team_scores"]) {
-      await this.database.query(`delete from ${table} where week < $1`, [weekId()]);
-    }
+    await deleteRows(this.database, "weekly_results", "week, account", "week < $1", weekId());
+    await deleteRows(this.database, "team_scores", "week, mode, team", "week < $1", weekId());
   }
 }
