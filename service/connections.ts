@@ -10,7 +10,7 @@ const MAX_CONNECTIONS = 9000;
 /** What a page has open. Callers with more lose theirs first when there are too many. */
 const FEW_CONNECTIONS = 6;
 /** Requests on one connection that aren't answered yet. Browsers and proxies send one at a time. */
-const MAX_PIPELINED = 3;
+const MAX_PIPELINED = 2;
 /** Node ignores any further headers, also one with the length of the body. Browsers and proxies send about 30. */
 const MAX_HEADERS = 100;
 /**

@@ -14,6 +14,8 @@ const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
 /** Connections without any traffic for this long are closed. */
 const IDLE_TIMEOUT_MS = 120_000;
+/** Browsers and proxies send 2 KB at most. They stay in memory while a request waits. */
+const MAX_HEADER_BYTES = 8192;
 /** How long a caller may take to send a request's headers, and all of it. */
 const HEADERS_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
@@ -64,12 +66,13 @@ export async function startServer({
   const callerOf = callersBehind(options.proxies);
   const files = new SlowCallers(MAX_FILES);
   const headers = new Headers(securityHeaders(framedBy));
-  const timeouts = {
+  const limits = {
+    maxHeaderSize: MAX_HEADER_BYTES,
     headersTimeout: HEADERS_TIMEOUT_MS,
     requestTimeout: REQUEST_TIMEOUT_MS,
     connectionsCheckingInterval: HEADERS_TIMEOUT_MS / 4,
   };
-  const server = createServer(timeouts, (request, response) => {
+  const server = createServer(limits, (request, response) => {
     if (request.socket.destroyed) return;
     try {
       response.setHeaders(headers);
