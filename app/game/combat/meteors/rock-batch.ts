@@ -85,9 +85,7 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = metalness * texelRoughness.b;")
       .replace(
         "#include <emissivemap_fragment>",
-        `#ifdef USE_EMISSIVEMAP
-          totalEmissiveRadiance *= lightOfPaint(texture2D(emissiveMap, vEmissiveMapUv).rgb);
-        #endif
+        `#include <emissivemap_fragment>
         totalEmissiveRadiance *= vHeat.a;
         float front = smoothstep(0.1, 1.0, vBelow);
         float grain = dot(diffuseColor.rgb, vec3(0.6));

@@ -4,6 +4,7 @@ import {
   Color,
   MeshStandardMaterial,
   RepeatWrapping,
+  SRGBColorSpace,
   type Texture,
   TextureLoader,
   Vector2,
@@ -38,6 +39,13 @@ function loadTexture(file: string): Texture {
   return texture;
 }
 
+/** Marked as sRGB, unlike the others: fine bright cracks would fade if the browser averaged them as data. */
+function loadEmbers(file: string): Texture {
+  const texture = loadTexture(file);
+  texture.colorSpace = SRGBColorSpace;
+  return texture;
+}
+
 function loadSkin({ name, hasEmbers }: RockSkin): MeshStandardMaterial {
   const surface = loadTexture(`${name}-orm`);
   return keepAlive(
@@ -51,7 +59,7 @@ function loadSkin({ name, hasEmbers }: RockSkin): MeshStandardMaterial {
       roughness: 1,
       metalness: 0.45,
       emissive: new Color(hasEmbers ? 0xffffff : 0),
-      emissiveMap: hasEmbers ? loadTexture(`${name}-emissive`) : null,
+      emissiveMap: hasEmbers ? loadEmbers(`${name}-emissive`) : null,
     }),
   );
 }

@@ -204,5 +204,5 @@ function paintRing(): Texture {
     pen.fillStyle = `rgb(255 255 255 / ${Math.min(1, Math.max(0, Math.sin(Math.PI * u) * gaps))})`;
     pen.fillRect(x, 0, 1, 8);
   }
-  return toTexture(pen, { anisotropy: 2 });
+  return toTexture(pen, { anisotropy: 2, fine: true });
 }
