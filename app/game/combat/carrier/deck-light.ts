@@ -22,7 +22,7 @@ import { stage } from "../../core/state/stage";
 import { substitutes } from "../../engine/effects/shader-cache";
 
 /** The light texture's width in pixels. */
-const SIDE = 160;
+const SIDE = 256;
 
 export class DeckLight {
   private readonly target = new WebGLRenderTarget(SIDE, SIDE, { type: HalfFloatType, depthBuffer: false });

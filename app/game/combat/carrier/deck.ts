@@ -7,7 +7,9 @@ import {
   MeshBasicMaterial,
   MeshStandardMaterial,
   RingGeometry,
+  type WebGLProgramParametersWithUniforms,
 } from "three";
+import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
 import { cachedTexture, convertPaint, toTexture } from "../../engine/scene/canvas-textures";
@@ -40,7 +42,7 @@ export function buildDeck(kit: CarrierKit): Deck {
   });
   const bare = metal(kit, 0x8a96a8, 0.7, 0.8);
   const surface = new MeshBasicMaterial({ map, vertexColors: kit.low, dithering: true });
-  surface.onBeforeCompile = convertPaint;
+  surface.onBeforeCompile = convertDeckPaint;
   if (bare instanceof MeshStandardMaterial) {
     bare.roughnessMap = cachedTexture("__carrierPolish", () => toTexture(paintDeckPolish(512), { data: true }));
     polish(surface, bare);
@@ -64,6 +66,13 @@ export function buildDeck(kit: CarrierKit): Deck {
   };
 }
 
+/** Without a graphics card there is no anisotropic filter. Finer mipmaps keep the plates' numbers legible there. */
+function convertDeckPaint(shader: WebGLProgramParametersWithUniforms): void {
+  convertPaint(shader);
+  if (!usesSoftwareRendering()) return;
+  shader.fragmentShader = shader.fragmentShader.replace("texture2D(map, vMapUv)", "texture2D(map, vMapUv, -0.7)");
+}
+
 /**
  * Polished metal reflects part of the light in the light's own colour, whatever the paint, and more of it at flat angles.
  * The light's texture holds this shine in its alpha channel, so that the deck only has to add it to the paint.
@@ -80,7 +89,7 @@ function polish(surface: MeshBasicMaterial, bare: MeshStandardMaterial): void {
     );
   };
   surface.onBeforeCompile = (shader) => {
-    convertPaint(shader);
+    convertDeckPaint(shader);
     shader.fragmentShader = shader.fragmentShader.replace(
       "indirectDiffuse *= diffuseColor.rgb",
       "indirectDiffuse *= diffuseColor.rgb + lightMapTexel.a",
