@@ -3,7 +3,7 @@ import { drawFrames, openGame } from "../../../../test/open-game";
 import { ops } from "../../core/operations";
 import { stage } from "../../core/state/stage";
 
-it("low quality ends multisampling in a fight, one shader at a time", async () => {
+it("low quality ends multisampling in a fight, a few shaders at a time", async () => {
   await openGame(1, { drawn: true });
   ops.setGraphicsQuality("high");
   stage.renderer.setSize(320, 180);
@@ -23,5 +23,5 @@ it("low quality ends multisampling in a fight, one shader at a time", async () =
   ops.setGraphicsQuality("low");
   drawFrames(200);
   expect(samples.length).toBeGreaterThan(100);
-  expect([samples[0], samples[10], samples.at(-1)]).toEqual([4, 4, 0]);
+  expect([samples[0], samples[2], samples.at(-1)]).toEqual([4, 4, 0]);
 }, 90_000); // it opens the game itself, which takes long on a busy machine

@@ -3,7 +3,7 @@
  * that is dropped to low quality would pay for it until the page is reloaded. Therefore the canvas has none, and the
  * scene is rendered into a multisampled buffer first.
  */
-import { Light, type Material, type Object3D, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
+import { type Material, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -52,10 +52,11 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
 }
 
 /**
- * Without multisampling, the graphics driver has to compile every shader once more. To keep a fight smooth, every other
- * frame only draws one object that way, while the canvas keeps its picture. The picture changes once all are ready.
+ * Without multisampling, the graphics driver has to compile every shader once more, which takes almost a second if there
+ * is no graphics card. To keep a fight smooth, every other frame only draws new objects that way for this long (and
+ * finishes the last one), while the canvas keeps its picture. The picture changes once all are ready.
  */
-const LAYER = 30;
+const PREPARING_MS = 25;
 /** What the driver has compiled without multisampling. */
 const compiled = new Set<string>();
 let isPreparing = false;
@@ -68,37 +69,27 @@ function driverKey(material: Material): string {
   return [currentProgram?.id, blending, premultipliedAlpha, transparent, side, depthTest, depthWrite].join();
 }
 
-/** Draws one more object without multisampling. Returns false if none is left. */
-function prepareNextObject(target: WebGLRenderTarget): boolean {
+/** Draws objects that have not been drawn without multisampling yet, as time allows. Returns false if there are none. */
+function prepareObjects(target: WebGLRenderTarget): boolean {
   const { renderer, scene, camera } = stage;
-  let next: Object3D | undefined;
-  scene.traverseVisible((node) => {
-    if (node instanceof Light) node.layers.enable(LAYER);
-    else if (!next && "material" in node && node.layers.test(camera.layers)) {
-      const key = driverKey(node.material as Material);
-      if (!compiled.has(key)) next = node;
-      compiled.add(key);
-    }
-  });
-  if (!next) return false;
-  const { mask } = camera.layers;
-  const { autoUpdate } = renderer.shadowMap;
-  camera.layers.set(LAYER);
-  next.layers.enable(LAYER);
+  const gl = renderer.getContext();
+  const draw = renderer.renderBufferDirect;
+  let start = 0;
+  renderer.renderBufferDirect = (...args) => {
+    const key = driverKey(args[3]);
+    if (compiled.has(key) || (start && performance.now() - start > PREPARING_MS)) return;
+    start ||= performance.now();
+    draw(...args);
+    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel); // waits until the shader is compiled
+    compiled.add(key);
+  };
   target.scissor.set(0, 0, 1, 1); // compiles everything, but fills no pixels
   target.scissorTest = true;
   startRendering(target, 0);
-  renderer.shadowMap.autoUpdate = false;
   renderer.render(scene, camera);
-  // Waits until the shader is compiled. Otherwise the browser's software renderer compiles many others again with one of
-  // the next pictures, which then takes half a second.
-  const gl = renderer.getContext();
-  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
-  renderer.shadowMap.autoUpdate = autoUpdate;
   target.scissorTest = false;
-  next.layers.disable(LAYER);
-  camera.layers.mask = mask;
-  return true;
+  renderer.renderBufferDirect = draw;
+  return start > 0;
 }
 
 wrap("drawScene", "antialiasing", (next) => (now) => {
@@ -113,7 +104,7 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   // A canvas with a new size has lost its picture.
   isPreparing = !isWanted && !isReady && !isPreparing && target === previous;
   if (isPreparing) {
-    if (prepareNextObject(target)) return;
+    if (prepareObjects(target)) return;
     isReady = true;
   }
   startRendering(target, isReady ? 0 : SAMPLES);
