@@ -20,6 +20,8 @@ const MIN_SHAKE = 0.002;
 /** Per step: the factor by which a shake fades, and the angle by which the orbit turns. */
 const SHAKE_DECAY = 0.88;
 const ORBIT_SPEED = 0.0009;
+/** At this angle the planet is behind the carrier. The ending keeps it in view. */
+const PLANET_ANGLE = 0.2;
 
 declare module "../../core/operations" {
   interface Operations {
@@ -100,7 +102,7 @@ function applyShakeSettings(frameScale: number): void {
 /**
  * Moves and shakes the camera. Called in every frame, in runs and menus; `frameScale` is the frame's length in steps.
  */
-export function updateCameraEffects(_now: number, frameScale: number): void {
+export function updateCameraEffects(now: number, frameScale: number): void {
   applyShakeSettings(frameScale);
   const { camera } = stage;
   if (!camera) return;
@@ -109,7 +111,8 @@ export function updateCameraEffects(_now: number, frameScale: number): void {
   // so that the graphics driver compiles those shaders before the run.
   const { classList } = document.documentElement;
   if (classList.contains("dv-menu-open") && !classList.contains("dv-quickstart")) {
-    orbitAngle += ORBIT_SPEED * frameScale;
+    if (classList.contains("dv-ending")) orbitAngle = PLANET_ANGLE + 0.2 * Math.sin(0.00015 * now);
+    else orbitAngle += ORBIT_SPEED * frameScale;
     camera.position.set(30 * Math.sin(orbitAngle), 11 + 1.5 * Math.sin(0.7 * orbitAngle), 30 * Math.cos(orbitAngle));
     camera.lookAt(0, 1.5, 0);
     return;

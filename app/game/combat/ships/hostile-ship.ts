@@ -1,8 +1,17 @@
 /**
- * Builds enemy ships: near-black plating with trim that glows in one colour. Each ship is one mesh for the hull and one
+ * Builds enemy ships: near-black plating with trim that glows in one colour, and red flames. Each ship is one mesh for the hull and one
  * for the flames, and all ships of a colour share their two materials, so a wave of raiders needs few draw calls.
  */
-import { type BufferGeometry, Color, Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
+import {
+  type BufferGeometry,
+  Color,
+  Group,
+  type Material,
+  Mesh,
+  type MeshBasicMaterial,
+  MeshStandardMaterial,
+  PlaneGeometry,
+} from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { constantAttribute } from "../../engine/scene/model-geometry";
 import { keepAlive } from "../../engine/scene/shared-resources";
@@ -63,7 +72,7 @@ const RAIDER_DETAIL = 48;
 const MAX_RAIDER_SIZE = 1.5;
 
 const hulls = new Map<string, readonly [hull: BufferGeometry, flames: BufferGeometry]>();
-const materials = new Map<number, readonly [plating: Material, fire: Material]>();
+const materials = new Map<number, readonly [plating: Material, fire: MeshBasicMaterial]>();
 
 /** Creates an enemy ship that is `targetSize` long on its longer side; null if its model isn't available. */
 export function createHostileShip(heroId: string, targetSize: number, accent = 0xff4d2e): Group | null {
@@ -78,6 +87,7 @@ export function createHostileShip(heroId: string, targetSize: number, accent = 0
   const body = new Mesh(hull, plating);
   body.name = "hdHullBody";
   body.castShadow = true;
+  fire.color.set(dangerGlow());
   const tail = new Mesh(flames, fire);
   tail.name = "hdEngineGlow";
   ship.add(body, tail);

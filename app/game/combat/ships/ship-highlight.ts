@@ -34,6 +34,8 @@ const GLOW_HEIGHT = 0.23;
 
 /** The ring's diameter as a share of the glow's. */
 const RING_SIZE = 0.54;
+/** From this distance on, the ring no longer gets smaller on the screen. */
+const RING_DISTANCE = 22;
 
 const accent = new Color();
 const spot = new Vector3();
@@ -122,7 +124,8 @@ on("runFrame", (now) => {
   ring.position.copy(spot);
   // Outside a run it is drawn at size 0, so that its shader is already compiled when a run starts.
   glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
-  ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE * currentHullSize());
+  const farther = Math.max(1, stage.camera.position.distanceTo(spot) / RING_DISTANCE);
+  ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE * currentHullSize() * farther);
   ring.material.color.copy(glow.material.color.copy(accent).convertSRGBToLinear());
 });
 

@@ -20,6 +20,7 @@ import { linearColor } from "../../../core/scene/linear-colour";
 import type { BossProfile, BossRig } from "../../../core/tables";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { constantAttribute } from "../../../engine/scene/model-geometry";
+import { dangerGlow } from "../danger-colour";
 import { moving, type PartMotion } from "./moving-parts";
 import { spike } from "./role-marks";
 
@@ -176,7 +177,7 @@ export function addBossRig(look: Group, profile: BossProfile): void {
   RIGS[profile.rig]?.(add);
 
   const flame = new MeshBasicMaterial({
-    color: linearColor(profile.secondary),
+    color: dangerGlow(), // blue flames would look like those of the player's ship
     transparent: true,
     depthWrite: false,
     blending: AdditiveBlending,
