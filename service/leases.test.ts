@@ -53,12 +53,12 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await expect(leases.renew({ id }, "a", lease)).rejects.toThrow("game-session-lost");
   });
 
-  test("after a crash of page and service, the pilot flies again within 45 seconds", async () => {
+  test("after a crash of page and service, the pilot flies again within 25 seconds", async () => {
     const { id, claim } = await newPilot();
     leases.socketOpened(id);
     await claim("a");
     await new Leases(database, LEASE_MS).forgetSockets();
-    wait(45_000);
+    wait(25_000);
     expect(await claim("b")).not.toBe(REFUSED);
   });
 

@@ -12,6 +12,8 @@ export const LEASE_MS = 240_000;
 const SILENCE_MS = 45_000;
 /** The same after a socket has closed: by then the page has been silent for a while. */
 const SOCKET_CLOSED_MS = 15_000;
+/** The same after a restart of the service, which also takes a moment. Open pages reconnect within seconds. */
+const RESTARTED_MS = 25_000;
 
 /** Columns of the account's row. */
 export interface Lease {
@@ -118,7 +120,7 @@ export class Leases {
    * time.
    */
   async forgetSockets(): Promise<void> {
-    await this.#endBy(SILENCE_MS, "id <> $2", "");
+    await this.#endBy(RESTARTED_MS, "id <> $2", "");
   }
 
   async #endBy(ms: number, condition: string, id: string): Promise<void> {
