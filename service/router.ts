@@ -90,7 +90,7 @@ const PLACES = {
   /** Leaderboards and lists: the first to be refused when the service is overloaded. */
   board: 2,
   /** Requests that wait for something other than the database. */
-  slow: 500,
+  slow: 2000,
   /** Large bodies, and those of callers who have just sent a lot. */
   heavy: 2,
 };
