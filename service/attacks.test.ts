@@ -149,6 +149,7 @@ test("a body is refused before it is sent if its caller or address is unknown, o
     });
   };
   expect(await refusal("authorization: Bearer guessed\r\ncontent-length: 9000")).toBe("401");
+  expect(await refusal("expect: anything\r\ncontent-length: 9000")).toBe("401");
   expect(await refusal(`authorization: Bearer ${pilot.token}\r\ncontent-length: 9000000`)).toBe("413");
   expect(await refusal("content-length: 9000", "/api/nothing")).toBe("404");
   // Node doesn't show us the last of so many headers.

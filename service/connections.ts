@@ -21,6 +21,11 @@ const MAX_PIECES = 32;
 const MIN_PIECE_BYTES = 64;
 /** How much is parsed before checking whether the connection has been closed. Each next part is twice as long. */
 const FIRST_PART_BYTES = 1024;
+/**
+ * Once a request has been answered, nobody needs the rest of its body, but the caller may only read the answer after
+ * sending it all. So it is read slowly: each piece, of up to 64 KB, waits this long.
+ */
+const USELESS_PIECE_MS = 100;
 /** How many bytes may wait to be parsed. Node may hold the same amount again in its own buffers. */
 const MAX_UNREAD_BYTES = 8 * 1024 * 1024;
 
@@ -47,6 +52,8 @@ interface Connection {
   socket: Socket;
   caller: string;
   unanswered: Set<ServerResponse>;
+  /** The last request, if it was answered before all of its body had arrived. */
+  answered?: IncomingMessage;
   /** Stops counting it. */
   release(): void;
 }
@@ -83,7 +90,8 @@ function tinyPieces(): (bytes: number) => boolean {
  * Parses what arrives, and handles the requests in it, in turn. Otherwise hundreds of requests at once would block the
  * process, which also accepts new connections only in between.
  */
-function readInTurn(socket: Socket, caller: string, hasMany: () => boolean): void {
+function readInTurn(connection: Connection, hasMany: () => boolean): void {
+  const { socket, caller } = connection;
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
   const areTiny = tinyPieces();
   const read = (bytes: Buffer) => {
@@ -105,7 +113,10 @@ function readInTurn(socket: Socket, caller: string, hasMany: () => boolean): voi
         start += size;
       }
     };
-    parseLater(parseAll, isNew ? caller : "", hasMany); // open pages that share an address don't wait for each other
+    // Open pages that share an address don't wait for each other.
+    const takeTurn = () => parseLater(parseAll, isNew ? caller : "", hasMany);
+    if (connection.answered?.complete === false) setTimeout(takeTurn, USELESS_PIECE_MS);
+    else takeTurn();
   };
   socket.off("data", parse);
   // With this property, Node can remove the listener when the connection becomes a WebSocket.
@@ -146,7 +157,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
   server.on("connection", (socket: Socket) => {
     const caller = callerOf({ socket, headers: {} });
     const unanswered = new Set<ServerResponse>();
-    const connection = { socket, caller, unanswered, release: connections.hold(caller, socket, 1) };
+    const connection: Connection = { socket, caller, unanswered, release: connections.hold(caller, socket, 1) };
     socket.on("error", () => {}); // "close" follows
     socket.on("close", () => {
       connection.release();
@@ -165,7 +176,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
         if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
       });
       startHttp.call(server, socket);
-      readInTurn(socket, caller, hasMany);
+      readInTurn(connection, hasMany);
       socket.resume();
     };
     startLater(start, caller, hasMany);
@@ -177,6 +188,9 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
     refuseTinyPieces(request);
     restartTime(connection);
     unanswered.add(response);
+    response.once("finish", () => {
+      connection.answered = request.complete ? undefined : request;
+    });
     const hasTooManyHeaders = request.rawHeaders.length >= 2 * MAX_HEADERS; // names and values
     if (unanswered.size > MAX_PIPELINED || hasTooManyHeaders) socket.destroy();
     response.once("close", () => {
@@ -184,5 +198,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
       restartTime(connection);
     });
   });
+  // Node would answer these by itself, and read on without any of the limits. Browsers never send them.
+  server.on("checkExpectation", (request, response) => server.emit("request", request, response));
   server.on("upgrade", ({ socket }) => open.get(socket)?.release());
 }
