@@ -25,7 +25,6 @@ export interface Call {
   request: IncomingMessage;
   /** The caller's address, for limits. */
   caller: string;
-  query: URLSearchParams;
   /** The parsed JSON body; `undefined` if there was none. Check its fields before use: anybody can send anything. */
   body: unknown;
 }
@@ -58,6 +57,11 @@ export class JsonText {
 
 /** How often a handler is called. The second call normally finds the other request's change. */
 const MAX_CALLS = 5;
+
+/** Parses the query only for handlers that need it: a long one takes longer than all the rest. */
+export function queryOf({ request }: Call): URLSearchParams {
+  return new URLSearchParams(request.url?.split("?", 2)[1]);
+}
 
 /** The fields of a body, or an empty object if it isn't one. */
 export function fieldsOf(body: unknown): Record<string, unknown> {
@@ -221,8 +225,7 @@ export async function createRouter(
   const holdFor = ({ raw }: FastifyReply, bytes: number) =>
     raw.once("close", held.hold(senderOf(raw.req), raw.req.socket, bytes));
 
-  // Parsing a long query takes longer than all the rest, and most routes don't need any.
-  const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } });
+  const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } }); // see queryOf
   await app.register(underPressure, {
     maxEventLoopDelay: MAX_DELAY_MS,
     pressureHandler({ routeOptions }) {
@@ -255,9 +258,6 @@ export async function createRouter(
     const callOf = (raw: IncomingMessage, body?: unknown): Call => ({
       request: raw,
       caller: callerOf(raw),
-      get query() {
-        return new URLSearchParams(raw.url?.split("?", 2)[1]);
-      },
       body,
     });
     app.route({

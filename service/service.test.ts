@@ -1,7 +1,7 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { createRouter, Refusal } from "./router.ts";
+import { createRouter, queryOf, Refusal } from "./router.ts";
 
 let server: Server;
 let address: string;
@@ -10,7 +10,7 @@ beforeAll(async () => {
   const handle = await createRouter(
     [
       {
-        "POST /api/echo": ({ body, query }) => ({ body, q: query.get("q") }),
+        "POST /api/echo": (call) => ({ body: call.body, q: queryOf(call).get("q") }),
         "PUT /api/profile": () => ({}),
         "GET /api/refused": () => {
           throw new Refusal(409, "profile-conflict", { revision: 4 });

@@ -3,7 +3,7 @@ import { SQUAD_MODES } from "../../app/game/core/online-messages.ts";
 import { Recent } from "../recent.ts";
 import type { Results } from "../rooms/results.ts";
 import { weeklyOperation } from "../rooms/weekly.ts";
-import type { Handler, Route, Routes } from "../router.ts";
+import { type Handler, queryOf, type Route, type Routes } from "../router.ts";
 import type { Sockets } from "../sockets.ts";
 
 /** Pages show how many are online and which rooms are open, and ask again and again. */
@@ -21,8 +21,8 @@ export function roomRoutes({ openRooms, online }: Sockets, results: Results): Ro
         leaderboard: await results.weekly(),
       })),
     ),
-    "GET /api/team-leaderboard": list(({ query }) => {
-      const wanted = query.get("mode") || SQUAD_MODES[0];
+    "GET /api/team-leaderboard": list((call) => {
+      const wanted = queryOf(call).get("mode") || SQUAD_MODES[0];
       const mode = SQUAD_MODES.find((known) => known === wanted);
       return mode ? answers.get(mode, async () => ({ entries: await results.teams(mode) })) : { entries: [] };
     }),

@@ -3,7 +3,7 @@ import { WEAPONS } from "../../app/game/core/tables/weapons.data.ts";
 import type { Accounts } from "../accounts.ts";
 import { type Boards, isBoard } from "../boards.ts";
 import { Recent } from "../recent.ts";
-import { type Call, type Handler, JsonText, Refusal, type Route, type Routes } from "../router.ts";
+import { type Call, type Handler, JsonText, queryOf, Refusal, type Route, type Routes } from "../router.ts";
 
 const board = (handle: Handler): Route => ({ handle, queue: "board" });
 
@@ -28,7 +28,7 @@ export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
 
   return {
     "GET /api/scoreboard/v2": board(async (call) => {
-      const period = call.query.get("period") ?? "all";
+      const period = queryOf(call).get("period") ?? "all";
       if (!isBoard(period)) throw new Refusal(400, "There is no such leaderboard.");
       const accountId = await accountIdOf(call);
       return answer(period, accountId, () => boards.read(period, accountId));
