@@ -1,6 +1,6 @@
 /**
- * Makes the player's ship stand out, with a rim light, a glow on the deck and a ring around it, all in the engines'
- * colour. The ring is also visible through a meteor in front of the ship.
+ * Makes the player's ship stand out, with a rim light and a glow on the deck in the engines' colour, and a ring around it.
+ * The ring is also visible through a meteor in front of the ship.
  */
 import {
   AdditiveBlending,
@@ -15,6 +15,7 @@ import {
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { linearHex } from "../../core/scene/linear-colour";
 import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -32,6 +33,8 @@ const DANGER = new Color(0xff5a00);
 /** Just above the deck. */
 const GLOW_HEIGHT = 0.23;
 
+/** Not the engines' colour: some engines are as red as all that is dangerous. */
+const RING_COLOR = linearHex(0x49f5ff);
 /** The ring's diameter as a share of the glow's. */
 const RING_SIZE = 0.54;
 /** From this distance on, the ring no longer gets smaller on the screen. */
@@ -91,6 +94,7 @@ on("ready", () => {
     keepAlive(ringGeometry()),
     keepAlive(
       new MeshBasicMaterial({
+        color: RING_COLOR,
         transparent: true,
         opacity: 0.9,
         vertexColors: true,
@@ -126,7 +130,7 @@ on("runFrame", (now) => {
   glow.scale.setScalar(run.gameRunning ? glowSize() * (1 + Math.sin(now * 0.003) * 0.04) : 0);
   const farther = Math.max(1, stage.camera.position.distanceTo(spot) / RING_DISTANCE);
   ring.scale.copy(glow.scale).multiplyScalar(RING_SIZE * currentHullSize() * farther);
-  ring.material.color.copy(glow.material.color.copy(accent).convertSRGBToLinear());
+  glow.material.color.copy(accent).convertSRGBToLinear();
 });
 
 /** A little over twice the hull's longer side, including its idle flames but not the enhanced visuals' enlargement. */
