@@ -87,6 +87,7 @@ on("frame", (_now, frameScale) => {
   meteorLight.value = 1 - METEOR_DIMMING * strength.value;
   lightHull(target?.mesh.position);
   pool.material.opacity = strength.value;
+  pool.scale.setScalar(strength.value < 0.01 ? 0 : 1); // an invisible light would still cost its pixels
   if (!target) return;
   boss.value.copy(shipFadeUniforms.bossShip.value);
   placePool(target.mesh.position);
