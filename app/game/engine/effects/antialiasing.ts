@@ -4,6 +4,8 @@
  * scene is rendered into a multisampled buffer first.
  */
 import { type Material, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
+import { usesSoftwareRendering } from "../../core/browser/software-rendering";
+import { requestCanvasResize } from "../../core/browser/viewport";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -57,10 +59,16 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
  * finishes the last one), while the canvas keeps its picture. The picture changes once all are ready.
  */
 const PREPARING_MS = 25;
+/** Meanwhile the scene is rendered at this fraction of the resolution, which makes up for the price of multisampling. */
+const PREPARING_SCALE = 0.6;
 /** What the driver has compiled without multisampling. */
 const compiled = new Set<string>();
 let isPreparing = false;
 let isReady = false;
+
+/** Every so many frames in the menu, some shaders are prepared as well, which leaves less to do in a fight. */
+const MENU_FRAMES = 4;
+let menuFrames = 0;
 
 /** Objects with the same key share what the driver compiles. */
 function driverKey(material: Material): string {
@@ -73,7 +81,8 @@ function driverKey(material: Material): string {
 function prepareObjects(target: WebGLRenderTarget): boolean {
   const { renderer, scene, camera } = stage;
   const gl = renderer.getContext();
-  const draw = renderer.renderBufferDirect;
+  const { shadowMap, renderBufferDirect: draw } = renderer;
+  const { autoUpdate } = shadowMap;
   let start = 0;
   renderer.renderBufferDirect = (...args) => {
     const key = driverKey(args[3]);
@@ -86,11 +95,18 @@ function prepareObjects(target: WebGLRenderTarget): boolean {
   target.scissor.set(0, 0, 1, 1); // compiles everything, but fills no pixels
   target.scissorTest = true;
   startRendering(target, 0);
+  shadowMap.autoUpdate = false; // shadows are drawn in the same way with and without multisampling
   renderer.render(scene, camera);
+  shadowMap.autoUpdate = autoUpdate;
   target.scissorTest = false;
   renderer.renderBufferDirect = draw;
   return start > 0;
 }
+
+/** Whether the scene is still multisampled only because the shaders aren't ready. */
+const isWaiting = () => buffer !== null && !isReady && run.gameRunning && !ops.getQualityPreset().antialias;
+
+wrap("getRenderPixelRatio", "antialiasing", (next) => () => next() * (isWaiting() ? PREPARING_SCALE : 1));
 
 wrap("drawScene", "antialiasing", (next) => (now) => {
   const isWanted = ops.getQualityPreset().antialias;
@@ -106,8 +122,12 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   if (isPreparing) {
     if (prepareObjects(target)) return;
     isReady = true;
+    requestCanvasResize();
   }
   startRendering(target, isReady ? 0 : SAMPLES);
   next(now);
   copyToCanvas(target);
+  if (run.gameRunning || !usesSoftwareRendering()) return;
+  menuFrames += 1;
+  if (menuFrames % MENU_FRAMES === 0) prepareObjects(target);
 });
