@@ -8,6 +8,8 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { getSectorModifier } from "../../core/state/sector-conditions";
 import { campaignMap, saveCampaignMap } from "../../progression/campaign/map-record";
+import { currentMenuPage } from "./menu";
+import { isMenuShown } from "./screens";
 
 const element = (selector: string) => document.querySelector<HTMLElement>(selector) as HTMLElement;
 const text = (selector: string) => element(selector).textContent?.replace(/\s+/g, " ").trim();
@@ -54,6 +56,12 @@ test.each([
   expect(getComputedStyle(element('[data-sector="1"] .cm-world')).backgroundImage).toContain("radial-gradient");
   // The map selects the next sector, not the last replay.
   expect(campaignMap().selectedSector).toBe(unlockedSector);
+});
+
+test("Escape closes the map", async () => {
+  ops.openMenuPage("campaign");
+  await userEvent.keyboard("{Escape}");
+  expect([isMenuShown(), currentMenuPage()]).toEqual([true, "play"]);
 });
 
 test("a selected sector has the conditions and waves that the map shows", async () => {

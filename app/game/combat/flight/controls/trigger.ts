@@ -56,7 +56,7 @@ function triggerDash(): boolean {
   return dashed;
 }
 
-/** Goes one step back: cancels a key binding, closes a dialog or the menu, or opens the menu during a run. */
+/** Goes one step back: cancels a key binding, closes a dialog, the map or the menu, or opens the menu during a run. */
 export function handleEscape(): boolean {
   clearMovement();
   if (isPageCovered()) return true;
@@ -64,6 +64,11 @@ export function handleEscape(): boolean {
   if (isAtCheckpoint()) {
     page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
     announce("Checkpoint choices must be completed before resuming.");
+    return true;
+  }
+  const mapButton = document.getElementById("campaignMapCloseButton");
+  if (mapButton?.checkVisibility()) {
+    mapButton.click();
     return true;
   }
   if (!run.gameRunning) return false;
