@@ -90,9 +90,9 @@ function tick(): void {
   const now = context.currentTime;
   if (music.nextTime < now - AHEAD) music.nextTime = now + 0.05;
   while (music.nextTime < now + AHEAD) {
-    music.mixer.playStep(music.step, mood, music.intensity, music.nextTime);
-    music.step++;
-    music.nextTime += stepLength(mood, music.intensity);
+    const at = music.nextTime;
+    music.nextTime += stepLength(mood, music.intensity); // first, so that a step that fails isn't tried forever
+    music.mixer.playStep(music.step++, mood, music.intensity, at);
   }
 }
 

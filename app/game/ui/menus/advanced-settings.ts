@@ -4,10 +4,10 @@ import { getShipBuilderLoadout } from "../../combat/ships/ship-loadout";
 import type { WindowState } from "../../core/browser/desktop-shell";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
-import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { frameStatistics } from "../../engine/effects/frame-budget";
 import { liveParticles } from "../../engine/effects/particles";
 import { getMega } from "../../progression/pilot/growth";
 import { copyText } from "./copy-text";
@@ -60,7 +60,7 @@ function diagnostics(): string {
   const report = {
     href: location.href,
     userAgent: navigator.userAgent,
-    fps: services.virizaPerfGuard?.fps ?? null,
+    fps: frameStatistics.average,
     quality: ops.getGraphicsQuality(),
     particles: liveParticles(),
     projectiles: run.projectiles.length,
