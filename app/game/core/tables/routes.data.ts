@@ -7,6 +7,8 @@ export interface CampaignRoute {
   description: string;
   /** Only on the rare routes. */
   v32Node?: "repair" | "shop" | "event";
+  /** The picture on its card. Without one, the card has an icon. */
+  preview?: string;
   /** Factors on how often meteors, raiders, coins and support from the carrier appear. */
   virizaRate: number;
   enemyRate: number;
@@ -89,6 +91,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     name: "Repair Dock",
     description: "Lower danger and large carrier/hull repair after the next sector.",
     v32Node: "repair",
+    preview: "assets/ships-hd/preview-bulwark.png",
     virizaRate: 0.78,
     enemyRate: 0.78,
     coinRate: 0.75,
@@ -101,6 +104,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     name: "Black Market",
     description: "More coins and rare modules, but raiders hit harder.",
     v32Node: "shop",
+    preview: "assets/ships-hd/preview-hammerhead.png",
     virizaRate: 1.02,
     enemyRate: 1.28,
     coinRate: 1.82,
@@ -113,6 +117,7 @@ export const CAMPAIGN_ROUTES: readonly CampaignRoute[] = [
     name: "Anomaly Gate",
     description: "Unstable special event node with high XP and strange meteor behavior.",
     v32Node: "event",
+    preview: "assets/ships-hd/preview-gemini.png",
     virizaRate: 1.18,
     enemyRate: 1.12,
     coinRate: 1.25,

@@ -21,6 +21,8 @@ export interface RewardChoice {
   description: string;
   selected: boolean;
   choose(): void;
+  /** A picture for the card. Without one, it gets an icon. */
+  preview?: string;
   /** A line of figures below the description. */
   detail?: string;
   /** In percent, shown as a bar at the bottom of the card. */
@@ -49,7 +51,7 @@ declare module "../../core/operations" {
 function cardGroup(
   id: string,
   heading: string,
-  rows: readonly { id: string; name: string; description: string }[],
+  rows: readonly Pick<RewardChoice, "id" | "name" | "description" | "preview">[],
   picked: "selectedRewardLootId" | "selectedRouteId",
 ): RewardGroup[] {
   if (rows.length === 0) return [];
@@ -57,6 +59,7 @@ function cardGroup(
     id: row.id,
     name: row.name,
     description: row.description,
+    preview: row.preview,
     selected: row.id === run[picked],
     choose: () => {
       run[picked] = row.id;
@@ -82,7 +85,13 @@ const card = (choice: RewardChoice) => html`<button
   aria-pressed=${choice.selected}
   @click=${() => pick(choice)}
 >
-  <span class="reward-model-window">${drawIcon(iconFor(`${choice.name} ${choice.description}`))}</span>
+  <span class="reward-model-window">
+    ${
+      choice.preview
+        ? html`<img src=${choice.preview} alt="" />`
+        : drawIcon(iconFor(`${choice.name} ${choice.description}`))
+    }
+  </span>
   <strong>${choice.name}</strong>
   <span class="reward-text">${choice.description}</span>
   ${choice.detail ? html`<span class="reward-detail">${choice.detail}</span>` : nothing}
