@@ -14,6 +14,8 @@ import { migrate } from "./schema.ts";
 const LOCK_TIMEOUT_MS = 5000;
 /** At most this many statements share a transaction. All their results are in memory at the same time. */
 const MAX_BATCH = 16;
+/** How many such batches the worker may have, so that it doesn't wait for this thread between them. */
+const MAX_BATCHES = 4;
 
 /** Disk space that is reserved for existing pilots: a share of the disk, but at most this many bytes. */
 const RESERVED_SHARE = 0.05;
@@ -60,14 +62,17 @@ export async function openSqlite(folder: string): Promise<Database> {
     workerData: { path, patienceMs: LOCK_TIMEOUT_MS },
     resourceLimits: { maxYoungGenerationSizeMb: 4 }, // results are passed on at once, so little memory is enough
   });
-  /** The jobs that the worker is running. New ones wait, and are then sent together. */
-  let running: Job[] = [];
+  /** The batches that the worker has. When there are enough of them, new jobs wait, and are then sent together. */
+  const running: Job[][] = [];
   const waiting: Job[] = [];
   let isClosed = false;
   const freeReserve = new Recent<number>();
   const send = () => {
-    running = waiting.splice(0, MAX_BATCH);
-    if (running.length > 0) worker.postMessage(running.map(({ statement }) => statement));
+    while (waiting.length >= (running.length > 0 ? MAX_BATCH : 1) && running.length < MAX_BATCHES) {
+      const batch = waiting.splice(0, MAX_BATCH);
+      running.push(batch);
+      worker.postMessage(batch.map(({ statement }) => statement));
+    }
   };
   const settleJobs = (done: Job[], results: Answer[]) => {
     for (const [index, { resolve, reject }] of done.entries()) {
@@ -78,7 +83,7 @@ export async function openSqlite(folder: string): Promise<Database> {
   };
   worker.on("message", (results: Answer[]) => {
     // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
-    setImmediate(settleJobs, running, results);
+    setImmediate(settleJobs, running.shift(), results);
     send(); // the worker doesn't wait for that
   });
 
@@ -88,7 +93,7 @@ export async function openSqlite(folder: string): Promise<Database> {
         // At this point the caller is gone, and a query to a closed file would crash the process.
         if (isClosed) return;
         waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
-        if (running.length === 0) send();
+        send();
       }),
     freeReserve: () =>
       freeReserve.get("", async () => {
