@@ -14,7 +14,7 @@ import { migrate } from "./schema.ts";
 const LOCK_TIMEOUT_MS = 5000;
 /** At most this many statements share a transaction. All their results are in memory at the same time. */
 const MAX_BATCH = 16;
-/** How many such batches the worker may have, so that it doesn't wait for this thread between them. */
+/** How many full batches the worker may have, so that it doesn't wait for this thread between them. */
 const MAX_BATCHES = 4;
 
 /** Disk space that is reserved for existing pilots: a share of the disk, but at most this many bytes. */
@@ -62,7 +62,7 @@ export async function openSqlite(folder: string): Promise<Database> {
     workerData: { path, patienceMs: LOCK_TIMEOUT_MS },
     resourceLimits: { maxYoungGenerationSizeMb: 4 }, // results are passed on at once, so little memory is enough
   });
-  /** The batches that the worker has. When there are enough of them, new jobs wait, and are then sent together. */
+  /** The batches that the worker has. Meanwhile new jobs wait until they fill another one, or until it has finished. */
   const running: Job[][] = [];
   const waiting: Job[] = [];
   let isClosed = false;
@@ -83,7 +83,7 @@ export async function openSqlite(folder: string): Promise<Database> {
   };
   worker.on("message", (results: Answer[]) => {
     // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
-    setImmediate(settleJobs, running.shift(), results);
+    setImmediate(settleJobs, running.shift() as Job[], results);
     send(); // the worker doesn't wait for that
   });
 
