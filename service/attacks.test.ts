@@ -19,7 +19,7 @@ const sockets: Socket[] = [];
 beforeAll(async () => {
   writeFileSync(join(folder, "index.html"), "page");
   writeFileSync(join(folder, "code.js"), Buffer.alloc(1_500_000));
-  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data") });
+  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data"), proxies: "127.0.0.1" });
   pilot = await newGuest();
 });
 afterEach(() => {
@@ -114,16 +114,21 @@ test.each<[string, () => unknown]>([
   expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
 });
 
-test("a stranger tries ninety passwords at once, and the page loads before they are checked", async () => {
+test("strangers try ninety passwords at once, and pages and log-ins of others don't wait for them", async () => {
+  const logIn = (address: string) => {
+    const headers = { "x-forwarded-for": address };
+    const body = `{"username":"Pilot","password":"long enough"}`;
+    return fetch(`${server.address}api/auth/login`, { method: "POST", headers, body });
+  };
   let checked = 0;
-  for (let name = 0; name < 90; name++) {
-    const guess = ask("POST", "api/auth/login", undefined, `{"username":"Pilot ${name}","password":"long enough"}`);
-    guess.then(
+  for (let stranger = 0; stranger < 90; stranger++) {
+    logIn(`10.0.0.${stranger}`).then(
       () => checked++,
       () => {},
     );
   }
   await longestWait();
+  await logIn("10.0.1.1");
   expect(checked).toBeLessThan(45);
 });
 

@@ -3,19 +3,22 @@
  * text.
  */
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
+import { promisify } from "node:util";
 import type { Database } from "./database.ts";
-import { FairQueue } from "./fair-queue.ts";
 import { RateLimit } from "./rate-limit.ts";
 import { Refusal } from "./refusal.ts";
 import type { Call } from "./router.ts";
 
+const scryptHash = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
 /** Hashing takes place in Node's four threads, which also read the page's files: so two of them are left for those. */
-const hashing = new FairQueue(2);
-/** Callers who have just sent another password wait here first, so that everybody else comes before them. */
-const guessing = new FairQueue(2);
-const passwords = new RateLimit(1, 60_000);
+const MAX_HASHING = 2;
+/** Passwords that are being hashed, or wait for it. */
+let unfinished = 0;
+/** The last one is next. */
+const waiting: { guesses: number; start(): void }[] = [];
+const passwords = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
@@ -61,18 +64,29 @@ export function readSigned<Value>(signed: string, key: string): Value | undefine
 /** Who waits for a hash. */
 type Waiting = Pick<Call, "caller" | "request">;
 
-function derive(password: string, salt: Buffer, cost: ScryptOptions, { caller, request }: Waiting): Promise<Buffer> {
-  const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
-  const hash = async () => {
+/**
+ * Callers who have sent the fewest passwords in the last minute go first, and of these the newest: in a flood from many
+ * addresses, those who come after its start hardly have to wait.
+ */
+async function takeTurn(guesses: number): Promise<void> {
+  if (unfinished++ < MAX_HASHING) return;
+  await new Promise<void>((start) => {
+    const next = waiting.findIndex((other) => other.guesses < guesses);
+    waiting.splice(next < 0 ? waiting.length : next, 0, { guesses, start });
+  });
+}
+
+async function derive(password: string, salt: Buffer, cost: ScryptOptions, { caller, request }: Waiting) {
+  passwords.allows(caller);
+  await takeTurn(passwords.countOf(caller));
+  try {
     if (request.socket.destroyed) throw new Refusal(499, "gone");
-    return new Promise<Buffer>((resolve, reject) => {
-      scrypt(password.normalize("NFKC"), salt, KEY_BYTES, options, (error, key) =>
-        error ? reject(error) : resolve(key),
-      );
-    });
-  };
-  const takeTurn = () => hashing.run(caller, hash);
-  return passwords.allows(caller) ? takeTurn() : guessing.run(caller, takeTurn);
+    const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
+    return await scryptHash(password.normalize("NFKC"), salt, KEY_BYTES, options);
+  } finally {
+    unfinished--;
+    waiting.pop()?.start();
+  }
 }
 
 /** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */

@@ -55,14 +55,14 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
     "POST /api/auth/login": slow(async (call) => {
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
-      const caller = `${call.caller} ${name.toLowerCase()}`;
+      const attempt = [call.caller, name.toLowerCase()] as const;
       logins.check(call.caller);
-      await wrongPasswords.check(caller);
+      await wrongPasswords.check(...attempt);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), call, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
       logins.allows(call.caller, -1);
-      await wrongPasswords.reset(caller);
+      await wrongPasswords.reset(...attempt);
       refuseWhileFlying(account);
       return accounts.signIn(account);
     }),
