@@ -1,9 +1,11 @@
 /**
- * Makes a boss stand out: everything but the boss and the player's ship darkens, and the light in the middle of the deck
- * moves above the boss. Markings, shots and effects are drawn later and stay bright.
+ * Makes a boss and the player's ship stand out: everything else darkens, the boss stands in red light, the ship in cyan
+ * light and below a pointer. Markings, shots and effects are drawn later and stay bright.
  */
 import {
   AdditiveBlending,
+  CircleGeometry,
+  Color,
   Mesh,
   MeshBasicMaterial,
   PlaneGeometry,
@@ -14,8 +16,11 @@ import {
 } from "three";
 import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { linearHex } from "../../core/scene/linear-colour";
+import { visibleShipPosition } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { LEVELS } from "../../core/tables";
 import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { ACCENT_LIGHT, meteorLight } from "../../engine/scene/lights";
@@ -67,18 +72,39 @@ shade.name = "bossSpotlight";
 shade.renderOrder = DRAW_ORDER.shade;
 shade.frustumCulled = false;
 
-/** Behind the boss, a pale light on the deck. Its hull and the markings of its attacks are red. */
-const pool = new Mesh(
-  keepAlive(new PlaneGeometry(POOL_SIZE, POOL_SIZE).rotateX(-Math.PI / 2)),
+/** A pool of light on the deck. */
+function createPool(color: number) {
+  const pool = new Mesh(
+    keepAlive(new PlaneGeometry(POOL_SIZE, POOL_SIZE).rotateX(-Math.PI / 2)),
+    keepAlive(new MeshBasicMaterial({ color, depthWrite: false, blending: AdditiveBlending, transparent: true })),
+  );
+  pool.renderOrder = DRAW_ORDER.deck;
+  return pool;
+}
+
+const bossPool = createPool(0x802018);
+const ownPool = createPool(0x2090b0);
+
+/** Points at the player's ship from above. Far away, next to a large boss, its ring alone could mark a target. */
+const pointer = new Mesh(
+  keepAlive(new CircleGeometry(0.42, 3, -Math.PI / 2).translate(0, 1.4, 0)),
   keepAlive(
-    new MeshBasicMaterial({ color: 0x5a6a90, depthWrite: false, blending: AdditiveBlending, transparent: true }),
+    new MeshBasicMaterial({
+      color: linearHex(0x49f5ff),
+      transparent: true,
+      depthTest: false,
+      depthWrite: false,
+      toneMapped: false,
+    }),
   ),
 );
-pool.renderOrder = DRAW_ORDER.deck;
+pointer.renderOrder = DRAW_ORDER.lock;
+/** At this distance from the camera the pointer has its full size. It always looks equally large. */
+const POINTER_DISTANCE = 22;
 
 on("ready", () => {
-  pool.material.map = getGlowTexture();
-  stage.scene.add(shade, pool);
+  bossPool.material.map = ownPool.material.map = getGlowTexture();
+  stage.scene.add(shade, bossPool, ownPool, pointer);
 });
 
 on("frame", (_now, frameScale) => {
@@ -86,28 +112,42 @@ on("frame", (_now, frameScale) => {
   strength.value += ((target ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   meteorLight.value = 1 - METEOR_DIMMING * strength.value;
   lightHull(target?.mesh.position);
-  pool.material.opacity = strength.value;
-  pool.scale.setScalar(strength.value < 0.01 ? 0 : 1); // an invisible light would still cost its pixels
+  for (const pool of [bossPool, ownPool]) {
+    pool.material.opacity = strength.value;
+    pool.scale.setScalar(strength.value < 0.01 ? 0 : 1); // an invisible light would still cost its pixels
+  }
+  placePool(ownPool, visibleShipPosition());
+  placePointer();
   if (!target) return;
   boss.value.copy(shipFadeUniforms.bossShip.value);
-  placePool(target.mesh.position);
+  placePool(bossPool, target.mesh.position);
 });
+
+function placePointer(): void {
+  const { camera, player } = stage;
+  pointer.position.copy(visibleShipPosition());
+  pointer.quaternion.copy(camera.quaternion);
+  const distance = camera.position.distanceTo(pointer.position);
+  pointer.scale.setScalar(player.visible ? (strength.value * distance) / POINTER_DISTANCE : 0);
+}
 
 /** The light's height above the boss, and how many times brighter it is there. */
 const LIGHT_ABOVE = 2.6;
 const LIGHT_BOOST = 5;
+const RED = new Color(0xff4030);
 
 /** Moves an existing light: a new one would change all shaders. */
 function lightHull(at?: Vector3Like): void {
   const light: PointLight | undefined = stage.scene.userData.sectorAccentLight;
   if (!light) return;
   light.intensity = ACCENT_LIGHT.intensity * (1 + (LIGHT_BOOST - 1) * strength.value);
+  if (strength.value >= 0.01) light.color.set(LEVELS[run.levelIndex]?.accent ?? RED).lerp(RED, strength.value);
   if (at) light.position.set(at.x, at.y + LIGHT_ABOVE, at.z + 1);
   else if (strength.value < 0.01) light.position.set(0, ACCENT_LIGHT.height, 0);
 }
 
-/** Puts the pool of light where the boss appears against the deck from the camera's view. */
-function placePool({ x, y, z }: Vector3Like): void {
+/** Puts a pool of light where a ship appears against the deck from the camera's view. */
+function placePool(pool: Mesh, { x, y, z }: Vector3Like): void {
   const camera = stage.camera.position;
   const reach = camera.y > 2 * y ? (camera.y - POOL_HEIGHT) / (camera.y - y) : 1;
   pool.position.set(camera.x + (x - camera.x) * reach, POOL_HEIGHT, camera.z + (z - camera.z) * reach);

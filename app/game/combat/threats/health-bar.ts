@@ -51,7 +51,7 @@ export function updateVirizaHealthBar(item: CombatTarget): void {
   const fill = bar.children[1] as Mesh;
   fill.scale.x = ratio;
   fill.position.x = -(1 - ratio) / 2;
-  fill.material = (ratio > 0.55 ? green : ratio > 0.25 ? yellow : red) as MeshBasicMaterial;
+  fill.material = (item.isBoss || ratio <= 0.25 ? red : ratio <= 0.55 ? yellow : green) as MeshBasicMaterial;
   // Cancels the ship's own rotation, so the bar stays level on the screen.
   bar.quaternion.copy(level.copy(item.mesh.quaternion).invert().multiply(stage.camera.quaternion));
 }
