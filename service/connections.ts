@@ -3,7 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import type { CallerOf } from "./callers.ts";
 import { inSlices } from "./later.ts";
-import { SlowCallers } from "./slow-callers.ts";
+import { type Closable, SlowCallers } from "./slow-callers.ts";
 
 /** How many connections may be open, not counting WebSockets. After a restart, thousands of pages open several each. */
 const MAX_CONNECTIONS = 9000;
@@ -42,11 +42,10 @@ function fewFirst(sliceMs: number): (work: () => void, caller: string, hasMany: 
   };
 }
 
-/**
- * Accepting a connection only puts it into this queue, where HTTP starts for it. In a flood, accepting must be quick:
- * when the system's queue is full, callers only try again after a second.
- */
 const startLater = fewFirst(0.25);
+
+/** Calls `start` when it is a new connection's turn. */
+export type NewConnections = (remoteAddress: string | undefined, connection: Closable, start: () => void) => void;
 
 interface Connection {
   socket: Socket;
@@ -143,21 +142,23 @@ function forget(request: IncomingMessage): void {
 
 /**
  * Closes connections that send requests without waiting for the responses. When there are too many connections, it also
- * closes the one that has been idle, or busy with the same request, for the longest time.
+ * closes the one that has been idle, or busy with the same request, for the longest time. Returns the queue for new ones.
  */
-export function limitConnections(server: Server, callerOf: CallerOf): void {
+export function limitConnections(server: Server, callerOf: CallerOf): NewConnections {
   const connections = new SlowCallers(MAX_CONNECTIONS, FEW_CONNECTIONS);
   const open = new WeakMap<Socket, Connection>();
   const restartTime = (connection: Connection) => {
     connection.release();
     connection.release = connections.hold(connection.caller, connection.socket, 1);
   };
+  const hasMany = (caller: string) => connections.totalOf(caller) > FEW_CONNECTIONS;
   const [startHttp] = server.listeners("connection") as [(socket: Socket) => void];
   server.off("connection", startHttp);
   server.on("connection", (socket: Socket) => {
     const caller = callerOf({ socket, headers: {} });
     const unanswered = new Set<ServerResponse>();
     const connection: Connection = { socket, caller, unanswered, release: connections.hold(caller, socket, 1) };
+    open.set(socket, connection);
     socket.on("error", () => {}); // "close" follows
     socket.on("close", () => {
       connection.release();
@@ -167,19 +168,11 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
         response.emit("close");
       }
     });
-    const hasMany = () => connections.totalOf(caller) > FEW_CONNECTIONS;
-    const start = () => {
-      if (!server.listening) socket.destroy(); // the server has been closed in the meantime
-      if (socket.destroyed) return;
-      open.set(socket, connection);
-      socket.on("end", () => {
-        if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
-      });
-      startHttp.call(server, socket);
-      readInTurn(connection, hasMany);
-      socket.resume();
-    };
-    startLater(start, caller, hasMany);
+    socket.on("end", () => {
+      if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
+    });
+    startHttp.call(server, socket);
+    readInTurn(connection, () => hasMany(caller));
   });
   server.maxHeadersCount = MAX_HEADERS;
   server.prependListener("request", (request, response) => {
@@ -201,4 +194,14 @@ export function limitConnections(server: Server, callerOf: CallerOf): void {
   // Node would answer these by itself, and read on without any of the limits. Browsers never send them.
   server.on("checkExpectation", (request, response) => server.emit("request", request, response));
   server.on("upgrade", ({ socket }) => open.get(socket)?.release());
+
+  return (remoteAddress, connection, start) => {
+    const caller = callerOf({ socket: { remoteAddress } as Socket, headers: {} });
+    const release = connections.hold(caller, connection, 1);
+    const startNow = () => {
+      release();
+      if (!connection.destroyed) start();
+    };
+    startLater(startNow, caller, () => hasMany(caller));
+  };
 }

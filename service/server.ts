@@ -86,7 +86,7 @@ export async function startServer({
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
-  limitConnections(server, callerOf);
+  const newConnections = limitConnections(server, callerOf);
   service.attach(server);
 
   try {
@@ -98,7 +98,7 @@ export async function startServer({
     await service.close(); // otherwise the process would never end
     throw error;
   }
-  const closeListeners = addListeners(server, BACKLOG);
+  const closeListeners = addListeners(server, BACKLOG, newConnections);
   const visibleHost = addressOf(host);
   const urlHost = visibleHost.includes(":") ? `[${visibleHost}]` : visibleHost;
 

@@ -4,8 +4,11 @@
  */
 import type { Socket } from "node:net";
 
+/** A socket, or a connection that has none yet. */
+export type Closable = Pick<Socket, "destroyed"> & { destroy(): void };
+
 interface Item {
-  socket: Socket;
+  socket: Closable;
   amount: number;
   caller: string;
   since: number;
@@ -33,7 +36,7 @@ export class SlowCallers {
   ) {}
 
   /** Counts what a connection occupies, until the returned function is called. */
-  hold(caller: string, socket: Socket, amount: number): () => void {
+  hold(caller: string, socket: Closable, amount: number): () => void {
     if (socket.destroyed) return () => {};
     const held = this.#callers.get(caller) ?? { total: 0, items: new Set() };
     const item = { socket, amount, caller, since: performance.now() };
