@@ -18,7 +18,7 @@ const MAX_OPENED_PER_MINUTE = 1500;
  * Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first, and those of callers with
  * more than one before all others.
  */
-const MAX_STRANGERS = 500;
+const MAX_STRANGERS = 2000;
 /** Refused callers who wait for their answer. */
 const MAX_REFUSED = 2000;
 /** Unsent data of all pages together. Above this, the pages with the most of it are disconnected. */
