@@ -6,6 +6,7 @@
 import { type Material, SRGBColorSpace, Vector2, WebGLRenderTarget } from "three";
 import { usesSoftwareRendering } from "../../core/browser/software-rendering";
 import { requestCanvasResize } from "../../core/browser/viewport";
+import { isPlaying } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -66,9 +67,9 @@ const compiled = new Set<string>();
 let isPreparing = false;
 let isReady = false;
 
-/** Every so many frames in the menu, some shaders are prepared as well, which leaves less to do in a fight. */
-const MENU_FRAMES = 4;
-let menuFrames = 0;
+/** In menus and pauses, some shaders are prepared every so many frames, which leaves less to do in a fight. */
+const IDLE_FRAMES = 4;
+let idleFrames = 0;
 
 /** Objects with the same key share what the driver compiles. */
 function driverKey(material: Material): string {
@@ -127,7 +128,7 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   startRendering(target, isReady ? 0 : SAMPLES);
   next(now);
   copyToCanvas(target);
-  if (run.gameRunning || !usesSoftwareRendering()) return;
-  menuFrames += 1;
-  if (menuFrames % MENU_FRAMES === 0) prepareObjects(target);
+  if (isPlaying() || !usesSoftwareRendering()) return;
+  idleFrames += 1;
+  if (idleFrames % IDLE_FRAMES === 0) prepareObjects(target);
 });
