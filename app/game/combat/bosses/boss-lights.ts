@@ -8,6 +8,7 @@ import {
   Group,
   Mesh,
   MeshBasicMaterial,
+  NormalBlending,
   type Object3D,
   SphereGeometry,
   Sprite,
@@ -79,6 +80,8 @@ export function addLights(ship: Object3D, profile: BossProfile): BossLights {
   const weakGroup = new Group().add(...weakPoints);
   weakGroup.name = "v32BossWeakpoints";
   const warning = ring(1.25, 0.025, light(ATTACK_LIGHT, 0));
+  // Added to the light around the boss, it would look white.
+  (warning.material as MeshBasicMaterial).blending = NormalBlending;
   warning.name = "v32BossTelegraphRing";
   warning.rotation.x = Math.PI / 2;
   warning.position.y = -0.16;

@@ -21,10 +21,12 @@ import { visibleShipPosition } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
+import { POINTER_TOP } from "../../engine/effects/label-areas";
 import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { ACCENT_LIGHT, meteorLight } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
+import { hullLight } from "../ships/rim-light";
 
 /** The share of the remaining change that happens in each step. */
 const EASING = 0.05;
@@ -87,7 +89,7 @@ const ownPool = createPool(0x2090b0);
 
 /** Points at the player's ship from above. Far away, next to a large boss, its ring alone could mark a target. */
 const pointer = new Mesh(
-  keepAlive(new CircleGeometry(0.42, 3, -Math.PI / 2).translate(0, 1.4, 0)),
+  keepAlive(new CircleGeometry(0.26, 3, -Math.PI / 2).translate(0, 0.87, 0)),
   keepAlive(
     new MeshBasicMaterial({
       color: linearHex(0x49f5ff),
@@ -99,8 +101,6 @@ const pointer = new Mesh(
   ),
 );
 pointer.renderOrder = DRAW_ORDER.lock;
-/** At this distance from the camera the pointer has its full size. It always looks equally large. */
-const POINTER_DISTANCE = 22;
 
 on("ready", () => {
   bossPool.material.map = ownPool.material.map = getGlowTexture();
@@ -112,6 +112,7 @@ on("frame", (_now, frameScale) => {
   strength.value += ((target ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   meteorLight.value = 1 - METEOR_DIMMING * strength.value;
   lightHull(target?.mesh.position);
+  hullLight.value = 1 + OWN_LIGHT * strength.value;
   for (const pool of [bossPool, ownPool]) {
     pool.material.opacity = strength.value;
     pool.scale.setScalar(strength.value < 0.01 ? 0 : 1); // an invisible light would still cost its pixels
@@ -128,12 +129,14 @@ function placePointer(): void {
   pointer.position.copy(visibleShipPosition());
   pointer.quaternion.copy(camera.quaternion);
   const distance = camera.position.distanceTo(pointer.position);
-  pointer.scale.setScalar(player.visible ? (strength.value * distance) / POINTER_DISTANCE : 0);
+  pointer.scale.setScalar(player.visible ? strength.value * distance * POINTER_TOP : 0);
 }
 
 /** The light's height above the boss, and how many times brighter it is there. */
 const LIGHT_ABOVE = 2.6;
 const LIGHT_BOOST = 5;
+/** How much brighter the player's ship gets, as a share. */
+const OWN_LIGHT = 1;
 const RED = new Color(0xff4030);
 
 /** Moves an existing light: a new one would change all shaders. */

@@ -22,6 +22,10 @@ export const overlap = (a: LabelArea, b: LabelArea) =>
 const SHIP = { width: 1.7, height: 0.9 };
 const BOSS = { width: 1.7, height: 1.1 };
 
+/** The top of the pointer above the player's ship in a boss fight. In units at distance 1: it never looks smaller. */
+export const POINTER_TOP = 0.073;
+
+/** Including its pointer. */
 export const ownShip = createArea();
 const boss = createArea();
 /** The raider names that are visible in this frame. */
@@ -56,6 +60,15 @@ on("frame", () => {
   if (!run.gameRunning) return;
   placeArea(ownShip, visibleShipPosition(), SHIP.width, SHIP.height);
   for (const { isBoss, arrivesAt, mesh } of run.enemies) {
-    if (isBoss && arrivesAt === 0) placeArea(boss, mesh.position, BOSS.width, BOSS.height);
+    if (!isBoss || arrivesAt !== 0) continue;
+    placeArea(boss, mesh.position, BOSS.width, BOSS.height);
+    addPointer();
   }
 });
+
+function addPointer(): void {
+  const top = POINTER_TOP * (stage.camera.projectionMatrix.elements[5] as number);
+  const more = Math.max(0, top - ownShip.height) / 2;
+  ownShip.y += more;
+  ownShip.height += more;
+}
