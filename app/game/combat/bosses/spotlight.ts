@@ -24,9 +24,8 @@ import { LEVELS } from "../../core/tables";
 import { POINTER_TOP } from "../../engine/effects/label-areas";
 import { getGlowTexture } from "../../engine/effects/shared-materials";
 import { shipFadeUniforms } from "../../engine/effects/ship-fade";
-import { ACCENT_LIGHT, meteorLight } from "../../engine/scene/lights";
+import { ACCENT_LIGHT, hullLight, meteorLight } from "../../engine/scene/lights";
 import { keepAlive } from "../../engine/scene/shared-resources";
-import { hullLight } from "../ships/rim-light";
 
 /** The share of the remaining change that happens in each step. */
 const EASING = 0.05;

@@ -3,12 +3,11 @@
  * the final colour where the surface faces away from the camera, and a brighter hull in a boss fight.
  */
 import { Color, type Material, MeshStandardMaterial, type Object3D } from "three";
+import { hullLight } from "../../engine/scene/lights";
 import { materialsOf } from "../../engine/scene/shared-resources";
 
 /** The uniforms that all materials with a rim light share. The colour is in sRGB. */
 export const rim = { color: { value: new Color(0x49f5ff) }, strength: { value: 1.15 } };
-/** The hull's brightness as a factor. */
-export const hullLight = { value: 1 };
 
 const rimmed = new WeakSet<Material>();
 

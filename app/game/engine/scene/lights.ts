@@ -27,6 +27,8 @@ export const ACCENT_LIGHT = { height: 4, intensity: 0.4 * LIGHT_UNIT };
 
 /** The brightness of meteors' fire and shields. */
 export const meteorLight = { value: 1 };
+/** The brightness of the player's hull. */
+export const hullLight = { value: 1 };
 
 /** Adds the lights. */
 export function addLights(): void {
