@@ -1,6 +1,6 @@
 /** Makes the meteors: one rock model, and textures for its four skins (colour, normals, surface and glow). */
 import sharp from "sharp";
-import { Vector3 } from "three";
+import { type BufferGeometry, Matrix3, Vector3 } from "three";
 import { clamp01, lerp, smoothstep } from "../../../app/game/core/values/math.ts";
 import type { WriteAsset } from "../make-assets.ts";
 import { toQuantizedMesh } from "../quantize-mesh.ts";
@@ -107,32 +107,66 @@ function surfaceAt(x: number, y: number, z: number): { height: number; crack: nu
   return { height: 0.5 * ridges + 0.5 * grit, crack };
 }
 
-/** The relief that all skins share, as one value per pixel. The first row is the north pole. */
-function createRelief(): { heights: Float32Array; cracks: Float32Array } {
+/** Returns a function that measures a rock's radius in a direction. */
+function radiusOf(rock: BufferGeometry): (direction: Vector3) => number {
+  const position = rock.getAttribute("position");
+  const corners = Array.from(rock.index?.array ?? [], (i) => new Vector3().fromBufferAttribute(position, i));
+  const faces: Matrix3[] = [];
+  for (let i = 0; i < corners.length; i += 3) {
+    const [a, b, c] = corners.slice(i, i + 3) as [Vector3, Vector3, Vector3];
+    faces.push(new Matrix3(a.x, b.x, c.x, a.y, b.y, c.y, a.z, b.z, c.z).invert());
+  }
+  const weights = new Vector3();
+  return (direction) => {
+    for (const face of faces) {
+      // The direction is a sum of the face's corners. No weight is negative if it passes through the face.
+      const { x, y, z } = weights.copy(direction).applyMatrix3(face);
+      if (Math.min(x, y, z) > -1e-6) return 1 / (x + y + z);
+    }
+    throw new Error("The rock has a hole.");
+  };
+}
+
+/**
+ * Creates the rock, and the relief that all skins share, as one value per pixel. The first row is the north pole.
+ *
+ * The model has few triangles, because many meteors fall at once. `bumps` is how much higher the surface of a finer model
+ * is. They go into the normal maps, so that the rock doesn't look smooth.
+ */
+function createRock() {
+  const fineRadius = radiusOf(shapeRock({ seed: 77, detail: 13, craters: 7 }));
+  const rock = shapeRock({ seed: 77, detail: 6, craters: 7 });
+  const position = rock.getAttribute("position");
+  const direction = new Vector3();
+  for (let i = 0; i < position.count; i++) {
+    direction.fromBufferAttribute(position, i).normalize();
+    direction.setLength(fineRadius(direction));
+    position.setXYZ(i, direction.x, direction.y, direction.z);
+  }
+  const radius = radiusOf(rock);
+
   const heights = new Float32Array(WIDTH * HEIGHT);
   const cracks = new Float32Array(WIDTH * HEIGHT);
+  const bumps = new Float32Array(WIDTH * HEIGHT);
   for (let at = 0; at < heights.length; at++) {
     const around = ((at % WIDTH) / WIDTH - 0.5) * 2 * Math.PI;
     const down = ((Math.floor(at / WIDTH) + 0.5) / HEIGHT) * Math.PI;
-    const { height, crack } = surfaceAt(
-      Math.sin(down) * Math.cos(around),
-      Math.cos(down),
-      Math.sin(down) * Math.sin(around),
-    );
+    direction.set(Math.sin(down) * Math.cos(around), Math.cos(down), Math.sin(down) * Math.sin(around));
+    const { height, crack } = surfaceAt(direction.x, direction.y, direction.z);
     heights[at] = height;
     cracks[at] = crack;
+    bumps[at] = fineRadius(direction) - radius(direction);
   }
-  return { heights, cracks };
+  return { rock: addSphereUvs(rock), heights, cracks, bumps };
 }
 
 export default async function makeMeteors(writeAsset: WriteAsset): Promise<void> {
-  const rock = addSphereUvs(shapeRock({ seed: 77, detail: 6, craters: 7 }));
+  const { rock, heights, cracks, bumps } = createRock();
   // The file format needs positions from -1 to 1.
   const reach = Math.max(...Array.from(rock.getAttribute("position").array, Math.abs));
   rock.scale(1 / reach, 1 / reach, 1 / reach);
   await writeAsset("meteors-hd/viriza-geometry.json", JSON.stringify({ v: 1, posScale: 1, ...toQuantizedMesh(rock) }));
 
-  const { heights, cracks } = createRelief();
   const levels = Float32Array.from(heights).sort();
   const [low, high] = [levels[Math.floor(levels.length * 0.02)] ?? 0, levels[Math.floor(levels.length * 0.98)] ?? 1];
   for (const [name, skin] of Object.entries(SKINS)) {
@@ -146,7 +180,7 @@ export default async function makeMeteors(writeAsset: WriteAsset): Promise<void>
       await writeAsset(`meteors-hd/${name}-${kind}.webp`, await picture.webp({ quality, effort: 6 }).toBuffer());
     };
     await write("color", (at) => colorOf(skin, ground[at] ?? 0), 82);
-    await write("normal", (at) => normalAt(ground, at, skin.relief), 86);
+    await write("normal", (at) => normalAt(slopeAt(ground, at), slopeAt(bumps, at), at, skin.relief), 86);
     await write("orm", (at) => surfaceOf(skin, ground[at] ?? 0), 78);
     const { glow } = skin;
     if (glow) await write("emissive", (at) => glowOf(glow, cracks[at] ?? 0, ground[at] ?? 0), 82);
@@ -160,18 +194,25 @@ function colorOf({ pit, ground, edge }: Skin, height: number): Rgb {
   return height < 0.5 ? blend(pit, ground, step(-0.1, 0.5, height)) : blend(ground, edge, step(0.5, 1.05, height));
 }
 
-const normal = new Vector3();
-
-/** The pixel of the normal map. */
-function normalAt(ground: Float32Array, at: number, relief: number): Rgb {
+/** How much the height falls to the right and rises downwards, over two pixels. */
+function slopeAt(heights: Float32Array, at: number): readonly [number, number] {
   const x = at % WIDTH;
   const y = Math.floor(at / WIDTH);
   const height = (dx: number, dy: number) =>
-    ground[Math.min(HEIGHT - 1, Math.max(0, y + dy)) * WIDTH + ((x + dx + WIDTH) % WIDTH)] ?? 0;
+    heights[Math.min(HEIGHT - 1, Math.max(0, y + dy)) * WIDTH + ((x + dx + WIDTH) % WIDTH)] ?? 0;
+  return [height(-1, 0) - height(1, 0), height(0, 1) - height(0, -1)];
+}
+
+const normal = new Vector3();
+
+/** The pixel of the normal map. */
+function normalAt([x, y]: readonly [number, number], bump: readonly [number, number], at: number, relief: number): Rgb {
   // Pixels near the poles cover less distance on the sphere.
-  const width = Math.max(0.15, Math.sin(((y + 0.5) / HEIGHT) * Math.PI));
+  const width = Math.max(0.15, Math.sin(((Math.floor(at / WIDTH) + 0.5) / HEIGHT) * Math.PI));
+  // Two pixels are 2 * PI / HEIGHT on the sphere. The renderer halves slopes to the side, because the texture is wider.
+  const steepness = HEIGHT / (2 * Math.PI);
   normal
-    .set(((height(-1, 0) - height(1, 0)) * 3.6 * relief) / width, (height(0, 1) - height(0, -1)) * 3.6 * relief, 1)
+    .set((x * 3.6 * relief) / width + 2 * steepness * bump[0], y * 3.6 * relief + steepness * bump[1], 1)
     .normalize();
   return [127.5 + 127.5 * normal.x, 127.5 + 127.5 * normal.y, 127.5 + 127.5 * normal.z];
 }

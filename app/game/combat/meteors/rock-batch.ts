@@ -70,16 +70,10 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, shipWindowUniforms);
     shader.vertexShader = shader.vertexShader
-      .replace(
-        "#include <common>",
-        "#include <common>\nattribute vec4 heat;\nvarying vec4 vHeat;\nvarying float vBelow;",
-      )
-      .replace(
-        "#include <begin_vertex>",
-        "#include <begin_vertex>\nvHeat = heat;\nvBelow = -normalize(mat3(instanceMatrix) * normal).y;",
-      );
+      .replace("#include <common>", "#include <common>\nattribute vec4 heat;\nvarying vec4 vHeat;")
+      .replace("#include <begin_vertex>", "#include <begin_vertex>\nvHeat = heat;");
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\nvarying float vBelow;\n${SHIP_WINDOW}`)
+      .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\n${SHIP_WINDOW}`)
       .replace("#include <clipping_planes_fragment>", "if (hidesShip(vNormal, vViewPosition)) discard;\n$&")
       // Roughness and metalness are in the same texture.
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = metalness * texelRoughness.b;")
@@ -87,7 +81,7 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
         "#include <emissivemap_fragment>",
         `#include <emissivemap_fragment>
         totalEmissiveRadiance *= vHeat.a;
-        float front = smoothstep(0.1, 1.0, vBelow);
+        float front = smoothstep(0.1, 1.0, -dot(normal, viewMatrix[1].xyz));
         float grain = dot(diffuseColor.rgb, vec3(0.6));
         totalEmissiveRadiance += vHeat.rgb * (0.5 + front * (1.0 + 9.0 * grain));`,
       );

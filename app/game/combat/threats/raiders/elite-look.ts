@@ -53,6 +53,8 @@ export class EliteLook {
     this.ring.material.blending = NormalBlending;
     this.bubble =
       affix.id === "shielded" ? attachGlowMesh(this.fx, "elite bubble", bubbleGeometry, affix.color, 0.18) : null;
+    // Drawn after the ring, so that it also brightens the ring.
+    if (this.bubble) this.bubble.renderOrder = DRAW_ORDER.glow;
     this.name = createNameTag(affix);
     this.fx.add(this.name);
     mesh.userData.look.add(this.fx);
