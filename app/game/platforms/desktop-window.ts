@@ -32,5 +32,6 @@ on("ready", () => {
     else if (event.code !== "Escape") return;
     updateFullscreen(event).catch(() => {});
   };
-  document.addEventListener("keydown", onKey, { capture: true });
+  // On the window, because the game's controls stop the propagation of Escape on the document.
+  window.addEventListener("keydown", onKey, { capture: true });
 });

@@ -5,9 +5,9 @@ export type KindId = "shielded" | "rammer" | "cluster" | "magnetic" | "mender";
 
 export interface KindRow extends SpecialVirizaProfile {
   id: KindId;
+  /** Multipliers for an ordinary meteor's health, speed and size. */
   hp: number;
   speed: number;
-  /** Size multiplier. */
   scale: number;
   /** The first sector in which it spawns. Sectors count from 1. */
   from: number;
