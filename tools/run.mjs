@@ -168,4 +168,10 @@ if (!command || (portal && !isValidArgument)) {
   process.exit(2);
 }
 installPackages();
-if (!(await command(portal))) process.exitCode = 1;
+try {
+  if (!(await command(portal))) process.exitCode = 1;
+} catch (error) {
+  if (!/already in use/.test(error.message)) throw error;
+  console.error(`Port ${process.env.PORT || 8787} is taken. Set PORT to another one.`);
+  process.exit(1);
+}
