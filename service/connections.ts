@@ -42,6 +42,7 @@ function fewFirst(sliceMs: number): (work: () => void, caller: string, hasMany: 
   };
 }
 
+/** New connections wait here until HTTP starts for them. */
 const startLater = fewFirst(0.25);
 
 /** Calls `start` when it is a new connection's turn. */
