@@ -10,6 +10,7 @@ import { isPlaying } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { isDropLikely } from "./effects-level";
 
 const SAMPLES = 4;
 
@@ -56,20 +57,31 @@ function startRendering(target: WebGLRenderTarget, samples: number): void {
 
 /**
  * Without multisampling, the graphics driver has to compile every shader once more, which takes almost a second if there
- * is no graphics card. To keep a fight smooth, every other frame only draws new objects that way for this long (and
- * finishes the last one), while the canvas keeps its picture. The picture changes once all are ready.
+ * is no graphics card. To keep a fight smooth, most of that happens before the quality drops: some frames also draw new
+ * objects that way for this long (and finish the last one).
  */
 const PREPARING_MS = 25;
-/** Meanwhile the scene is rendered at this fraction of the resolution, which makes up for the price of multisampling. */
+/**
+ * If some are still missing after the drop, every other frame only prepares them, while the canvas keeps its picture.
+ * Meanwhile the scene is rendered at this fraction of the resolution, which makes up for the price of multisampling.
+ */
 const PREPARING_SCALE = 0.6;
 /** What the driver has compiled without multisampling. */
 const compiled = new Set<string>();
 let isPreparing = false;
 let isReady = false;
 
-/** In menus and pauses, some shaders are prepared every so many frames, which leaves less to do in a fight. */
+/** In menus and pauses, shaders are prepared every so many frames. */
 const IDLE_FRAMES = 4;
 let idleFrames = 0;
+
+/** Whether to prepare shaders while multisampling is still on. In a fight, only if it is too slow anyway. */
+function isPreparationDue(): boolean {
+  if (!usesSoftwareRendering()) return false;
+  if (isPlaying()) return isDropLikely();
+  idleFrames += 1;
+  return idleFrames % IDLE_FRAMES === 0;
+}
 
 /** Objects with the same key share what the driver compiles. */
 function driverKey(material: Material): string {
@@ -78,10 +90,14 @@ function driverKey(material: Material): string {
   return [currentProgram?.id, blending, premultipliedAlpha, transparent, side, depthTest, depthWrite].join();
 }
 
+function waitForGpu(): void {
+  const gl = stage.renderer.getContext();
+  gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+}
+
 /** Draws objects that have not been drawn without multisampling yet, as time allows. Returns false if there are none. */
 function prepareObjects(target: WebGLRenderTarget): boolean {
   const { renderer, scene, camera } = stage;
-  const gl = renderer.getContext();
   const { shadowMap, renderBufferDirect: draw } = renderer;
   const { autoUpdate } = shadowMap;
   let start = 0;
@@ -90,7 +106,7 @@ function prepareObjects(target: WebGLRenderTarget): boolean {
     if (compiled.has(key) || (start && performance.now() - start > PREPARING_MS)) return;
     start ||= performance.now();
     draw(...args);
-    gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel); // waits until the shader is compiled
+    waitForGpu(); // until the shader is compiled
     compiled.add(key);
   };
   target.scissor.set(0, 0, 1, 1); // compiles everything, but fills no pixels
@@ -117,7 +133,6 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   }
   const previous = buffer;
   const target = fittingBuffer();
-  isReady &&= !isWanted;
   // A canvas with a new size has lost its picture.
   isPreparing = !isWanted && !isReady && !isPreparing && target === previous;
   if (isPreparing) {
@@ -125,10 +140,12 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
     isReady = true;
     requestCanvasResize();
   }
-  startRendering(target, isReady ? 0 : SAMPLES);
+  startRendering(target, isReady && !isWanted ? 0 : SAMPLES);
   next(now);
   copyToCanvas(target);
-  if (isPlaying() || !usesSoftwareRendering()) return;
-  idleFrames += 1;
-  if (idleFrames % IDLE_FRAMES === 0) prepareObjects(target);
+  if (!isWanted) return;
+  isReady = false;
+  if (!isPreparationDue()) return;
+  waitForGpu(); // its time doesn't count
+  isReady = !prepareObjects(target);
 });

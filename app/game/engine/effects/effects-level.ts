@@ -88,10 +88,14 @@ function notify(text: string): void {
   ops.showMegaToast(text, "", { id: "pgToast", ms: 3200 });
 }
 
+const isAutomatic = () => progress.autoQuality !== false && comfort.effects === "auto";
+
+/** Whether the quality will be lowered in a few seconds if the frame rate stays as low. */
+export const isDropLikely = () => isAutomatic() && monitor.isSlow;
+
 on("frame", (now) => {
-  const isAutomatic = progress.autoQuality !== false;
-  if (!isAutomatic) restoreQuality();
-  const step = monitor.addFrame(now, isPlaying() && !document.hidden, isAutomatic && comfort.effects === "auto");
+  if (progress.autoQuality === false) restoreQuality();
+  const step = monitor.addFrame(now, isPlaying() && !document.hidden, isAutomatic());
   if (step === 0 || clampLevel(autoLevel + step) === autoLevel) return;
   setLevel(autoLevel + step);
   if (step > 0) notify("Smooth again: more effects");
