@@ -2,6 +2,7 @@
 import { Color, DoubleSide, ShaderMaterial, type Vector3Like } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { clamp01, lerp } from "../../core/values/math";
+import { meteorLight } from "../scene/lights";
 import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
 import { QuadBatch } from "./quad-batch";
 import { SHIP_FADE, shipFadeUniforms } from "./ship-fade";
@@ -54,6 +55,7 @@ const FRAGMENT = /* glsl */ `
   varying vec4 vTint;
   varying vec2 vPhase;
   varying vec2 vSeed;
+  uniform float meteorLight;
 
   ${CLOUD_NOISE}
   ${SHIP_FADE}
@@ -115,7 +117,7 @@ const FRAGMENT = /* glsl */ `
         color = mix(color, 0.12 * fire * fire + 0.05 + 0.1 * puffs, rock * 0.92);
       }
       // Darker than meteors that are still falling, because it is no longer dangerous.
-      if (vPhase.x < 2.5) color *= 0.74;
+      if (vPhase.x < 2.5) color *= 0.74 * meteorLight;
       // Smoke becomes more transparent with age.
       float cover = body * mix(0.85 * smoothstep(0.0, 0.7, 1.0 - age), 1.0, smoothstep(0.0, 0.4, heat));
       cover *= vTint.a * besideShip();
@@ -133,7 +135,7 @@ export const explosionSprites = new QuadBatch(
   "burst lights",
   { spot: 4, tint: 4, phase: 2 },
   new ShaderMaterial({
-    uniforms: { ...cloudUniforms, ...shipFadeUniforms },
+    uniforms: { meteorLight, ...cloudUniforms, ...shipFadeUniforms },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,

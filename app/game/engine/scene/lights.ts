@@ -25,7 +25,7 @@ const POINT_LIGHT_DECAY = 0.25;
 /** The light in the sector's colour, above the middle of the deck. In a boss fight it moves to the boss. */
 export const ACCENT_LIGHT = { height: 4, intensity: 0.4 * LIGHT_UNIT };
 
-/** The brightness of meteors' fire and shields. */
+/** The brightness of meteors' fire, shields and bursts. */
 export const meteorLight = { value: 1 };
 /** The brightness of the player's hull. */
 export const hullLight = { value: 1 };
