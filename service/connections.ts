@@ -3,7 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import type { CallerOf } from "./callers.ts";
 import { inSlices } from "./later.ts";
-import { type Closable, SlowCallers } from "./slow-callers.ts";
+import { SlowCallers } from "./slow-callers.ts";
 
 /** How many connections may be open, not counting WebSockets. After a restart, thousands of pages open several each. */
 const MAX_CONNECTIONS = 9000;
@@ -45,8 +45,8 @@ function fewFirst(sliceMs: number): (work: () => void, caller: string, hasMany: 
 /** New connections wait here until HTTP starts for them. */
 const startLater = fewFirst(0.25);
 
-/** Calls `start` when it is a new connection's turn. */
-export type NewConnections = (remoteAddress: string | undefined, connection: Closable, start: () => void) => void;
+/** Calls `start` when it is a new connection's turn, or `close` if there are too many. */
+export type NewConnections = (remoteAddress: string, start: () => void, close: () => void) => void;
 
 interface Connection {
   socket: Socket;
@@ -196,13 +196,33 @@ export function limitConnections(server: Server, callerOf: CallerOf): NewConnect
   server.on("checkExpectation", (request, response) => server.emit("request", request, response));
   server.on("upgrade", ({ socket }) => open.get(socket)?.release());
 
-  return (remoteAddress, connection, start) => {
-    const caller = callerOf({ socket: { remoteAddress } as Socket, headers: {} });
-    const release = connections.hold(caller, connection, 1);
-    const startNow = () => {
-      release();
-      if (!connection.destroyed) start();
+  /** New connections that wait for their turn, by caller. Each caller has one place in the queue. */
+  const waiting = new Map<string, Set<() => void>>();
+  const queueUp = (caller: string) => {
+    const startNext = () => {
+      const own = waiting.get(caller) as Set<() => void>;
+      const [start] = own;
+      start?.();
+      if (own.size > 0) queueUp(caller);
+      else waiting.delete(caller);
     };
-    startLater(startNow, caller, () => hasMany(caller));
+    startLater(startNext, caller, () => hasMany(caller));
+  };
+  return (remoteAddress, start, close) => {
+    const caller = callerOf({ socket: { remoteAddress } as Socket, headers: {} });
+    if (!waiting.has(caller)) queueUp(caller);
+    const own = waiting.get(caller) ?? new Set();
+    waiting.set(caller, own);
+    const startNow = () => {
+      own.delete(startNow);
+      release();
+      start();
+    };
+    own.add(startNow);
+    const destroy = () => {
+      own.delete(startNow);
+      close();
+    };
+    const release = connections.hold(caller, { destroyed: false, destroy }, 1);
   };
 }

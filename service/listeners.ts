@@ -34,17 +34,12 @@ function acceptLater(server: Server, accept: NonNullable<BareSocket["onconnectio
     if (!connection) return accept(error);
     const peer: { address?: string } = {};
     connection.getpeername(peer);
-    const waiting = {
-      destroyed: false,
-      destroy() {
-        if (!waiting.destroyed) connection.close();
-        waiting.destroyed = true;
-      },
-    };
-    newConnections(peer.address, waiting, () => {
+    if (!peer.address) return connection.close(); // the caller has already left
+    const start = () => {
       if (server.listening) accept(error, connection);
-      else waiting.destroy(); // the server has been closed in the meantime
-    });
+      else connection.close(); // the server has been closed in the meantime
+    };
+    newConnections(peer.address, start, () => connection.close());
   };
 }
 
