@@ -18,6 +18,7 @@ const MAX_HASHING = 2;
 let unfinished = 0;
 /** The last one is next. */
 const waiting: { guesses: number; start(): void }[] = [];
+/** Only counts each caller's passwords, and refuses none. */
 const passwords = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
 /** Returns a random text that can't be guessed. */

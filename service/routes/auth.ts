@@ -55,14 +55,14 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
     "POST /api/auth/login": slow(async (call) => {
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
-      const attempt = [call.caller, name.toLowerCase()] as const;
+      const key = name.toLowerCase();
       logins.check(call.caller);
-      await wrongPasswords.check(...attempt);
+      await wrongPasswords.check(call.caller, key);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), call, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
       logins.allows(call.caller, -1);
-      await wrongPasswords.reset(...attempt);
+      await wrongPasswords.reset(call.caller, key);
       refuseWhileFlying(account);
       return accounts.signIn(account);
     }),

@@ -86,7 +86,10 @@ function createPool(color: number) {
 const bossPool = createPool(0x802018);
 const ownPool = createPool(0x2090b0);
 
-/** Points at the player's ship from above. Far away, next to a large boss, its ring alone could mark a target. */
+/**
+ * Points at the player's ship from above: next to a large boss, the ship's ring alone could be taken for a target mark.
+ * Before scaling, its top is 1 above the ship.
+ */
 const pointer = new Mesh(
   keepAlive(new CircleGeometry(0.26, 3, -Math.PI / 2).translate(0, 0.87, 0)),
   keepAlive(

@@ -81,6 +81,7 @@ function addInstanceGlow(material: MeshStandardMaterial): void {
         "#include <emissivemap_fragment>",
         `#include <emissivemap_fragment>
         totalEmissiveRadiance *= vHeat.a;
+        // The view matrix's second column is the direction up.
         float front = smoothstep(0.1, 1.0, -dot(normal, viewMatrix[1].xyz));
         float grain = dot(diffuseColor.rgb, vec3(0.6));
         totalEmissiveRadiance += vHeat.rgb * (0.5 + front * (1.0 + 9.0 * grain));`,

@@ -25,3 +25,15 @@ it("low quality ends multisampling in a fight, a few shaders at a time", async (
   expect(samples.length).toBeGreaterThan(100);
   expect([samples[0], samples[2], samples.at(-1)]).toEqual([4, 4, 0]);
 }, 90_000); // it opens the game itself, which takes long on a busy machine
+
+it("the resolution is back to normal after a run that ends before the shaders are ready", () => {
+  ops.setGraphicsQuality("high");
+  drawFrames(2);
+  ops.setGraphicsQuality("low");
+  drawFrames(1);
+  const lowered = stage.renderer.getPixelRatio();
+  ops.gameOver("The carrier is lost.");
+  drawFrames(2);
+  expect(stage.renderer.getPixelRatio()).toBe(ops.getRenderPixelRatio());
+  expect(lowered).toBeLessThan(ops.getRenderPixelRatio());
+});

@@ -128,6 +128,7 @@ wrap("getRenderPixelRatio", "antialiasing", (next) => () => next() * (isWaiting(
 wrap("drawScene", "antialiasing", (next) => (now) => {
   const isWanted = ops.getQualityPreset().antialias;
   if (!isWanted && !(buffer && run.gameRunning)) {
+    if (buffer) requestCanvasResize(); // a run can end while the resolution is still lower
     disposeBuffer();
     return next(now);
   }
@@ -146,6 +147,6 @@ wrap("drawScene", "antialiasing", (next) => (now) => {
   if (!isWanted) return;
   isReady = false;
   if (!isPreparationDue()) return;
-  waitForGpu(); // its time doesn't count
+  waitForGpu(); // otherwise the first shader would also wait for the picture, and use up the time
   isReady = !prepareObjects(target);
 });

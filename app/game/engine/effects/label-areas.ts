@@ -22,7 +22,10 @@ export const overlap = (a: LabelArea, b: LabelArea) =>
 const SHIP = { width: 1.7, height: 0.9 };
 const BOSS = { width: 1.7, height: 1.1 };
 
-/** The top of the pointer above the player's ship in a boss fight. In units at distance 1: it never looks smaller. */
+/**
+ * In a boss fight, how high the pointer's top is above the player's ship, per unit of distance from the camera: it looks
+ * equally large everywhere.
+ */
 export const POINTER_TOP = 0.073;
 
 /** Including its pointer. */
