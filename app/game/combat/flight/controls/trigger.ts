@@ -56,7 +56,7 @@ function triggerDash(): boolean {
   return dashed;
 }
 
-/** Goes one step back: cancels a key binding, closes a dialog, the map or the menu, or opens the menu during a run. */
+/** Goes one step back: cancels a key binding, closes a dialog or the map, or opens or closes the menu during a run. */
 export function handleEscape(): boolean {
   clearMovement();
   if (isPageCovered()) return true;
@@ -66,12 +66,12 @@ export function handleEscape(): boolean {
     announce("Checkpoint choices must be completed before resuming.");
     return true;
   }
-  const mapButton = document.getElementById("campaignMapCloseButton");
-  if (mapButton?.checkVisibility()) {
-    mapButton.click();
+  if (run.gameRunning) {
+    ops.toggleMenu();
     return true;
   }
-  if (!run.gameRunning) return false;
-  ops.toggleMenu();
+  const mapButton = document.getElementById("campaignMapCloseButton");
+  if (!mapButton?.checkVisibility()) return false;
+  mapButton.click();
   return true;
 }
