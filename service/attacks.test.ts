@@ -16,10 +16,12 @@ let pilot: { token: string };
 let revision = 0;
 const sockets: Socket[] = [];
 
+const start = (proxies?: string) => startServer({ port: 0, page: folder, dataDir: join(folder, "data"), proxies });
+
 beforeAll(async () => {
   writeFileSync(join(folder, "index.html"), "page");
   writeFileSync(join(folder, "code.js"), Buffer.alloc(1_500_000));
-  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data"), proxies: "127.0.0.1" });
+  server = await start();
   pilot = await newGuest();
 });
 afterEach(() => {
@@ -114,24 +116,6 @@ test.each<[string, () => unknown]>([
   expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
 });
 
-test("strangers try ninety passwords at once, and pages and log-ins of others don't wait for them", async () => {
-  const logIn = (address: string) => {
-    const headers = { "x-forwarded-for": address };
-    const body = `{"username":"Pilot","password":"long enough"}`;
-    return fetch(`${server.address}api/auth/login`, { method: "POST", headers, body });
-  };
-  let checked = 0;
-  for (let stranger = 0; stranger < 90; stranger++) {
-    logIn(`10.0.0.${stranger}`).then(
-      () => checked++,
-      () => {},
-    );
-  }
-  await longestWait();
-  await logIn("10.0.1.1");
-  expect(checked).toBeLessThan(45);
-});
-
 test.each([
   ["sends junk on a WebSocket", 1],
   ["opens too many WebSockets", 1501],
@@ -177,4 +161,24 @@ test("other sites can't show the sign-in in a frame", async () => {
   const { headers } = await ask("GET", "");
   expect(headers.get("content-security-policy")).toBe("frame-ancestors 'self'");
   expect(headers.get("x-content-type-options")).toBe("nosniff");
+});
+
+test("strangers try ninety passwords at once, and pages and log-ins of others don't wait for them", async () => {
+  await server.close();
+  server = await start("127.0.0.1");
+  const logIn = (address: string) => {
+    const headers = { "x-forwarded-for": address };
+    const body = `{"username":"Pilot","password":"long enough"}`;
+    return fetch(`${server.address}api/auth/login`, { method: "POST", headers, body });
+  };
+  let checked = 0;
+  for (let stranger = 0; stranger < 90; stranger++) {
+    logIn(`10.0.0.${stranger}`).then(
+      () => checked++,
+      () => {},
+    );
+  }
+  await longestWait();
+  await logIn("10.0.1.1");
+  expect(checked).toBeLessThan(45);
 });

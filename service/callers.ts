@@ -16,23 +16,27 @@ function networkOf(address: string): string {
   return `${groups.slice(0, 4).join(":")}::/64`;
 }
 
-/**
- * `proxies` lists trusted addresses and networks: "127.0.0.1, 10.0.0.0/8". Without any, only the socket's address
- * counts.
- */
-export function callersBehind(proxies = ""): CallerOf {
+const familyOf = (address: string) => (isIPv6(address) ? "ipv6" : "ipv4");
+
+/** `proxies` lists trusted addresses and networks: "127.0.0.1, 10.0.0.0/8". */
+export function trustedProxies(proxies = ""): (address: string) => boolean {
   const trusted = new BlockList();
-  const familyOf = (address: string) => (isIPv6(address) ? "ipv6" : "ipv4");
   for (const proxy of proxies.split(",").filter((text) => text.trim())) {
     const [address = "", bits = isIPv6(address) ? 128 : 32] = proxy.trim().split("/");
     trusted.addSubnet(address, Number(bits), familyOf(address));
   }
+  return (address) => trusted.check(address, familyOf(address));
+}
+
+/** Without trusted proxies, only the socket's address counts. */
+export function callersBehind(proxies?: string): CallerOf {
+  const isProxy = trustedProxies(proxies);
   return ({ socket, headers }) => {
     // Each proxy appends the address that it received the request from. So the list is read from its end, for as long
     // as the sender is a trusted proxy.
     let forwarded = String(headers["x-forwarded-for"] ?? "");
     let caller = socket.remoteAddress ?? "";
-    while (forwarded && trusted.check(caller, familyOf(caller))) {
+    while (forwarded && isProxy(caller)) {
       const comma = forwarded.lastIndexOf(",");
       const next = forwarded.slice(comma + 1).trim();
       if (!isIP(next)) break;

@@ -144,8 +144,13 @@ function forget(request: IncomingMessage): void {
 /**
  * Closes connections that send requests without waiting for the responses. When there are too many connections, it also
  * closes the one that has been idle, or busy with the same request, for the longest time. Returns the queue for new ones.
+ * Trusted proxies don't queue up, since all players share their connections. Their requests are limited by caller.
  */
-export function limitConnections(server: Server, callerOf: CallerOf): NewConnections {
+export function limitConnections(
+  server: Server,
+  callerOf: CallerOf,
+  isProxy: (address: string) => boolean = () => false,
+): NewConnections {
   const connections = new SlowCallers(MAX_CONNECTIONS, FEW_CONNECTIONS);
   const open = new WeakMap<Socket, Connection>();
   const restartTime = (connection: Connection) => {
@@ -173,7 +178,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): NewConnect
       if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
     });
     startHttp.call(server, socket);
-    readInTurn(connection, () => hasMany(caller));
+    if (!isProxy(caller)) readInTurn(connection, () => hasMany(caller));
   });
   server.maxHeadersCount = MAX_HEADERS;
   server.prependListener("request", (request, response) => {
@@ -209,6 +214,7 @@ export function limitConnections(server: Server, callerOf: CallerOf): NewConnect
     startLater(startNext, caller, () => hasMany(caller));
   };
   return (remoteAddress, start, close) => {
+    if (isProxy(remoteAddress)) return start();
     const caller = callerOf({ socket: { remoteAddress } as Socket, headers: {} });
     if (!waiting.has(caller)) queueUp(caller);
     const own = waiting.get(caller) ?? new Set();

@@ -3,7 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
-import { callersBehind } from "./callers.ts";
+import { callersBehind, trustedProxies } from "./callers.ts";
 import { limitConnections } from "./connections.ts";
 import { addListeners } from "./listeners.ts";
 import { pageFiles } from "./page-files.ts";
@@ -86,7 +86,7 @@ export async function startServer({
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
-  const newConnections = limitConnections(server, callerOf);
+  const newConnections = limitConnections(server, callerOf, trustedProxies(options.proxies));
   service.attach(server);
 
   try {
