@@ -90,7 +90,7 @@ function tinyPieces(): (bytes: number) => boolean {
  * Parses what arrives, and handles the requests in it, in turn. Otherwise hundreds of requests at once would block the
  * process, which also accepts new connections only in between.
  */
-function readInTurn(connection: Connection, hasMany: () => boolean): void {
+function readInTurn(connection: Connection, isProxy: boolean, hasMany: () => boolean): void {
   const { socket, caller } = connection;
   const [parse] = socket.listeners("data") as [(bytes: Buffer) => void];
   const areTiny = tinyPieces();
@@ -114,7 +114,7 @@ function readInTurn(connection: Connection, hasMany: () => boolean): void {
       }
     };
     // Open pages that share an address don't wait for each other.
-    const takeTurn = () => parseLater(parseAll, isNew ? caller : "", hasMany);
+    const takeTurn = () => (isProxy ? setImmediate(parseAll) : parseLater(parseAll, isNew ? caller : "", hasMany));
     if (connection.answered?.complete === false) setTimeout(takeTurn, USELESS_PIECE_MS);
     else takeTurn();
   };
@@ -178,7 +178,7 @@ export function limitConnections(
       if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
     });
     startHttp.call(server, socket);
-    if (!isProxy(caller)) readInTurn(connection, () => hasMany(caller));
+    readInTurn(connection, isProxy(caller), () => hasMany(caller));
   });
   server.maxHeadersCount = MAX_HEADERS;
   server.prependListener("request", (request, response) => {
