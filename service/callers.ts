@@ -25,7 +25,7 @@ export function trustedProxies(proxies = ""): (address: string) => boolean {
     const [address = "", bits = isIPv6(address) ? 128 : 32] = proxy.trim().split("/");
     trusted.addSubnet(address, Number(bits), familyOf(address));
   }
-  return (address) => trusted.check(address, familyOf(address));
+  return (address) => isIP(address) !== 0 && trusted.check(address, familyOf(address));
 }
 
 /** Without trusted proxies, only the socket's address counts. */

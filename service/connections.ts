@@ -178,7 +178,7 @@ export function limitConnections(
       if (![...unanswered].some(({ req }) => req.complete)) socket.destroy(); // nobody waits for a response
     });
     startHttp.call(server, socket);
-    readInTurn(connection, isProxy(caller), () => hasMany(caller));
+    readInTurn(connection, isProxy(socket.remoteAddress ?? ""), () => hasMany(caller));
   });
   server.maxHeadersCount = MAX_HEADERS;
   server.prependListener("request", (request, response) => {
