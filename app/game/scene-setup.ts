@@ -18,7 +18,6 @@ import { addLights } from "./engine/scene/lights";
 import { loadCarrierPlatformModel, loadSpaceKitModels } from "./engine/scene/models";
 import { applyDeckSurfaceSkin, rebuildFlightDeckFromAssets } from "./engine/scene/plain-deck";
 import { applyRendererQuality } from "./engine/scene/quality";
-import "./engine/scene/shader-chunks";
 import { updateSkyLight } from "./engine/scene/reflections";
 import { addSpaceBackdrop } from "./engine/scene/space-backdrop";
 import { addWorld } from "./engine/scene/world";
@@ -72,7 +71,7 @@ function buildRenderer(): void {
   ops.applyCameraProfile();
 
   const preset = ops.getQualityPreset();
-  const renderer = new WebGLRenderer({ antialias: false, powerPreference: "high-performance" }); // antialiasing.ts adds it
+  const renderer = new WebGLRenderer({ antialias: preset.antialias, powerPreference: "high-performance" });
   // Checking for shader errors makes the page wait for each shader.
   renderer.debug.checkShaderErrors = import.meta.env.DEV;
   if (usesSoftwareRendering()) keepVertexShaders(renderer.getContext());

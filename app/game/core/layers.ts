@@ -54,7 +54,6 @@ export const LAYERS = [
   "frame-timing",
 
   // Scenery
-  "antialiasing",
   "bloom",
   "carrier-model",
 

@@ -90,9 +90,6 @@ function notify(text: string): void {
 
 const isAutomatic = () => progress.autoQuality !== false && comfort.effects === "auto";
 
-/** Whether the quality will be lowered in a few seconds if the frame rate stays as low. */
-export const isDropLikely = () => isAutomatic() && monitor.isSlow;
-
 on("frame", (now) => {
   if (progress.autoQuality === false) restoreQuality();
   const step = monitor.addFrame(now, isPlaying() && !document.hidden, isAutomatic());

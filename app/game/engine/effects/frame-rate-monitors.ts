@@ -93,11 +93,6 @@ export class EffectsMonitor {
   private slowSeconds = 0;
   private goodSeconds = 0;
 
-  /** Whether the last seconds were too slow. */
-  get isSlow(): boolean {
-    return this.slowSeconds > 0;
-  }
-
   /** Records a frame. Returns -1 for fewer effects, 1 for more, 0 for no change. */
   addFrame(now: number, isPlaying: boolean, isAllowed: boolean): -1 | 0 | 1 {
     if (!isPlaying) {
