@@ -179,7 +179,7 @@ class BurningPool {
 
   /** Uploads the new particles with the next drawn frame. Phones don't draw every frame. */
   upload(): void {
-    this.points.geometry.setDrawRange(0, this.isLive ? this.capacity : 1); // see quad-batch.ts
+    this.points.geometry.setDrawRange(0, this.isLive ? this.capacity : 1); // see instance-batch.ts
     const fresh = this.written - this.uploaded;
     if (fresh === 0) return;
     const { capacity } = this;

@@ -115,7 +115,7 @@ export function drawDebris(seconds: number): void {
     left++;
   }
   flying = left;
-  if (left === 0) NOTHING.toArray(debris.instanceMatrix.array, left++); // see quad-batch.ts
+  if (left === 0) NOTHING.toArray(debris.instanceMatrix.array, left++); // see instance-batch.ts
   debris.count = left;
   debris.instanceMatrix.needsUpdate = heat.needsUpdate = true;
   (debris.instanceColor as InstancedBufferAttribute).needsUpdate = true;

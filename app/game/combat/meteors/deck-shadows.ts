@@ -3,7 +3,7 @@ import { ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { clamp01 } from "../../core/values/math";
-import { QuadBatch } from "../../engine/effects/quad-batch";
+import { InstanceBatch } from "../../engine/effects/instance-batch";
 import { fallSpeed } from "../threats/fall-speed";
 import { visibleRadius } from "./meteor-look";
 
@@ -39,7 +39,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-export const shadows = new QuadBatch(
+export const shadows = new InstanceBatch(
   "meteor shadows",
   { spot: 4 },
   new ShaderMaterial({
@@ -55,7 +55,6 @@ export const shadows = new QuadBatch(
 
 /** Updates the shadows of all meteors for the next frame. */
 export function drawShadows(): void {
-  shadows.begin();
   for (const meteor of run.obstacles) {
     const { x, y, z } = meteor.mesh.position;
     if (y <= 0.2) continue;

@@ -10,7 +10,7 @@ import type { VirizaRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { clamp01, lerp } from "../../core/values/math";
-import { QuadBatch } from "../../engine/effects/quad-batch";
+import { InstanceBatch } from "../../engine/effects/instance-batch";
 import { getQualityNumber } from "../../engine/scene/quality";
 import { dangerGlow } from "../threats/danger-colour";
 import { fallSpeed } from "../threats/fall-speed";
@@ -72,7 +72,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-export const rings = new QuadBatch(
+export const rings = new InstanceBatch(
   "landing rings",
   { ring: 4, fall: 3 },
   new ShaderMaterial({
@@ -111,7 +111,6 @@ export function drawLandingRings(now: number): void {
   for (const meteor of run.obstacles) {
     first = Math.min(first, stepsToLanding(meteor, heightOf(meteor, getVirizaPlatformImpactY(meteor))));
   }
-  rings.begin();
   for (const meteor of run.obstacles) {
     const { x, z } = meteor.mesh.position;
     const height = heightOf(meteor, getVirizaPlatformImpactY(meteor));

@@ -3,7 +3,7 @@ import { Color, NormalBlending, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { CLOUD_NOISE, cloudUniforms } from "../../engine/effects/cloud-noise";
-import { QuadBatch } from "../../engine/effects/quad-batch";
+import { InstanceBatch } from "../../engine/effects/instance-batch";
 import { SHIP_FADE, shipFadeUniforms } from "../../engine/effects/ship-fade";
 import { meteorLight } from "../../engine/scene/lights";
 import { visibleRadius } from "./meteor-look";
@@ -98,7 +98,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-export const fires = new QuadBatch(
+export const fires = new InstanceBatch(
   "meteor fire",
   { head: 4, wake: 4, flame: 3, core: 3 },
   new ShaderMaterial({
@@ -118,7 +118,6 @@ const color = new Color();
 /** Updates the fires of all meteors for the next frame. */
 export function drawFires(frameScale: number): void {
   time.value += frameScale;
-  fires.begin();
   for (const meteor of run.obstacles) {
     const { mesh, speed, drift } = meteor;
     const { phase, colours } = mesh.userData.virizaVisual as VirizaVisual;

@@ -130,7 +130,7 @@ class RockDraw {
 
   show(): void {
     const { mesh, heat } = this;
-    if (mesh.count === 0) this.write(NOTHING, mesh.material as MeshStandardMaterial); // see quad-batch.ts
+    if (mesh.count === 0) this.write(NOTHING, mesh.material as MeshStandardMaterial); // see instance-batch.ts
     mesh.instanceMatrix.needsUpdate = heat.needsUpdate = true;
     (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
   }

@@ -4,7 +4,7 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { clamp01, lerp } from "../../core/values/math";
 import { meteorLight } from "../scene/lights";
 import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
-import { QuadBatch } from "./quad-batch";
+import { InstanceBatch } from "./instance-batch";
 import { SHIP_FADE, shipFadeUniforms } from "./ship-fade";
 
 /** `age` goes from 0 at the start of a sprite's life to 1 at its end. */
@@ -131,7 +131,7 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-export const explosionSprites = new QuadBatch(
+export const explosionSprites = new InstanceBatch(
   "burst lights",
   { spot: 4, tint: 4, phase: 2 },
   new ShaderMaterial({
@@ -186,7 +186,6 @@ export function addExplosionSprite(
 
 /** Advances all sprites by some seconds and writes them for the next frame. */
 export function updateExplosionSprites(seconds: number): void {
-  explosionSprites.begin();
   let kept = 0;
   let fireballs = 0;
   for (let i = 0; i < liveCount; i++) {

@@ -1,15 +1,7 @@
 /** A pool of particles with the same geometry: one instance buffer and one draw call. */
-import {
-  type BufferGeometry,
-  Color,
-  DynamicDrawUsage,
-  InstancedBufferGeometry,
-  InstancedInterleavedBuffer,
-  InterleavedBufferAttribute,
-  Mesh,
-  type ShaderMaterial,
-} from "three";
+import { type BufferGeometry, Color, type ShaderMaterial } from "three";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
+import { InstanceBatch } from "./instance-batch";
 import { KINDS } from "./particle-shader";
 
 /**
@@ -47,7 +39,6 @@ export interface PuffRequest {
 
 /** The shader's instance attributes with their sizes, in buffer order. */
 const LAYOUT = { birth: 4, flight: 4, turn: 4, extent: 4, tint: 4, light: 1, own: 1 } as const;
-const STRIDE = 22;
 
 /**
  * Size of the quad relative to the particle's radius, with room for the haze of a ring, an orb's halo and smoke's soft
@@ -58,54 +49,24 @@ const QUAD_SCALE = { glow: 1, ring: 1 / 0.86, disk: 1, orb: 2.4, smoke: 1.4 };
 const tint = new Color();
 
 export class ParticlePool {
-  readonly mesh: Mesh<InstancedBufferGeometry, ShaderMaterial>;
   /** Number of live particles; they fill the buffer from the start. */
   count = 0;
-  private readonly numbers: Float32Array;
+  private readonly batch: InstanceBatch;
   /** The step at which each particle dies. */
   private readonly endSteps: Float64Array;
-  private readonly buffer: InstancedInterleavedBuffer;
-  /** The range of particles that changed since the last upload. */
-  private dirtyFrom = 0;
-  private dirtyTo = 0;
-  private readonly uploadRange = { start: 0, count: 0 };
-  private wasEmpty = true;
 
-  constructor(
-    name: string,
-    baseGeometry: BufferGeometry,
-    material: ShaderMaterial,
-    readonly capacity: number,
-  ) {
-    this.numbers = new Float32Array(capacity * STRIDE);
+  constructor(name: string, shape: BufferGeometry, material: ShaderMaterial, capacity: number) {
+    this.batch = new InstanceBatch(`virizaParticleBatch ${name}`, LAYOUT, material, capacity, shape);
+    this.batch.mesh.renderOrder = DRAW_ORDER.glow;
     this.endSteps = new Float64Array(capacity);
-    this.buffer = new InstancedInterleavedBuffer(this.numbers, STRIDE);
-    this.buffer.setUsage(DynamicDrawUsage);
-    this.buffer.onUpload(() => {
-      this.dirtyFrom = this.dirtyTo = 0;
-    });
+  }
 
-    const geometry = new InstancedBufferGeometry();
-    geometry.index = baseGeometry.index;
-    geometry.setAttribute("position", baseGeometry.getAttribute("position"));
-    geometry.setAttribute("normal", baseGeometry.getAttribute("normal"));
-    let offset = 0;
-    for (const [attribute, size] of Object.entries(LAYOUT)) {
-      geometry.setAttribute(attribute, new InterleavedBufferAttribute(this.buffer, size, offset));
-      offset += size;
-    }
-    geometry.instanceCount = 0;
-    geometry.userData.keepAlive = true;
-
-    this.mesh = new Mesh(geometry, material);
-    this.mesh.name = `virizaParticleBatch ${name}`;
-    this.mesh.frustumCulled = false;
-    this.mesh.renderOrder = DRAW_ORDER.glow;
-    this.mesh.matrixAutoUpdate = false;
+  get mesh() {
+    return this.batch.mesh;
   }
 
   /** Adds a particle that is born at this step. At the limit it replaces the one closest to its end. */
-  write(puff: Readonly<PuffRequest>, step: number, limit = this.capacity): void {
+  write(puff: Readonly<PuffRequest>, step: number, limit = this.batch.capacity): void {
     const slot = this.count < limit ? this.count++ : this.findNextToEnd();
     const { shape = "sphere", additive } = puff;
     const life = puff.life || 30;
@@ -114,10 +75,9 @@ export class ParticlePool {
     const kind = shape === "box" || shape === "tetra" ? null : shape !== "sphere" ? shape : additive ? "orb" : "smoke";
     const extent = kind ? scale * QUAD_SCALE[kind] : scale;
     this.endSteps[slot] = step + life;
-    this.markDirty(slot);
 
-    const { numbers } = this;
-    const at = slot * STRIDE;
+    const { numbers, stride } = this.batch;
+    const at = slot * stride;
     numbers[at] = puff.x;
     numbers[at + 1] = puff.y;
     numbers[at + 2] = puff.z;
@@ -152,6 +112,7 @@ export class ParticlePool {
 
   /** Removes dead particles. The last particle moves into each gap. */
   dropEnded(step: number): void {
+    const { numbers, stride } = this.batch;
     let slot = 0;
     while (slot < this.count) {
       if ((this.endSteps[slot] as number) > step) {
@@ -161,30 +122,13 @@ export class ParticlePool {
       const last = --this.count;
       if (slot === last) break;
       this.endSteps[slot] = this.endSteps[last] as number;
-      this.numbers.copyWithin(slot * STRIDE, last * STRIDE, (last + 1) * STRIDE);
-      this.markDirty(slot);
+      numbers.copyWithin(slot * stride, last * stride, (last + 1) * stride);
     }
   }
 
-  private markDirty(slot: number): void {
-    this.dirtyFrom = this.dirtyTo === 0 ? slot : Math.min(this.dirtyFrom, slot);
-    this.dirtyTo = Math.max(this.dirtyTo, slot + 1);
-  }
-
-  /** Sends the changed particles to the GPU. */
+  /** Sends the live particles to the GPU. */
   upload(): void {
-    const isEmpty = this.count === 0;
-    this.mesh.geometry.instanceCount = Math.max(1, this.count); // see quad-batch.ts
-    if (isEmpty && !this.wasEmpty) {
-      this.numbers.fill(0, 0, STRIDE);
-      this.markDirty(0);
-    }
-    this.wasEmpty = isEmpty;
-    if (this.dirtyTo === 0) return;
-    this.uploadRange.start = this.dirtyFrom * STRIDE;
-    this.uploadRange.count = (this.dirtyTo - this.dirtyFrom) * STRIDE;
-    if (this.buffer.updateRanges.length === 0) this.buffer.updateRanges.push(this.uploadRange);
-    this.buffer.needsUpdate = true;
+    this.batch.upload(this.count);
   }
 
   clear(): void {

@@ -139,7 +139,7 @@ const SIDES = [-1, 1] as const;
 
 /** Sends the ribbons written since the last frame to the GPU. */
 export function uploadRibbons(mesh: Mesh): void {
-  // An empty batch draws a triangle of size 0, see quad-batch.ts.
+  // An empty batch draws a triangle of size 0, see instance-batch.ts.
   if (written === 0) numbers.fill(0, 0, 3 * STRIDE);
   mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6 || 3);
   uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE || 3 * STRIDE;

@@ -1,13 +1,5 @@
 /** Scorch marks that explosions leave on the deck, with cracks and cooling embers. All marks are one draw call. */
-import {
-  DoubleSide,
-  DynamicDrawUsage,
-  InstancedBufferAttribute,
-  InstancedBufferGeometry,
-  Mesh,
-  PlaneGeometry,
-  ShaderMaterial,
-} from "three";
+import { DoubleSide, PlaneGeometry, ShaderMaterial } from "three";
 import { runtimeProfile } from "../../core/browser/runtime-profile";
 import { clock } from "../../core/loop/clock";
 import { on } from "../../core/moments";
@@ -18,6 +10,7 @@ import { VIRIZA_PLATFORM_IMPACT_Y } from "../../core/tables/constants";
 import { random } from "../../core/values/random";
 import { CLOUD_NOISE, cloudUniforms } from "./cloud-noise";
 import { effectsLevel } from "./effects-level";
+import { InstanceBatch } from "./instance-batch";
 
 const MAX_MARKS = 16;
 const LIFE_MS = 9000;
@@ -96,21 +89,10 @@ const FRAGMENT = /* glsl */ `
   }
 `;
 
-const place = new InstancedBufferAttribute(new Float32Array((MAX_MARKS + MAX_BREACHES) * 4), 4).setUsage(
-  DynamicDrawUsage,
-);
-const heat = new InstancedBufferAttribute(new Float32Array((MAX_MARKS + MAX_BREACHES) * 2), 2).setUsage(
-  DynamicDrawUsage,
-);
-
-function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
-  const quad = new PlaneGeometry(2, 2);
-  const geometry = new InstancedBufferGeometry();
-  geometry.index = quad.index;
-  geometry.setAttribute("position", quad.getAttribute("position"));
-  geometry.setAttribute("place", place);
-  geometry.setAttribute("heat", heat);
-  const material = new ShaderMaterial({
+const batch = new InstanceBatch(
+  "scorch marks",
+  { place: 4, heat: 2 },
+  new ShaderMaterial({
     uniforms: cloudUniforms,
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
@@ -120,18 +102,13 @@ function createMesh(): Mesh<InstancedBufferGeometry, ShaderMaterial> {
     side: DoubleSide,
     polygonOffset: true,
     polygonOffsetFactor: -2,
-  });
-  const mesh = new Mesh(geometry, material);
-  mesh.name = "scorch marks";
-  mesh.frustumCulled = false;
-  mesh.visible = false;
-  return mesh;
-}
-
-const mesh = createMesh();
+  }),
+  MAX_MARKS + MAX_BREACHES,
+  new PlaneGeometry(2, 2),
+);
 
 on("ready", () => {
-  stage.scene.add(mesh);
+  stage.scene.add(batch.mesh);
 });
 
 /** Leaves a scorch mark on the deck. At the limit it replaces the oldest one. */
@@ -153,25 +130,31 @@ on("fieldCleared", () => {
   marks.length = 0;
 });
 
+function show({ x, z, size, turn }: Omit<DeckBreach, "heat">, burn: number, glow: number): void {
+  const at = batch.next();
+  const { numbers } = batch;
+  numbers[at] = x;
+  numbers[at + 1] = z;
+  numbers[at + 2] = size;
+  numbers[at + 3] = turn;
+  numbers[at + 4] = burn;
+  numbers[at + 5] = glow;
+}
+
 on("frame", (now) => {
-  if (marks.length === 0 && breaches.length === 0 && !mesh.visible) return;
   if (!run.gameRunning) marks.length = 0;
-  let count = 0;
-  const show = ({ x, z, size, turn }: Omit<DeckBreach, "heat">, burn: number, glow: number) => {
-    place.setXYZW(count, x, z, size, turn);
-    heat.setXY(count, burn, glow * (0.75 + 0.25 * Math.sin(now * 0.02 + count)));
-    count++;
-  };
-  for (const breach of breaches) show(breach, 1, breach.heat);
+  const flicker = (i: number) => 0.75 + 0.25 * Math.sin(now * 0.02 + i);
+  breaches.forEach((breach, i) => {
+    show(breach, 1, breach.heat * flicker(i));
+  });
   let kept = 0;
   for (const mark of marks) {
     const age = now - mark.bornAt;
     if (age >= mark.life) continue;
+    const glow = Math.max(0, 1 - age / COOLING_MS) * flicker(breaches.length + kept);
     marks[kept++] = mark;
-    show(mark, Math.min(1, (mark.life - age) / FADE_MS), Math.max(0, 1 - age / COOLING_MS));
+    show(mark, Math.min(1, (mark.life - age) / FADE_MS), glow);
   }
   marks.length = kept;
-  mesh.geometry.instanceCount = count;
-  mesh.visible = count > 0;
-  place.needsUpdate = heat.needsUpdate = true;
+  batch.upload();
 });
