@@ -10,8 +10,16 @@ export default defineConfig({
       {
         test: {
           name: "rules",
-          include: ["{app,service,shell,tools}/**/*.test.ts"],
+          include: ["{app,shell,tools}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts"],
+          testTimeout: 30_000, // for busy machines
+          pool: "threads", // start faster than processes
+        },
+      },
+      {
+        test: {
+          name: "service",
+          include: ["service/**/*.test.ts"],
           testTimeout: 30_000, // hashing passwords takes long on a busy machine
         },
       },

@@ -124,10 +124,9 @@ describe.each([
     ann.send({ type: "world", ev: [["k", "ab1"], ["oops"]], from: "somebody" });
     expect(await ben.receives("world")).toEqual({ type: "world", from: joined[0]?.id, ev: [["k", "ab1"]] });
 
-    const ports = servers.map(({ address }) => Number(new URL(address).port));
     await stop();
     expect(await ann.closes()).toBe(1006); // so the pages reconnect by themselves
-    await start(ports);
+    await start(servers.map(() => 0)); // another program may have taken the old ports
     for (const [index, { token }] of [ben, ann].entries()) {
       const page = new Page(token);
       await page.receives("chat-connected");

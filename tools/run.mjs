@@ -145,7 +145,7 @@ const commands = {
   check,
   build,
   async test() {
-    const results = [await check()];
+    const results = [await check(), await tests("service")];
     const browser = hasChromium();
     if (browser) results.push(await tests("page"));
     const built = await build();

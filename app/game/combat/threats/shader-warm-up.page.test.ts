@@ -1,17 +1,20 @@
 import { Light } from "three";
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 
-it("a run's first frames don't compile shaders, also after a change of quality with reduced effects", {
-  timeout: 90_000, // compiling shaders takes long on a busy machine
-}, async () => {
+beforeAll(async () => {
   localStorage.setItem("virizaFxLevel", "1");
   await openGame(1, { drawn: true });
   wrap("getRenderPixelRatio", "frame-budget", () => () => 0.1); // rendering is slow without a graphics card
+});
+
+it("a run's first frames don't compile shaders, also after a change of quality with reduced effects", {
+  timeout: 90_000, // compiling shaders takes long on a busy machine
+}, async () => {
   // The scenery isn't needed either, only the models that appear during a run.
   for (const node of stage.scene.children) if (!(node instanceof Light)) node.visible = false;
   progress.tutorialComplete = true;
