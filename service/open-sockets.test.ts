@@ -10,7 +10,6 @@ test("a few callers with thousands of sockets can't keep others out, and a full 
       const caller = callerOf(index);
       const page = { caller, stream: {}, socket: { terminate: () => closed.push(caller) } } as unknown as Page;
       sockets.add(page);
-      page.onSignIn();
     }
     return sockets;
   };

@@ -4,7 +4,6 @@ import { performance } from "node:perf_hooks";
 import { load, type Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import { REFUSAL_DELAY_MS } from "./refusal.ts";
-import { SlowCallers } from "./slow-callers.ts";
 
 /** Each takes some memory, and receives every line of the chat. */
 const MAX_SOCKETS = 10_000;
@@ -14,13 +13,6 @@ const MAX_PER_CALLER = 1500;
 const MANY = 200;
 /** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
 const MAX_OPENED_PER_MINUTE = 1500;
-/**
- * Sockets that haven't signed in. Pages do so at once, so the oldest of these are closed first, and those of callers with
- * more than one before all others.
- */
-const MAX_STRANGERS = 2000;
-/** Refused callers who wait for their answer. */
-const MAX_REFUSED = 2000;
 /** Unsent data of all pages together. Above this, the pages with the most of it are disconnected. */
 const MAX_UNREAD_BYTES = 64 * 1024 * 1024;
 /** The process counts as overloaded when it is busy for more than this share of the time. */
@@ -28,8 +20,6 @@ const HIGH_LOAD = 0.9;
 
 export class OpenSockets {
   readonly #pages = new Set<Page>();
-  readonly #strangers = new SlowCallers(MAX_STRANGERS, 1);
-  readonly #refused = new SlowCallers(MAX_REFUSED);
   readonly #countOf = new Map<string, number>();
   readonly #opened = new RateLimit(MAX_OPENED_PER_MINUTE, 60_000);
   #usedTime = performance.eventLoopUtilization();
@@ -46,9 +36,8 @@ export class OpenSockets {
   }
 
   /** Tells a caller that the service is busy, but only after a while: otherwise they would be back at once. */
-  refuse(caller: string, stream: Socket): void {
+  refuse(stream: Socket): void {
     stream.on("error", () => {}); // "close" follows
-    stream.once("close", this.#refused.hold(caller, stream, 1));
     const answer = () => {
       stream.end("HTTP/1.1 503 Service Unavailable\r\nconnection: close\r\ncontent-length: 0\r\n\r\n");
       stream.destroySoon();
@@ -78,12 +67,10 @@ export class OpenSockets {
   add(page: Page): void {
     this.#pages.add(page);
     this.#countOf.set(page.caller, (this.#countOf.get(page.caller) ?? 0) + 1);
-    page.onSignIn = this.#strangers.hold(page.caller, page.stream, 1);
   }
 
   remove(page: Page): void {
     if (!this.#pages.delete(page)) return;
-    page.onSignIn();
     const count = (this.#countOf.get(page.caller) ?? 0) - 1;
     if (count > 0) this.#countOf.set(page.caller, count);
     else this.#countOf.delete(page.caller);

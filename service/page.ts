@@ -3,23 +3,15 @@ import type { Socket } from "node:net";
 import { WebSocket } from "ws";
 import type { PageMessage, ServiceMessage } from "../app/game/core/online-messages.ts";
 import { Allowance } from "./allowance.ts";
-import { stopReading } from "./connections.ts";
-import { FrameCounter } from "./frame-counter.ts";
-import { doLater } from "./later.ts";
 import { REFUSAL_DELAY_MS } from "./refusal.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
-import { readTextFrame, textFrame } from "./text-frame.ts";
+import { textFrame } from "./text-frame.ts";
 
 /** Twice the longest list of world events. */
 export const MAX_FRAME_BYTES = 8 * 1024;
 /** Each frame counts as some bytes more, because short frames cost time, too. */
 const FRAME_OVERHEAD = 300;
-/**
- * What a fight sends in two seconds. Messages of pages that have recently sent more wait until those of all others are
- * handled.
- */
-const LIGHT_BYTES = 24 * 1024;
 /** An invalid message counts as this many extra bytes. Real pages never send one. */
 const USELESS_BYTES = 16 * 1024;
 /** Joining a room counts as this many: the service has to look for one, and to tell everybody in it. */
@@ -80,8 +72,6 @@ export class Page implements Connection {
   queue: PageMessage[] | undefined;
   /** While the pilot's room is in another process: the connection to that process. */
   relay: WebSocket | undefined;
-  /** Call it once the page has signed in. */
-  onSignIn = (): void => {};
   #checks = 0;
   #unreadChecks = 0;
   #bytesRead = 0;
@@ -91,9 +81,6 @@ export class Page implements Connection {
   #holds = 0;
   /** Frames that will be written together. */
   #unsent: Buffer[] = [];
-  /** Messages that wait for those of other pages. */
-  readonly #late: (() => void)[] = [];
-
   constructor(
     readonly socket: WebSocket,
     /** The network stream under the socket. */
@@ -101,41 +88,16 @@ export class Page implements Connection {
     /** Who has opened the socket, as in `callers.ts`. */
     readonly caller: string,
   ) {
-    this.#readFrames();
-    this.#answerPings();
+    this.#countFrames();
   }
 
-  /** Counts what arrives, and reads messages that arrive one at a time, as most do. `ws` takes longer for each. */
-  #readFrames(): void {
-    const { socket, stream } = this;
-    const [parse] = stream.listeners("data") as [(data: Buffer) => void];
-    const counter = new FrameCounter();
-    const read = (data: Buffer) => {
+  /** Counts what arrives, also pings, which real pages never send. */
+  #countFrames(): void {
+    const count = (data: Buffer) => {
       this.#isHeard = true;
-      const isShort = data.length <= MAX_FRAME_BYTES;
-      const message = isShort && counter.isBetweenFrames ? readTextFrame(data) : undefined;
-      const frames = message === undefined ? counter.count(data) : 1;
-      const isAccepted = this.#charge(data.length + frames * FRAME_OVERHEAD);
-      if (!isAccepted) return; // parsing thousands of frames would take long
-      if (message === undefined) parse.call(stream, data);
-      else socket.emit("message", message);
+      this.#charge(data.length + FRAME_OVERHEAD);
     };
-    stream.off("data", parse);
-    // With this property, `ws` can remove the listener when the connection closes.
-    stream.on("data", Object.assign(read, { listener: parse }));
-  }
-
-  /** Only the latest of several pings needs an answer. Real pages send none. */
-  #answerPings(): void {
-    let latest: Buffer | undefined;
-    const answer = () => {
-      this.socket.pong(latest);
-      latest = undefined;
-    };
-    this.socket.on("ping", (content) => {
-      if (!latest) setTimeout(answer, WRITE_DELAY_MS);
-      latest = content;
-    });
+    for (const event of ["message", "ping", "pong"]) this.socket.on(event, count);
   }
 
   /** Slows the page down if it has sent too much. Returns false if it had to be disconnected. */
@@ -159,26 +121,7 @@ export class Page implements Connection {
   /** Disconnects a page that sends what no real page does. It has to wait for that, or it would be back at once. */
   reject(): void {
     this.hold(new Promise(() => {}));
-    stopReading(this.stream);
     setTimeout(() => this.socket.terminate(), REFUSAL_DELAY_MS).unref();
-  }
-
-  /** Handles a message now, or after those of the other pages. */
-  takeTurn(work: () => void): void {
-    if (this.#late.length === 0 && this.limits.traffic.used < LIGHT_BYTES) {
-      work();
-      return;
-    }
-    this.#late.push(work);
-    if (this.#late.length === 1) this.hold(this.#handleLate());
-  }
-
-  /** One message at a time, so that callers and pages with many of them take turns. */
-  async #handleLate(): Promise<void> {
-    while (this.#late.length > 0) {
-      await doLater(() => this.#late[0]?.(), this.caller);
-      this.#late.shift();
-    }
   }
 
   /** Returns `undefined` for a frame that is dropped. */

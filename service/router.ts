@@ -8,10 +8,8 @@ import { setTimeout } from "node:timers/promises";
 import underPressure from "@fastify/under-pressure";
 import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
 import { FairQueue } from "./fair-queue.ts";
-import { doLater } from "./later.ts";
 import { RateLimit } from "./rate-limit.ts";
 import { BUSY, REFUSAL_DELAY_MS, Refusal } from "./refusal.ts";
-import { SlowCallers } from "./slow-callers.ts";
 
 export { Refusal };
 
@@ -95,29 +93,20 @@ const PLACES = {
   board: 2,
   /** Requests that wait for something other than the database. */
   slow: 2000,
-  /** Large bodies, and those of callers who have just sent a lot. */
+  /** Bodies of more than `LARGE_BYTES`. */
   heavy: 2,
 };
 
 /** Maximum size of a body in bytes, unless its route has another. */
 const MAX_BYTES = 16 * 1024;
+/** Parsing larger bodies blocks everybody for a moment, so they have a queue of their own. */
+const LARGE_BYTES = 32 * 1024;
+/** After parsing one, its place rests for this many times as long. */
+const HEAVY_REST = 4;
 /** Maximum nesting of a body's arrays and objects. The game needs only a few levels. */
 const MAX_DEPTH = 40;
-/**
- * Parsing a large body blocks everybody for a moment. So this is how many bytes a sender's bodies may have in ten seconds
- * before they wait in the queue "heavy", and before they are refused. A page saves up to 150 KB every ten seconds.
- */
-const MAX_BODY_BYTES = { light: 160 * 1024, all: 2 * 1024 * 1024 };
-/** Smaller bodies don't count, and larger ones always wait in that queue. A grown profile has 20 KB. */
-const SMALL_BYTES = 2 * 1024;
-const LARGE_BYTES = 32 * 1024;
-/** After parsing a heavy body, its place in the queue rests for this many times as long. */
-const HEAVY_REST = 4;
-/** Bytes that half-sent bodies and unread responses may take up together. */
-const MAX_HELD_BYTES = 16 * 1024 * 1024;
-/** How many bodies may be half sent at the same time, and how many of them a sender may have without losing them first. */
-const MAX_HALF_SENT = 2000;
-const FEW_HALF_SENT = 6;
+/** How many bytes a sender's bodies may have in ten seconds. A page saves up to 150 KB. */
+const MAX_BODY_BYTES = 2 * 1024 * 1024;
 /**
  * Maximum number of requests in ten seconds; a page sends about five. `pilot` is for a signed-in pilot, `address` for
  * all others at an address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers
@@ -157,26 +146,6 @@ function parseBody(text: string): unknown {
   throw new Refusal(400, "invalid-json");
 }
 
-/** Parses a large body when all others have had their turn. */
-async function parseLater(text: string, rest = 0): Promise<unknown> {
-  let parse = (): unknown => undefined;
-  let time = 0;
-  await doLater(() => {
-    const start = performance.now();
-    try {
-      const body = parseBody(text);
-      parse = () => body;
-    } catch (error) {
-      parse = () => {
-        throw error;
-      };
-    }
-    time = performance.now() - start;
-  });
-  if (rest > 0) await setTimeout(rest * time);
-  return parse();
-}
-
 function toJson(value: unknown): string {
   if (value instanceof JsonText) return value.text;
   if (typeof value !== "object" || value === null || Array.isArray(value)) return JSON.stringify(value ?? {});
@@ -214,17 +183,10 @@ export async function createRouter(
   const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
   const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
   const queues = new Map(Object.entries(PLACES).map(([name, places]) => [name, new FairQueue(places)]));
-  const heavy = queues.get("heavy") as FairQueue;
   const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
   const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
-  const bodies = new RateLimit(MAX_BODY_BYTES.all, 10_000);
-  const held = new SlowCallers(MAX_HELD_BYTES, LARGE_BYTES);
-  const halfSent = new SlowCallers(MAX_HALF_SENT, FEW_HALF_SENT);
+  const bodies = new RateLimit(MAX_BODY_BYTES, 10_000);
   const senderOf = (request: IncomingMessage) => pilotOf(request) ?? callerOf(request);
-  /** Counts a request's body or response as held until the response has been sent. */
-  const holdFor = ({ raw }: FastifyReply, bytes: number) =>
-    raw.once("close", held.hold(senderOf(raw.req), raw.req.socket, bytes));
-
   const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } }); // see queryOf
   await app.register(underPressure, {
     maxEventLoopDelay: MAX_DELAY_MS,
@@ -235,9 +197,7 @@ export async function createRouter(
   app.removeAllContentTypeParsers();
   app.addContentTypeParser("*", { parseAs: "string" }, async (_: FastifyRequest, text: string) => text);
   const send = (reply: FastifyReply, value: unknown) => {
-    const text = toJson(value);
-    holdFor(reply, text.length);
-    return reply.headers(HEADERS).type("application/json; charset=utf-8").send(text);
+    return reply.headers(HEADERS).type("application/json; charset=utf-8").send(toJson(value));
   };
 
   for (const [key, route] of routes) {
@@ -265,32 +225,26 @@ export async function createRouter(
       url,
       bodyLimit: limit,
       config: { queue },
-      async onRequest(request, reply) {
-        const { raw } = request;
+      async onRequest({ raw }) {
         const pilot = pilotOf(raw);
         const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
-        if (bytes > 0) {
-          holdFor(reply, Math.min(bytes, limit)); // the start of the body arrives with the headers
-          raw.once("close", halfSent.hold(senderOf(raw), raw.socket, 1));
-        }
         if (!isAllowed) throw tooMany();
         if (bytes > limit) throw new Refusal(413, "body-too-large");
         if (admit) await takeTurn(raw, () => admit(callOf(raw)));
-        if (!encoding && bytes > SMALL_BYTES && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
+        if (bytes > 0 && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
-        const isSmall = text.length <= SMALL_BYTES;
-        // Tunnels send bodies without a declared length.
-        if (!isSmall && raw.headers["transfer-encoding"]) bodies.allows(senderOf(raw), text.length);
-        const isHeavy = text.length > LARGE_BYTES || (!isSmall && bodies.countOf(senderOf(raw)) > MAX_BODY_BYTES.light);
+        const isHeavy = text.length > LARGE_BYTES;
         const work = async () => {
-          const parsed = isSmall ? parseBody(text) : await parseLater(text, isHeavy ? HEAVY_REST : 0);
+          const start = performance.now();
+          const parsed = parseBody(text);
+          if (isHeavy) await setTimeout(HEAVY_REST * (performance.now() - start));
           return callHandler(handle, callOf(raw, parsed));
         };
-        return send(reply, await takeTurn(raw, work, isHeavy ? heavy : places));
+        return send(reply, await takeTurn(raw, work, isHeavy ? (queues.get("heavy") as FairQueue) : places));
       },
     });
   }

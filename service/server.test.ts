@@ -1,13 +1,11 @@
 /** Serving the page's files. */
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
-import { createServer as createHttpServer } from "node:http";
-import { type AddressInfo, connect, createServer } from "node:net";
+import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { limitConnections } from "./connections.ts";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
 
@@ -41,20 +39,6 @@ test("each of many connections gets an answer, also right after the start", asyn
       socket.on("error", reject).on("close", resolve).resume();
     });
   for (let round = 0; round < 8; round++) await Promise.all(Array.from({ length: 64 }, request));
-});
-
-test("responses that wait for an earlier one are closed with their connection", async () => {
-  const server = createHttpServer();
-  limitConnections(server, () => "");
-  const closed: string[] = [];
-  server.on("request", ({ url = "" }, response) => response.once("close", () => closed.push(url)));
-  await new Promise<void>((resolve) => server.listen(0, resolve));
-  onTestFinished(() => void server.close());
-  const caller = connect((server.address() as AddressInfo).port);
-  caller.write("GET /1 HTTP/1.1\r\nhost: kalvion\r\n\r\nGET /2 HTTP/1.1\r\nhost: kalvion\r\n\r\n");
-  await new Promise((resolve) => server.on("request", ({ url }) => url === "/2" && resolve(url)));
-  caller.destroy();
-  await vi.waitFor(() => expect(closed.sort()).toEqual(["/1", "/2"]));
 });
 
 test("requests that arrive together with earlier ones wait until those are answered", async () => {

@@ -3,12 +3,9 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
-import { callersBehind, trustedProxies } from "./callers.ts";
 import { limitConnections } from "./connections.ts";
-import { addListeners } from "./listeners.ts";
 import { pageFiles } from "./page-files.ts";
 import { createService, type ServiceOptions } from "./service.ts";
-import { SlowCallers } from "./slow-callers.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
@@ -19,8 +16,6 @@ const MAX_HEADER_BYTES = 8192;
 /** How long a caller may take to send a request's headers, and all of it. */
 const HEADERS_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
-/** How many files may be on their way. Each of a school's 300 pupils loads six at a time, through one slow line. */
-const MAX_FILES = 3000;
 /** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */
 const BACKLOG = 4096;
 
@@ -63,8 +58,6 @@ export async function startServer({
 }: ServerOptions) {
   const service = await createService({ ...options, page: folder });
   const sendFile = pageFiles(folder);
-  const callerOf = callersBehind(options.proxies);
-  const files = new SlowCallers(MAX_FILES);
   const headers = new Headers(securityHeaders(framedBy));
   const limits = {
     maxHeaderSize: MAX_HEADER_BYTES,
@@ -77,16 +70,14 @@ export async function startServer({
     try {
       response.setHeaders(headers);
       if (service.handle(request, response)) return;
-      const caller = callerOf(request);
-      response.once("close", files.hold(caller, request.socket, 1));
-      sendFile(request, response, caller);
+      sendFile(request, response);
     } catch (error) {
       console.error(`${request.method} ${request.url} failed:`, error); // only this request fails
       response.destroy();
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
-  const newConnections = limitConnections(server, callerOf, trustedProxies(options.proxies));
+  limitConnections(server);
   service.attach(server);
 
   try {
@@ -98,14 +89,12 @@ export async function startServer({
     await service.close(); // otherwise the process would never end
     throw error;
   }
-  const closeListeners = addListeners(server, BACKLOG, newConnections);
   const visibleHost = addressOf(host);
   const urlHost = visibleHost.includes(":") ? `[${visibleHost}]` : visibleHost;
 
   return {
     address: `http://${urlHost}:${(server.address() as AddressInfo).port}/`,
     async close(): Promise<void> {
-      closeListeners();
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
       service.closeSockets();

@@ -69,7 +69,7 @@ export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
   const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES, autoPong: false });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   const open = new OpenSockets(checkMs);
   const queries = new FairQueue(MAX_QUERIES);
   const rooms = new Rooms(key, results, bossHull);
@@ -125,7 +125,6 @@ export async function createSockets(options: SocketOptions) {
     if (online.pages.size >= MAX_PAGES) return page.close(TRY_AGAIN_LATER);
     pilots.set(pilot.id, online);
     online.pages.add(page);
-    page.onSignIn();
     page.pilot = pilot;
     page.limits = online.limits;
     page.token = hashSecret(token);
@@ -238,7 +237,7 @@ export async function createSockets(options: SocketOptions) {
       if (message) receive(page, message);
       else if (!page.pilot.id) page.reject(); // pages start with a valid message
     };
-    socket.on("message", (frame: Buffer | string) => page.takeTurn(() => read(frame)));
+    socket.on("message", (frame: Buffer | string) => read(frame));
     socket.on("error", () => {}); // "close" follows
     socket.on("close", (code) => {
       removePage(page);
@@ -254,7 +253,7 @@ export async function createSockets(options: SocketOptions) {
     const relayed = cluster?.pilotOf(request);
     const caller = relayed ? "" : callerOf(request);
     if (!relayed && !open.accepts(caller)) {
-      open.refuse(caller, stream);
+      open.refuse(stream);
       return;
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
@@ -263,7 +262,6 @@ export async function createSockets(options: SocketOptions) {
       if (!relayed) return;
       page.pilot = relayed;
       page.limits = processLimits();
-      page.onSignIn();
     });
   }
 

@@ -23,14 +23,3 @@ export function textFrame(text: string | Buffer): Buffer {
   else text.copy(frame, headerBytes);
   return frame;
 }
-
-/** Returns the text of a page's message, or `undefined` if the data isn't exactly one frame with up to 64 KB of text. */
-export function readTextFrame(data: Buffer): string | undefined {
-  if (data.length < 8 || data[0] !== TEXT) return undefined;
-  const shortLength = (data[1] as number) - 0x80; // the highest bit says that a mask follows
-  const length = shortLength === 126 ? data.readUInt16BE(2) : shortLength;
-  const start = shortLength === 126 ? 8 : 6;
-  if (shortLength > 126 || data.length !== start + length) return undefined;
-  for (let i = start; i < data.length; i++) (data[i] as number) ^= data[start - 4 + ((i - start) & 3)] as number;
-  return data.toString("utf8", start);
-}
