@@ -1,6 +1,5 @@
 /** HTTP requests to the online service. Requests and answers are JSON, and every error has a message for the player. */
 import { serviceRoot } from "./service-address";
-import { startTimeout } from "./start-timeout";
 
 const REQUEST_TIMEOUT_MS = 8000;
 /** Maximum length of an answer: several times that of the largest profile. */
@@ -30,8 +29,7 @@ export interface RequestOptions {
 /** Sends a request, for example to "/api/profile", and returns the answer. Throws if it fails. */
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
-  const abort = new AbortController();
-  const stopTimeout = startTimeout(timeoutMs, () => abort.abort());
+  const timeout = AbortSignal.timeout(timeoutMs);
   const headers: Record<string, string> = {};
   if (token) headers.authorization = `Bearer ${token}`;
   if (body) headers["content-type"] = "application/json";
@@ -44,16 +42,14 @@ export async function askService<Answer = unknown>(path: string, options: Reques
       cache: "no-store",
       credentials: "omit", // the token identifies the pilot
       redirect: "error",
-      signal: abort.signal,
+      signal: timeout,
     });
     return readAnswer(reply.ok, reply.status, await reply.text()) as Answer;
   } catch (error) {
-    if (abort.signal.aborted) throw new Error("The online server did not respond in time.");
+    if (timeout.aborted) throw new Error("The online server did not respond in time.");
     // The browser's own message only says that fetching failed.
     if (error instanceof TypeError) throw new Error("The online server could not be reached.", { cause: error });
     throw error;
-  } finally {
-    stopTimeout();
   }
 }
 

@@ -10,7 +10,7 @@ const sounds = new Map<string, Promise<AudioBuffer>>();
 export function loadAudioBuffer(path: string, context: BaseAudioContext): Promise<AudioBuffer> {
   let sound = sounds.get(path);
   if (!sound) {
-    sound = fetchAsset(path, "arraybuffer").then((bytes) => context.decodeAudioData(bytes));
+    sound = fetchAsset(path).then((bytes) => context.decodeAudioData(bytes));
     sounds.set(path, sound);
     sound.catch(() => sounds.delete(path));
   }

@@ -1,7 +1,5 @@
 /** Tabs of one browser share the stored progress, so only one of them at a time syncs it with the service. */
 
-import { startTimeout } from "../../core/browser/start-timeout";
-
 const LOCK_NAME = "kalvion-profile";
 /** A sync takes two requests at most. A tab that holds the lock for longer than this hangs, and loses it. */
 const TIMEOUT_MS = 20_000;
@@ -20,11 +18,7 @@ export async function withSyncLock<T>(work: () => Promise<T>): Promise<T> {
 
 async function acquireLock(): Promise<Release | undefined> {
   if (!navigator.locks) return; // on pages without https
-  const timeout = new AbortController();
-  const stopTimeout = startTimeout(TIMEOUT_MS, () => timeout.abort());
-  const release = await requestLock({ signal: timeout.signal });
-  stopTimeout();
-  return release ?? requestLock({ steal: true });
+  return (await requestLock({ signal: AbortSignal.timeout(TIMEOUT_MS) })) ?? requestLock({ steal: true });
 }
 
 /** Resolves with nothing after the timeout, and where the browser blocks storage, since it then refuses locks as well. */

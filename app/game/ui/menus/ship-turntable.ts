@@ -189,14 +189,6 @@ function animate({ pad, holder, ship, engineGlows }: Studio, now: number): void 
   if (ship) animateUpgrades(ship, seconds);
 }
 
-/** Pixel offsets of the renders that are averaged to smooth the edges, since the canvas has no antialiasing. */
-const SAMPLES = [
-  [-0.125, -0.375],
-  [0.375, -0.125],
-  [0.125, 0.375],
-  [-0.375, 0.125],
-] as const;
-
 const screen = new Vector2();
 const viewport = new Vector4();
 const clearColor = new Color();
@@ -215,8 +207,6 @@ function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
   const scale = renderer.getPixelRatio();
   const alpha = renderer.getClearAlpha();
   const exposure = renderer.toneMappingExposure;
-  const target = renderer.getRenderTarget();
-  renderer.setRenderTarget(null);
   renderer.getClearColor(clearColor);
   renderer.getViewport(viewport);
   renderer.setClearColor(0, 0);
@@ -226,20 +216,14 @@ function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
   renderer.setScissorTest(true);
   scene.environment = stage.scene.environment;
   scene.environmentIntensity = 0.35;
+  renderer.render(scene, camera);
   const copy = canvas.getContext("2d") as CanvasRenderingContext2D;
-  copy.globalAlpha = 1 / SAMPLES.length;
-  copy.globalCompositeOperation = "lighter";
   copy.clearRect(0, 0, width, height);
-  for (const [x, y] of SAMPLES) {
-    camera.setViewOffset(width, height, x, y, width, height);
-    renderer.render(scene, camera);
-    copy.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
-  }
+  copy.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
   renderer.setScissorTest(false);
   renderer.setViewport(viewport);
   renderer.toneMappingExposure = exposure;
   renderer.setClearColor(clearColor, alpha);
-  renderer.setRenderTarget(target);
 }
 
 on("draw", (now) => {
