@@ -130,7 +130,7 @@ test.each([
   expect(performance.now() - start).toBeGreaterThan(900);
 });
 
-test("a body is refused before it is sent if its caller or address is unknown, or if it is too large", async () => {
+test("a body is refused before it is sent if its client or address is unknown, or if it is too large", async () => {
   const refusal = async (headers: string, path = "/api/profile") => {
     const socket = send(`PUT ${path} HTTP/1.1\r\nhost: kalvion\r\n${headers}\r\n\r\n`);
     return new Promise((resolve) => {

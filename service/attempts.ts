@@ -18,8 +18,8 @@ export class Attempts {
     readonly windowMs: number,
   ) {}
 
-  /** Counts an attempt at a name, and throws a 429 once the caller has used up all of theirs. */
-  async check(caller: string, name: string): Promise<void> {
+  /** Counts an attempt at a name, and throws a 429 once the client has used up all of theirs. */
+  async check(client: string, name: string): Promise<void> {
     const now = Date.now();
     // An end that is too far away was written when the service's clock was wrong.
     const isOn = "attempts.ends_at > $2 and attempts.ends_at < $4";
@@ -30,14 +30,14 @@ export class Attempts {
             count = case when ${isOn} then attempts.count + 1 else 1 end,
             ends_at = case when ${isOn} then attempts.ends_at else excluded.ends_at end
           returning count, ends_at`,
-        [`${caller} ${name}`, now, now + this.windowMs, now + 2 * this.windowMs],
+        [`${client} ${name}`, now, now + this.windowMs, now + 2 * this.windowMs],
       );
-    const [row] = await this.#writes.run(caller, write, name);
+    const [row] = await this.#writes.run(client, write, name);
     if (row && row.count > this.maxAttempts) throw tooManyAttempts(row.ends_at - now);
   }
 
-  async reset(caller: string, name: string): Promise<void> {
-    await this.database.query("delete from attempts where caller = $1", [`${caller} ${name}`]);
+  async reset(client: string, name: string): Promise<void> {
+    await this.database.query("delete from attempts where caller = $1", [`${client} ${name}`]);
   }
 
   forgetOld(): Promise<void> {

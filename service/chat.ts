@@ -16,7 +16,7 @@ interface WaitingLine {
   line: ChatLine;
   /** How many lines the pilot, and everybody at the same address, have sent in this minute. */
   sentByPilot: number;
-  sentByCaller: number;
+  sentByClient: number;
 }
 
 export class Chat {
@@ -24,7 +24,7 @@ export class Chat {
   #waiting: WaitingLine[] = [];
   #timer: NodeJS.Timeout | undefined;
   readonly #pilots = new RateLimit(MAX_PER_PILOT, 60_000);
-  readonly #callers = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
+  readonly #clients = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
   constructor(
     /** Sends a line to everybody, and resolves when that is done. */
@@ -40,13 +40,13 @@ export class Chat {
   }
 
   /** Takes a pilot's line. If many are talking at once, it waits for its turn. */
-  say(pilot: { id: string; name: string }, caller: string, text: string): void {
+  say(pilot: { id: string; name: string }, client: string, text: string): void {
     if (!text || !this.#pilots.allows(pilot.id)) return;
-    this.#callers.allows(caller);
+    this.#clients.allows(client);
     this.#waiting.push({
       line: { id: randomUUID(), playerId: pilot.id, name: pilot.name, text, sentAt: Date.now() },
       sentByPilot: this.#pilots.countOf(pilot.id),
-      sentByCaller: this.#callers.countOf(caller),
+      sentByClient: this.#clients.countOf(client),
     });
     if (!this.#timer) this.#publishNext();
   }
@@ -56,7 +56,7 @@ export class Chat {
     const now = Date.now();
     const [next, ...others] = this.#waiting
       .filter(({ line }) => now - line.sentAt < MAX_WAIT_MS)
-      .sort((a, b) => a.sentByPilot - b.sentByPilot || a.sentByCaller - b.sentByCaller);
+      .sort((a, b) => a.sentByPilot - b.sentByPilot || a.sentByClient - b.sentByClient);
     this.#waiting = others;
     const published = next && this.publish(next.line);
     this.#timer = published && setTimeout(() => published.then(() => this.#publishNext()), LINE_INTERVAL_MS);

@@ -82,7 +82,7 @@ export async function openSqlite(folder: string): Promise<Database> {
     }
   };
   worker.on("message", (results: Answer[]) => {
-    // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block all other callers.
+    // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block everything else.
     setImmediate(settleJobs, running.shift() as Job[], results);
     send(); // the worker doesn't wait for that
   });

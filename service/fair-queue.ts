@@ -1,8 +1,8 @@
-/** Runs a limited number of jobs at the same time. The others wait, and their callers take turns. */
+/** Runs a limited number of jobs at the same time. The others wait, and their clients take turns. */
 import { BUSY, Refusal } from "./refusal.ts";
 import { Turns } from "./turns.ts";
 
-/** How many jobs of one pilot, or of a caller without one, may wait. */
+/** How many jobs of one pilot, or of a client without one, may wait. */
 const MAX_WAITING = 2000;
 
 export class FairQueue {
@@ -11,9 +11,9 @@ export class FairQueue {
 
   constructor(readonly maxRunning: number) {}
 
-  async run<Result>(caller: string, job: () => Promise<Result>, pilot = ""): Promise<Result> {
+  async run<Result>(client: string, job: () => Promise<Result>, pilot = ""): Promise<Result> {
     if (this.#running < this.maxRunning) this.#running++;
-    else await this.#waitForTurn(caller, pilot);
+    else await this.#waitForTurn(client, pilot);
     try {
       return await job();
     } finally {
@@ -23,8 +23,8 @@ export class FairQueue {
     }
   }
 
-  #waitForTurn(caller: string, pilot: string): Promise<void> {
-    if (this.#waiting.countOf(caller, pilot) >= MAX_WAITING) throw new Refusal(503, BUSY);
-    return new Promise((resolve) => this.#waiting.add(caller, resolve, pilot));
+  #waitForTurn(client: string, pilot: string): Promise<void> {
+    if (this.#waiting.countOf(client, pilot) >= MAX_WAITING) throw new Refusal(503, BUSY);
+    return new Promise((resolve) => this.#waiting.add(client, resolve, pilot));
   }
 }

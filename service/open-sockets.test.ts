@@ -2,13 +2,13 @@ import { expect, test } from "vitest";
 import { OpenSockets } from "./open-sockets.ts";
 import type { Page } from "./page.ts";
 
-test("a few callers with thousands of sockets can't keep others out, and a full house disconnects nobody", () => {
+test("a few clients with thousands of sockets can't keep others out, and a full house disconnects nobody", () => {
   const closed: string[] = [];
-  const fill = (callerOf: (index: number) => string) => {
+  const fill = (clientOf: (index: number) => string) => {
     const sockets = new OpenSockets();
     for (let index = 0; index < 10_000; index++) {
-      const caller = callerOf(index);
-      const page = { caller, stream: {}, socket: { terminate: () => closed.push(caller) } } as unknown as Page;
+      const client = clientOf(index);
+      const page = { client, stream: {}, socket: { terminate: () => closed.push(client) } } as unknown as Page;
       sockets.add(page);
     }
     return sockets;

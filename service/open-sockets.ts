@@ -8,10 +8,10 @@ import { REFUSAL_DELAY_MS } from "./refusal.ts";
 /** Each takes some memory, and receives every line of the chat. */
 const MAX_SOCKETS = 10_000;
 /** A school or a whole mobile network may be behind a single address. */
-const MAX_PER_CALLER = 1500;
-/** When the service is full, callers with more than this many make room for the others. */
+const MAX_PER_CLIENT = 1500;
+/** When the service is full, clients with more than this many make room for the others. */
 const MANY = 200;
-/** How many a caller may open in a minute. After a restart of the service, all pages reconnect. */
+/** How many a client may open in a minute. After a restart of the service, all pages reconnect. */
 const MAX_OPENED_PER_MINUTE = 1500;
 /** Unsent data of all pages together. Above this, the pages with the most of it are disconnected. */
 const MAX_UNREAD_BYTES = 64 * 1024 * 1024;
@@ -29,13 +29,13 @@ export class OpenSockets {
     this.#timer = setInterval(() => this.#check(), checkMs);
   }
 
-  /** Whether a caller may open another socket. */
-  accepts(caller: string): boolean {
-    if ((this.#countOf.get(caller) ?? 0) >= MAX_PER_CALLER || !this.#opened.allows(caller)) return false;
+  /** Whether a client may open another socket. */
+  accepts(client: string): boolean {
+    if ((this.#countOf.get(client) ?? 0) >= MAX_PER_CLIENT || !this.#opened.allows(client)) return false;
     return this.#pages.size < MAX_SOCKETS || this.#makeRoom();
   }
 
-  /** Tells a caller that the service is busy, but only after a while: otherwise they would be back at once. */
+  /** Tells a client that the service is busy, but only after a while: otherwise they would be back at once. */
   refuse(stream: Socket): void {
     stream.on("error", () => {}); // "close" follows
     const answer = () => {
@@ -45,18 +45,18 @@ export class OpenSockets {
     setTimeout(answer, REFUSAL_DELAY_MS).unref();
   }
 
-  /** Closes the oldest socket of the caller who has the most. Returns false if nobody has many. */
+  /** Closes the oldest socket of the client that has the most. Returns false if nobody has many. */
   #makeRoom(): boolean {
     let most = MANY;
     let largest = "";
-    for (const [caller, count] of this.#countOf) {
-      if (count <= most || !caller) continue; // the service's other processes have no address
+    for (const [client, count] of this.#countOf) {
+      if (count <= most || !client) continue; // the service's other processes have no address
       most = count;
-      largest = caller;
+      largest = client;
     }
     if (!largest) return false;
     for (const page of this.#pages) {
-      if (page.caller !== largest) continue;
+      if (page.client !== largest) continue;
       this.remove(page);
       page.socket.terminate();
       break;
@@ -66,14 +66,14 @@ export class OpenSockets {
 
   add(page: Page): void {
     this.#pages.add(page);
-    this.#countOf.set(page.caller, (this.#countOf.get(page.caller) ?? 0) + 1);
+    this.#countOf.set(page.client, (this.#countOf.get(page.client) ?? 0) + 1);
   }
 
   remove(page: Page): void {
     if (!this.#pages.delete(page)) return;
-    const count = (this.#countOf.get(page.caller) ?? 0) - 1;
-    if (count > 0) this.#countOf.set(page.caller, count);
-    else this.#countOf.delete(page.caller);
+    const count = (this.#countOf.get(page.client) ?? 0) - 1;
+    if (count > 0) this.#countOf.set(page.client, count);
+    else this.#countOf.delete(page.client);
   }
 
   closeAll(): void {

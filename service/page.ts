@@ -85,8 +85,8 @@ export class Page implements Connection {
     readonly socket: WebSocket,
     /** The network stream under the socket. */
     readonly stream: Socket,
-    /** Who has opened the socket, as in `callers.ts`. */
-    readonly caller: string,
+    /** Who has opened the socket, as in `clients.ts`. */
+    readonly client: string,
   ) {
     this.#countFrames();
   }

@@ -1,8 +1,8 @@
-/** Limits how often a caller may do something within a period of time. */
+/** Limits how often a client may do something within a period of time. */
 import { tooManyAttempts } from "./refusal.ts";
 
 export class RateLimit {
-  /** Callers in the order in which their periods end. */
+  /** Clients in the order in which their periods end. */
   readonly #counts = new Map<string, { count: number; endsAt: number }>();
 
   constructor(
@@ -10,39 +10,39 @@ export class RateLimit {
     readonly windowMs: number,
   ) {}
 
-  /** Counts an attempt, or several. Returns false once the caller has used up all of theirs. */
-  allows(caller: string, attempts = 1): boolean {
+  /** Counts an attempt, or several. Returns false once the client has used up all of theirs. */
+  allows(client: string, attempts = 1): boolean {
     const now = performance.now(); // unlike `Date.now()`, this clock never jumps back
     for (const [other, { endsAt }] of this.#counts) {
       if (endsAt > now) break;
       this.#counts.delete(other);
     }
-    const entry = this.#counts.get(caller);
+    const entry = this.#counts.get(client);
     if (entry) {
       entry.count += attempts;
       return entry.count <= this.maxAttempts;
     }
-    this.#counts.set(caller, { count: attempts, endsAt: now + this.windowMs });
+    this.#counts.set(client, { count: attempts, endsAt: now + this.windowMs });
     return attempts <= this.maxAttempts;
   }
 
   /**
-   * Counts an attempt, and throws a 429 once the caller has used up all of theirs. Call this before anything slow, so
+   * Counts an attempt, and throws a 429 once the client has used up all of theirs. Call this before anything slow, so
    * that simultaneous attempts count as well.
    */
-  check(caller: string): void {
-    if (this.allows(caller)) return;
-    const { endsAt = 0 } = this.#counts.get(caller) ?? {};
+  check(client: string): void {
+    if (this.allows(client)) return;
+    const { endsAt = 0 } = this.#counts.get(client) ?? {};
     throw tooManyAttempts(endsAt - performance.now());
   }
 
-  /** How often the caller has tried in the current period. */
-  countOf(caller: string): number {
-    const { count = 0, endsAt = 0 } = this.#counts.get(caller) ?? {};
+  /** How often the client has tried in the current period. */
+  countOf(client: string): number {
+    const { count = 0, endsAt = 0 } = this.#counts.get(client) ?? {};
     return endsAt > performance.now() ? count : 0;
   }
 
-  reset(caller: string): void {
-    this.#counts.delete(caller);
+  reset(client: string): void {
+    this.#counts.delete(client);
   }
 }

@@ -1,5 +1,5 @@
 /**
- * Handles the requests under `/api/`. Each passes these stages: the caller's limits, authentication, the body, the
+ * Handles the requests under `/api/`. Each passes these stages: the client's limits, authentication, the body, the
  * handler. Requests that are refused early cost next to nothing.
  */
 import { once } from "node:events";
@@ -21,8 +21,8 @@ declare module "fastify" {
 
 export interface Call {
   request: IncomingMessage;
-  /** The caller's address, for limits. */
-  caller: string;
+  /** The client's address, for limits. */
+  client: string;
   /** The parsed JSON body; `undefined` if there was none. Check its fields before use: anybody can send anything. */
   body: unknown;
 }
@@ -32,7 +32,7 @@ export type Handler = (call: Call) => unknown;
 
 export interface Route {
   handle: Handler;
-  /** Runs before the body is read. Throws a `Refusal` if this caller may not send one. */
+  /** Runs before the body is read. Throws a `Refusal` if this client may not send one. */
   admit?: (call: Call) => Promise<unknown>;
   /** Maximum size of the body. */
   maxBytes?: number;
@@ -169,7 +169,7 @@ async function callHandler(handler: Handler, call: Call, calls = 1): Promise<unk
 
 export interface RouterOptions {
   /** Returns a request's address. */
-  callerOf?: (request: IncomingMessage) => string;
+  clientOf?: (request: IncomingMessage) => string;
   /** Returns the account that a request belongs to, if it is known without a database query. */
   pilotOf?: (request: IncomingMessage) => string | undefined;
   maxBytes?: number;
@@ -178,7 +178,7 @@ export interface RouterOptions {
 /** Returns a function that handles requests under `/api/`. For all others it returns false and does nothing. */
 export async function createRouter(
   routeTables: Routes[],
-  { callerOf = () => "", pilotOf = () => undefined, maxBytes = MAX_BYTES }: RouterOptions = {},
+  { clientOf = () => "", pilotOf = () => undefined, maxBytes = MAX_BYTES }: RouterOptions = {},
 ) {
   const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
   const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
@@ -186,7 +186,7 @@ export async function createRouter(
   const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
   const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
   const bodies = new RateLimit(MAX_BODY_BYTES, 10_000);
-  const senderOf = (request: IncomingMessage) => pilotOf(request) ?? callerOf(request);
+  const senderOf = (request: IncomingMessage) => pilotOf(request) ?? clientOf(request);
   const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } }); // see queryOf
   await app.register(underPressure, {
     maxEventLoopDelay: MAX_DELAY_MS,
@@ -205,7 +205,7 @@ export async function createRouter(
     const { handle, admit, queue = "page", maxBytes: limit = maxBytes } = options;
     const [method = "", url = ""] = key.split(" ");
     const places = queues.get(queue) as FairQueue;
-    /** Waits for a free place in the queue. Callers who have left in the meantime are skipped. */
+    /** Waits for a free place in the queue. Clients that have left in the meantime are skipped. */
     const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>, line = places) => {
       const start = performance.now();
       const job = async () => {
@@ -213,11 +213,11 @@ export async function createRouter(
         if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
         return work();
       };
-      return line.run(callerOf(request), job, pilotOf(request));
+      return line.run(clientOf(request), job, pilotOf(request));
     };
     const callOf = (raw: IncomingMessage, body?: unknown): Call => ({
       request: raw,
-      caller: callerOf(raw),
+      client: clientOf(raw),
       body,
     });
     app.route({
@@ -227,7 +227,7 @@ export async function createRouter(
       config: { queue },
       async onRequest({ raw }) {
         const pilot = pilotOf(raw);
-        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${callerOf(raw)} ${url}`);
+        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${clientOf(raw)} ${url}`);
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? limit : Number(length ?? 0);
         if (!isAllowed) throw tooMany();
@@ -255,7 +255,7 @@ export async function createRouter(
     throw paths.has(pathOf(raw)) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
   });
   app.setErrorHandler(async (error: Error & { statusCode?: number }, { raw }, reply) => {
-    if (raw.socket.destroyed) return reply.send(); // the caller has left
+    if (raw.socket.destroyed) return reply.send(); // the client has left
     let refusal = error;
     if (error.statusCode === 413) refusal = new Refusal(413, "body-too-large");
     else if (error.statusCode && error.statusCode < 500) refusal = new Refusal(400, "invalid-json");
@@ -265,7 +265,7 @@ export async function createRouter(
     }
     const { status, message, details } = refusal as Refusal;
     if (status === 429 || status === 413) {
-      // The request, with what has arrived of its body, must not stay in memory after the caller has left.
+      // The request, with what has arrived of its body, must not stay in memory after the client has left.
       await once(reply.raw, "close", { signal: AbortSignal.timeout(REFUSAL_DELAY_MS) }).catch(() => {});
     }
     return send(reply.code(status), { error: message, ...details });

@@ -18,7 +18,7 @@ const MAX_HASHING = 2;
 let unfinished = 0;
 /** The last one is next. */
 const waiting: { guesses: number; start(): void }[] = [];
-/** Only counts each caller's passwords, and refuses none. */
+/** Only counts each client's passwords, and refuses none. */
 const passwords = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
 
 /** Returns a random text that can't be guessed. */
@@ -63,10 +63,10 @@ export function readSigned<Value>(signed: string, key: string): Value | undefine
 }
 
 /** Who waits for a hash. */
-type Waiting = Pick<Call, "caller" | "request">;
+type Waiting = Pick<Call, "client" | "request">;
 
 /**
- * Callers who have sent the fewest passwords in the last minute go first, and of these the newest: in a flood from many
+ * Clients that have sent the fewest passwords in the last minute go first, and of these the newest: in a flood from many
  * addresses, those who come after its start hardly have to wait.
  */
 async function takeTurn(guesses: number): Promise<void> {
@@ -77,9 +77,9 @@ async function takeTurn(guesses: number): Promise<void> {
   });
 }
 
-async function derive(password: string, salt: Buffer, cost: ScryptOptions, { caller, request }: Waiting) {
-  passwords.allows(caller);
-  await takeTurn(passwords.countOf(caller));
+async function derive(password: string, salt: Buffer, cost: ScryptOptions, { client, request }: Waiting) {
+  passwords.allows(client);
+  await takeTurn(passwords.countOf(client));
   try {
     if (request.socket.destroyed) throw new Refusal(499, "gone");
     const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };

@@ -66,7 +66,7 @@ test("only requests for a simple range of bytes get a part of the file", async (
   expect(await ask("bytes=2-4", { "if-range": new Date(0).toUTCString() })).toBe("200 0123456789");
 });
 
-test.runIf(process.platform === "linux")("a file is closed when the caller disconnects early", async () => {
+test.runIf(process.platform === "linux")("a file is closed when the client disconnects early", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, Buffer.alloc(2e7)));
   const isOpen = () =>
     readdirSync("/proc/self/fd").some((fd) => {
@@ -76,10 +76,10 @@ test.runIf(process.platform === "linux")("a file is closed when the caller disco
         return false; // the descriptor that lists the folder
       }
     });
-  const caller = connect(Number(new URL(address).port));
-  caller.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second response waits for the first
+  const client = connect(Number(new URL(address).port));
+  client.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second response waits for the first
   await vi.waitFor(() => expect(isOpen()).toBe(true));
-  caller.destroy();
+  client.destroy();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
 });
 

@@ -13,7 +13,7 @@ const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 const IDLE_TIMEOUT_MS = 120_000;
 /** Browsers and proxies send 2 KB at most. They stay in memory while a request waits. */
 const MAX_HEADER_BYTES = 8192;
-/** How long a caller may take to send a request's headers, and all of it. */
+/** How long a client may take to send a request's headers, and all of it. */
 const HEADERS_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
 /** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */

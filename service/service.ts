@@ -6,7 +6,7 @@ import type { Server } from "node:http";
 import { Accounts } from "./accounts.ts";
 import { Attempts } from "./attempts.ts";
 import { Boards } from "./boards.ts";
-import { callersBehind } from "./callers.ts";
+import { clientsBehind } from "./clients.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
 import { LEASE_MS, Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
@@ -30,7 +30,7 @@ import { createSockets } from "./sockets.ts";
  */
 export const pathInGame = (url = "/") => url.replace(/^\/play(?=\/)/, "");
 
-/** How many wrong passwords a caller may enter for one name, and in what time. */
+/** How many wrong passwords a client may enter for one name, and in what time. */
 const MAX_WRONG_PASSWORDS = 10;
 const WRONG_PASSWORDS_MS = 600_000;
 
@@ -41,7 +41,7 @@ export interface ServiceOptions extends DatabaseOptions {
   bossHull?: number;
   /** The time between two checks of the open sockets; tests shorten it. */
   checkMs?: number;
-  /** Trusted proxies in front of the service, as in `callers.ts`. */
+  /** Trusted proxies in front of the service, as in `clients.ts`. */
   proxies?: string;
   /**
    * The address at which the service's other processes reach this one, such as "ws://10.0.0.2:8787". By default it is
@@ -66,8 +66,8 @@ export async function createService(options: ServiceOptions) {
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
   const leases = new Leases(database, leaseMs, (id) => cluster?.online.includes(id) ?? false);
-  const callerOf = callersBehind(proxies);
-  const sockets = await createSockets({ accounts, leases, results, callerOf, key, cluster, bossHull, checkMs });
+  const clientOf = clientsBehind(proxies);
+  const sockets = await createSockets({ accounts, leases, results, clientOf, key, cluster, bossHull, checkMs });
   const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);
   const clean = () =>
     Promise.all([accounts.deleteOldGuests(), results.forgetOldWeeks(), wrongPasswords.forgetOld()]).catch(
@@ -91,7 +91,7 @@ export async function createService(options: ServiceOptions) {
         roomRoutes(sockets, results),
         scoreboardRoutes(accounts, new Boards(database, sockets.online)),
       ],
-      { callerOf, pilotOf: (request) => accounts.lastKnownId(request) },
+      { clientOf, pilotOf: (request) => accounts.lastKnownId(request) },
     ),
     /** Accepts the pages' WebSockets on a server. */
     attach: (server: Server) => sockets.attach(server, address),

@@ -8,7 +8,7 @@ let data: TestDatabase;
 let servers: Awaited<ReturnType<typeof startServer>>[] = [];
 /** Pages and requests are spread over the processes in turn. */
 const used = { page: 0, request: 0 };
-const addressFor = (caller: keyof typeof used) => servers[used[caller]++ % servers.length]?.address ?? "";
+const addressFor = (client: keyof typeof used) => servers[used[client]++ % servers.length]?.address ?? "";
 const start = async (ports: number[]) => {
   servers = await Promise.all(ports.map((port) => startServer({ port, checkMs: 200, ...data })));
 };

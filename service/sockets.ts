@@ -12,8 +12,8 @@ import {
   type ServiceMessage,
 } from "../app/game/core/online-messages.ts";
 import type { Accounts } from "./accounts.ts";
-import type { CallerOf } from "./callers.ts";
 import { Chat } from "./chat.ts";
+import type { ClientOf } from "./clients.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
 import { FairQueue } from "./fair-queue.ts";
 import type { Leases } from "./leases.ts";
@@ -31,12 +31,12 @@ const MAX_PAGES = 10;
 /** How many pages receive a line of the chat at once, and the pause before the next ones do. */
 const PAGES_PER_TURN = 100;
 const PAUSE_MS = { normal: 4, overloaded: 20 };
-/** How many database queries all sockets may have at work. Callers take turns, so that saves hardly wait for them. */
+/** How many database queries all sockets may have at work. Clients take turns, so that saves hardly wait for them. */
 const MAX_QUERIES = 8;
 /** How long a pilot's limits are remembered after their last page has closed. */
 const REMEMBERED_MS = 60_000;
-/** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one caller. */
-const MAX_WRONG_CODES = { pilot: 10, caller: 100 };
+/** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one client. */
+const MAX_WRONG_CODES = { pilot: 10, client: 100 };
 /** The browser in which a pilot has just signed in closes its own old sockets within this time. */
 const SIGN_IN_MS = 2000;
 
@@ -48,7 +48,7 @@ export interface SocketOptions {
   accounts: Accounts;
   leases: Leases;
   results: Results;
-  callerOf: CallerOf;
+  clientOf: ClientOf;
   /** Signs the reconnect tokens. */
   key: string;
   /** Only if the service runs in several processes. */
@@ -68,7 +68,7 @@ interface OnlinePilot {
 export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
-  const { accounts, leases, results, callerOf, key, cluster, bossHull, checkMs } = options;
+  const { accounts, leases, results, clientOf, key, cluster, bossHull, checkMs } = options;
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
   const open = new OpenSockets(checkMs);
   const queries = new FairQueue(MAX_QUERIES);
@@ -113,7 +113,7 @@ export async function createSockets(options: SocketOptions) {
     if (page.pilot.id) return;
     let pilot: Connection["pilot"];
     try {
-      const { id, username } = await queries.run(page.caller, () => accounts.byToken(token));
+      const { id, username } = await queries.run(page.client, () => accounts.byToken(token));
       pilot = { id, name: username };
     } catch (error) {
       if (error instanceof Refusal && error.status === 401) page.signOut();
@@ -138,7 +138,7 @@ export async function createSockets(options: SocketOptions) {
     open.remove(page);
     const { id } = page.pilot;
     const pages = pilots.get(id)?.pages;
-    if (pages?.delete(page) && !isClosing) queries.run(page.caller, () => leases.socketClosed(id)).catch(() => {});
+    if (pages?.delete(page) && !isClosing) queries.run(page.client, () => leases.socketClosed(id)).catch(() => {});
     const forget = () => pilots.get(id)?.pages.size === 0 && pilots.delete(id);
     if (pages?.size === 0) setTimeout(forget, REMEMBERED_MS).unref();
   }
@@ -146,7 +146,7 @@ export async function createSockets(options: SocketOptions) {
   /** A pilot only flies with the squad on the page that holds their play lease. */
   async function startRun(page: Page, message: MessageOf<PageMessage, "ready">): Promise<void> {
     const { gameSessionId, gameSessionToken } = message;
-    const renewal = queries.run(page.caller, () => leases.renew(page.pilot, gameSessionId, gameSessionToken));
+    const renewal = queries.run(page.client, () => leases.renew(page.pilot, gameSessionId, gameSessionToken));
     const ready = await renewal.then(
       () => true,
       () => false,
@@ -157,13 +157,13 @@ export async function createSockets(options: SocketOptions) {
   function join(page: Page, request: MessageOf<PageMessage, "join">): void {
     if (rooms.join(page, request, Date.now())) return;
     wrongCodes.allows(page.pilot.id);
-    wrongCodes.allows(page.caller);
+    wrongCodes.allows(page.client);
   }
 
   /** A pilot without wrong codes can always try one, even if others at the same address have used up its limit. */
-  function hasGuessedCodes({ pilot, caller }: Page): boolean {
+  function hasGuessedCodes({ pilot, client }: Page): boolean {
     const own = wrongCodes.countOf(pilot.id);
-    return own >= MAX_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(caller) >= MAX_WRONG_CODES.caller);
+    return own >= MAX_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(client) >= MAX_WRONG_CODES.client);
   }
 
   /** Joins a room that may be in another process. In that case all further messages are relayed to and from there. */
@@ -191,7 +191,7 @@ export async function createSockets(options: SocketOptions) {
       case "keepalive":
         return;
       case "chat":
-        chat.say(page.pilot, page.caller, message.text);
+        chat.say(page.pilot, page.client, message.text);
         return;
       case "join":
         page.relay?.close();
@@ -251,13 +251,13 @@ export async function createSockets(options: SocketOptions) {
   /** Accepts a socket, or refuses it before any work has been done for it. */
   function upgrade(request: IncomingMessage, stream: Socket, head: Buffer): void {
     const relayed = cluster?.pilotOf(request);
-    const caller = relayed ? "" : callerOf(request);
-    if (!relayed && !open.accepts(caller)) {
+    const client = relayed ? "" : clientOf(request);
+    if (!relayed && !open.accepts(client)) {
       open.refuse(stream);
       return;
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
-      const page = new Page(socket, stream, caller);
+      const page = new Page(socket, stream, client);
       serve(socket, page);
       if (!relayed) return;
       page.pilot = relayed;

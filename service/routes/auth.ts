@@ -39,7 +39,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
     if (await accounts.isNameTaken(name, ownAccount?.id)) {
       throw new Refusal(409, "This pilot name is taken. Choose another one.");
     }
-    signUps.check(call.caller);
+    signUps.check(call.client);
     const hash = await hashPassword(password, call);
     // Many may have been waiting for this. A page that has given up tries again, and must find the name free.
     if (call.request.socket.destroyed) throw new Refusal(499, "gone");
@@ -56,13 +56,13 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
       const key = name.toLowerCase();
-      logins.check(call.caller);
-      await wrongPasswords.check(call.caller, key);
+      logins.check(call.client);
+      await wrongPasswords.check(call.client, key);
       const account = await accounts.byName(name);
       const isRight = await checkPassword(textOf(password).slice(0, 128), call, account?.password);
       if (!account || !isRight) throw new Refusal(401, "Wrong pilot name or password.");
-      logins.allows(call.caller, -1);
-      await wrongPasswords.reset(call.caller, key);
+      logins.allows(call.client, -1);
+      await wrongPasswords.reset(call.client, key);
       refuseWhileFlying(account);
       return accounts.signIn(account);
     }),
@@ -75,7 +75,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
         refuseWhileFlying(known);
         return { ...(await accounts.signIn(known)), guestKey };
       }
-      newGuests.check(call.caller);
+      newGuests.check(call.client);
       await refuseIfFull();
       const key = newSecret();
       return { ...(await accounts.signUp({ guest_key: hashSecret(key) })), guestKey: key };
@@ -92,7 +92,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
     "POST /api/auth/y8": slow(async (call) => {
       const { accessToken } = fieldsOf(call.body);
       if (!askY8) throw new Refusal(503, "Signing in with Y8 is not available here.");
-      logins.check(call.caller);
+      logins.check(call.client);
       const pilot = typeof accessToken === "string" && accessToken ? await askY8(accessToken) : undefined;
       if (!pilot) throw new Refusal(401, "Y8 did not confirm this sign-in. Please try again.");
 

@@ -2,11 +2,11 @@
 import type { IncomingMessage } from "node:http";
 import { BlockList, isIP, isIPv6 } from "node:net";
 
-/** Returns a request's caller: an address, or the network that it belongs to. */
-export type CallerOf = (request: Pick<IncomingMessage, "socket" | "headers">) => string;
+/** Returns a request's client: an address, or the network that it belongs to. */
+export type ClientOf = (request: Pick<IncomingMessage, "socket" | "headers">) => string;
 
 /**
- * A household has a whole IPv6 network of 2^64 addresses, so the network counts as one caller. IPv4 addresses in IPv6
+ * A household has a whole IPv6 network of 2^64 addresses, so the network counts as one client. IPv4 addresses in IPv6
  * notation stay as they are.
  */
 function networkOf(address: string): string {
@@ -29,20 +29,20 @@ export function trustedProxies(proxies = ""): (address: string) => boolean {
 }
 
 /** Without trusted proxies, only the socket's address counts. */
-export function callersBehind(proxies?: string): CallerOf {
+export function clientsBehind(proxies?: string): ClientOf {
   const isProxy = trustedProxies(proxies);
   return ({ socket, headers }) => {
     // Each proxy appends the address that it received the request from. So the list is read from its end, for as long
     // as the sender is a trusted proxy.
     let forwarded = String(headers["x-forwarded-for"] ?? "");
-    let caller = socket.remoteAddress ?? "";
-    while (forwarded && isProxy(caller)) {
+    let client = socket.remoteAddress ?? "";
+    while (forwarded && isProxy(client)) {
       const comma = forwarded.lastIndexOf(",");
       const next = forwarded.slice(comma + 1).trim();
       if (!isIP(next)) break;
-      caller = next;
+      client = next;
       forwarded = forwarded.slice(0, Math.max(0, comma));
     }
-    return networkOf(caller);
+    return networkOf(client);
   };
 }
