@@ -33,7 +33,7 @@ const metal = new MeshStandardMaterial({
   flatShading: true,
 });
 
-export const drones = new MeshBatch("abilityDrones", shape, metal, 3);
+const drones = new MeshBatch("abilityDrones", shape, metal, 3);
 
 const place = new Matrix4();
 const turn = new Quaternion();

@@ -28,8 +28,8 @@ const head = new Vector3();
 const tail = new Vector3();
 
 /**
- * A glowing shot that follows a threat and hits it on arrival. If the threat is destroyed first, the shot flies on to its
- * last position.
+ * A glowing shot that follows a threat and hits it on arrival. If the threat is destroyed first, the shot flies on to
+ * its last position.
  */
 export function bolt(
   from: Vector3,

@@ -29,12 +29,7 @@ export function threats(): Threat[] {
 }
 
 /** The threats closest to a point, closest first. Ties keep the order of `among`. */
-export function nearest(
-  from: Vector3,
-  reach = Number.POSITIVE_INFINITY,
-  count = 1,
-  among: readonly Threat[] = threats(),
-): Threat[] {
+export function nearest(from: Vector3, reach: number, count: number, among: readonly Threat[] = threats()): Threat[] {
   return among
     .map((threat) => ({ threat, distance: threat.mesh.position.distanceTo(from) }))
     .filter(({ distance }) => distance <= reach)

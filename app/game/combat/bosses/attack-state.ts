@@ -1,4 +1,4 @@
-/** What the attack runner remembers about each boss: when its next attack is due, and its shield. */
+/** The state of each boss's attacks: when the next one is due, and its shield. */
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { attackClock, type EffectMesh } from "./attacks/kit";
@@ -26,7 +26,7 @@ export class BossAttackState {
   next = attackClock.now + FIRST_ATTACK_MS;
   /** The kind of its last attack. */
   last = "";
-  /** The last attack was its signature attack. */
+  /** Whether its last attack was its signature attack. */
   sigTurn = false;
   enraged = false;
   drones: EnemyRecord[] = [];
@@ -41,7 +41,7 @@ export class BossAttackState {
   noticeAt = Number.NEGATIVE_INFINITY;
 
   constructor(
-    /** The last phase to which the runner has reacted. */
+    /** The last phase that `reactToPhase()` has handled. */
     public phase: number,
   ) {}
 }

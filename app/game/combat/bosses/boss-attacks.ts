@@ -138,7 +138,7 @@ function force(kind: string): boolean {
   return true;
 }
 
-/** The kit as the console and other modules find it. */
+/** The kit as it is published, for attacks that are added from outside. */
 const publicKit = {
   group,
   G: kit.G,

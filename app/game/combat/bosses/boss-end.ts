@@ -79,7 +79,7 @@ on("enemyDestroyed", () => {
   emit("sectorWon");
 });
 
-/** Holds back less important messages until then. */
+/** Less important messages wait until the farewell is over. */
 wrap("isStageReserved", "boss-end", (next) => () => next() || clock.now() < (run.bossFarewellUntil ?? 0));
 
 /** The boss is breaking apart, or the ship celebrates, and no other enemy is left: the player can watch in peace. */

@@ -23,12 +23,12 @@ export interface BossFight {
   readonly profileName: string;
   /** The lights that show the state of the fight. */
   readonly lights: BossLights;
-  /** The boss takes less damage until then. */
+  /** Until this time the boss takes less damage. */
   shieldUntil: number;
-  /** The boss takes more damage until then. */
+  /** Until this time the boss takes more damage. */
   weakUntil: number;
   nextTelegraphAt: number;
-  /** It has arrived, and its entrance effects have been shown. */
+  /** Whether it has arrived, with its entrance effects. */
   hasEntered: boolean;
 }
 
@@ -88,7 +88,7 @@ function warnOfAttack(boss: EnemyRecord, fight: BossFight, now: number): void {
 define("updateBossPhase", (boss, now) => {
   const fight = boss.v32Boss;
   if (fight && now >= fight.nextTelegraphAt) warnOfAttack(boss, fight, now);
-  // The boss has reached a new phase without a call of `damageEnemy()`. It then calls reinforcements.
+  // Hits change the phase in `damageEnemy()`. A boss that reaches a phase in another way also calls reinforcements.
   if (!raisePhase(boss, now, 1.25)) return;
   speak(`Boss phase ${boss.phase}: attack pattern escalated.`, 1800);
   for (const role of boss.phase === 3 ? (["charger", "sniper"] as const) : (["support"] as const)) {

@@ -15,6 +15,7 @@ import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
 import { removeAndRetire } from "../../engine/scene/disposal";
+import { isLiveBoss } from "./attack-state";
 
 /** Tries to spawn a boss at most this often. */
 const ATTEMPT_GAP_MS = 700;
@@ -50,8 +51,6 @@ function areGoalsMet(): boolean {
   return run.waveVirizaAirKills >= regularTarget && run.waveEnemyKills >= enemyTarget;
 }
 
-const isLivingBoss = ({ isBoss, health }: EnemyRecord) => isBoss && health > 0;
-
 /** From now on the sector ends as soon as no enemies are left. */
 export function unlockSectorEnd(): void {
   gate.defeatedSectors[run.levelIndex] = true;
@@ -75,7 +74,7 @@ export function speakNotice(message: string, isImportant = false): void {
 /** Returns the sector's boss. If there is none but it is due, spawns it; otherwise returns null. */
 export function spawnSectorBossNow(): EnemyRecord | null {
   removeBrokenBosses();
-  const living = run.enemies.find(isLivingBoss);
+  const living = run.enemies.find(isLiveBoss);
   if (living) return living;
   const now = clock.now();
   if (!isBossRequired() || !areGoalsMet() || now - gate.lastBossSpawnAttemptAt < ATTEMPT_GAP_MS) return null;
@@ -128,7 +127,7 @@ export function speakRecovery(): void {
 
 /** Clearing the field doesn't remove a boss that the sector still needs. */
 wrap("clearDangerObjects", "sector-gate", (next) => () => {
-  const staying = isBossRequired() ? run.enemies.filter(isLivingBoss) : [];
+  const staying = isBossRequired() ? run.enemies.filter(isLiveBoss) : [];
   next();
   for (const boss of staying) stage.scene.add(boss.mesh);
   run.enemies.push(...staying);

@@ -74,8 +74,8 @@ function convertDeckPaint(shader: WebGLProgramParametersWithUniforms): void {
 }
 
 /**
- * Polished metal reflects part of the light in the light's own colour, whatever the paint, and more of it at flat angles.
- * The light's texture holds this shine in its alpha channel, so that the deck only has to add it to the paint.
+ * Polished metal reflects part of the light in the light's own colour, whatever the paint, and more of it at flat
+ * angles. The light's texture holds this shine in its alpha channel, so that the deck only has to add it to the paint.
  */
 function polish(surface: MeshBasicMaterial, bare: MeshStandardMaterial): void {
   surface.color.copy(bare.color);

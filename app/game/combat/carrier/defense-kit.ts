@@ -111,7 +111,7 @@ wrap("applyCarrierDamage", "defense-kit", (next) => (amount, message, source) =>
   return isLost;
 });
 
-/** Whether the dome should rise automatically after a hit on the carrier. Answers true at most once per `AUTO_GAP_MS`. */
+/** Whether the dome should rise automatically after a hit on the carrier. True at most once per `AUTO_GAP_MS`. */
 export function needsDome(): boolean {
   const now = clock.now();
   const isCritical = run.carrierIntegrity > 0 && carrierIntegrityRatio() < CRITICAL_SHARE;
@@ -139,9 +139,7 @@ function giveFreeCharge(): void {
   defenseRun.charges = Math.max(1, defenseRun.charges);
 }
 
-on("runEnded", () => {
-  clear();
-});
+on("runEnded", clear);
 
 publish("virizaCarrierDefense", {
   version: "1.3.1",

@@ -48,8 +48,8 @@ export interface TurretShot {
 }
 
 /**
- * What is currently active. The dome's times are from `clock.now()`, which doesn't stop in a pause, so the dome also runs
- * out behind a menu.
+ * What is currently active. The dome's times are from `clock.now()`, which doesn't stop in a pause, so the dome also
+ * runs out behind a menu.
  */
 export const defenseState = {
   turrets: [] as DeckTurret[],

@@ -86,8 +86,8 @@ function onPhase(boss: EnemyRecord): void {
 }
 
 /**
- * A boss that reaches its next phase other than by a hit (hits change the phase elsewhere) calls raiders. In phase 2 the
- * carrier also repairs itself a little.
+ * A boss that reaches its next phase other than by a hit calls raiders. Hits change the phase in `damageEnemy()`. In
+ * phase 2 the carrier also repairs itself a little.
  */
 wrap("updateBossPhase", "war-systems", (next) => (boss, now) => {
   const { phase } = boss;

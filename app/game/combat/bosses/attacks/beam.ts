@@ -1,5 +1,6 @@
 /** Sweeping Beam: an area around the player lights up, then a beam sweeps it from one side to the other. */
 
+import { MathUtils } from "three";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
@@ -38,14 +39,13 @@ export interface Beam extends BossAttack {
   line: EffectMesh;
   beam: EffectMesh;
   core: EffectMesh;
-  /** It has hit the ship. Each beam hits only once, even if the player dashes through it unharmed. */
+  /** Whether it has hit the ship. Each beam hits only once, even if the player dashes through it unharmed. */
   hit: boolean;
 }
 
 const LENGTH = 16;
 /** Half the width in which it hits the ship. */
 const HIT_DISTANCE = 0.5;
-const degrees = (angle: number) => (angle * Math.PI) / 180;
 
 /** The bearing from a boss to the player's ship. */
 export function bearingToShip({ mesh: { position } }: EnemyRecord): number {
@@ -62,7 +62,7 @@ function aim(object: EffectMesh, bearing: number): void {
 export function startBeam(boss: EnemyRecord, side = random() < 0.5 ? -1 : 1): Beam {
   const center = bearingToShip(boss);
   const isLastPhase = boss.phase >= 3;
-  const half = degrees(isLastPhase ? 65 : 52);
+  const half = MathUtils.degToRad(isLastPhase ? 65 : 52);
   const from = center - half * side;
   const to = center + half * side;
   const parts = {

@@ -1,6 +1,6 @@
 /**
  * The toolkit for boss attacks: a clock, shared geometries and materials, markings on the deck, explosions and damage.
- * Everything that an attack shows belongs into `group`.
+ * Everything that an attack shows belongs in `group`.
  */
 import {
   AdditiveBlending,

@@ -6,6 +6,6 @@ const PAL = {
   cb: { zone: 0xff8a00, fill: 0xcc5a00, wedge: 0xff8a00, line: 0xffa31a, ring: 0xff8a00, gap: 0x2f8cff },
 } as const;
 
-export type DangerColor = keyof (typeof PAL)["std"];
+type DangerColor = keyof (typeof PAL)["std"];
 
 export const dangerColor = (key: DangerColor): number => PAL[isColorblind() ? "cb" : "std"][key];

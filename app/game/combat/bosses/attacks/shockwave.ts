@@ -46,9 +46,9 @@ interface Shockwave extends BossAttack {
   lane: EffectMesh;
   glow: Sprite;
   center: Vector3;
-  /** It has hit the ship. Each wave hits only once, even if the player dashes over it unharmed. */
+  /** Whether it has hit the ship. Each wave hits only once, even if the player dashes over it unharmed. */
   hit: boolean;
-  /** The wave has started. From now on its centre doesn't follow the boss. */
+  /** Whether the ring is growing. Its centre then no longer follows the boss. */
   slam: boolean;
 }
 
