@@ -47,7 +47,7 @@ function openDonationPage(): void {
 const donateButton = (): TemplateResult =>
   html`<button type="button" class="dv-btn dv-donate" title="Support Kalvion on the storefront" @click=${openDonationPage}>
     <svg class="dv-ico" viewBox="0 0 24 24" aria-hidden="true">
-      <path d="M12 20.5C5.500 15.800 3 12.300 3 8.800 3 6 5.100 4 7.600 4 9.400 4 11 5 12 6.700 13 5 14.600 4 16.400 4 18.900 4 21 6 21 8.800c0 3.500-2.500 7-9 11.700z" />
+      <path d="M12 20.5C5.5 15.8 3 12.3 3 8.8 3 6 5.1 4 7.6 4 9.4 4 11 5 12 6.7 13 5 14.6 4 16.4 4 18.9 4 21 6 21 8.8c0 3.5-2.5 7-9 11.7z" />
     </svg>
     <span>Donate now</span>
   </button>`;

@@ -1,6 +1,6 @@
 /**
  * The current settings of this device. Read them here whenever you need them, for example `gameplay.hudScale`. If a
- * change needs a reaction, listen to `settingsChanged`. (`SHOOTING` doesn't emit it.)
+ * change needs a reaction, listen to `settingsChanged`.
  */
 
 import { safeStorageSet, storedRecord } from "../browser/storage";
@@ -98,6 +98,7 @@ function saveComfort(): void {
 export function changeShooting(changes: Partial<ShootingSettings>): void {
   Object.assign(shooting, changes);
   safeStorageSet(SHOOTING_KEY, JSON.stringify(shooting));
+  applySettings();
 }
 
 /** Brightness of screen flashes and of glowing effects. */

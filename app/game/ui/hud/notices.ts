@@ -125,6 +125,6 @@ function draw(notice: Notice): void {
 }
 
 on("ready", () => {
-  const [notices, menu] = ["virizaMegaToastWrap", "dvMenu"].map((id) => document.getElementById(id) as HTMLElement);
-  if (notices && menu) publishHeight(notices, "--notices-height", menu);
+  const element = (id: string) => document.getElementById(id) as HTMLElement;
+  publishHeight(element("virizaMegaToastWrap"), "--notices-height", element("dvMenu"));
 });

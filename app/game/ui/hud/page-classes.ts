@@ -4,12 +4,11 @@ import { exposeToConsole } from "../../core/console-names";
 import { emit, on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { comfort, gameplay } from "../../core/state/settings";
-
-const reducedMotion = typeof matchMedia === "undefined" ? null : matchMedia("(prefers-reduced-motion: reduce)");
+import { prefersReducedMotion } from "../../engine/effects/burst-scale";
 
 function updatePresentationClasses(): void {
   const { classList } = document.documentElement;
-  classList.toggle("viriza-reduced-motion", reducedMotion?.matches ?? false);
+  classList.toggle("viriza-reduced-motion", prefersReducedMotion());
   classList.toggle("viriza-colorblind-warnings", gameplay.colorblindWarnings);
   classList.toggle("viriza-performance-mode", ops.getGraphicsQuality() === "low");
   classList.toggle("a11y-flash-reduced", comfort.flashes === "reduced");
@@ -20,7 +19,7 @@ function updatePresentationClasses(): void {
 on("settingsChanged", updatePresentationClasses);
 on("qualityChanged", updatePresentationClasses);
 on("ready", () => {
-  reducedMotion?.addEventListener("change", updatePresentationClasses);
+  matchMedia("(prefers-reduced-motion: reduce)").addEventListener("change", updatePresentationClasses);
 });
 
 exposeToConsole({ updatePresentationClasses });

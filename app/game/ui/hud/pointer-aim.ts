@@ -14,35 +14,22 @@ export const cursorVisual = {
   targetX: 0,
   targetY: 0,
   down: false,
-  visible: true,
   hoverTarget: false,
 };
 
-function updateCustomCursorTarget(event: { clientX: number; clientY: number }): void {
-  cursorVisual.targetX = event.clientX;
-  cursorVisual.targetY = event.clientY;
-  cursorVisual.visible = true;
+function updateCustomCursorTarget({ clientX, clientY }: PointerEvent): void {
+  cursorVisual.targetX = clientX;
+  cursorVisual.targetY = clientY;
 }
 
 function setCustomCursorDown(down: boolean): void {
   cursorVisual.down = down;
 }
 
-function refreshCursorHoverFromEvent(event: PointerEvent): void {
-  cursorVisual.hoverTarget = false;
-  if (!isPlaying()) return;
-  try {
-    cursorVisual.hoverTarget = Boolean(findTargetFromMouseEvent(event));
-  } catch {
-    // Treat a failed search as no target.
-  }
-}
-
 /** Sets the aim from a position on the page. The aim is -1 to 1 across the scene, x to the right and z upwards. */
-export function updateAimFromClientPoint(x: number, y: number): void {
+function updateAimFromClientPoint(x: number, y: number): void {
   cursorVisual.targetX = x;
   cursorVisual.targetY = y;
-  cursorVisual.visible = true;
   if (!stage.canvas || !run.aimTarget) return;
   const { left, top, width, height } = stage.canvas.getBoundingClientRect();
   run.aimTarget.set(clamp((2 * (x - left)) / width - 1, -1, 1), 0, clamp(1 - (2 * (y - top)) / height, -1, 1));
@@ -51,7 +38,7 @@ export function updateAimFromClientPoint(x: number, y: number): void {
 /** For a mouse or a pen. */
 function onPointerAim(event: PointerEvent): void {
   updateAimFromClientPoint(event.clientX, event.clientY);
-  refreshCursorHoverFromEvent(event);
+  cursorVisual.hoverTarget = isPlaying() && findTargetFromMouseEvent(event) !== null;
 }
 
 function onTouchAim(event: TouchEvent): void {
@@ -62,7 +49,6 @@ function onTouchAim(event: TouchEvent): void {
 
 /** Aims. During a run the left button also locks a target, and the right button releases it. */
 function onCanvasPress(event: PointerEvent): void {
-  setCustomCursorDown(true);
   if (event.pointerType === "touch") {
     updateAimFromClientPoint(event.clientX, event.clientY);
     if (isPlaying()) selectCombatTargetFromTouch(event);
@@ -87,8 +73,6 @@ export function bindPointer(canvas: HTMLCanvasElement): void {
     { passive: true },
   );
   canvas.addEventListener("pointerdown", onCanvasPress);
-  canvas.addEventListener("pointerup", () => setCustomCursorDown(false));
-  canvas.addEventListener("pointercancel", () => setCustomCursorDown(false));
   canvas.addEventListener("touchstart", onTouchAim, { passive: false });
   canvas.addEventListener("touchmove", onTouchAim, { passive: false });
   canvas.addEventListener("contextmenu", (event) => event.preventDefault());
@@ -96,6 +80,7 @@ export function bindPointer(canvas: HTMLCanvasElement): void {
   document.addEventListener("pointermove", updateCustomCursorTarget, { passive: true });
   document.addEventListener("pointerdown", () => setCustomCursorDown(true), { passive: true });
   document.addEventListener("pointerup", () => setCustomCursorDown(false), { passive: true });
+  document.addEventListener("pointercancel", () => setCustomCursorDown(false), { passive: true });
 }
 
 exposeToConsole({ updateAimFromClientPoint });

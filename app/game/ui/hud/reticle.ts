@@ -27,16 +27,14 @@ export function installCustomCursor(): void {
 /** Moves the reticle to the pointer. Called every frame. */
 export function updateCustomCursorVisual(): void {
   if (!reticle || !isPlaying()) return;
-  const { targetX, targetY, down, visible } = cursorVisual;
+  const { targetX, targetY, down, hoverTarget } = cursorVisual;
   const locked = isManualTarget(run.lockedCombatTarget);
-  const over = cursorVisual.hoverTarget;
   reticle.style.translate = `${targetX - HALF_SIZE}px ${targetY - HALF_SIZE}px`;
   const { classList } = reticle;
-  classList.toggle("visible", visible);
   classList.toggle("down", down);
   classList.toggle("locked", locked);
-  classList.toggle("hover-target", over);
-  setHudText(label, locked ? "LOCKED" : over ? "TARGET" : "");
+  classList.toggle("hover-target", hoverTarget);
+  setHudText(label, locked ? "LOCKED" : hoverTarget ? "TARGET" : "");
 }
 
 exposeToConsole({ installCustomCursor, updateCustomCursorVisual });

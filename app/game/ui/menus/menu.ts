@@ -34,10 +34,10 @@ import { weaponsCard } from "./weapons-page";
 import { weeklyMissionsCard } from "./weekly-missions-card";
 
 /** A section of a menu page: a template, or an element that its own code keeps up to date. */
-export type MenuCard = TemplateResult | HTMLElement;
+type MenuCard = TemplateResult | HTMLElement;
 
 /** A round button in the top bar. */
-export interface MenuTool {
+interface MenuTool {
   id: string;
   icon: IconName;
   label: string;

@@ -7,7 +7,7 @@ import { MAX_WEAPON_LEVEL } from "../../core/tables/constants";
 import { getPlayerUpgradeCost } from "../../progression/balance/ship-strength";
 import { upgradePlayerStat, upgradeWeapon } from "./purchases";
 
-export interface UpgradeOffer {
+interface UpgradeOffer {
   label: string;
   cost: number;
   buy(): void;

@@ -53,7 +53,7 @@ function template(seconds: number, key: string, text: string) {
       @click=${() => services.virizaSalvo?.launch()}
     >
       <svg viewBox="0 0 24 24" aria-hidden="true">
-        <path d="M12 2.5c2 1.9 2.8 4 2.8 6.5v6H9.2V9c0-2.5.8-4.6 2.8-6.5zM9.2 11.5 6.5 15v2.5l2.7-1.5M14.8 11.5l2.7 3.5v2.5l-2.7-1.5M10.500 18v3M13.500 18v3" />
+        <path d="M12 2.5c2 1.9 2.8 4 2.8 6.5v6H9.2V9c0-2.5.8-4.6 2.8-6.5zM9.2 11.5 6.5 15v2.5l2.7-1.5M14.8 11.5l2.7 3.5v2.5l-2.7-1.5M10.5 18v3M13.5 18v3" />
       </svg>
       <span>${key}</span>
       <b>${seconds > 0 ? `${seconds}s` : "SALVO"}</b>
