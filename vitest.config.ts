@@ -4,6 +4,9 @@ import { defineConfig } from "vitest/config";
 import { TEST_BROWSER } from "./test/chromium-options.ts";
 import { onlineService } from "./tools/vite/plugins.ts";
 
+/** For busy machines. Tests wait for what they need, so that these times only end a test that hangs. */
+const PATIENCE = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 60_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
@@ -12,7 +15,7 @@ export default defineConfig({
           name: "rules",
           include: ["{app,shell,tools}/**/*.test.ts"],
           exclude: ["**/*.page.test.ts"],
-          testTimeout: 30_000, // for busy machines
+          ...PATIENCE,
           pool: "threads", // start faster than processes
         },
       },
@@ -20,7 +23,7 @@ export default defineConfig({
         test: {
           name: "service",
           include: ["service/**/*.test.ts"],
-          testTimeout: 30_000, // hashing passwords takes long on a busy machine
+          ...PATIENCE,
         },
       },
       {
@@ -33,13 +36,13 @@ export default defineConfig({
           name: "page",
           include: ["**/*.page.test.ts"],
           setupFiles: [fileURLToPath(new URL("test/separate-storage.ts", import.meta.url))],
-          testTimeout: 30_000,
-          hookTimeout: 90_000, // opening the game takes long on a busy machine
+          ...PATIENCE,
           maxWorkers: 3, // each renders in software
           retry: 1, // the loading times of files vary, which changes the sequence of random numbers
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
+            connectTimeout: 300_000, // the packages are bundled first
             headless: true,
             provider: playwright({ launchOptions: TEST_BROWSER }),
             instances: [{ browser: "chromium" }],
@@ -53,8 +56,7 @@ export default defineConfig({
           name: "journeys",
           include: ["test/**/*.journey.ts"],
           globalSetup: "test/serve.ts",
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
+          ...PATIENCE,
           maxWorkers: 3,
           retry: 1, // with three browsers and no GPU, one of them occasionally can't render
           sequence: { groupOrder: 2 },

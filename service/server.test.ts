@@ -5,7 +5,7 @@ import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
 
@@ -78,9 +78,9 @@ test.runIf(process.platform === "linux")("a file is closed when the client disco
     });
   const client = connect(Number(new URL(address).port));
   client.write("GET /ship.png HTTP/1.1\r\nHost: kalvion\r\n\r\n".repeat(2)); // the second response waits for the first
-  await vi.waitFor(() => expect(isOpen()).toBe(true));
+  await expect.poll(() => isOpen()).toBe(true);
   client.destroy();
-  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  await expect.poll(() => isOpen()).toBe(false);
 });
 
 test("a service that can't start says what to change", async () => {
@@ -89,7 +89,7 @@ test("a service that can't start says what to change", async () => {
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
   const start = (settings: object) => {
     const env = { ...process.env, PORT: port, KALVION_DATA: `${file}-data`, ...settings };
-    const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 15_000 });
+    const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 120_000 });
     return [status, String(stderr)];
   };
   expect(start({})).toEqual([1, `Port ${port} is taken. Set PORT to another one.\n`]);

@@ -108,11 +108,11 @@ describe.each([
     ann.send({ type: "join", quick: true });
     const joined = [await ann.receives("joined")];
     const room = { code: joined[0]?.room, players: 1, maxPlayers: 4 };
-    await expect.poll(() => ask("rooms"), { timeout: 10_000 }).toMatchObject({ rooms: [room] });
+    await expect.poll(() => ask("rooms")).toMatchObject({ rooms: [room] });
     ben.send({ type: "join", quick: true });
     joined.push(await ben.receives("joined"));
     expect(joined[1]?.room).toBe(joined[0]?.room);
-    await expect.poll(() => ask("online"), { timeout: 10_000 }).toEqual({ onlinePlayers: 2 });
+    await expect.poll(() => ask("online")).toEqual({ onlinePlayers: 2 });
 
     const areAllReady = ({ players }: Message) => players.every(({ ready }: { ready: boolean }) => ready);
     ben.send({ type: "ready", ready: true, gameSessionId: "a", gameSessionToken: "forged" });

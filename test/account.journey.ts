@@ -28,9 +28,7 @@ async function signIn(page: Page): Promise<void> {
   await waitForSignIn(page);
 }
 
-test("a guest can play immediately, save the progress to an account, and continue on another device", {
-  timeout: 300_000,
-}, async () => {
+test("a guest can play immediately, save the progress to an account, and continue on another device", async () => {
   tries++;
   const { page: first } = await openPage({ ...SMALL, isNew: true });
   await press(first, "#dvGuestPlay");
@@ -84,7 +82,7 @@ test("a guest can play immediately, save the progress to an account, and continu
   expect(await first.evaluate("progress.pilotXp")).toBeGreaterThan(1000);
 });
 
-test("only one device can play at a time", { timeout: 300_000 }, async () => {
+test("only one device can play at a time", async () => {
   const { page: flying } = await openPage(SMALL);
   const { page: waiting } = await openPage({ ...SMALL, isNew: true });
   // Copy the sign-in to the other device, so that both stay signed in.
@@ -105,10 +103,10 @@ test("only one device can play at a time", { timeout: 300_000 }, async () => {
 
   await flying.evaluate("gameOver('')");
   await until(flying, "virizaOnlineProfile.session().gameSessionToken === ''");
-  await expect.poll(() => waiting.evaluate("startGame()"), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => waiting.evaluate("startGame()")).toBe(true);
 });
 
-test("a run continues after the browser's Back and Forward", { timeout: 300_000 }, async () => {
+test("a run continues after the browser's Back and Forward", async () => {
   const { page } = await openPage(SMALL);
   await page.evaluate("startGame()");
   const lease = () => page.evaluate<string>("virizaOnlineProfile.session().gameSessionToken");
@@ -143,7 +141,7 @@ test("a run continues after the browser's Back and Forward", { timeout: 300_000 
   ]);
 });
 
-test("no progress is lost if the service crashes during a run", { timeout: 300_000 }, async () => {
+test("no progress is lost if the service crashes during a run", async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-restart-"));
   const port = await freePort();
   let service: ChildProcess | undefined;

@@ -74,9 +74,7 @@ test("a page can use the shell's functions, but can't navigate away from the gam
   await window.run("document.getElementById('new').click()");
   await window.run("open('https://trusted.example/open')");
   await window.run("document.querySelector('button').click()");
-  await expect
-    .poll(() => links, { timeout: 10_000 })
-    .toEqual(["new", "open", "form?"].map((path) => `https://trusted.example/${path}`));
+  await expect.poll(() => links).toEqual(["new", "open", "form?"].map((path) => `https://trusted.example/${path}`));
   for (const way of ["document.getElementById('away').click()", "location = 'about:blank'", "location = '/other'"]) {
     await window.run(`${way}; new Promise((resolve) => setTimeout(resolve, 300))`);
   }

@@ -27,9 +27,7 @@ async function playUntil(page: Page, condition: string, eachSecond = INVULNERABL
   expect(stuck, `ten minutes without ${condition}`).toBe("");
 }
 
-test("a new player starts immediately, beats a boss, loses a run, buys an upgrade, and keeps the progress", {
-  timeout: 300_000,
-}, async () => {
+test("a new player starts immediately, beats a boss, loses a run, buys an upgrade, and keeps the progress", async () => {
   const { page, errors } = await openPage({ width: 640, height: 360, isFirstVisit: true });
   const press = (name: string) => page.getByRole("button", { name }).first().click();
 

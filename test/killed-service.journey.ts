@@ -10,7 +10,7 @@ import { freePort } from "./free-port.ts";
 const KILLS = 10;
 const PILOTS = 24;
 
-test("confirmed saves survive when the process is killed during a write", { timeout: 120_000 }, async () => {
+test("confirmed saves survive when the process is killed during a write", async () => {
   const dataDir = mkdtempSync(join(tmpdir(), "kalvion-kills-"));
   const port = await freePort();
   const ask = async (method: string, path: string, token?: string, body?: object) => {

@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright";
 import { expect, test } from "vitest";
+import { WEAPONS } from "../app/game/core/tables/weapons.data.ts";
 import { openPage } from "./browser.ts";
 
 /** Finds text and controls that are cut off or outside the window. */
@@ -30,11 +31,15 @@ function tooSmall(page: Page): Promise<string[]> {
   });
 }
 
+/** Part of each pilot's name, because a retry can't register the name of the previous attempt again. */
+let attempts = 0;
+
 test.each([
   [1366, 768, false],
   [390, 844, true],
   [844, 390, true],
 ])("at %i × %i a pilot can sign up, shop, play and pause, and the progress is kept", async (width, height, touch) => {
+  const pilot = `Commander ${++attempts}`;
   const { page, errors } = await openPage({ width, height, touch, isNew: true });
   const touchOrClick = (button: Locator) => (touch ? button.tap() : button.click());
   const press = (name: string) => touchOrClick(page.getByRole("button", { name }).first());
@@ -42,7 +47,7 @@ test.each([
   const coins = () => page.locator("#dvCoins").textContent();
 
   await press("Create one");
-  await page.getByLabel("Pilot name").fill(`Commander ${width}`);
+  await page.getByLabel("Pilot name").fill(pilot);
   await page.getByLabel("Password", { exact: true }).fill("nine lives");
   await page.getByLabel("Confirm password").fill("nine lives");
   await press("Create account");
@@ -56,8 +61,8 @@ test.each([
     await press(name);
     expect(await cutOff(page), name).toEqual([]);
     if (touch) expect(await tooSmall(page), name).toEqual([]);
-    // All ten guns show a price, a level or "Equipped".
-    if (name === "Weapons") expect(await page.locator(".dv-list-item em:visible").count()).toBe(10);
+    // Each gun shows a price, a level or "Equipped".
+    if (name === "Weapons") expect(await page.locator(".dv-list-item em:visible").count()).toBe(WEAPONS.length);
   }
   const owned = await page.evaluate<number>("progress.coins"); // includes rewards for achievements
   await upgrade("health");
@@ -97,7 +102,7 @@ test.each([
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
   expect(await page.evaluate("[progress.playerName, progress.healthLevel, progress.armorLevel]")).toEqual([
-    `Commander ${width}`,
+    pilot,
     2,
     2,
   ]);

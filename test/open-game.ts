@@ -2,6 +2,8 @@
 import "../app/game/core/scene/colour-management";
 import "../app/main.css";
 import "../app/game/all-files";
+import { page } from "vitest/browser";
+import { onWindowResize } from "../app/game/core/browser/viewport";
 import { clock } from "../app/game/core/loop/clock";
 import { SIMULATION_STEP_MS } from "../app/game/core/loop/frame-loop";
 import { ops, wrap } from "../app/game/core/operations";
@@ -11,15 +13,17 @@ import { GRAPHICS_QUALITY_KEY, QUALITY_DEFAULT_KEY } from "../app/game/core/tabl
 import { dayId } from "../app/game/core/values/calendar";
 import { seedRandom } from "../app/game/core/values/random";
 import { claimGameSession } from "../app/game/online/account/claim-lease";
+import { lease } from "../app/game/online/account/lease";
 import { ACHIEVEMENTS } from "../app/game/progression/pilot/achievements.data";
 import { startUp } from "../app/game/start-up";
 import { CALENDAR_SHOWN_KEY } from "../app/game/ui/menus/login-calendar-dialog";
 import html from "../app/index.html?raw";
 import { skipDrawing } from "./skip-drawing";
 
+const DAY_MS = 86_400_000;
+
 export { advance } from "../app/game/core/loop/frame-loop";
-/** The game session's lease. It expires, so tests that change the date must update it. */
-export { lease } from "../app/game/online/account/lease";
+export { lease };
 
 /**
  * Starts the game; call it once per test file. Random numbers are seeded. By default a guest pilot is signed in, so
@@ -56,6 +60,8 @@ async function signIn(): Promise<void> {
   if (!(await services.virizaOnlineProfile?.guest()) || !(await claimGameSession())) {
     throw new Error(document.getElementById("dvLoginStatus")?.textContent ?? "The sign-in failed.");
   }
+  lease.lengthMs = DAY_MS;
+  lease.expiresAt = Date.now() + DAY_MS; // otherwise the run would end if a busy machine doesn't renew it in time
 }
 
 /** Reports and perk cards ignore taps and presses while they appear. This ends that time. */
@@ -63,6 +69,21 @@ export function acceptTaps(): void {
   for (const animation of document.getAnimations()) {
     if (/^(ignore-taps|perk-in)$/.test((animation as CSSAnimation).animationName)) animation.finish();
   }
+}
+
+/**
+ * Waits until the browser has laid out the page and told all resize observers. What they change can resize further
+ * elements, whose observers follow in the next frame.
+ */
+export async function layoutSettled(): Promise<void> {
+  for (let frame = 0; frame < 3; frame++) await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+}
+
+/** Resizes the window and waits until the game has adapted to it. */
+export async function resizeWindow(width: number, height: number): Promise<void> {
+  await page.viewport(width, height);
+  onWindowResize();
+  await layoutSettled();
 }
 
 /** Draws frames. As in normal play, each frame also runs one simulation step. */

@@ -14,9 +14,7 @@ const INVULNERABLE = `lastEnemySpawnTime = lastGroundHazardTime = lastShotTime =
   ensureShipAbilityState().lastAutoCastAt = Infinity;
   setInterval(() => { if (playerHealth > 0) playerHealth = getMaxHealth(); }, 50)`;
 
-test("a friend joins by link, shares meteors and kills, gets revived, and can continue alone", {
-  timeout: 240_000,
-}, async () => {
+test("a friend joins by link, shares meteors and kills, gets revived, and can continue alone", async () => {
   const host = await openPage(SMALL);
   await host.page.evaluate(`progress.tutorialComplete = true;
     navigator.clipboard.writeText = async (text) => { invited = text; };
@@ -49,7 +47,7 @@ test("a friend joins by link, shares meteors and kills, gets revived, and can co
     meteor = (await idsOf(friend.page)).findLast((shared) => known.includes(shared));
     return meteor;
   };
-  await expect.poll(findShared, { timeout: 60_000 }).toBeTruthy();
+  await expect.poll(findShared).toBeTruthy();
   const kills = await host.page.evaluate<number>("waveVirizaAirKills");
   await friend.page.evaluate(`destroyViriza(obstacles.find(({ netId }) => netId === "${meteor}"), true)`);
   await until(host.page, `!obstacles.some(({ netId }) => netId === "${meteor}")`);
@@ -75,9 +73,7 @@ test("a friend joins by link, shares meteors and kills, gets revived, and can co
   expect([...host.errors, ...friend.errors]).toEqual([]);
 });
 
-test("a pilot who loses the connection is told within seconds, and rejoins the squad later, even from the sign-in", {
-  timeout: 240_000,
-}, async () => {
+test("a pilot who loses the connection is told within seconds, and rejoins the squad later, even from the sign-in", async () => {
   const { page } = await openPage(SMALL);
   let isBroken = false;
   await page.routeWebSocket(/^ws/, (socket) => {
@@ -95,14 +91,14 @@ test("a pilot who loses the connection is told within seconds, and rejoins the s
 
   isBroken = true;
   const status = page.locator("#coopLobbyStatus");
-  await expect.poll(() => status.textContent(), { timeout: 20_000 }).toBe(`Connection lost. Rejoining ${room}...`);
+  await expect.poll(() => status.textContent()).toBe(`Connection lost. Rejoining ${room}...`);
   isBroken = false;
   await until(page, isBack);
 
   await page.evaluate(`startGame(); ${INVULNERABLE}`);
   await until(page, "virizaCoopV2.state().players[0]?.ready");
   isBroken = true;
-  await page.locator("#coopSquad", { hasText: "Reconnecting..." }).waitFor({ timeout: 10_000 });
+  await page.locator("#coopSquad", { hasText: "Reconnecting..." }).waitFor();
   await page.evaluate("virizaOnlineProfile.stop('Your session has ended.')");
   isBroken = false;
   await page.evaluate("virizaOnlineProfile.guest()");

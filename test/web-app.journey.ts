@@ -27,7 +27,7 @@ test("offline, the game opens and waits for the network, then continues", async 
   const end = () => {
     isBusy = false;
   };
-  worker.evaluate("for (const end = Date.now() + 9000; Date.now() < end; );").then(end, end);
+  worker.evaluate("for (const end = Date.now() + 60_000; Date.now() < end; );").then(end, end);
   await setTimeout(500);
   await page.evaluate("fetch('api/health')");
   expect(isBusy).toBe(true);

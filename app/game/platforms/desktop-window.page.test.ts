@@ -1,5 +1,5 @@
 /** The game with a shell that only remembers whether the window is in fullscreen. */
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { startRun } from "../../../test/fight";
 import { openGame } from "../../../test/open-game";
 import type { DesktopShell } from "../core/browser/desktop-shell";
@@ -23,9 +23,9 @@ test("F11 opens fullscreen, and Escape leaves it and pauses the run", async () =
   const press = (code: string) =>
     stage.canvas.dispatchEvent(new KeyboardEvent("keydown", { code, key: code, bubbles: true, cancelable: true }));
   press("F11");
-  await vi.waitUntil(() => state.fullscreen);
+  await expect.poll(() => state.fullscreen).toBeTruthy();
   expect(run.menuOpen).toBe(false);
   press("Escape");
-  await vi.waitUntil(() => !state.fullscreen);
+  await expect.poll(() => state.fullscreen).toBeFalsy();
   expect(run.menuOpen).toBe(true);
 });

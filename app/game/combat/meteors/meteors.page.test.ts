@@ -21,7 +21,10 @@ import type { Shielded } from "./meteor-kinds/shielded";
 
 beforeAll(async () => {
   await openGame();
-  await vi.waitFor(() => expect(services.virizaHdVirizasV48?.()).toMatchObject({ ready: true, texturesLoaded: 13 }));
+  await vi.waitFor(
+    () => expect(services.virizaHdVirizasV48?.()).toMatchObject({ ready: true, texturesLoaded: 13 }),
+    60_000,
+  );
 });
 
 beforeEach(() => {

@@ -19,7 +19,7 @@ beforeAll(() => {
 });
 
 it("spawns and destroys plain rocks when the model is missing", async () => {
-  await vi.waitFor(() => expect(stage.rockGeometries).toHaveLength(8));
+  await expect.poll(() => stage.rockGeometries).toHaveLength(8);
   const said = warnings.mock.calls.map(([text]) => text);
   expect(said).toContain("HD meteors could not load, keeping classic meteors:");
 

@@ -155,4 +155,4 @@ test("rebuilding the ship doesn't leak GPU resources", () => {
   ops.gameOver("");
   change();
   expect(change()).toEqual(change());
-}, 60_000);
+});

@@ -62,7 +62,7 @@ test("if a hull can't be baked, the fallback ship is shown until the model file 
   expect(services.virizaHdShips?.createHostile("wreck", 1)).toBeNull();
   expect(services.virizaHdShips?.createRemote("wreck")?.getObjectByName("hdShipModel")).toBeDefined();
 
-  await expect.poll(() => services.virizaHdShips?.status().playerShip, { timeout: 10_000 }).toBe("wreck");
+  await expect.poll(() => services.virizaHdShips?.status().playerShip).toBe("wreck");
   expect([count(/^hd(Hull|Trim|Fittings|EngineGlow$)/), count(/^hdEngineFlame$/)]).toEqual([6, 2]);
   expect(services.virizaHdShips?.createHostile("wreck", 1)).not.toBeNull();
   heroes.pop();

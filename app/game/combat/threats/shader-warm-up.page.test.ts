@@ -12,9 +12,7 @@ beforeAll(async () => {
   wrap("getRenderPixelRatio", "frame-budget", () => () => 0.1); // rendering is slow without a graphics card
 });
 
-it("a run's first frames don't compile shaders, also after a change of quality with reduced effects", {
-  timeout: 90_000, // compiling shaders takes long on a busy machine
-}, async () => {
+it("a run's first frames don't compile shaders, also after a change of quality with reduced effects", async () => {
   // The scenery isn't needed either, only the models that appear during a run.
   for (const node of stage.scene.children) if (!(node instanceof Light)) node.visible = false;
   progress.tutorialComplete = true;

@@ -72,7 +72,7 @@ it("no gun in the shop takes longer for the first wave than the free one", () =>
   );
   expect(free).toBeLessThan(60);
   expect(bought.filter((seconds) => seconds > 1.1 * free)).toEqual([]);
-}, 120_000);
+});
 
 /** The gun's actual shots per second while it keeps firing at one meteor. */
 function firePerSecond(): number {
@@ -318,7 +318,7 @@ describe("looks of shots", () => {
     const counts = [play(60), play(60)];
     while (counts.length < 5 && String(counts.at(-1)) !== String(counts.at(-2))) counts.push(play(60));
     expect(counts.at(-1)).toEqual(counts.at(-2));
-  }, 240_000);
+  });
 
   it.each([
     ["normal", [], "A"],

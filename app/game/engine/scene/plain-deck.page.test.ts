@@ -26,7 +26,7 @@ it("the plain deck replaces the carrier, first with simple shapes and then with 
   expect(services.virizaCarrierV2?.ready()).toBe(false);
   expect(warnings("using a plain deck")).toBe(1);
   expect(stage.platformLines?.children).toHaveLength(3);
-  await vi.waitFor(() => expect(stage.platformLines?.children).toHaveLength(14), 10_000);
+  await expect.poll(() => stage.platformLines?.children).toHaveLength(14);
   drawFrames(2);
   const names = stage.platformLines?.children.map(({ name }) => name);
   expect(names).toContain("platform-landingPad");

@@ -59,7 +59,7 @@ it("a new sky is painted in the background; sectors 1 and 9 share one", async ()
     await vi.waitFor(() => {
       drawFrames(1);
       expect(needsSkyPainting(index)).toBe(false);
-    }, 10_000);
+    }, 60_000);
     drawFrames(1);
     skies.push(sky());
   }
@@ -83,7 +83,7 @@ it("the next sector's sky is painted at a checkpoint", async () => {
   await vi.waitFor(() => {
     drawFrames(1);
     expect(stage.textureCache.__sky4).toBeDefined();
-  }, 10_000);
+  }, 60_000);
   run.rewardPause = null;
   applyLevel(4, true);
   expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
@@ -106,6 +106,6 @@ it("200 retired meshes and ten sector changes leak no GPU memory", () => {
 it("all model files load", async () => {
   await loadRockModels();
   expect(stage.rockGeometries).toHaveLength(8);
-  await vi.waitFor(() => expect(Object.values(stage.assetModelGeometries)).toHaveLength(2));
+  await expect.poll(() => Object.values(stage.assetModelGeometries)).toHaveLength(2);
   expect(Object.values(stage.assetModelGeometries)).not.toContain(null);
 });

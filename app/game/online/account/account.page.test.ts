@@ -130,7 +130,7 @@ test("a start that waits for a slow service shows the loading screen, and the la
   });
   const starts = [ops.startGame({ sector: 1 }), ops.startGame({ mode: "endless" })];
   const loadingScreen = () => document.querySelector("#virizaMegaLoading:modal");
-  await vi.waitUntil(loadingScreen);
+  await expect.poll(loadingScreen).toBeTruthy();
   answer();
   expect([...(await Promise.all(starts)), run.mode, loadingScreen()]).toEqual([true, true, "endless", null]);
 });
@@ -244,7 +244,7 @@ test("a setting from another device applies here at once", async () => {
 
 test("a conflict resets the retry delay", async () => {
   await signIn();
-  await vi.waitUntil(() => !upload.inFlight);
+  await expect.poll(() => upload.inFlight).toBeFalsy();
   retryLater(() => {});
   cancelUploads();
   const { profile, revision } = await askService<{ profile: object; revision: number }>("/api/profile", account);
@@ -259,7 +259,7 @@ test("a conflict resets the retry delay", async () => {
 
 test("a profile that the service refuses isn't sent again before it has changed, and the pilot is told", async () => {
   await signIn();
-  await vi.waitUntil(() => !upload.inFlight);
+  await expect.poll(() => upload.inFlight).toBeFalsy();
   progress.coins += 1;
   const fetch = vi
     .spyOn(window, "fetch")
@@ -281,7 +281,7 @@ test.each([
   ["a conflict with an empty profile", 409, { error: "profile-conflict", profile: {}, revision: 9 }],
 ])("an upload with %s as the response changes nothing here", async (_, status, answer) => {
   await signIn();
-  await vi.waitUntil(() => !upload.inFlight); // the upload of the last run's result
+  await expect.poll(() => upload.inFlight).toBeFalsy(); // the upload of the last run's result
   progress.coins = 300;
   const { fetch } = window;
   vi.spyOn(window, "fetch").mockImplementation(async (url, init) =>

@@ -105,7 +105,7 @@ test.each<[string, () => void, number]>([
 /** Uploads a change as another device of this pilot would, before this one uploads. */
 async function changeElsewhere(change: (profile: typeof progress) => object): Promise<void> {
   await syncOnlineProfile();
-  await vi.waitUntil(() => !upload.inFlight); // another upload may have been requested in the meantime
+  await expect.poll(() => upload.inFlight).toBeFalsy(); // another upload may have been requested in the meantime
   const { profile, revision } = await askService<{ profile: typeof progress; revision: number }>(
     "/api/profile",
     account,

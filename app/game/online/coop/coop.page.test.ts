@@ -89,14 +89,14 @@ const until = (isTrue: () => unknown) =>
     advance(8);
     drawFrames(1);
     expect(isTrue(), String(isTrue)).toBeTruthy();
-  }, 10_000);
+  }, 60_000);
 
 beforeAll(async () => {
   await openGame();
   progress.tutorialComplete = true;
-  await vi.waitFor(() => expect(services.virizaOnlineCoopV48?.isOpen()).toBe(true));
+  await vi.waitFor(() => expect(services.virizaOnlineCoopV48?.isOpen()).toBe(true), 60_000);
   services.virizaCoopV2?.join({ private: true });
-  await vi.waitFor(() => expect(services.virizaOnlineCoopV48?.getRoom()).toBeTruthy());
+  await vi.waitFor(() => expect(services.virizaOnlineCoopV48?.getRoom()).toBeTruthy(), 60_000);
 });
 
 beforeEach(async () => {
@@ -119,7 +119,7 @@ async function fly(first: "game" | "mate"): Promise<Teammate> {
   await vi.waitFor(() => {
     if (mate.isSilent) advance(8);
     expect(squad()?.authority).toBe(first === "game");
-  }, 10_000);
+  }, 60_000);
   // Raiders, guns and abilities must not interfere.
   ensureShipAbilityState().lastAutoCastAt = Number.POSITIVE_INFINITY;
   Object.assign(run, { lastEnemySpawnTime: Number.POSITIVE_INFINITY, lastShotTime: Number.POSITIVE_INFINITY });
@@ -397,7 +397,7 @@ test("a pilot with a new sign-in stays in the squad, such as a guest who saves t
   const room = online?.getRoom();
   window.dispatchEvent(new Event("viriza-account-changed"));
   expect(online?.getRoom()).toBe("");
-  await vi.waitFor(() => expect([online?.getRoom(), squad()?.players.length]).toEqual([room, 1]));
+  await expect.poll(() => [online?.getRoom(), squad()?.players.length]).toEqual([room, 1]);
 });
 
 test("a reloaded page invites its own pilot to the last room, and nobody else", () => {

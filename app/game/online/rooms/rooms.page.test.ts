@@ -21,7 +21,7 @@ const weekly = () => services.virizaWeeklyOperationV57 as NonNullable<typeof ser
 let isHitFailing = false;
 
 /** The service answers within moments, but a busy machine needs longer. */
-const soon = (holds: () => void) => vi.waitFor(holds, 15_000);
+const soon = (holds: () => void) => vi.waitFor(holds, 60_000);
 
 beforeAll(async () => {
   wrap("applyCombatDamage", "online-panel", (next) => (...hit) => {

@@ -24,11 +24,11 @@ const button = (selector: string) =>
     const found = document.querySelector<HTMLButtonElement>(`${selector}:enabled`);
     if (!found) throw new Error(`There is no ${selector}.`);
     return found;
-  }, 5000);
+  }, 60_000);
 
 beforeAll(async () => {
   await openGame();
-  await vi.waitUntil(() => services.virizaCrazySdk?.ready);
+  await vi.waitUntil(() => services.virizaCrazySdk?.ready, 60_000);
   progress.tutorialComplete = true;
 });
 
@@ -44,7 +44,7 @@ test("an ad revives the pilot once per run, and doubles its coins only if it was
   expect(run.gameRunning && run.menuPauseActive).toBe(true);
   (await button("#dvCgRevive .go")).click();
   expect(stage.masterGainNode?.gain.value).toBe(0);
-  await vi.waitUntil(() => !run.menuPauseActive, 10_000);
+  await vi.waitUntil(() => !run.menuPauseActive, 60_000);
   expect(run).toMatchObject({ gameRunning: true, score: 900, playerHealth: Math.ceil(0.6 * ops.getMaxHealth()) });
 
   run.carrierIntegrity = 0;
@@ -59,10 +59,10 @@ test("an ad revives the pilot once per run, and doubles its coins only if it was
   await vi.waitUntil(() => {
     if (state.adMuted) dialogs += document.querySelectorAll("dialog:modal").length;
     return !state.adBusy;
-  }, 10_000);
+  }, 60_000);
   expect(dialogs).toBe(0);
   expect(progress.coins).toBe(coins);
-  await vi.waitUntil(() => !document.querySelector(".dv-cg-double"), 5000);
+  await vi.waitUntil(() => !document.querySelector(".dv-cg-double"), 60_000);
 });
 
 test("an ad that starts after its timeout still pays if it was watched", async () => {
@@ -91,7 +91,7 @@ test("a player who signs in at the portal keeps the save there, even if the game
   ops.saveProgress();
   window.dispatchEvent(new Event("pagehide"));
   expect(localStorage.getItem(key)).toBe("5");
-  await vi.waitUntil(() => localStorage.getItem(key) !== "5", 3000); // there was none yet, so this one was uploaded
+  await vi.waitUntil(() => localStorage.getItem(key) !== "5", 60_000); // there was none yet, so this one was uploaded
 });
 
 test("a save from the portal is restored as a whole or not at all, and keeps the device's own settings", () => {

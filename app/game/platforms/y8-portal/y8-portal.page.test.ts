@@ -45,7 +45,7 @@ test("an ad that starts late and never ends gives the controls and the sound bac
   vi.useRealTimers();
   showAd.mockRestore();
   expect(isPageCovered()).toBe(false);
-  await vi.waitUntil(() => stage.audioContext?.state === "running");
+  await vi.waitUntil(() => stage.audioContext?.state === "running", 60_000);
 });
 
 test("a launch waits for its ad with the right to fly, and ignores what is pressed under the ad", async () => {
@@ -58,7 +58,7 @@ test("a launch waits for its ad with the right to fly, and ignores what is press
   const later = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000); // the last ad was long ago
   const started = ops.startGame();
   later.mockRestore();
-  await vi.waitUntil(() => document.body.textContent?.includes("Here an ad would play."));
+  await vi.waitUntil(() => document.body.textContent?.includes("Here an ad would play."), 60_000);
   for (const key of ["Enter", "Escape"]) {
     document.body.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true }));
   }
@@ -80,7 +80,7 @@ test("only an ad that was watched to its end pays, and only once", async () => {
   const watch = async (ad: string, answer: string) => {
     portalKit.ad = ad;
     box()?.querySelector("button")?.click();
-    await vi.waitUntil(() => box()?.textContent?.includes(answer), 10_000);
+    await vi.waitUntil(() => box()?.textContent?.includes(answer), 60_000);
     return progress.coins - coins;
   };
   expect(await watch("closed", "The ad was closed early, so no coins were added.")).toBe(0);

@@ -56,7 +56,7 @@ afterEach(() => {
 /** Presses the card's button and waits for the run to start. */
 async function launch(card: "dlyCard" | "endCard"): Promise<void> {
   element(`#${card} .dv-btn`).click();
-  await vi.waitFor(() => expect(run.gameRunning).toBe(true));
+  await expect.poll(() => run.gameRunning).toBe(true);
 }
 
 /** Completes the wave, including its boss. */
@@ -86,10 +86,10 @@ const loseShip = () => {
 };
 
 const tryAgain = async () => {
-  await vi.waitFor(() => expect(element("#dvDeathScreen").matches("[open]")).toBe(true), 4000);
+  await expect.poll(() => element("#dvDeathScreen").matches("[open]")).toBe(true);
   await new Promise((resolve) => setTimeout(resolve, 400)); // the screen ignores early clicks, meant for the fight
   element(".dv-death-retry").click();
-  await vi.waitFor(() => expect(run.gameRunning).toBe(true));
+  await expect.poll(() => run.gameRunning).toBe(true);
 };
 
 describe("the daily challenge", () => {
@@ -165,7 +165,7 @@ describe("the daily challenge", () => {
         String(url).endsWith("claim") ? new Response(refusal, { status: 409 }) : fetch(url, init),
       );
     element("#dlyCard .dv-btn").click();
-    await vi.waitFor(() => expect(textOf(".dv-refusal")).toContain("Ace is flying."), 4000);
+    await expect.poll(() => textOf(".dv-refusal")).toContain("Ace is flying.");
     answer.mockRestore();
     expect(run.gameRunning).toBe(false);
     Object.assign(lease, validLease);

@@ -1,5 +1,5 @@
 /** Perks in the browser: offered in breaks, picked by key, and each with exactly the effect that its text promises. */
-import { beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { beforeAll, beforeEach, expect, it } from "vitest";
 import { holdFire, meteorAt, startRun } from "../../../../test/fight";
 import { advance, openGame } from "../../../../test/open-game";
 import { arsenal } from "../../combat/weapons/arsenal";
@@ -257,7 +257,7 @@ it("resets everything after the run, including queued explosions", async () => {
   ops.gameOver("The hull gave way.");
   choose("crit");
   expect([levels(), perkRun.offer]).toEqual([3, null]); // reports of the run's end can still read them
-  await vi.waitFor(() => expect(perkRun.stacks).toEqual({}));
+  await expect.poll(() => perkRun.stacks).toEqual({});
   ops.startGame({ sector: 3 });
   const meteor = meteorAt(6, 9);
   holdFire();

@@ -87,4 +87,4 @@ it("plays ten sectors without an error, and counts everything right", async () =
     combo: run.bestCombo,
   });
   for (const spy of consoleSpies) expect(spy).not.toHaveBeenCalled();
-}, 280_000);
+});

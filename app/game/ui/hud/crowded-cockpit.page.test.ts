@@ -4,7 +4,7 @@
  */
 import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
-import { drawFrames, openGame } from "../../../../test/open-game";
+import { drawFrames, layoutSettled, openGame, resizeWindow } from "../../../../test/open-game";
 import { activateShipBoost } from "../../combat/abilities/auto-cast-boost";
 import { onWindowResize } from "../../core/browser/viewport";
 import { clock } from "../../core/loop/clock";
@@ -37,7 +37,7 @@ beforeAll(async () => {
   if (services.virizaEndless) services.virizaEndless.run.waves = 188;
   Object.assign(run, { mode: "endless", score: 8_888_888, levelCoins: 88_888, levelIndex: 50, comboStreak: 88 });
   progress.coins = 8_888_888;
-  await vi.waitFor(() => expect(document.querySelector(".viriza-mega-toast")).toBeNull(), 10_000);
+  await vi.waitFor(() => expect(document.querySelector(".viriza-mega-toast")).toBeNull(), 60_000);
   ops.spawnEnemyShip(clock.now(), true);
   Object.assign(run.enemies[0] as EnemyRecord, { health: 98_765, maxHealth: 98_765 });
   ops.updateHud();
@@ -46,11 +46,11 @@ beforeAll(async () => {
 /** Joins a room and sends a message that is too long for its place. */
 async function openChat(): Promise<void> {
   const client = services.virizaOnlineCoopV48;
-  await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 10_000);
+  await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 60_000);
   client?.connect(true);
-  await vi.waitFor(() => expect(client?.getRoom()).not.toBe(""), 10_000);
+  await vi.waitFor(() => expect(client?.getRoom()).not.toBe(""), 60_000);
   client?.send({ type: "chat", text: "Wide ".repeat(40) });
-  await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 10_000);
+  await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 60_000);
   expect(document.getElementById("virizaGlobalSupportButton")?.hidden).toBe(false);
 }
 
@@ -106,9 +106,6 @@ function setSafeInset(side: string, pixels: number): void {
   document.documentElement.style.setProperty(`--safe-${side}`, `${pixels}px`);
 }
 
-/** Resize observers place the pops after the next frame. */
-const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-
 /** The longest notice. */
 const ACHIEVEMENT = 'Achievement unlocked: Rock crusher\n+1200 coins · title "Rock Crusher" · Solar shot trail';
 
@@ -158,7 +155,6 @@ test.each([
   finishAnimations(); // removes the pops of the last test
   clock.skip(3000); // removes its notices
   enterScene(scene);
-  await browser.viewport(width, height);
   document.documentElement.classList.toggle("viriza-touch-game", width !== 1366);
   // Phones have a notch and a home bar.
   const isLying = width === 844;
@@ -167,9 +163,7 @@ test.each([
   setSafeInset("top", isUpright ? 47 : 0);
   setSafeInset("bottom", isLying ? 21 : isUpright ? 34 : 0);
   services.VirizaCoreV32?.saveSettings({ hudScale });
-  window.dispatchEvent(new Event("resize"));
-  onWindowResize();
-  await nextFrame();
+  await resizeWindow(width, height);
   for (const text of [ACHIEVEMENT, "Manual aim: point at a target and hold to fire.", "+12,750  SECTOR CLEARED"]) {
     ops.showMegaToast(text, "achievement");
   }
@@ -189,7 +183,7 @@ test.each([
   // The squad is only there in campaign runs.
   (document.getElementById("coopSquad") as HTMLElement).hidden = scene === "training";
   updateOpenParts();
-  await nextFrame();
+  await layoutSettled();
   finishAnimations({ keepPops: true });
 
   expect(document.getElementById("dvCoach")?.hidden).toBe(scene !== "training");
@@ -222,18 +216,17 @@ test.each([
 
 test("buttons do not move when a notice disappears between waves on a phone", async () => {
   enterScene("break");
-  await browser.viewport(390, 844);
   services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
-  onWindowResize();
+  await resizeWindow(390, 844);
   const notices = document.getElementById("virizaMegaToastWrap") as HTMLElement;
   const tops = () => ["prkOffer", "cdPanel"].map((id) => document.getElementById(id)?.getBoundingClientRect().top);
   ops.showMegaToast("A goal is reached.\n+150 coins", "goal");
-  await nextFrame();
+  await layoutSettled();
   finishAnimations();
   expect(notices.children.length).toBeGreaterThan(0);
   const before = tops();
   notices.replaceChildren();
-  await nextFrame();
+  await layoutSettled();
   expect(tops()).toEqual(before);
 });
 
@@ -249,8 +242,7 @@ test("rotating a phone fits the chips to the new layout at once", async () => {
 
 test("on a lying phone, notices line up at the left edge while the chat is open", async () => {
   enterScene("fight");
-  await browser.viewport(844, 390);
-  onWindowResize();
+  await resizeWindow(844, 390);
   const chat = document.getElementById("virizaGlobalChatOverlay") as HTMLElement;
   onTestFinished(() => chat.classList.remove("unfolded"));
   const alignment = () => {

@@ -1,6 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
-import { page as browser } from "vitest/browser";
-import { drawFrames, openGame } from "../../../../test/open-game";
+import { drawFrames, layoutSettled, openGame, resizeWindow } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import type { EnemyRecord } from "../../core/state/records";
@@ -13,15 +12,12 @@ beforeAll(async () => {
   await ops.startGame();
 });
 
-const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-
 test.each([
   [1366, 768],
   [390, 844],
   [844, 390],
 ])("pops at %i × %i stay beside the ship, and off a boss and raiders' names", async (width, height) => {
-  await browser.viewport(width, height);
-  window.dispatchEvent(new Event("resize"));
+  await resizeWindow(width, height);
   const boss = ops.spawnEnemyShip(clock.now(), true) as EnemyRecord;
   const raider = ops.spawnEnemyShip(clock.now()) as EnemyRecord;
   boss.arrivesAt = raider.arrivesAt = 0;
@@ -37,7 +33,9 @@ test.each([
     raider.mesh.position.set(x + 3, 1, z + 1);
     stage.camera.updateMatrixWorld();
     ops.showPop("dodge", () => "PERFECT DODGE +7");
-    await nextFrame();
+    // The pop would disappear after a second of real time, which is too short on a busy machine.
+    for (const animation of pops.getAnimations({ subtree: true })) animation.pause();
+    await layoutSettled();
     drawFrames(2);
     expect([x, z, coversShip(popArea), coversName(popArea)]).toEqual([x, z, false, false]);
     const { left, right, top, bottom } = pops.getBoundingClientRect();

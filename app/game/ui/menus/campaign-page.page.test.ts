@@ -77,7 +77,7 @@ test("a selected sector has the conditions and waves that the map shows", async 
 
   element("#campaignLaunchButton").click();
   await userEvent.click(element('.question [value="ok"]'));
-  await expect.poll(() => run.gameRunning, { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => run.gameRunning).toBe(true);
   const { name, description } = getSectorModifier();
   const { regularTarget, enemyTarget } = ops.getWavePlan();
   expect([run.levelIndex, run.waveIndex]).toEqual([2, 1]);

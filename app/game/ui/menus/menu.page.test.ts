@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { showDialog } from "../../core/browser/dialogs";
@@ -86,7 +86,7 @@ test("pressing Enter again on a button that the first press disabled doesn't sta
   ops.renderMenus();
   element("#rgCard button").focus();
   await userEvent.keyboard("{Enter}");
-  await vi.waitFor(() => expect(document.activeElement).toBe(document.body)); // the coins are spent
+  await expect.poll(() => document.activeElement).toBe(document.body); // the coins are spent
   await userEvent.keyboard("{Enter}");
   expect([progress.coins, run.gameRunning]).toEqual([0, false]);
   await userEvent.keyboard("{Shift}{Enter}");

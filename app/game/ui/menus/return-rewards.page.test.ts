@@ -33,14 +33,14 @@ afterEach(() => {
 });
 
 it("opens the calendar once a day, and pays each day only once", async () => {
-  await vi.waitUntil(() => topDialog()?.id === "rwLogin", 5000);
+  await expect.poll(() => topDialog()?.id).toBe("rwLogin");
   buttonOf("Claim")?.click();
   expect(document.getElementById("rwTitle")?.textContent).toBe("+100 coins!");
   expect([rewards().claimLogin(), progress.coins]).toEqual([0, 100]);
   buttonOf("Close")?.click();
   setDay("2025-01-07");
   ops.renderMenus();
-  await vi.waitUntil(() => topDialog()?.id === "rwLogin", 5000);
+  await expect.poll(() => topDialog()?.id).toBe("rwLogin");
   buttonOf("Later")?.click();
   ops.renderMenus();
   await new Promise((resolve) => setTimeout(resolve, 1000));

@@ -46,7 +46,7 @@ test("sign in, shop, fly, pass a checkpoint, lose and launch again", async () =>
   await openGame(1, { signedIn: false });
   drawFrames(2);
   choose("#dvGuestPlay");
-  await vi.waitFor(() => expect(run.gameRunning).toBe(true), 20_000);
+  await expect.poll(() => run.gameRunning).toBe(true);
   progress.coins = 5000;
 
   press(START);
@@ -85,10 +85,10 @@ test("sign in, shop, fly, pass a checkpoint, lose and launch again", async () =>
   await vi.waitFor(() => {
     drawFrames(30);
     expect(run.menuOpen).toBe(true);
-  }, 20_000);
+  }, 60_000);
   press(START);
-  await vi.waitFor(() => expect([run.gameRunning, run.menuOpen]).toEqual([true, false]), 20_000);
-}, 90_000);
+  await expect.poll(() => [run.gameRunning, run.menuOpen]).toEqual([true, false]);
+});
 
 test("scroll a page without controls, and launch an earlier sector from the map", async () => {
   progress.bestSector = 9;
@@ -115,5 +115,5 @@ test("scroll a page without controls, and launch an earlier sector from the map"
   expect(document.activeElement?.id).toBe("campaignLaunchButton");
   press(A);
   choose('.question [value="ok"]');
-  await vi.waitFor(() => expect([run.levelIndex, run.menuOpen]).toEqual([3, false]), 20_000);
-}, 60_000);
+  await expect.poll(() => [run.levelIndex, run.menuOpen]).toEqual([3, false]);
+});
