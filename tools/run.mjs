@@ -51,6 +51,7 @@ function hasChromium() {
     return Boolean(ensureChromium());
   } catch (error) {
     console.error(error.message);
+    totals.failed++;
     return false;
   }
 }
@@ -67,12 +68,14 @@ function stage(name, args, summary = (_passed) => "") {
     child.stdout.on("data", (chunk) => output.push(chunk));
     child.stderr.on("data", (chunk) => output.push(chunk));
     child.on("close", (code) => {
+      const passed = code === 0;
       const seconds = ((performance.now() - start) / 1000).toFixed(1);
-      if (code !== 0) console.log(`\n${Buffer.concat(output).toString().trimEnd()}\n`);
-      console.log(
-        `${code === 0 ? "ok    " : "FAILED"} ${name.padEnd(9)} ${seconds.padStart(6)} s  ${summary(code === 0)}`.trimEnd(),
-      );
-      resolve(code === 0);
+      if (!passed) console.log(`\n${Buffer.concat(output).toString().trimEnd()}\n`);
+      const failedBefore = totals.failed;
+      const result = `${passed ? "ok    " : "FAILED"} ${name.padEnd(9)} ${seconds.padStart(6)} s  ${summary(passed)}`;
+      console.log(result.trimEnd());
+      if (!passed && totals.failed === failedBefore) totals.failed++; // no test failed, but the stage itself
+      resolve(passed);
     });
   });
 }
