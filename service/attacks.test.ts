@@ -116,18 +116,12 @@ test.each<[string, () => unknown]>([
   expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
 });
 
-test.each([
-  ["sends junk on a WebSocket", 1],
-  ["opens too many WebSockets", 1501],
-])("a stranger who %s can't open the next one at once", async (_name, count) => {
+test("a stranger can only open a limited number of WebSockets", async () => {
   const open = () => {
-    const socket = new WebSocket(server.address.replace("http", "ws"));
-    return socket.on("open", () => socket.send("junk")).on("error", () => {});
+    const socket = new WebSocket(server.address.replace("http", "ws")).on("error", () => {});
+    return new Promise((resolve) => socket.on("close", resolve));
   };
-  for (let i = 1; i < count; i++) open();
-  const start = performance.now();
-  await new Promise((resolve) => open().on("close", resolve));
-  expect(performance.now() - start).toBeGreaterThan(900);
+  expect(await Promise.race(Array.from({ length: 1501 }, open))).toBe(1013);
 });
 
 test("a body is refused before it is sent if its client or address is unknown, or if it is too large", async () => {

@@ -5,31 +5,26 @@ import { RateLimit } from "./rate-limit.ts";
 
 /** Lines that are kept. */
 const MAX_LINES = 50;
-/** Lines that a pilot may send in a minute, over all of their sockets. */
-const MAX_PER_PILOT = 30;
+/** How many lines a pilot may send in ten seconds, over all of their pages. */
+const MAX_PER_PILOT = 5;
 /** The shortest time between two lines. Each one goes to everybody who is online, and more would be unreadable. */
 const LINE_INTERVAL_MS = 50;
-/** A line that has waited longer is dropped. */
-const MAX_WAIT_MS = 5000;
-
-interface WaitingLine {
-  line: ChatLine;
-  /** How many lines the pilot, and everybody at the same address, have sent in this minute. */
-  sentByPilot: number;
-  sentByClient: number;
-}
+/** Further lines are dropped, because they would appear more than ten seconds late. */
+const MAX_WAITING = 200;
 
 export class Chat {
   #lines: ChatLine[] = [];
-  #waiting: WaitingLine[] = [];
-  #timer: NodeJS.Timeout | undefined;
-  readonly #pilots = new RateLimit(MAX_PER_PILOT, 60_000);
-  readonly #clients = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
+  readonly #waiting: ChatLine[] = [];
+  readonly #pilots = new RateLimit(MAX_PER_PILOT, 10_000);
+  readonly #timer: NodeJS.Timeout;
 
-  constructor(
-    /** Sends a line to everybody, and resolves when that is done. */
-    readonly publish: (line: ChatLine) => Promise<void>,
-  ) {}
+  /** `publish` sends a line to everybody. */
+  constructor(publish: (line: ChatLine) => void) {
+    this.#timer = setInterval(() => {
+      const line = this.#waiting.shift();
+      if (line) publish(line);
+    }, LINE_INTERVAL_MS);
+  }
 
   get lines(): readonly ChatLine[] {
     return this.#lines;
@@ -39,26 +34,12 @@ export class Chat {
     this.#lines = [...this.#lines, line].slice(-MAX_LINES);
   }
 
-  /** Takes a pilot's line. If many are talking at once, it waits for its turn. */
-  say(pilot: { id: string; name: string }, client: string, text: string): void {
-    if (!text || !this.#pilots.allows(pilot.id)) return;
-    this.#clients.allows(client);
-    this.#waiting.push({
-      line: { id: randomUUID(), playerId: pilot.id, name: pilot.name, text, sentAt: Date.now() },
-      sentByPilot: this.#pilots.countOf(pilot.id),
-      sentByClient: this.#clients.countOf(client),
-    });
-    if (!this.#timer) this.#publishNext();
+  say({ id, name }: { id: string; name: string }, text: string): void {
+    if (!text || !this.#pilots.allows(id) || this.#waiting.length >= MAX_WAITING) return;
+    this.#waiting.push({ id: randomUUID(), playerId: id, name, text, sentAt: Date.now() });
   }
 
-  /** Pilots who have sent the fewest lines come first, so that a few busy ones can't fill the chat. */
-  #publishNext(): void {
-    const now = Date.now();
-    const [next, ...others] = this.#waiting
-      .filter(({ line }) => now - line.sentAt < MAX_WAIT_MS)
-      .sort((a, b) => a.sentByPilot - b.sentByPilot || a.sentByClient - b.sentByClient);
-    this.#waiting = others;
-    const published = next && this.publish(next.line);
-    this.#timer = published && setTimeout(() => published.then(() => this.#publishNext()), LINE_INTERVAL_MS);
+  stop(): void {
+    clearInterval(this.#timer);
   }
 }

@@ -13,12 +13,13 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
   let database: Database;
   let accounts: Accounts;
   let leases: Leases;
+  const online = new Set<string>();
 
   beforeAll(async () => {
     data = await createDatabase();
     database = await openDatabase(data);
     accounts = new Accounts(database);
-    leases = new Leases(database, LEASE_MS);
+    leases = new Leases(database, LEASE_MS, (id) => online.has(id));
   }, 120_000);
   beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
   afterEach(() => void vi.useRealTimers());
@@ -41,11 +42,12 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
 
   test("a page with a bad connection keeps its run, and a closed page is soon replaced", async () => {
     const { id, claim } = await newPilot();
-    leases.socketOpened(id);
+    online.add(id);
     const lease = await claim("a");
     wait(150_000);
     expect(await claim("b")).toBe(REFUSED);
     await leases.renew({ id }, "a", lease);
+    online.delete(id);
     await leases.socketClosed(id);
     expect(await claim("b")).toBe(REFUSED);
     wait(15_000);
@@ -55,9 +57,9 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
 
   test("after a crash of page and service, the pilot flies again within 25 seconds", async () => {
     const { id, claim } = await newPilot();
-    leases.socketOpened(id);
+    online.add(id);
     await claim("a");
-    await new Leases(database, LEASE_MS).forgetSockets();
+    await new Leases(database, LEASE_MS, () => false).forgetSockets();
     wait(25_000);
     expect(await claim("b")).not.toBe(REFUSED);
   });

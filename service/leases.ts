@@ -53,14 +53,11 @@ export function refuseIfTaken(lease: Lease, sessionId: string, token: string): v
 }
 
 export class Leases {
-  /** How many sockets each pilot's pages have open. */
-  readonly #sockets = new Map<string, number>();
-
   constructor(
     readonly database: Database,
     readonly lengthMs: number,
-    /** Whether a pilot's page has a socket in another process of the service. */
-    readonly isOnlineElsewhere = (_id: string): boolean => false,
+    /** Whether one of the pilot's pages has a socket open. */
+    readonly isOnline: (id: string) => boolean,
   ) {}
 
   async claim(account: Holder, sessionId: string): Promise<{ leaseToken: string; leaseMs: number }> {
@@ -102,16 +99,8 @@ export class Leases {
     }
   }
 
-  /** One of the pilot's pages has opened a socket. */
-  socketOpened(id: string): void {
-    this.#sockets.set(id, (this.#sockets.get(id) ?? 0) + 1);
-  }
-
   /** One of the pilot's pages has closed its socket. It may be the one that flies. */
   async socketClosed(id: string): Promise<void> {
-    const left = (this.#sockets.get(id) ?? 1) - 1;
-    if (left > 0) this.#sockets.set(id, left);
-    else this.#sockets.delete(id);
     await this.#endBy(SOCKET_CLOSED_MS, "id = $2", id);
   }
 
@@ -131,7 +120,6 @@ export class Leases {
   }
 
   #endFor(id: string): number {
-    const hasSocket = this.#sockets.has(id) || this.isOnlineElsewhere(id);
-    return Date.now() + (hasSocket ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
+    return Date.now() + (this.isOnline(id) ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
   }
 }

@@ -65,7 +65,7 @@ export async function createService(options: ServiceOptions) {
   const results = new Results(database, profiles);
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
-  const leases = new Leases(database, leaseMs, (id) => cluster?.online.includes(id) ?? false);
+  const leases = new Leases(database, leaseMs, (id): boolean => sockets.online().has(id));
   const clientOf = clientsBehind(proxies);
   const sockets = await createSockets({ accounts, leases, results, clientOf, key, cluster, bossHull, checkMs });
   const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);

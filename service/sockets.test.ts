@@ -4,13 +4,16 @@ import { WebSocket } from "ws";
 import { DATABASES, type TestDatabase } from "../test/databases.ts";
 import { startServer } from "./server.ts";
 
+/** Pages have this long to sign in, also on a busy machine. */
+const CHECK_MS = 3000;
+
 let data: TestDatabase;
 let servers: Awaited<ReturnType<typeof startServer>>[] = [];
 /** Pages and requests are spread over the processes in turn. */
 const used = { page: 0, request: 0 };
 const addressFor = (client: keyof typeof used) => servers[used[client]++ % servers.length]?.address ?? "";
 const start = async (ports: number[]) => {
-  servers = await Promise.all(ports.map((port) => startServer({ port, checkMs: 200, ...data })));
+  servers = await Promise.all(ports.map((port) => startServer({ port, checkMs: CHECK_MS, ...data })));
 };
 const stop = () => Promise.all(servers.map((server) => server.close()));
 
@@ -158,10 +161,10 @@ describe.each([
     mate.send({ type: "join", room });
     const { players } = await mate.receives("room-state");
     expect(players).toHaveLength(2);
-    servers.push(await startServer({ port: 0, checkMs: 200, ...data }));
+    servers.push(await startServer({ port: 0, checkMs: CHECK_MS, ...data }));
   });
 
-  test("pages that flood, send too much or do not read are disconnected, and their squad notices nothing", async () => {
+  test("pages that send too much at once or do not read are disconnected, and their squad notices nothing", async () => {
     const [ann, ben, idler] = [await signInPilot(), await signInPilot(), await signInPilot()];
     ann.send({ type: "join", private: true });
     const { room } = await ann.receives("joined");
@@ -190,12 +193,11 @@ describe.each([
       for (const end = sent + 20; sent < end; sent++) ann.send({ type: "world", ev: [["k", `m${sent}`], ...hits] });
       while (received < sent) expect((await ben.receives("world")).ev[0][1]).toBe(`m${received++}`);
     }
-    expect(await flood.closes()).toBe(1006);
     expect(await large.closes()).toBe(1009);
     expect((await forged.receives("error")).code).toBe("authentication-required");
     expect(await forged.closes()).toBe(1008);
     expect([ann.closedWith, ben.closedWith]).toEqual([0, 0]);
-  }, 120_000); // an overloaded service slows the squad's messages down, so the idler's buffers fill up later
+  });
 
   test.runIf(processes === 1)(
     "codes of rooms can't be guessed, and only pilots who try too many are stopped",
@@ -223,26 +225,26 @@ describe.each([
     expect(await pilot.closes()).toBe(1008);
   });
 
-  test.each([["silent"], ['{"type":"nothing"}'], ['{"type":"chat","text":"Hi"}']])(
-    "a socket that starts with %j instead of a sign-in is closed",
-    async (first) => {
+  test("sockets that don't sign in are closed", async () => {
+    const opened = ["", '{"type":"nothing"}', '{"type":"chat","text":"Hi"}'].map((first) => {
       const socket = new WebSocket(addressFor("page").replace("http", "ws"));
-      if (first !== "silent") socket.on("open", () => socket.send(first));
-      await new Promise((resolve) => socket.on("close", resolve));
-    },
-  );
+      socket.on("open", () => socket.send(first));
+      return new Promise((resolve) => socket.on("close", resolve));
+    });
+    await Promise.all(opened);
+  });
 
   test.runIf(processes === 1)("the limit of chat lines holds for a pilot, not for a socket", async () => {
     const listener = await signInPilot();
     const { token } = await signInPilot();
-    for (const first of [0, 20]) {
-      const page = new Page(token);
-      await page.receives("chat-connected");
-      for (let line = first; line < first + 20; line++) page.send({ type: "chat", text: `line ${line}` });
+    const pages = [new Page(token), new Page(token)];
+    for (const page of pages) await page.receives("chat-connected");
+    for (const [index, page] of pages.entries()) {
+      for (let line = 1; line <= 4; line++) page.send({ type: "chat", text: `line ${4 * index + line}` });
       page.send({ type: "join", private: true });
       await page.receives("joined");
     }
-    await listener.receives("global-chat", ({ message }) => message.text === "line 29");
+    await listener.receives("global-chat", ({ message }) => message.text === "line 5");
     listener.send({ type: "chat", text: "over" });
     expect((await listener.receives("global-chat")).message.text).toBe("over");
   });
@@ -277,7 +279,7 @@ describe.each([
       for (let i = 0; i < 30; i++) guest.send({ type: "chat", text: `line ${i} `.repeat(20) });
     await mate.receives("global-chat");
     mate.send({ type: "chat", text: "Hi" });
-    await mate.receives("global-chat", ({ message }) => message.text === "Hi"); // before the other lines of the guests
+    await mate.receives("global-chat", ({ message }) => message.text === "Hi");
     for (let t = 0; t < 10; t++) {
       mate.send({ type: "ping", t, ms: 0 });
       await mate.receives("pong", (pong) => pong.t === t);

@@ -1,8 +1,8 @@
 /** The WebSockets of all pages: signs them in, and passes their messages to the chat and the rooms. */
 import type { IncomingMessage, Server } from "node:http";
-import { type AddressInfo, isIPv6, type Socket } from "node:net";
+import { type AddressInfo, isIPv6 } from "node:net";
 import { hostname } from "node:os";
-import { setTimeout as sleep } from "node:timers/promises";
+import type { Duplex } from "node:stream";
 import { WebSocket, WebSocketServer } from "ws";
 import {
   type ChatLine,
@@ -15,28 +15,28 @@ import type { Accounts } from "./accounts.ts";
 import { Chat } from "./chat.ts";
 import type { ClientOf } from "./clients.ts";
 import type { Broadcast, Cluster } from "./cluster.ts";
-import { FairQueue } from "./fair-queue.ts";
 import type { Leases } from "./leases.ts";
-import { OpenSockets } from "./open-sockets.ts";
-import { load, MAX_FRAME_BYTES, Page, POLICY_VIOLATION, pilotLimits, processLimits, type SendLimits } from "./page.ts";
+import { Page } from "./page.ts";
 import { RateLimit } from "./rate-limit.ts";
 import type { Results } from "./rooms/results.ts";
 import { type Connection, MAX_LISTED, Rooms, sendRoomNotFound } from "./rooms/rooms.ts";
 import { Refusal } from "./router.ts";
 import { hashSecret } from "./secrets.ts";
-import { textFrame } from "./text-frame.ts";
 
+/** Twice the longest list of world events. */
+const MAX_MESSAGE_BYTES = 8 * 1024;
+/** What a pilot may send in a second, over all of their pages. A busy fight takes 15 KB in 30 messages. */
+const MAX_BYTES_PER_SECOND = 64 * 1024;
+/** A shorter message counts as this long, because handling it takes time, too. */
+const MIN_BYTES = 300;
+/** Sockets that a client may have open. A school or a whole mobile network may be behind a single address. */
+const MAX_SOCKETS = 1500;
 /** Pages that one pilot may have open. */
 const MAX_PAGES = 10;
-/** How many pages receive a line of the chat at once, and the pause before the next ones do. */
-const PAGES_PER_TURN = 100;
-const PAUSE_MS = { normal: 4, overloaded: 20 };
-/** How many database queries all sockets may have at work. Clients take turns, so that saves hardly wait for them. */
-const MAX_QUERIES = 8;
-/** How long a pilot's limits are remembered after their last page has closed. */
-const REMEMBERED_MS = 60_000;
-/** Codes of rooms that don't exist: how many a pilot may try in a minute, and how many all pilots of one client. */
-const MAX_WRONG_CODES = { pilot: 10, client: 100 };
+/** Codes of rooms that don't exist: how many a pilot may try in a minute. */
+const MAX_WRONG_CODES = 10;
+/** How often pages are checked, and how long a new one may take to sign in. */
+const CHECK_MS = 15_000;
 /** The browser in which a pilot has just signed in closes its own old sockets within this time. */
 const SIGN_IN_MS = 2000;
 
@@ -54,220 +54,165 @@ export interface SocketOptions {
   /** Only if the service runs in several processes. */
   cluster?: Cluster;
   bossHull?: number;
-  /** The time between two checks of the open sockets; tests shorten it. */
+  /** The time between two checks of the open pages; tests shorten it. */
   checkMs?: number;
-}
-
-/** A pilot who has the game open. */
-interface OnlinePilot {
-  pages: Set<Page>;
-  /** Of all these pages together. */
-  limits: SendLimits;
 }
 
 export type Sockets = Awaited<ReturnType<typeof createSockets>>;
 
 export async function createSockets(options: SocketOptions) {
-  const { accounts, leases, results, clientOf, key, cluster, bossHull, checkMs } = options;
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
-  const open = new OpenSockets(checkMs);
-  const queries = new FairQueue(MAX_QUERIES);
+  const { accounts, leases, results, clientOf, key, cluster, bossHull, checkMs = CHECK_MS } = options;
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
+  const pages = new Set<Page>();
   const rooms = new Rooms(key, results, bossHull);
   const chat = new Chat((line) => broadcast({ chat: line }));
-  const wrongCodes = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
-  const pilots = new Map<string, OnlinePilot>();
-  let isClosing = false;
+  const traffic = new RateLimit(MAX_BYTES_PER_SECOND, 1000);
+  const wrongCodes = new RateLimit(MAX_WRONG_CODES, 60_000);
+  const checking = setInterval(() => {
+    for (const page of pages) page.check();
+  }, checkMs);
 
-  function* signedInPages(): Iterable<Page> {
-    for (const { pages } of pilots.values()) yield* pages;
-  }
-
-  /** Sends a line of the chat to all pages, a few at a time: thousands at once would delay the squads. */
-  async function sendChatLine(line: ChatLine): Promise<void> {
-    chat.add(line);
-    const message: ServiceMessage = { type: "global-chat", message: line };
-    const frame = textFrame(JSON.stringify(message)); // once for all pages
-    const pages = [...signedInPages()];
-    while (pages.length > 0) {
-      for (const page of pages.splice(-PAGES_PER_TURN)) page.send(frame);
-      await sleep(load.isHigh ? PAUSE_MS.overloaded : PAUSE_MS.normal);
-    }
-  }
+  /** The pages that are connected to this process, not through another one. */
+  const signedInPages = () => [...pages].filter(({ token }) => token !== "");
+  const pagesOf = (id: string) => signedInPages().filter(({ pilot }) => pilot.id === id);
 
   /** Passes a broadcast on to the pages of this process. */
-  async function deliver({ chat: line, signIn }: Broadcast): Promise<void> {
-    for (const page of pilots.get(signIn?.id ?? "")?.pages ?? []) {
+  function deliver({ chat: line, signIn }: Broadcast): void {
+    for (const page of signIn ? pagesOf(signIn.id) : []) {
       if (page.isSignedOut || page.token === signIn?.token) continue;
       page.isSignedOut = true;
       setTimeout(() => page.signOut(), SIGN_IN_MS);
     }
-    if (line) await sendChatLine(line);
+    if (line) sendChatLine(line);
   }
 
-  function broadcast(content: Broadcast): Promise<void> {
+  function sendChatLine(line: ChatLine): void {
+    chat.add(line);
+    const text = JSON.stringify({ type: "global-chat", message: line } satisfies ServiceMessage);
+    for (const page of signedInPages()) page.send(text);
+  }
+
+  function broadcast(content: Broadcast): void {
     cluster?.send(content);
-    return deliver(content);
+    deliver(content);
   }
 
   async function signIn(page: Page, token: string): Promise<void> {
     if (page.pilot.id) return;
     let pilot: Connection["pilot"];
     try {
-      const { id, username } = await queries.run(page.client, () => accounts.byToken(token));
+      const { id, username } = await accounts.byToken(token);
       pilot = { id, name: username };
     } catch (error) {
       if (error instanceof Refusal && error.status === 401) page.signOut();
-      else page.close(TRY_AGAIN_LATER);
+      else page.socket.close(TRY_AGAIN_LATER);
       return;
     }
-    if (page.socket.readyState !== WebSocket.OPEN) return;
-    const online = pilots.get(pilot.id) ?? { pages: new Set(), limits: pilotLimits() };
-    if (online.pages.size >= MAX_PAGES) return page.close(TRY_AGAIN_LATER);
-    pilots.set(pilot.id, online);
-    online.pages.add(page);
+    if (pagesOf(pilot.id).length >= MAX_PAGES) {
+      page.socket.close(TRY_AGAIN_LATER);
+      return;
+    }
     page.pilot = pilot;
-    page.limits = online.limits;
     page.token = hashSecret(token);
-    leases.socketOpened(pilot.id);
     broadcast({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
   }
 
-  function removePage(page: Page): void {
-    open.remove(page);
-    const { id } = page.pilot;
-    const pages = pilots.get(id)?.pages;
-    if (pages?.delete(page) && !isClosing) queries.run(page.client, () => leases.socketClosed(id)).catch(() => {});
-    const forget = () => pilots.get(id)?.pages.size === 0 && pilots.delete(id);
-    if (pages?.size === 0) setTimeout(forget, REMEMBERED_MS).unref();
-  }
-
   /** A pilot only flies with the squad on the page that holds their play lease. */
   async function startRun(page: Page, message: MessageOf<PageMessage, "ready">): Promise<void> {
-    const { gameSessionId, gameSessionToken } = message;
-    const renewal = queries.run(page.client, () => leases.renew(page.pilot, gameSessionId, gameSessionToken));
-    const ready = await renewal.then(
+    const ready = await leases.renew(page.pilot, message.gameSessionId, message.gameSessionToken).then(
       () => true,
       () => false,
     );
     rooms.receive(page, { ...message, ready }, Date.now());
   }
 
-  function join(page: Page, request: MessageOf<PageMessage, "join">): void {
-    if (rooms.join(page, request, Date.now())) return;
-    wrongCodes.allows(page.pilot.id);
-    wrongCodes.allows(page.client);
-  }
-
-  /** A pilot without wrong codes can always try one, even if others at the same address have used up its limit. */
-  function hasGuessedCodes({ pilot, client }: Page): boolean {
-    const own = wrongCodes.countOf(pilot.id);
-    return own >= MAX_WRONG_CODES.pilot || (own > 0 && wrongCodes.countOf(client) >= MAX_WRONG_CODES.client);
-  }
-
-  /** Joins a room that may be in another process. In that case all further messages are relayed to and from there. */
-  async function joinInCluster(cluster: Cluster, page: Page, request: MessageOf<PageMessage, "join">): Promise<void> {
-    const found = await cluster.findRoom(page.pilot, request);
-    const isGone = page.socket.readyState !== WebSocket.OPEN;
-    if (!(found instanceof WebSocket)) return isGone ? undefined : join(page, found);
-    if (isGone) return found.close();
-    rooms.disconnect(page, true, Date.now());
-    page.relay = found;
-    found.on("message", (frame: Buffer) => page.send(textFrame(frame)));
-    found.on("close", () => page.relay === found && page.socket.terminate()); // the page reconnects by itself
-    found.send(JSON.stringify(request));
-  }
-
-  /** Returns a promise if handling the message takes a while. */
-  function handle(page: Page, message: PageMessage): Promise<void> | undefined {
-    const now = Date.now();
-    if (message.type === "chat-connect") return signIn(page, message.accountToken);
-    if (!page.pilot.id) {
-      page.close(POLICY_VIOLATION);
+  async function joinRoom(page: Page, request: MessageOf<PageMessage, "join">): Promise<void> {
+    page.relay?.close();
+    page.relay = undefined;
+    if (request.room && wrongCodes.countOf(page.pilot.id) >= MAX_WRONG_CODES) {
+      sendRoomNotFound(page, request.room);
       return;
     }
-    switch (message.type) {
-      case "keepalive":
-        return;
-      case "chat":
-        chat.say(page.pilot, page.client, message.text);
-        return;
-      case "join":
-        page.relay?.close();
-        page.relay = undefined;
-        if (message.room && hasGuessedCodes(page)) {
-          sendRoomNotFound(page, message.room);
-          return;
-        }
-        if (cluster && page.token && !rooms.canAnswer(page.pilot.id, message)) {
-          return joinInCluster(cluster, page, message);
-        }
-        join(page, message);
-        return;
+    const isElsewhere = cluster && page.token && !rooms.canAnswer(page.pilot.id, request);
+    const found = isElsewhere ? await cluster.findRoom(page.pilot, request) : request;
+    if (found instanceof WebSocket) connectTo(found, page, request);
+    else if (page.socket.readyState === WebSocket.OPEN && !rooms.join(page, found, Date.now())) {
+      wrongCodes.allows(page.pilot.id);
     }
-    if (page.relay) page.relay.send(JSON.stringify(message));
-    else if (message.type === "ready" && message.ready) return startRun(page, message);
-    else rooms.receive(page, message, now);
+  }
+
+  /** The room is in another process. All further messages are relayed to and from there. */
+  function connectTo(relay: WebSocket, page: Page, request: MessageOf<PageMessage, "join">): void {
+    if (page.socket.readyState !== WebSocket.OPEN) {
+      relay.close();
+      return;
+    }
+    rooms.disconnect(page, true, Date.now());
+    page.relay = relay;
+    relay.on("message", (frame: Buffer) => page.send(frame.toString()));
+    relay.on("close", () => page.relay === relay && page.socket.terminate()); // the page reconnects by itself
+    relay.send(JSON.stringify(request));
+  }
+
+  async function handle(page: Page, message: PageMessage): Promise<void> {
+    if (page.socket.readyState !== WebSocket.OPEN || page.isSignedOut) return;
+    if (message.type === "chat-connect") await signIn(page, message.accountToken);
+    else if (!page.pilot.id || message.type === "keepalive") return;
+    else if (message.type === "chat") chat.say(page.pilot, message.text);
+    else if (message.type === "join") await joinRoom(page, message);
+    else if (page.relay) page.relay.send(JSON.stringify(message));
+    else if (message.type === "ready" && message.ready) await startRun(page, message);
+    else rooms.receive(page, message, Date.now());
+  }
+
+  /** A page that sends too much is read again a second later. Until then, the network makes it wait. */
+  function limitTraffic({ socket, pilot, client }: Page, bytes: number): void {
+    if (socket.isPaused || traffic.allows(pilot.id || client, Math.max(MIN_BYTES, bytes))) return;
+    socket.pause();
+    setTimeout(() => socket.resume(), 1000);
   }
 
   /** Handles a page's messages one after another, in the order in which they arrive. */
-  function receive(page: Page, message: PageMessage): void {
-    if (page.socket.readyState !== WebSocket.OPEN || page.isSignedOut) return;
-    if (page.queue) {
-      page.queue.push(message);
-      return;
-    }
-    const work = handle(page, message);
-    if (!work) return;
-    page.queue = [];
-    page.hold(work);
-    work.catch(console.error).finally(() => {
-      const queue = page.queue ?? [];
-      page.queue = undefined;
-      for (const next of queue) receive(page, next);
-    });
+  function receive(page: Page, frame: Buffer): void {
+    limitTraffic(page, frame.length);
+    const message = page.reader.read(frame.toString(), Date.now());
+    if (message) page.work = page.work.then(() => handle(page, message)).catch(console.error);
   }
 
-  function serve(socket: WebSocket, page: Page): void {
-    open.add(page);
-    const read = (frame: Buffer | string) => {
-      if (socket.readyState !== WebSocket.OPEN) return;
-      const message = page.read(frame);
-      if (message) receive(page, message);
-      else if (!page.pilot.id) page.reject(); // pages start with a valid message
-    };
-    socket.on("message", (frame: Buffer | string) => read(frame));
-    socket.on("error", () => {}); // "close" follows
+  function serve(page: Page): void {
+    const { socket } = page;
+    pages.add(page);
+    socket.on("message", (frame: Buffer) => receive(page, frame));
+    socket.on("ping", (data) => limitTraffic(page, data.length));
     socket.on("close", (code) => {
-      removePage(page);
+      pages.delete(page);
+      if (page.token && !isClosing) leases.socketClosed(page.pilot.id).catch(console.error);
       const isLost = code === CONNECTION_LOST || code === LINE_LOST;
       rooms.disconnect(page, !isLost, Date.now());
       if (isLost) page.relay?.terminate();
       else page.relay?.close();
     });
+    setTimeout(() => page.pilot.id || socket.terminate(), checkMs).unref();
   }
 
-  /** Accepts a socket, or refuses it before any work has been done for it. */
-  function upgrade(request: IncomingMessage, stream: Socket, head: Buffer): void {
-    const relayed = cluster?.pilotOf(request);
-    const client = relayed ? "" : clientOf(request);
-    if (!relayed && !open.accepts(client)) {
-      open.refuse(stream);
-      return;
-    }
+  function accept(request: IncomingMessage, stream: Duplex, head: Buffer): void {
     sockets.handleUpgrade(request, stream, head, (socket) => {
-      const page = new Page(socket, stream, client);
-      serve(socket, page);
-      if (!relayed) return;
-      page.pilot = relayed;
-      page.limits = processLimits();
+      socket.on("error", () => {}); // "close" follows
+      const relayed = cluster?.pilotOf(request);
+      const page = new Page(socket, relayed ? "" : clientOf(request));
+      if (relayed) page.pilot = relayed;
+      const open = [...pages].filter(({ client }) => client === page.client).length;
+      if (relayed || open < MAX_SOCKETS) serve(page);
+      else socket.close(TRY_AGAIN_LATER);
     });
   }
 
+  let isClosing = false;
   accounts.onSignOut = (id) => broadcast({ signIn: { id, token: "" } });
   await cluster?.receive(deliver);
-  const online = () => [...pilots].flatMap(([id, { pages }]) => (pages.size > 0 ? id : []));
+  const online = () => signedInPages().map(({ pilot }) => pilot.id);
 
   return {
     /** Ids of the accounts that have the game open. */
@@ -289,7 +234,7 @@ export async function createSockets(options: SocketOptions) {
       server.on("upgrade", (request, socket, head) => {
         const [path] = (request.url ?? "").split("?", 1);
         if (path === "/" && !request.headers["sec-websocket-protocol"]) {
-          upgrade(request, socket as Socket, head);
+          accept(request, socket, head);
         } else if (server.listenerCount("upgrade") === 1) {
           socket.destroy();
         }
@@ -298,8 +243,10 @@ export async function createSockets(options: SocketOptions) {
 
     closeSockets(): void {
       isClosing = true;
+      clearInterval(checking);
+      chat.stop();
       rooms.stop();
-      open.closeAll();
+      for (const { socket } of pages) socket.terminate();
     },
   };
 }

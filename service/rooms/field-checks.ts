@@ -1,26 +1,29 @@
-/** Checks for the fields of incoming messages. Each returns the value as the service uses it, or `undefined` if it is invalid. */
+/**
+ * Checks for the fields of incoming messages. Each returns the value as the service uses it, or `undefined` if it is
+ * invalid. A missing field isn't: pages of an older release don't send the newest ones. It becomes 0, false, empty or the
+ * first of the possible values.
+ */
 import type { Position, WorldEvent } from "../../app/game/core/online-messages.ts";
 import { plainText } from "../../app/game/core/values/plain-text.ts";
 import { MAX_POINTS } from "../ranking.ts";
 
 export type Check<Value> = (value: unknown) => Value | undefined;
-export type FieldChecks<Fields> = { [Name in keyof Fields]: Check<Fields[Name]> };
+export type FieldChecks<Fields> = { [Name in keyof Fields]-?: Check<Fields[Name]> };
 
 export const number =
   (min: number, max: number): Check<number> =>
-  (value) =>
+  (value = 0) =>
     typeof value === "number" && value >= min && value <= max ? value : undefined;
 
-/** False if the field is missing. */
 export const flag: Check<boolean> = (value = false) => (typeof value === "boolean" ? value : undefined);
 
-/** Text that a player has typed, or a secret. Empty if the field is missing. */
+/** Text that a player has typed, or a secret. */
 export const text =
   (maxLength: number): Check<string> =>
   (value = "") =>
     typeof value === "string" && value.length <= maxLength ? plainText(value) : undefined;
 
-/** An id from the game's own tables, or of a meteor or pilot. Empty if the field is missing. */
+/** An id from the game's own tables, or of a meteor or pilot. */
 export const id: Check<string> = (value = "") =>
   typeof value === "string" && /^[\w:.-]{0,40}$/.test(value) ? value : undefined;
 
@@ -61,12 +64,12 @@ export function readFields<Fields extends object>(checks: FieldChecks<Fields>, v
 }
 
 const POSITION: FieldChecks<Position> = { x: coordinate, y: coordinate, z: coordinate };
-export const position: Check<Position> = (value) => readFields(POSITION, value);
+export const position: Check<Position> = (value = {}) => readFields(POSITION, value);
 
 type EventOf<Kind> = Extract<WorldEvent, readonly [Kind, ...unknown[]]>;
 type AfterFirst<Event> = Event extends readonly [unknown, ...infer Rest] ? Rest : never;
 
-const traits: Check<string | 0> = (value) => (value === 0 ? value : id(value));
+const traits: Check<string | 0> = (value = 0) => (value === 0 ? value : id(value));
 
 /** The elements of each kind of world event, without the letter that it starts with. */
 const EVENT_CHECKS: { [Kind in WorldEvent[0]]: FieldChecks<AfterFirst<EventOf<Kind>>> } = {
@@ -78,16 +81,18 @@ const EVENT_CHECKS: { [Kind in WorldEvent[0]]: FieldChecks<AfterFirst<EventOf<Ki
   f: [id, coordinate, coordinate, coordinate, id],
 };
 
-function isWorldEvent(event: unknown): event is WorldEvent {
-  if (!Array.isArray(event)) return false;
-  const [kind] = event;
-  if (typeof kind !== "string" || !Object.hasOwn(EVENT_CHECKS, kind)) return false;
+/** Reads an event like a message: missing elements get their default, and unknown ones are left out. */
+function readWorldEvent(event: unknown): WorldEvent[] {
+  if (!Array.isArray(event)) return [];
+  const [kind, ...elements] = event;
+  if (typeof kind !== "string" || !Object.hasOwn(EVENT_CHECKS, kind)) return [];
   const checks: readonly Check<unknown>[] = EVENT_CHECKS[kind as WorldEvent[0]];
-  return event.length === checks.length + 1 && checks.every((check, i) => check(event[i + 1]) !== undefined);
+  const valid = checks.map((check, index) => check(elements[index]));
+  return valid.includes(undefined) ? [] : [[kind, ...valid] as unknown as WorldEvent];
 }
 
 const MAX_EVENTS = 40;
 
 /** Invalid events are left out; a list that is too long is refused as a whole. */
-export const worldEvents: Check<WorldEvent[]> = (value) =>
-  Array.isArray(value) && value.length <= MAX_EVENTS ? value.filter(isWorldEvent) : undefined;
+export const worldEvents: Check<WorldEvent[]> = (value = []) =>
+  Array.isArray(value) && value.length <= MAX_EVENTS ? value.flatMap(readWorldEvent) : undefined;

@@ -14,7 +14,6 @@ import { LEVELS } from "../../app/game/core/tables/sectors.data.ts";
 import { HERO_IDS } from "../../app/game/core/tables/ships.data.ts";
 import { DIFFICULTIES, EVENTS } from "../../app/game/progression/campaign/expedition.data.ts";
 import {
-  type Check,
   type FieldChecks,
   flag,
   id,
@@ -57,8 +56,7 @@ type RoomType = RoomMessage["type"];
 /** These are handled in `sockets.ts`. */
 type SocketType = Exclude<PageMessage["type"], RoomType>;
 
-/** 0 if the page is older and doesn't send it. */
-const sector: Check<number> = (value = 0) => number(0, 1000)(value);
+const sectorOrWave = number(0, 1000);
 const role = oneOf(Object.keys(ROLE_STATS) as FleetRoleId[]);
 const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
@@ -90,7 +88,7 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   },
   input: {
     perMinute: 2000,
-    fields: { position, health: points, sector, wave: number(0, 1000), score, yaw: measure, roll: measure },
+    fields: { position, yaw: measure, roll: measure, health: points, sector: sectorOrWave, wave: sectorOrWave, score },
     handle: updateShip,
   },
   world: { perMinute: 3000, fields: { ev: worldEvents }, handle: relayWorldEvents },

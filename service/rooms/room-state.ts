@@ -9,14 +9,14 @@ function isSilent({ flying, paused, heardAt }: Pilot, now: number): boolean {
   return flying && !paused && now - heardAt > SILENCE_MS;
 }
 
-const rounded = (value: number) => Math.round(value * 100) / 100;
-
 /** The message by which all pages in a room follow its state. */
 export function roomState(room: Room, now: number): RoomState {
   const connected = room.pilots.filter(isConnected);
   return {
     type: "room-state",
     players: connected.map((pilot, index) => ({
+      ...pilot.ship,
+      health: pilot.maxHealth ? Math.round((pilot.ship.health / pilot.maxHealth) * 100) : 100,
       id: pilot.id,
       name: pilot.name,
       hero: pilot.hero,
@@ -33,12 +33,6 @@ export function roomState(room: Room, now: number): RoomState {
       downed: pilot.downed,
       runEnded: pilot.runEnded,
       kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,
-      position: { x: rounded(pilot.position.x), y: rounded(pilot.position.y), z: rounded(pilot.position.z) },
-      yaw: rounded(pilot.yaw),
-      roll: rounded(pilot.roll),
-      sector: pilot.sector,
-      wave: pilot.wave,
-      health: pilot.maxHealth ? Math.round((pilot.health / pilot.maxHealth) * 100) : 100,
       ping: pilot.ping,
       heardAt: pilot.heardAt,
     })),

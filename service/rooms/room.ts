@@ -2,7 +2,13 @@
  * A room: up to four pilots and what they share. It is a plain record that is changed by plain functions, which are given
  * the time. Messages to the pilots wait in its outbox until `rooms.ts` sends them. All times are ms since the epoch.
  */
-import type { MessageOf, PageMessage, ServiceMessage, SquadMode } from "../../app/game/core/online-messages.ts";
+import type {
+  MessageOf,
+  PageMessage,
+  ServiceMessage,
+  ShipState,
+  SquadMode,
+} from "../../app/game/core/online-messages.ts";
 import type { FleetRoleId } from "../../app/game/core/tables/fleet-roles.data.ts";
 import type { WeeklyBoss } from "./weekly.ts";
 
@@ -19,7 +25,7 @@ export interface Pilot {
   /** 0 while the pilot is connected. */
   disconnectedAt: number;
   lobbyReady: boolean;
-  /** Since when. */
+  /** When the pilot got ready. */
   lobbyReadyAt: number;
   /** In a run with the squad. */
   flying: boolean;
@@ -35,16 +41,9 @@ export interface Pilot {
   missedRaceEnd: boolean;
   /** When the page last sent the state of the ship or the run. */
   heardAt: number;
-  position: { x: number; y: number; z: number };
-  yaw: number;
-  roll: number;
-  /** Counted from 1; 0 if the page doesn't send it. */
-  sector: number;
-  /** Counted within the sector. */
-  wave: number;
-  /** In hull points. */
-  health: number;
-  /** The highest health in this run. */
+  /** As the page last sent it. */
+  ship: ShipState;
+  /** The highest health in this run, in hull points. */
   maxHealth: number;
   ping: number;
   supportUsedAt: number;
@@ -98,13 +97,8 @@ export interface Room {
   results: SquadResult[];
   /** The pilots haven't received the room's current state yet. */
   hasChanged: boolean;
-  /**
-   * Between 0 and 1: when in each period the state is sent. Rooms that all sent theirs at the same moment would delay
-   * everybody's messages.
-   */
-  stateOffset: number;
-  /** The number of the period in which the state was last sent. */
-  statePeriod: number;
+  /** When the rules were last applied because of the time. */
+  updatedAt: number;
 }
 
 export const isConnected = (pilot: Pilot) => pilot.disconnectedAt === 0;
@@ -125,8 +119,7 @@ export function createRoom(code: string, options: Pick<Room, "mode" | "difficult
     outbox: [],
     results: [],
     hasChanged: true,
-    stateOffset: Math.random(),
-    statePeriod: 0,
+    updatedAt: 0,
   };
 }
 
@@ -165,12 +158,7 @@ export function addPilot(
     runEnded: false,
     missedRaceEnd: false,
     heardAt: 0,
-    position: { x: 0, y: 0, z: 0 },
-    yaw: 0,
-    roll: 0,
-    sector: 0,
-    wave: 1,
-    health: 0,
+    ship: { position: { x: 0, y: 0, z: 0 }, yaw: 0, roll: 0, health: 0, sector: 0, wave: 1 },
     maxHealth: 0,
     ping: 0,
     supportUsedAt: 0,

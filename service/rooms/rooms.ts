@@ -1,7 +1,6 @@
 /** All rooms of this process: who is in which one, and how the messages of a room reach its pilots. */
 import { randomInt } from "node:crypto";
 import type { MessageOf, PageMessage, RoomMessage, ServiceMessage } from "../../app/game/core/online-messages.ts";
-import { textFrame } from "../text-frame.ts";
 import { handleRoomMessage } from "./messages.ts";
 import { type ReconnectToken, readReconnectToken, writeReconnectToken } from "./reconnect-token.ts";
 import type { Results } from "./results.ts";
@@ -36,8 +35,8 @@ type JoinRequest = MessageOf<PageMessage, "join">;
 /** The connection to a signed-in pilot's page. */
 export interface Connection {
   pilot: { id: string; name: string };
-  /** Takes a message, or one that is already a frame. */
-  send(message: ServiceMessage | Buffer): void;
+  /** Takes a message, or its JSON. */
+  send(message: ServiceMessage | string): void;
 }
 
 interface Member {
@@ -201,19 +200,18 @@ export class Rooms {
   }
 
   #send(to: Pilot[], message: ServiceMessage): void {
-    const frame = textFrame(JSON.stringify(message)); // once for all of them
-    for (const { id } of to) this.#members.get(id)?.connection.send(frame);
+    const text = JSON.stringify(message); // once for all of them
+    for (const { id } of to) this.#members.get(id)?.connection.send(text);
   }
 
   #tick(now: number): void {
     for (const room of this.#rooms.values()) {
-      const period = Math.floor(now / STATE_MS + room.stateOffset);
-      if (!room.hasChanged && period === room.statePeriod) continue;
+      if (!room.hasChanged && now - room.updatedAt < STATE_MS) continue;
       updateRoom(room, now);
       if (room.hasChanged || room.pilots.some(isFlying)) this.#send(room.pilots, roomState(room, now));
       this.#update(room, now);
       room.hasChanged = false;
-      room.statePeriod = period;
+      room.updatedAt = now;
       if (room.pilots.length === 0) this.#rooms.delete(room.code);
     }
   }

@@ -82,19 +82,19 @@ export function endRun(room: Room, pilot: Pilot, now: number, { score }: Message
   room.hasChanged = true;
 }
 
-export function updateShip(room: Room, pilot: Pilot, now: number, input: MessageOf<RoomMessage, "input">): void {
+export function updateShip(
+  room: Room,
+  pilot: Pilot,
+  now: number,
+  { type: _type, score, ...ship }: MessageOf<RoomMessage, "input">,
+): void {
   if (!pilot.flying) return;
-  pilot.position = input.position;
-  pilot.yaw = input.yaw;
-  pilot.roll = input.roll;
-  pilot.sector = input.sector;
-  pilot.wave = input.wave;
-  pilot.health = input.health;
-  pilot.maxHealth = Math.max(pilot.maxHealth, input.health);
+  pilot.ship = ship;
+  pilot.maxHealth = Math.max(pilot.maxHealth, ship.health);
   pilot.heardAt = now;
   pilot.resting = false;
   const stats = joinRun(room, pilot, now);
-  stats.score = Math.max(stats.score, input.score);
+  stats.score = Math.max(stats.score, score);
 }
 
 /** Passes world events on to the others who fly. */
@@ -152,7 +152,7 @@ function sendCountdown(room: Room, pilots: Pilot[], now: number): void {
   sendTo(room, pilots, { type: "start-countdown", at: room.countdownAt, serverTime: now });
 }
 
-/** Does what follows from a change, or from time passing. Call it after every change and at regular intervals. */
+/** Applies the rules that depend on the room's state or on time. Call it after every change and at regular intervals. */
 export function updateRoom(room: Room, now: number): void {
   removeLostPilots(room, now);
   updateCountdown(room, now);
@@ -240,7 +240,7 @@ function updateHost(room: Room, now: number): void {
   });
   const host = flying.find(({ id }) => id === room.hostId);
   if (host && (responsive.length === 0 || responsive.includes(host))) return;
-  const [next = flying[0]] = responsive.sort((a, b) => b.sector - a.sector);
+  const [next = flying[0]] = responsive.sort((a, b) => b.ship.sector - a.ship.sector);
   const nextId = next?.id ?? "";
   if (nextId !== room.hostId) room.hasChanged = true;
   room.hostId = nextId;

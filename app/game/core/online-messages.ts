@@ -59,20 +59,8 @@ export type RoomMessage =
    * daily run. The session proves that this page holds the pilot's play lease.
    */
   | { type: "ready"; ready: boolean; alone: boolean; gameSessionId: string; gameSessionToken: string }
-  /**
-   * The ship's state, up to 15 times a second. `health` is in hull points. `sector` counts from 1, `wave` within the
-   * sector.
-   */
-  | {
-      type: "input";
-      position: Position;
-      health: number;
-      sector: number;
-      wave: number;
-      score: number;
-      yaw: number;
-      roll: number;
-    }
+  /** The ship's state, up to 15 times a second. `health` is in hull points. */
+  | ({ type: "input"; score: number } & ShipState)
   /** What happened to the shared meteors and the carrier, and what this ship did. At most 40 events. */
   | { type: "world"; ev: WorldEvent[] }
   /** The pilot has paused the run, or goes on with it. */
@@ -160,6 +148,18 @@ export interface Position {
   z: number;
 }
 
+/** What the others in the room receive of each ship. A new field only needs a check in `service/rooms/messages.ts`. */
+export interface ShipState {
+  position: Position;
+  yaw: number;
+  roll: number;
+  health: number;
+  /** Counted from 1. 0 if it isn't known: older pages don't send it. */
+  sector: number;
+  /** Counted within the sector. */
+  wave: number;
+}
+
 export interface ChatLine {
   id: string;
   playerId: string;
@@ -183,8 +183,8 @@ export interface RoomState {
   expedition: Expedition;
 }
 
-/** A pilot in the room whose connection is up. */
-export interface RoomPilot {
+/** A pilot in the room whose connection is up. Here, `health` is the hull in percent. */
+export interface RoomPilot extends ShipState {
   id: string;
   name: string;
   hero: string;
@@ -207,15 +207,6 @@ export interface RoomPilot {
   downed: boolean;
   runEnded: boolean;
   kills: number;
-  position: Position;
-  yaw: number;
-  roll: number;
-  /** Counted from 1. 0 if it isn't known: older pages don't send it. */
-  sector: number;
-  /** Counted within the sector. */
-  wave: number;
-  /** Hull in percent. */
-  health: number;
   /** Milliseconds. */
   ping: number;
   /** When the service last received this ship's state, on its own clock. */

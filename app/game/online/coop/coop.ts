@@ -154,7 +154,7 @@ const START_POSITIONS = [
 
 function moveToStart(): void {
   const start = START_POSITIONS[squad.players.findIndex(({ id }) => id === myId())];
-  if (start && ops.isInCompany()) [stage.player.position.x, stage.player.position.z] = start;
+  if (start && ops.isFlyingWithSquad()) [stage.player.position.x, stage.player.position.z] = start;
 }
 
 wrap("startGame", "coop", (next) => (request) => {
@@ -178,8 +178,8 @@ publish("virizaCoopV2", {
   state: () => ({
     players: squad.players,
     mode: squad.mode,
-    authority: ops.isInCompany() && !ops.isSquadClient(),
-    active: ops.isInCompany(),
+    authority: ops.isFlyingWithSquad() && !ops.isSquadClient(),
+    active: ops.isFlyingWithSquad(),
     downed: run.isDown,
     remotes: teammateCount(),
     me: myId(),

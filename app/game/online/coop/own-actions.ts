@@ -15,7 +15,7 @@ let shotSentAt = 0;
 wrap("spawnProjectile", "coop", (next) => (target, ...rest) => {
   const shot = next(target, ...rest);
   const now = runNow();
-  if (now - shotSentAt > SHOT_INTERVAL_MS && ops.isInCompany()) {
+  if (now - shotSentAt > SHOT_INTERVAL_MS && ops.isFlyingWithSquad()) {
     shotSentAt = now;
     const { x, y, z } = target.mesh.position;
     sendToSquad(["f", "s", rounded(x), rounded(y), rounded(z), ""]);

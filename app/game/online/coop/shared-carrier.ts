@@ -37,7 +37,7 @@ export function sendCarrier(): void {
 
 /** Call it in each frame. */
 export function syncCarrier(now: number): void {
-  if (!ops.isInCompany()) return;
+  if (!ops.isFlyingWithSquad()) return;
   if (ops.isSquadClient()) {
     if (received.at > 0 && now - received.at < VALID_MS) copyFromHost();
     return;
@@ -80,7 +80,7 @@ function isMyTurn(): boolean {
 
 /** Sends the loss at once. The next regular message would be too late, because the host's run is over by then. */
 export function sendLostCarrier(): void {
-  if (run.carrierIntegrity <= 0 && ops.isInCompany() && !ops.isSquadClient()) {
+  if (run.carrierIntegrity <= 0 && ops.isFlyingWithSquad() && !ops.isSquadClient()) {
     send({ type: "world", ev: [carrierEvent()] });
   }
 }

@@ -45,14 +45,14 @@ let lastNumber = 0;
 
 /** Adds an event to the next message to the squad. Does nothing in a run alone. */
 export function sendToSquad(event: WorldEvent): void {
-  if (ops.isInCompany()) queue.push(event);
+  if (ops.isFlyingWithSquad()) queue.push(event);
 }
 
 /** In each frame: sends what has happened since the last message, if it is time for the next one. */
 export function sendWorldEvents(now: number): void {
   if (now - sentAt < SEND_INTERVAL_MS) return;
   sentAt = now;
-  if (!ops.isInCompany()) {
+  if (!ops.isFlyingWithSquad()) {
     queue = [];
     return;
   }
@@ -98,7 +98,7 @@ const meteorSector = { levelIndex: 0, waveIndex: 1 };
 
 // All pages find the same pilot, so it doesn't matter which one is the host.
 wrap("getMeteorSector", "coop", (next) => () => {
-  if (!ops.isInCompany()) return next();
+  if (!ops.isFlyingWithSquad()) return next();
   meteorSector.levelIndex = run.levelIndex;
   meteorSector.waveIndex = run.waveIndex;
   for (const { ready, sector, wave } of squad.mates) {
@@ -121,7 +121,7 @@ on(
   "meteorDestroyed",
   (meteor, ending) => {
     const { netId } = meteor;
-    if (!netId || !ops.isInCompany()) return;
+    if (!netId || !ops.isFlyingWithSquad()) return;
     queueDamage(meteor);
     rememberGone(netId);
     if (ending === "shot" && meteor.mesh.position.y > MIN_KILL_HEIGHT) sendToSquad(["k", netId]);

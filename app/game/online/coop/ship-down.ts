@@ -159,7 +159,7 @@ export const reviveProgress = new Map<string, number>();
 export function updateRevive(id: string, isDown: boolean, { x, z }: { x: number; z: number }, ms: number): void {
   const ship = stage.player.position;
   const isClose = Math.hypot(x - ship.x, z - ship.z) <= REVIVE_RANGE;
-  if (!isDown || !isClose || run.isDown || !isPlaying() || !ops.isInCompany()) {
+  if (!isDown || !isClose || run.isDown || !isPlaying() || !ops.isFlyingWithSquad()) {
     reviveProgress.delete(id);
     return;
   }

@@ -12,7 +12,7 @@ import { formatSeconds } from "../../core/tables";
 import { inRoom, isCampaignRun, roomToRejoin } from "../rooms/online-client";
 import { modeLabel } from "./modes.data";
 import { hullColor } from "./name-tag";
-import { serviceNow, squad, whyStill } from "./squad";
+import { idleReason, serviceNow, squad } from "./squad";
 import { coinBonus } from "./squad-rules";
 import { colorOf } from "./teammates";
 
@@ -55,7 +55,7 @@ function row(pilot: RoomPilot): TemplateResult {
   const isDown = isMe ? run.isDown : pilot.downed;
   const health = isMe ? Math.round((100 * run.playerHealth) / ops.getMaxHealth()) : pilot.health;
   const hull = Math.min(100, Math.max(0, health));
-  const away = pilot.runEnded ? "out" : isMe ? "" : whyStill(pilot);
+  const away = pilot.runEnded ? "out" : isMe ? "" : idleReason(pilot);
   const tag = isDown ? "DOWN" : away || otherSector(pilot);
   return html`<p
     class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: away !== "" && !isDown })}
@@ -73,6 +73,8 @@ function otherSector(pilot: RoomPilot): string {
 }
 
 function foot(): TemplateResult {
-  const parts = [squad.ping > 0 && `${squad.ping} ms`, ops.isInCompany() && `+${coinBonus()}% coins`].filter(Boolean);
+  const parts = [squad.ping > 0 && `${squad.ping} ms`, ops.isFlyingWithSquad() && `+${coinBonus()}% coins`].filter(
+    Boolean,
+  );
   return html`<p class="squad-foot">${parts.join(" · ")}</p>`;
 }

@@ -27,7 +27,7 @@ export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_
 const raiseCoins = createCoinMultiplier();
 
 wrap("getRunModuleBonuses", "coop", (next) => () => {
-  return raiseCoins(next(), ops.isInCompany() ? 1 + coinBonus() / 100 : 1);
+  return raiseCoins(next(), ops.isFlyingWithSquad() ? 1 + coinBonus() / 100 : 1);
 });
 
 /** Two pilots have called fleet support at the same time: all guns deal more damage, and every meteor loses half its health. */
@@ -54,7 +54,7 @@ let extraMeteorAt = 0;
 
 /** Call it in each frame. */
 export function updateModes(): void {
-  if (!ops.isInCompany()) {
+  if (!ops.isFlyingWithSquad()) {
     checkpointAt = 0;
     return;
   }

@@ -78,7 +78,7 @@ export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed
 export const isFighting = ({ ready, paused, resting }: RoomPilot) => ready && !paused && !resting;
 
 /** Why a teammate's ship stands still or isn't there, for the list and the name tag; empty if it flies. */
-export function whyStill({ ready, alone, paused, resting, silent }: RoomPilot): string {
+export function idleReason({ ready, alone, paused, resting, silent }: RoomPilot): string {
   if (!ready) return alone ? "flying alone" : "in lobby";
   if (paused) return "paused";
   if (silent) return "no signal";
@@ -88,7 +88,7 @@ export function whyStill({ ready, alone, paused, resting, silent }: RoomPilot): 
 declare module "../../core/operations" {
   interface Operations {
     /** Whether this run shares its meteors and its carrier with other pilots. */
-    isInCompany(): boolean;
+    isFlyingWithSquad(): boolean;
     /** Whether another page is the squad's host, and simulates the shared meteors and the carrier. */
     isSquadClient(): boolean;
     /** Whether a teammate is in the middle of a wave. */
@@ -96,10 +96,10 @@ declare module "../../core/operations" {
   }
 }
 
-define("isInCompany", () => squad.mates.length > 0 && inRoom() && isCampaignRun());
-define("hasFightingMate", () => ops.isInCompany() && squad.mates.some(isFighting));
+define("isFlyingWithSquad", () => squad.mates.length > 0 && inRoom() && isCampaignRun());
+define("hasFightingMate", () => ops.isFlyingWithSquad() && squad.mates.some(isFighting));
 // Until the room has confirmed this pilot's run, the host's meteors don't arrive here.
-define("isSquadClient", () => ops.isInCompany() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
+define("isSquadClient", () => ops.isFlyingWithSquad() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
 
 // There is no training in a room, because friends can join the run at any time. It comes with the first run outside.
 wrap("needsTraining", "coop", (next) => () => next() && !inRoom());

@@ -31,7 +31,7 @@ import { inRoom } from "../rooms/online-client";
 import { FlightInterpolation } from "./flight-interpolation";
 import { NameTag } from "./name-tag";
 import { REVIVE_TIME, reviveProgress, updateRevive } from "./ship-down";
-import { squad, whyStill } from "./squad";
+import { idleReason, squad } from "./squad";
 import { showSquadBanner } from "./squad-banner";
 
 const DEFAULT_COLOR = 0x49f5ff;
@@ -98,10 +98,10 @@ class Teammate {
   update(pilot: RoomPilot, now: number): void {
     const wasDown = this.pilot.downed;
     this.pilot = pilot;
-    if (pilot.downed && !wasDown && isPlaying() && ops.isInCompany() && !run.isDown) this.#callForHelp();
+    if (pilot.downed && !wasDown && isPlaying() && ops.isFlyingWithSquad() && !run.isDown) this.#callForHelp();
     const { name, health, position, yaw, roll, heardAt } = pilot;
     this.flight.add({ x: position.x, z: position.z, yaw, roll }, now, heardAt);
-    const reason = whyStill(pilot);
+    const reason = idleReason(pilot);
     this.nameTag.update(reason ? `${name} · ${reason}` : name, health, this.color);
   }
 
@@ -215,7 +215,7 @@ let drawnAt = 0;
 export function moveTeammates(now: number): void {
   const frameMs = now - drawnAt;
   drawnAt = now;
-  const areVisible = ops.isInCompany();
+  const areVisible = ops.isFlyingWithSquad();
   for (const [id, mate] of teammates) {
     mate.holder.visible = areVisible;
     if (!areVisible) continue;
@@ -231,7 +231,7 @@ on("draw", (now) => {
 /** Shows a teammate's shot, ability or dodge. */
 export function showAction(id: string, [, action, x, y, z]: ActionEvent): void {
   const mate = teammates.get(id);
-  if (!mate || !ops.isInCompany()) return;
+  if (!mate || !ops.isFlyingWithSquad()) return;
   const { color, pilot } = mate;
   if (action === "s") {
     const start = mate.shipPosition();

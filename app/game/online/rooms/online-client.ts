@@ -12,6 +12,7 @@ import { isBetweenWaves, run } from "../../core/state/run";
 import { isSignedIn } from "../../core/state/signed-in";
 import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
+import { roundTo } from "../../core/tables";
 import { expedition } from "../../progression/campaign/expedition-record";
 import { AUTHORIZATION_LOST, invalidateAccount } from "../account/invalidate";
 import { canPlay, lease } from "../account/lease";
@@ -130,14 +131,14 @@ export function send(message: PageMessage): boolean {
   return sendMessage(message);
 }
 
-const fliesWithSquad = () => isCampaignRun() && canPlay();
+const isSharedRun = () => isCampaignRun() && canPlay();
 
 /** Reports whether the pilot is in a run, and whether it is the squad's. The room confirms it with its next state. */
 function reportRun(): void {
   isRunConfirmed = false;
   if (!room) return;
   runReportedAt = clock.now();
-  const ready = fliesWithSquad();
+  const ready = isSharedRun();
   sendMessage({
     type: "ready",
     ready,
@@ -154,7 +155,7 @@ function reportRun(): void {
 function correctRoom(now: number): void {
   const me = room && roomState.players.find(({ id }) => id === playerId);
   if (!me || now - runReportedAt < REPORT_AGAIN_MS) return;
-  const ready = fliesWithSquad();
+  const ready = isSharedRun();
   if (me.ready !== ready || me.alone !== (run.gameRunning && !ready)) reportRun();
 }
 
@@ -195,6 +196,9 @@ function sendChangedPause(): void {
   sendMessage({ type: "pause", paused });
 }
 
+/** To two decimals, which keeps the messages short. */
+const rounded = (value: number) => roundTo(value, 2);
+
 function sendInput(): void {
   const ship = stage.player;
   if (!isRunConfirmed || !ship || !isCombatActive()) return;
@@ -205,13 +209,13 @@ function sendInput(): void {
   const { yaw = ship.rotation.y, roll = 0 } = ship.userData.flight ?? {};
   send({
     type: "input",
-    position: { x, y, z },
+    position: { x: rounded(x), y: rounded(y), z: rounded(z) },
     health: run.playerHealth,
     sector: run.levelIndex + 1,
     wave: run.waveIndex,
     score: run.score,
-    yaw,
-    roll,
+    yaw: rounded(yaw),
+    roll: rounded(roll),
   });
 }
 

@@ -35,7 +35,7 @@ before("showRewardPause", "expedition-events", () => {
   const seed = run.mode ? dayId() : expedition().dailySeed;
   event = isLastSectorCleared() ? null : eventFor(seed, run.levelIndex, run.waveIndex, modules);
   // In a squad, one pilot may not sacrifice the shared carrier. An undamaged carrier needs no repair.
-  if (event?.id === "sacrifice" && ops.isInCompany()) event = EVENTS[0] as ExpeditionEvent;
+  if (event?.id === "sacrifice" && ops.isFlyingWithSquad()) event = EVENTS[0] as ExpeditionEvent;
   if (event?.id === "repair" && carrierIntegrityRatio() >= 1) event = EVENTS[1] as ExpeditionEvent;
   isDecided = false;
 });

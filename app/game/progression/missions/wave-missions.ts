@@ -50,7 +50,7 @@ const chance = () => (run.levelIndex > 0 ? CHANCE : run.waveIndex - 1);
 function pickKind(): MissionId {
   const kinds: MissionId[] = ["escort", "hold", "untouched"];
   // Not in a squad, whose other pilots would get the extra rammers too.
-  if (run.levelIndex >= 2 && !ops.isInCompany()) kinds.push("rammers", "rammers");
+  if (run.levelIndex >= 2 && !ops.isFlyingWithSquad()) kinds.push("rammers", "rammers");
   const last = kinds.indexOf(lastKind as MissionId);
   if (last >= 0) kinds.splice(last, 1);
   return randomOf(kinds);
