@@ -7,10 +7,10 @@ import type { Object3D } from "three";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "./state/records";
 
 /** How a meteor or an enemy left the field. "withdrew": it was removed because it kept the wave from ending. */
-export type Ending = "shot" | "crashed" | "withdrew";
+type Ending = "shot" | "crashed" | "withdrew";
 
 /** All moments, with the arguments of their listeners. */
-export interface Moments {
+interface Moments {
   // ---- The page ---------------------------------------------------------------
   /** Before anything is built. Load stored choices here that the scene depends on. */
   starting(): void;
@@ -24,17 +24,26 @@ export interface Moments {
   qualityChanged(): void;
   /** Lights, shadows or materials have changed, so the shaders have to be compiled again. */
   shadersChanged(): void;
+  /** The deck that is shown without the carrier's model has been built. */
+  plainDeckBuilt(): void;
   /** The size of the window or of the HUD has changed. */
   layoutChanged(): void;
+  /** The player has changed a key, or uses another input device. */
   controlsChanged(): void;
   volumeChanged(): void;
+  /** The camera's field of view has been fitted to the window. */
   cameraFramed(): void;
+  /** The audio context exists. */
   audioOpened(): void;
+  /** The loading screen has gone, and the browser has time. Load sound files here. */
   soundsWanted(): void;
-  savingScore(): void;
+  /** An object has left the scene for good. */
   objectDisposed(object: Object3D): void;
+  /** The pilot's record is about to be saved. Listeners may still change it. */
   savingProgress(): void;
   progressSaved(): void;
+  /** The same for the run's score, which is saved after each wave and at the end of a run. */
+  savingScore(): void;
 
   // ---- Each frame and step ------------------------------------------------------
   /** Start of a frame, before its simulation steps. `frameScale` is the frame's length in steps. */
@@ -73,23 +82,24 @@ export interface Moments {
   /** The countdown is over. `run.waveIndex` is still that of the previous wave. */
   breakEnded(): void;
   checkpointOpened(): void;
+  /** Its cards have been drawn, for the first time or again. */
   checkpointDrawn(): void;
-  /** All objects have been removed from the field, for example before a new run. */
+  /** All objects of the run are removed from the field, for example before a new run. */
   fieldCleared(): void;
-  plainDeckBuilt(): void;
 
   // ---- The ship -----------------------------------------------------------------
   dashed(now: number): void;
   abilityUsed(): void;
-  screenFlashed(id: string, ms: number): void;
-
   /** A hit has cost armor or hull points. */
   shipHurt(): void;
   perfectDodge(coins: number): void;
   shipBuilt(): void;
   shotFired(shot: PlayerProjectileRecord, now: number): void;
+  /** A flash covers the screen for this long. `id` is that of its element. */
+  screenFlashed(id: string, ms: number): void;
 
   // ---- Meteors, raiders and bosses ------------------------------------------------
+  /** A meteor hits the deck. */
   meteorLands(meteor: VirizaRecord): void;
   /** It has left the field. Emitted once for each meteor. */
   meteorDestroyed(meteor: VirizaRecord, ending: Ending): void;

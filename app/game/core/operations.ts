@@ -14,7 +14,7 @@ import { type LayerName, layerPosition } from "./layers";
 // biome-ignore lint/suspicious/noEmptyInterface: modules add their operations to it
 export interface Operations {}
 
-export type OperationName = keyof Operations & string;
+type OperationName = keyof Operations & string;
 type Parameters_<K extends OperationName> = Operations[K] extends (...args: infer A) => unknown ? A : never;
 type Result_<K extends OperationName> = Operations[K] extends (...args: never[]) => infer R ? R : never;
 type AnyFunction = (...args: unknown[]) => unknown;

@@ -17,7 +17,7 @@ export class OnlineRequestError extends Error {
   }
 }
 
-export interface RequestOptions {
+interface RequestOptions {
   method?: "GET" | "POST" | "PUT";
   token?: string;
   body?: object;

@@ -15,7 +15,7 @@ const ids = [
   "rewardContinueButton",
 ] as const;
 
-export type PageElements = Record<(typeof ids)[number], HTMLElement>;
+type PageElements = Record<(typeof ids)[number], HTMLElement>;
 
 export const page = {} as PageElements;
 

@@ -1,6 +1,6 @@
 /** What kind of device the game runs on, and CSS variables for its screen size. */
 
-export interface RuntimeProfile {
+interface RuntimeProfile {
   isAndroid: boolean;
   isTouch: boolean;
   /** The page runs in the Android app. */

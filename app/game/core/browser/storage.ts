@@ -1,11 +1,11 @@
 /** Access to the browser's storage. It can be blocked or full, so none of these functions throw. */
 
-/** The text stored under a key, or the fallback if there is none. */
-export function safeStorageGet(key: string, fallback: string | null = null): string | null {
+/** The text stored under a key, or null if there is none. */
+export function safeStorageGet(key: string): string | null {
   try {
-    return localStorage.getItem(key) ?? fallback;
+    return localStorage.getItem(key);
   } catch {
-    return fallback;
+    return null;
   }
 }
 
@@ -38,7 +38,7 @@ function parse(text: string | null): unknown {
   }
 }
 
-/** Parses a JSON object. Returns an empty one for anything else. */
+/** Parses a JSON object. Returns an empty one if the text is missing or invalid. */
 export function parseRecord(text: string | null): Record<string, unknown> {
   const value = parse(text);
   return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};

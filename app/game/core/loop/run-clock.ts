@@ -29,7 +29,7 @@ export function isLastSectorCleared(): boolean {
   return run.levelPauseUntil !== 0 && run.levelIndex + 1 >= LEVELS.length;
 }
 
-/** Stands still while the fight is paused, so that its effects do, too. */
+/** The time for effects of the fight. It stands still while the fight is paused. */
 let effectTime = 0;
 
 on(

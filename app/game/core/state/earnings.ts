@@ -44,21 +44,11 @@ export const withCoinBonuses = (coins: number): number =>
       (run.activeRoute?.coinBonus ?? 1),
   );
 
-/**
- * Returns a function that raises `coinMultiplier` in some bonuses by a factor. The fight calls it on every kill, so it
- * creates a new record only if its arguments have changed.
- */
-export function createCoinMultiplier(): (bonuses: Readonly<Modifiers>, factor: number) => Readonly<Modifiers> {
-  let last: { bonuses?: Readonly<Modifiers>; factor: number; raised: Readonly<Modifiers> } = { factor: 1, raised: {} };
-  return (bonuses, factor) => {
-    if (factor === 1) return bonuses;
-    if (last.bonuses !== bonuses || last.factor !== factor) {
-      const coinMultiplier = (bonuses.coinMultiplier ?? 1) * factor;
-      last = { bonuses, factor, raised: { ...bonuses, coinMultiplier } };
-    }
-    return last.raised;
-  };
-}
+/** These bonuses, with `coinMultiplier` raised by a factor. */
+export const raiseCoins = (bonuses: Readonly<Modifiers>, factor: number): Readonly<Modifiers> => ({
+  ...bonuses,
+  coinMultiplier: (bonuses.coinMultiplier ?? 1) * factor,
+});
 
 type Ledger = Record<string, number>;
 

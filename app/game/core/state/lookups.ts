@@ -121,20 +121,9 @@ export function getUnlockedShipSkills(heroId: string = getHero().id): readonly s
   return Array.isArray(skills) ? skills : [];
 }
 
-/** Sums by the list of skills. A fight needs them dozens of times per step. */
-const skillBonuses = new Map<string, Readonly<Modifiers>>();
-
 define("getShipSkillBonuses", (heroId) => {
   const unlocked = getUnlockedShipSkills(heroId);
-  if (unlocked.length === 0) return NO_BONUSES;
-  const key = unlocked.join();
-  let total = skillBonuses.get(key);
-  if (!total) {
-    const nodes = SHIP_SKILL_NODES.filter((node) => unlocked.includes(node.id));
-    total = Object.freeze(nodes.reduce(addBonuses, {}));
-    skillBonuses.set(key, total);
-  }
-  return total;
+  return SHIP_SKILL_NODES.filter(({ id }) => unlocked.includes(id)).reduce(addBonuses, {});
 });
 
 define("getRunModuleBonuses", () => moduleBonuses.get(run.activeWaveModule) ?? NO_BONUSES);

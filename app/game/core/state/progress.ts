@@ -6,6 +6,7 @@
  * `progress.weaponLevels` and the like in a variable.
  */
 
+import { detectRuntimeProfile } from "../browser/runtime-profile";
 import { safeStorageGet } from "../browser/storage";
 import { GRAPHICS_QUALITY_KEY } from "../tables/constants";
 import { GRAPHICS_QUALITY_PRESETS } from "../tables/quality-presets.data";
@@ -78,18 +79,12 @@ export interface ProgressRecord {
   showFps: boolean;
 }
 
-/** A rough guess, good enough for the first graphics quality. */
-function likelyMobile(): boolean {
-  if (typeof navigator === "undefined" || typeof window === "undefined") return false;
-  if (/android/i.test(navigator.userAgent)) return true;
-  return navigator.maxTouchPoints > 0 && Math.min(window.innerWidth, window.innerHeight) < 820;
-}
-
 /** The quality chosen on this device, or a default for this kind of device. */
 function initialQuality(): string {
   const chosen = safeStorageGet(GRAPHICS_QUALITY_KEY);
   if (chosen && Object.hasOwn(GRAPHICS_QUALITY_PRESETS, chosen)) return chosen;
-  return likelyMobile() ? "low" : "medium";
+  // Tests of rules run without a window.
+  return typeof window !== "undefined" && detectRuntimeProfile().isMobile ? "low" : "medium";
 }
 
 /** The record of a new pilot. Save files have their fields in this order. */

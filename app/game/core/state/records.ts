@@ -14,7 +14,7 @@ import type { BossProfile, EnemyRole, HeroId, TacticalBehavior, WeaponId } from 
 // ---- Targets ----------------------------------------------------------------
 
 /** What meteors, enemies and deck mines have in common. */
-export interface CombatTargetBase {
+interface CombatTargetBase {
   /** Its position is the target's position. */
   mesh: Group;
   /** Collision radius. */
@@ -34,7 +34,7 @@ export interface CombatTargetBase {
   statusSuppressedUntil?: number;
   lastStaggerAt?: number;
 
-  /** For leading shots: the estimated velocity, and the last position that it was measured from. */
+  /** Where the target was when its velocity was last estimated. Guns aim ahead of moving targets. */
   combatSamplePosition?: Vector3;
   combatSampleAt?: number;
   combatVelocityEstimate?: Vector3;
@@ -110,12 +110,12 @@ export interface EnemyRecord extends CombatTargetBase {
   userData?: EnemyUserData;
 }
 
-export interface EnemyUserData {
+interface EnemyUserData {
   /** Scale at rest. */
   virizaBossBaseScale?: Vector3;
 }
 
-export type GroundHazardType = "plasmaMine" | "gravitySaw" | "radioactiveResidue";
+type GroundHazardType = "plasmaMine" | "gravitySaw" | "radioactiveResidue";
 
 /** A mine or another hazard on the deck. */
 export interface GroundHazardRecord extends CombatTargetBase {

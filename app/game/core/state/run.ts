@@ -63,10 +63,11 @@ export interface RunState {
   /** The hull was hit in this wave. */
   waveHullHit: boolean;
   waveStartedAt: number;
-  /** When the wave's counters last changed, and their values then as text. */
+  /** When the pilot last made progress in the wave. */
   waveLastProgressAt: number;
+  /** The wave's counters at that time, as text. */
   waveLastProgressKey: string;
-  /** Since when only leftover raiders keep the wave from ending. */
+  /** When all objectives of the wave were met while raiders were still alive. 0 = this is not so. */
   waveStragglerSince: number;
   /** The open checkpoint. */
   rewardPause: RewardPauseRecord | null;
@@ -97,7 +98,7 @@ export interface RunState {
   comboStreak: number;
   bestCombo: number;
   comboExpiresAt: number;
-  /** The last check of the daily challenge. */
+  /** When the challenges of the day and the week were last checked. */
   lastRunProgressCheckAt: number;
 
   // ---- The ship and the carrier ---------------------------------------------------
@@ -150,7 +151,7 @@ export interface RunState {
   selectedRewardLootId: string;
   selectedRouteId: string;
   currentShopTab: string;
-  /** A message that replaces the status line until the given time. */
+  /** A message that the status line shows until the time in the next field. */
   damageNoticeText: string;
   damageNoticeUntil: number;
 

@@ -19,12 +19,13 @@ declare module "../operations" {
 
 define("getMeteorSector", () => run);
 
-/** The sector's place in the campaign, as the health and speed formulas need it. */
-export interface SectorDifficulty {
+/** How far into the campaign a sector is. The spawn times depend on it. */
+interface SectorDifficulty {
   /** Counted from 1. */
   sector: number;
   /** Sectors past the sixth; 0 up to there. */
   postSectorSix: number;
+  /** The same, for the console. */
   rawLateIndex: number;
   /** 0 to 5, then stays at 5. */
   earlyIndex: number;
@@ -44,21 +45,10 @@ export function getFairSectorDifficulty(levelIndex = run.levelIndex): SectorDiff
   };
 }
 
-/** The last result of `getSectorModifier` and its inputs. It is cached because every shot asks for it. */
-const cache = {
-  levelIndex: -1,
-  route: null as CampaignRoute | null,
-  modifier: SECTOR_MODIFIERS[0] as SectorModifier,
-};
-
-/** The sector's modifier combined with the active route. The result is shared: don't change it. */
+/** The sector's modifier combined with the active route. */
 export function getSectorModifier(): Readonly<SectorModifier> {
-  const { levelIndex, activeRoute: route } = run;
-  if (cache.levelIndex !== levelIndex || cache.route !== route) {
-    const base = getPlainModifier(levelIndex);
-    Object.assign(cache, { levelIndex, route, modifier: route ? combineWithRoute(base, route) : base });
-  }
-  return cache.modifier;
+  const modifier = getPlainModifier(run.levelIndex);
+  return run.activeRoute ? combineWithRoute(modifier, run.activeRoute) : modifier;
 }
 
 /** The modifier of any sector, without a route. */

@@ -48,7 +48,7 @@ export const storyPrefs = { radio: true, ...storedRecord(STORY_KEY) };
 /** Whether danger is shown in orange and safety in blue, instead of red and green. */
 export const isColorblind = (): boolean => comfort.colorblind === true || gameplay.colorblindWarnings;
 
-export function applySettings(): void {
+function applySettings(): void {
   emit("settingsChanged");
 }
 

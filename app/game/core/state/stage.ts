@@ -14,7 +14,7 @@ import type {
   WebGLRenderer,
 } from "three";
 
-export interface Stage {
+interface Stage {
   scene: Scene;
   camera: PerspectiveCamera;
   renderer: WebGLRenderer;

@@ -50,7 +50,7 @@ export const COSMETICS: readonly CosmeticRow[] = [
   },
 ];
 
-export type ItemRarity = "standard" | "rare" | "epic" | "legendary";
+type ItemRarity = "standard" | "rare" | "epic" | "legendary";
 
 /** The rarity of a shop item depends on its price. */
 export function getItemRarity(cost: number): ItemRarity {

@@ -1,7 +1,7 @@
 /** The run modules that a checkpoint offers. Only one is active at a time. */
 
 /** Effects of the active module. Names ending in Multiplier are factors. */
-export interface RunModuleEffects {
+interface RunModuleEffects {
   damageMultiplier?: number;
   fireRateMultiplier?: number;
   bossDamageMultiplier?: number;

@@ -1,6 +1,6 @@
 /** The tabs of the shop. */
 
-export interface ShopTab {
+interface ShopTab {
   id: string;
   name: string;
 }

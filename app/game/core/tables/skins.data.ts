@@ -1,6 +1,6 @@
 /** Sizes and colours of the deck mines. */
 
-export interface GroundHazardSkin {
+interface GroundHazardSkin {
   /** Factor on the size of the core. */
   scale: number;
   /** Collision radius. */

@@ -10,7 +10,7 @@ export const HAZARD_IMPACT_SOUND_PATHS: readonly string[] = [
   "assets/online-sfx/explosion-heavy-3.ogg",
 ];
 
-export interface ShipAccelerationRow {
+interface ShipAccelerationRow {
   burstColor: number;
 }
 

@@ -4,7 +4,7 @@
 export type Speaker = "C" | "V" | "K" | "S";
 export type StoryLine = readonly [who: Speaker, text: string];
 /** Lines for the first, second and third act. */
-export type ByAct = readonly [readonly StoryLine[], readonly StoryLine[], readonly StoryLine[]];
+type ByAct = readonly [readonly StoryLine[], readonly StoryLine[], readonly StoryLine[]];
 
 /** After the last boss, and again as the first line of the ending. */
 const LAST_WORDS: StoryLine = ["S", "then … you … plant … them"];

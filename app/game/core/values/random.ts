@@ -48,7 +48,7 @@ export function seededRandom(seed: number): () => number {
   };
 }
 
-/** Another one, for generated textures and models: with a different algorithm they would look different. */
+/** The same for generated textures and models. They were designed with this algorithm, and another would change them. */
 export function paintingRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {

@@ -6,7 +6,7 @@ import { clock } from "../../core/loop/clock";
 import { isCombatActive } from "../../core/loop/run-clock";
 import { ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
-import { createCoinMultiplier } from "../../core/state/earnings";
+import { raiseCoins } from "../../core/state/earnings";
 import { run, shakeCamera } from "../../core/state/run";
 import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { sendCarrier } from "./shared-carrier";
@@ -23,8 +23,6 @@ const NOTICE = "coopCheckpoint";
 
 /** In percent. */
 export const coinBonus = (mates = squad.mates.length) => Math.round(100 * COINS_PER_MATE * Math.min(MAX_MATES, mates));
-
-const raiseCoins = createCoinMultiplier();
 
 wrap("getRunModuleBonuses", "coop", (next) => () => {
   return raiseCoins(next(), ops.isFlyingWithSquad() ? 1 + coinBonus() / 100 : 1);

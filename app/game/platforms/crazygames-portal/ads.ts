@@ -16,7 +16,7 @@ const MAX_AD_MS = 90_000;
 const CODES_WITHOUT_ADS = ["adsDisabledBasicLaunch", "adblock"];
 const CODES_WITH_ADS = ["unfilled", "adCooldown", "started"];
 
-export interface AdResult {
+interface AdResult {
   /** The player has watched the ad to its end. */
   ok: boolean;
   code: string;

@@ -5,7 +5,7 @@ export interface AdCallbacks {
   adError(error?: { code?: string }): void;
 }
 
-export interface PortalSdk {
+interface PortalSdk {
   init(): Promise<unknown>;
   environment: string;
   game: {

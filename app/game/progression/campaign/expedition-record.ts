@@ -7,7 +7,7 @@ import { parseRecord, safeStorageGet, safeStorageSet } from "../../core/browser/
 import { dayId } from "../../core/values/calendar";
 import { DIFFICULTIES, type ExpeditionMode } from "./expedition.data";
 
-export interface ExpeditionRecord {
+interface ExpeditionRecord {
   /** Id of the selected mode. */
   difficulty: string;
   unlockedDifficulties: string[];
@@ -43,17 +43,8 @@ export function withCampaignDone(record: ExpeditionRecord): ExpeditionRecord {
   return { ...record, completedDifficulties, unlockedDifficulties: DIFFICULTIES.map(({ id }) => id) };
 }
 
-/** The last parsed record and its text: the menus ask for it often. */
-let parsedText: string | null | undefined;
-let record: ExpeditionRecord;
-
 export function expedition(): ExpeditionRecord {
-  const text = safeStorageGet(KEY);
-  if (text !== parsedText) {
-    parsedText = text;
-    record = parseExpedition(text, dayId());
-  }
-  return record;
+  return parseExpedition(safeStorageGet(KEY), dayId());
 }
 
 export function saveExpedition(next: ExpeditionRecord): void {

@@ -84,17 +84,7 @@ after("spawnEnemyShip", "expedition", (enemy) => {
   enemy.faction = enemy.isBoss ? "sentinels" : FACTIONS[turn % FACTIONS.length];
 });
 
-/** The last sum of bonuses and its inputs. It is cached because every shot asks for it. */
-const cache = { base: null as Readonly<Modifiers> | null, chosenModules, total: {} as Readonly<Modifiers> };
-
-wrap("getRunModuleBonuses", "expedition", (next) => () => {
-  const base = next();
-  if (chosenModules.length === 0) return base;
-  if (cache.base !== base || cache.chosenModules !== chosenModules) {
-    Object.assign(cache, { base, chosenModules, total: stackModules(base) });
-  }
-  return cache.total;
-});
+wrap("getRunModuleBonuses", "expedition", (next) => () => stackModules(next()));
 
 /** Adds the bonuses of all modules chosen in this run, and of two pairs that work better together. */
 function stackModules(base: Readonly<Modifiers>): Modifiers {

@@ -20,7 +20,7 @@ import { showDailyWin } from "./daily-win";
 import { applyModeRules } from "./mode-rules";
 import { launchMode, modeStart } from "./run-mode";
 
-export interface DailyChallenge {
+interface DailyChallenge {
   /** Its UTC date, as in "2026-01-31". */
   id: string;
   /** Counted from 1. */

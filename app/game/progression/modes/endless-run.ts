@@ -15,7 +15,7 @@ import { ENDLESS_RULES, type EndlessRuleId } from "./endless-rules.data";
 import { applyModeRules } from "./mode-rules";
 import { launchMode, modeStart } from "./run-mode";
 
-export interface EndlessResult {
+interface EndlessResult {
   waves: number;
   score: number;
   /** The sector in which it ended, counted from 1. */

@@ -4,7 +4,7 @@ import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { on } from "../../core/moments";
 import { after, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { createCoinMultiplier } from "../../core/state/earnings";
+import { raiseCoins } from "../../core/state/earnings";
 import { currentSector, isBetweenWaves } from "../../core/state/run";
 import { roundUp } from "../../core/values/math";
 import { schedule } from "../../engine/effects/timed-effects";
@@ -103,8 +103,6 @@ wrap(
     (amount, ...rest) =>
       next(amount * activeRules.taken, ...rest),
 );
-
-const raiseCoins = createCoinMultiplier();
 
 wrap("getRunModuleBonuses", "mode-rules", (next) => () => raiseCoins(next(), activeRules.coins));
 

@@ -3,7 +3,8 @@
 import { rollCritical } from "../../combat/threats/extra-critical";
 import { multiplyFireRate } from "../../combat/weapons/arsenal";
 import { wrap } from "../../core/operations";
-import { perkBonus, perkFraction, perkLevel } from "./perk-levels";
+import { raiseCoins } from "../../core/state/earnings";
+import { perkBonus, perkFraction } from "./perk-levels";
 
 wrap("applyCombatDamage", "perks", (next) => (target, damage, color, canCrit = true, source = null) => {
   const result = next(target, damage * (1 + perkFraction("overcharge")), color, canCrit, source);
@@ -13,13 +14,8 @@ wrap("applyCombatDamage", "perks", (next) => (target, damage, color, canCrit = t
 wrap("getShipAbilityModifiers", "perks", (next) => (now) => multiplyFireRate(next(now), 1 + perkFraction("loader")));
 
 wrap("getRunModuleBonuses", "perks", (next) => () => {
-  const bonuses = next();
-  if (perkLevel("bounty") + perkLevel("magnet") === 0) return bonuses;
-  return {
-    ...bonuses,
-    coinMultiplier: (bonuses.coinMultiplier ?? 1) * (1 + perkFraction("bounty")),
-    magnetBonus: (bonuses.magnetBonus ?? 0) + perkBonus("magnet"),
-  };
+  const bonuses = raiseCoins(next(), 1 + perkFraction("bounty"));
+  return { ...bonuses, magnetBonus: (bonuses.magnetBonus ?? 0) + perkBonus("magnet") };
 });
 
 wrap("applyPlayerDamage", "perks", (next) => (amount, message, source) => {

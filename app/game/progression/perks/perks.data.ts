@@ -1,7 +1,7 @@
 /** The table of perks. Their effects are in the other files of this folder. */
 import type { LineIcon } from "./line-icons";
 
-export type Rarity = "common" | "rare" | "epic";
+type Rarity = "common" | "rare" | "epic";
 
 /** The weight of each perk of a rarity in the random pick, and its colour. */
 export const RARITY: Readonly<Record<Rarity, { weight: number; color: string }>> = {

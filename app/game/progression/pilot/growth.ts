@@ -15,7 +15,7 @@ import { isPlainRecord } from "../record/plain-values";
 const KEY = "drovanneMegaStatsV15";
 export const MATERIALS_PER_LEVEL = 25;
 
-export interface MegaStatsRecord {
+interface MegaStatsRecord {
   /** Copied from `progress.pilotXp` at each save. */
   pilotXp: number;
   /** Kills by ship and weapon, with keys such as "ship:scout". A boss counts as five for the ship. */

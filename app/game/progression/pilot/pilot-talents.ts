@@ -6,7 +6,7 @@ import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
 import { ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
-import { createCoinMultiplier } from "../../core/state/earnings";
+import { raiseCoins } from "../../core/state/earnings";
 import { run } from "../../core/state/run";
 import { addRank, freePoints, resetRanks, talentBonus, talentFraction, talentRank } from "./talent-ranks";
 import { BRANCHES, QUARTER_DISCOUNT, type TalentId } from "./talents.data";
@@ -39,8 +39,6 @@ wrap(
   "pilot-talents",
   (next) => (now) => multiplyFireRate(next(now), 1 + talentFraction("trigger")),
 );
-
-const raiseCoins = createCoinMultiplier();
 
 wrap("getRunModuleBonuses", "pilot-talents", (next) => () => raiseCoins(next(), 1 + talentFraction("quarter")));
 

@@ -9,7 +9,7 @@ import { formatScore, LEVELS } from "../../core/tables";
 import { getDailyChallenge, getWeeklyChallenge } from "../../core/values/calendar";
 
 /** In each text, " | " separates the main line from the line below it. */
-export interface MenuHeader {
+interface MenuHeader {
   /** The deepest sector reached, and the pilot's level. */
   sector: string;
   bestScore: string;

@@ -41,7 +41,7 @@ export function recordLocalScore(): void {
 }
 
 /** Uploads the score and refreshes the scoreboard. It never rejects. */
-export async function submitOnlineScore(): Promise<void> {
+async function submitOnlineScore(): Promise<void> {
   try {
     await services.virizaOnlineProfile?.sync();
     await ops.refreshScoreboard();

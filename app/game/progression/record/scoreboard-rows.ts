@@ -42,7 +42,7 @@ export function normalizeScoreboardPlayers(list: unknown): ScoreboardPlayer[] {
   return list.slice(0, MAX_ROWS).filter(isPlainRecord).map(scoreboardPlayer);
 }
 
-export function getScoreboardEndpoint(): string {
+function getScoreboardEndpoint(): string {
   return `${serviceRoot()}/api/scoreboard`;
 }
 

@@ -11,7 +11,7 @@ export const BACKUP_KEY = `${STORAGE_KEY}.backup`;
 /** The save of the studio's previous game. It is only read. */
 export const LEGACY_KEY = "brellixProgressV2";
 
-export type TextStore = Pick<Storage, "getItem" | "setItem" | "removeItem">;
+type TextStore = Pick<Storage, "getItem" | "setItem" | "removeItem">;
 
 /** The text as it may be stored as backup; null if it can't be parsed. */
 function backupOf(text: string | null): string | null {

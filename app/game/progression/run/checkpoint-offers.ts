@@ -54,7 +54,7 @@ define("claimSelectedRewardChoices", () => {
 });
 
 /** Applies the one-off effects of a module: armour, coins and carrier repair. */
-export function applyRunModuleImmediateEffect(moduleId: string): void {
+function applyRunModuleImmediateEffect(moduleId: string): void {
   const module = RUN_MODULES.find((row) => row.id === moduleId);
   if (!module) return;
   if (module.armorNow) run.playerArmor = Math.min(ops.getMaxArmor(), run.playerArmor + module.armorNow);

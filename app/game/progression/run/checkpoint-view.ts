@@ -15,7 +15,7 @@ import { drawIcon, iconFor } from "./choice-icons";
 import { hasNewRewards, sectorReport } from "./sector-report";
 
 /** A card on the checkpoint. */
-export interface RewardChoice {
+interface RewardChoice {
   id: string;
   name: string;
   description: string;
@@ -30,7 +30,7 @@ export interface RewardChoice {
 }
 
 /** A group of cards. The pilot picks one of them. */
-export interface RewardGroup {
+interface RewardGroup {
   id: string;
   heading: string;
   choices: RewardChoice[];

@@ -1,7 +1,7 @@
 /** The icons on the checkpoint's cards. Each card gets one by keywords in its text. */
 import { html, svg, type TemplateResult } from "lit-html";
 
-export type ChoiceIcon = "shield" | "bolt" | "drone" | "wrench" | "target" | "coin" | "cool" | "speed" | "star";
+type ChoiceIcon = "shield" | "bolt" | "drone" | "wrench" | "target" | "coin" | "cool" | "speed" | "star";
 
 /** The first row with a matching keyword wins. */
 const KEYWORDS: readonly (readonly [ChoiceIcon, readonly string[]])[] = [

@@ -68,7 +68,7 @@ define("createMissionObjective", (index = run.levelIndex) => {
   };
 });
 
-export function getMissionObjectiveValue(objective: MissionObjective | null = run.missionObjective): number {
+function getMissionObjectiveValue(objective: MissionObjective | null = run.missionObjective): number {
   return objective ? (MEASURES[objective.id]?.value(objective) ?? 0) : 0;
 }
 
@@ -81,7 +81,7 @@ export function getMissionObjectiveProgressText(objective: MissionObjective | nu
 }
 
 /** Whether the target is reached right now. A later loss, such as damage to the carrier, can undo it. */
-export function isMissionObjectiveComplete(objective: MissionObjective | null = run.missionObjective): boolean {
+function isMissionObjectiveComplete(objective: MissionObjective | null = run.missionObjective): boolean {
   return Boolean(objective && getMissionObjectiveValue(objective) >= objective.target);
 }
 

@@ -22,13 +22,13 @@ define("addRunScore", (points) => {
 });
 
 /** Adds points and shows them with their reason. */
-export function awardScoreBonus(label: string, points: number): number {
+function awardScoreBonus(label: string, points: number): number {
   const added = ops.addRunScore(points);
   if (added > 0) showScorePopup(label, added);
   return added;
 }
 
-export function showScorePopup(label: string, points: number): void {
+function showScorePopup(label: string, points: number): void {
   ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain", { ms: 2600 });
 }
 

@@ -31,7 +31,7 @@ export interface RunRequest {
 }
 
 /** Where a run starts. */
-export interface RunStart {
+interface RunStart {
   /** Counted from 0. */
   levelIndex: number;
   route: CampaignRoute;

@@ -119,7 +119,7 @@ function allowReplacementRaiders(): void {
 }
 
 /** Gets a stalled wave going again: new enemies spawn at once. In spite of its name, it doesn't complete the wave. */
-export function forceCompleteStalledWave(now: number, reason: "timeout" | "no-progress" = "timeout"): void {
+function forceCompleteStalledWave(now: number, reason: "timeout" | "no-progress" = "timeout"): void {
   retireStalledRaiders(now);
   run.lastSpawnTime = 0;
   run.lastEnemySpawnTime = 0;
@@ -135,7 +135,7 @@ export function forceCompleteStalledWave(now: number, reason: "timeout" | "no-pr
 }
 
 /** Withdraws the raiders that have been in a stalled wave for too long. */
-export function retireStalledRaiders(now: number): void {
+function retireStalledRaiders(now: number): void {
   for (const enemy of [...run.enemies]) {
     if (enemy.isBoss) continue;
     enemy.__stallSeenAt ??= now;

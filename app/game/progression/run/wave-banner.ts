@@ -10,7 +10,7 @@ import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 
-export interface WaveBanner {
+interface WaveBanner {
   kind: "wave" | "sector";
   /** Length of the break, in ms. */
   total: number;

@@ -35,7 +35,7 @@ const VIEWS = {
 };
 type View = keyof typeof VIEWS;
 
-let search = safeStorageGet(SEARCH_KEY, "") ?? "";
+let search = safeStorageGet(SEARCH_KEY) ?? "";
 let view = storedView(safeStorageGet(VIEW_KEY));
 
 function storedView(value: string | null): View {
