@@ -67,7 +67,7 @@ export interface RunState {
   waveLastProgressAt: number;
   /** The wave's counters at that time, as text. */
   waveLastProgressKey: string;
-  /** When all objectives of the wave were met while raiders were still alive. 0 = this is not so. */
+  /** When all objectives of the wave were met while raiders were still alive. 0 if that has not happened. */
   waveStragglerSince: number;
   /** The open checkpoint. */
   rewardPause: RewardPauseRecord | null;

@@ -19,7 +19,7 @@ declare module "../operations" {
 
 define("getMeteorSector", () => run);
 
-/** How far into the campaign a sector is. The spawn times depend on it. */
+/** How far into the campaign a sector is. Spawn times, speed and health depend on it. */
 interface SectorDifficulty {
   /** Counted from 1. */
   sector: number;

@@ -2,16 +2,16 @@
  * The adapter for the CrazyGames portal. Players are signed in as guests at once, and see no sign-in, no external links
  * and no chat. If the portal's SDK loads, it can mute the game, receives gameplay reports, stores saves and shows ads.
  */
-import "../../../styles/crazygames.css";
+import { on } from "../../core/moments";
 import { wrap } from "../../core/operations";
 import { publish } from "../../core/services";
 import { playAd, restoreAdAvailability } from "./ads";
 import { startCloudSave } from "./cloud-save";
 import { publishHappyTime, startReports } from "./gameplay-reports";
-import { callSdk, describeError, getSdk, log, portal } from "./sdk";
-import "./portal-revive";
-import { on } from "../../core/moments";
 import { applyPortalMute } from "./portal-sound";
+import { callSdk, describeError, getSdk, log, portal } from "./sdk";
+import "../../../styles/crazygames.css";
+import "./portal-revive";
 
 declare module "../../core/services" {
   interface Services {

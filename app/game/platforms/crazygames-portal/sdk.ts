@@ -79,14 +79,14 @@ export function log(text: string): void {
   if (portal.log.length > MAX_LINES) portal.log.shift();
 }
 
-/** Describes an error for the log. */
+/** An error as text for the log. */
 export function describeError(error: unknown): string {
   const { code, message } = (error ?? {}) as { code?: string; message?: string };
   return String(code || message || error);
 }
 
-/** Calls the SDK and ignores its errors, apart from calling `onError`. */
-export async function callSdk(call: (getSdk: PortalSdk) => unknown, onError: () => void = () => {}): Promise<void> {
+/** Calls the SDK. If that fails, the game goes on, and `onError` is called. */
+export async function callSdk(call: (sdk: PortalSdk) => unknown, onError: () => void = () => {}): Promise<void> {
   try {
     await call(getSdk());
   } catch {

@@ -14,7 +14,7 @@ const START_TIMEOUT_MS = 5000;
 const REWARD_START_TIMEOUT_MS = 12_000;
 /** After this long the game goes on, whatever the portal still shows. */
 const MAX_AD_MS = 90_000;
-/** Some ads never report that they are done. Wait this long for it. */
+/** Some ads never report that they are done. This long after its end, an ad counts as done. */
 const DONE_TIMEOUT_MS = 1500;
 
 export interface AdOutcome {

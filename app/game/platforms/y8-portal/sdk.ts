@@ -59,7 +59,7 @@ export function startSdk(onAuth: (user?: Y8User | null) => void, onReady: () => 
       sdk.onAuth(onAuth);
       onReady();
     } catch (error) {
-      console.warn("The portal's kit could not be started:", error);
+      console.warn("The portal's SDK could not be started:", error);
     }
   });
   globalThis.y8?.emitReadyEvent?.();

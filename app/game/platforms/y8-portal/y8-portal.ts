@@ -1,13 +1,13 @@
 /** The adapter for the Y8 portal: ads that pay coins, and signing in with a Y8 account. */
-import "../../../styles/y8.css";
+import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
 import { runAd } from "./ads";
 import { startMenuUpdates } from "./rewards";
 import { config, sdk, startSdk } from "./sdk";
-import "./interstitial-ads";
-import { on } from "../../core/moments";
 import { drawSignIn, signIn, updateUser } from "./y8-sign-in";
+import "../../../styles/y8.css";
+import "./interstitial-ads";
 
 declare module "../../core/services" {
   interface Services {
@@ -41,5 +41,5 @@ on("ready", () => {
   startSdk(updateUser, () => ops.renderMenus());
 });
 
-// By now the guest button exists, which this one stands next to.
+// Not earlier: the button stands next to the guest button, which must exist.
 on("bootEnded", drawSignIn);

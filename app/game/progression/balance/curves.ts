@@ -19,8 +19,9 @@ interface SpecialFactors {
   speed?: number;
 }
 
-/** From this sector on, the curve rises more slowly; and the raw growth at that point. */
+/** From this sector on, the curve rises more slowly. */
 const KNEE = 15;
+/** The growth at that sector, before it is bent. */
 const KNEE_GROWTH = 1 + 0.16 * (KNEE - 1);
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, Number(value) || 0));
@@ -43,8 +44,9 @@ export const NO_HELP: Assist = { level: 0, health: 1, damage: 1 };
 const HELP: Assist = { level: 1, health: 0.85, damage: 0.8 };
 const STRONG_HELP: Assist = { level: 2, health: 0.75, damage: 0.65 };
 
-/** Factors on the number of meteors: in the first three sectors, and by wave. */
+/** Factors on the number of meteors in the first three sectors. */
 const SOFT_START = [0.55, 0.72, 0.88];
+/** The same for the three waves of a sector. */
 const WAVE_SIZE = [1, 1.18, 1.36];
 
 /** How many meteors must be shot down in a wave. */

@@ -99,7 +99,7 @@ const nextWaveKey = () =>
   run.levelPauseUntil ? waveKey(run.levelIndex + 1, 1) : waveKey(run.levelIndex, run.waveIndex + 1);
 const isEscorting = () => escort.key === waveKey();
 
-/** Adds the bonus for the medal progress made since the last call. Called at both ends of each wave. */
+/** Adds the bonus for the medal progress made since the last call. Called when a wave starts and when it is cleared. */
 function countEscort(): void {
   if (isEscorting()) escort.bonus += ESCORT_SHARE * (run.xpScore - escort.countedXp);
   escort.countedXp = run.xpScore;

@@ -19,8 +19,9 @@ import { SupplyPod } from "./supply-pod";
 
 const CHANCE = 0.28;
 const FIRST_SECTOR = Math.min(...EVENTS.map(({ firstSector }) => firstSector));
-/** From the start of a wave to the roll, and from there to the event. */
+/** This long after a wave has started, it is decided at random whether it gets an event. */
 const ROLL_DELAY_MS = 600;
+/** Time from that decision to the event. */
 const START_DELAY_MS = 3500;
 const TIP_MS = 4500;
 

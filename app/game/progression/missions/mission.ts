@@ -30,8 +30,9 @@ export abstract class Mission {
     return MISSIONS[this.id].intro;
   }
 
-  /** Progress as text, and from 0 to 1. */
+  /** The progress as text. */
   abstract progress(): string;
+  /** The progress from 0 to 1. */
   abstract fraction(): number;
 
   /** Called in each simulation step. */

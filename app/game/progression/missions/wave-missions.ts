@@ -23,7 +23,7 @@ const KINDS = {
   untouched: Untouchable,
 } satisfies Record<MissionId, new () => Mission>;
 
-/** From the start of a wave to its mission. */
+/** Time from the start of a wave to its mission. */
 const START_DELAY_MS = 1200;
 /** The card stays visible for this long after the wave, with the result. */
 const RESULT_MS = 3500;

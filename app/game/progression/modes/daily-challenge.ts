@@ -42,9 +42,7 @@ export interface DailyResult {
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /**
-     * The day to which the next three fields belong: the pilot's best score, the sector, and whether it was cleared.
-     */
+    /** The last day on which the pilot played the challenge. The next three fields are the best result of that day. */
     dailyChalId?: string;
     dailyChalScore?: number;
     dailyChalSector?: number;

@@ -27,7 +27,7 @@ interface EndlessResult {
 
 declare module "../../core/state/progress" {
   interface ProgressRecord {
-    /** The week to which the next four fields belong. They describe the pilot's best run in it. */
+    /** The last week in which the pilot played. The next four fields describe the best run of that week. */
     endlessWeekId?: string;
     endlessWeekWaves?: number;
     endlessWeekScore?: number;

@@ -12,9 +12,10 @@ import { schedule } from "../../engine/effects/timed-effects";
 interface RuleEffects {
   /** How many more meteors may be in the sky at once. */
   meteors: number;
-  /** Factors on a new meteor. */
+  /** Factors on the health and speed of new meteors. */
   health: number;
   speed: number;
+  /** Factor on all coins. */
   coins: number;
   /** Factors on the damage that the pilot deals and takes. */
   dealt: number;
@@ -47,8 +48,18 @@ declare module "../../core/services" {
 }
 
 const NO_RULES: Readonly<RuleEffects> = {
-  ...{ meteors: 0, health: 1, speed: 1, coins: 1, dealt: 1, taken: 1, elites: 1, kinds: 1 },
-  ...{ allKinds: false, perkCards: 3, freeCharges: 1, event: "" },
+  meteors: 0,
+  health: 1,
+  speed: 1,
+  coins: 1,
+  dealt: 1,
+  taken: 1,
+  elites: 1,
+  kinds: 1,
+  allKinds: false,
+  perkCards: 3,
+  freeCharges: 1,
+  event: "",
 };
 
 /** If two rules share one of these effects, their factors are multiplied. */

@@ -33,7 +33,7 @@ interface Goal {
   goal: ChallengeRow;
   /** Stored in `paid` once it is paid. */
   key: string;
-  /** The list in the pilot's record. */
+  /** The paid goals in the pilot's record. */
   paid: string[];
 }
 

@@ -1,7 +1,8 @@
 /**
- * What pilots earn besides coins: experience (XP), levels, materials, and mastery of each ship and gun. The record also
- * holds the route picked for the next runs. XP counts in `progress.pilotXp`; the copy in `virizaMegaStats` follows it.
- * That part is also saved under a storage key of its own, which syncs with the account.
+ * What pilots earn besides coins: experience (XP), levels, materials, and mastery of each ship and gun.
+ *
+ * `progress.pilotXp` has the pilot's XP. Everything else is in `progress.virizaMegaStats`, which also gets a copy of the
+ * XP at each save. That record is saved a second time under its own storage key, which syncs with the account.
  */
 
 import { safeStorageGet, safeStorageSet } from "../../core/browser/storage";

@@ -40,7 +40,7 @@ const UNLOCKED_BY = new Map(
 
 const isOwned = (item: string) => FREE.includes(item) || hasAchievement(UNLOCKED_BY.get(item) ?? "");
 
-/** The free one first, then the unlocked ones in the order of the achievements. */
+/** The titles or trails that the pilot owns: first the free one, then the others in the order of their achievements. */
 function owned<Id extends string>(kind: "title" | "trail", free: Id): Id[] {
   const unlocked = ACHIEVEMENTS.filter(({ id, reward }) => reward[kind] && hasAchievement(id));
   return [free, ...unlocked.map(({ reward }) => reward[kind] as Id)];

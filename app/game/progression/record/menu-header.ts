@@ -8,7 +8,7 @@ import { reachedSector } from "../../core/state/unlocks";
 import { formatScore, LEVELS } from "../../core/tables";
 import { getDailyChallenge, getWeeklyChallenge } from "../../core/values/calendar";
 
-/** In each text, " | " separates the main line from the line below it. */
+/** In each text, " | " separates the main line from the smaller one below it. */
 interface MenuHeader {
   /** The deepest sector reached, and the pilot's level. */
   sector: string;

@@ -88,9 +88,7 @@ function mergeCopy(text: string): void {
   remember(text, stored, ownWrite);
 }
 
-/**
- * Whether the record has to be written. If another tab has removed the copy, it is written again with the next change.
- */
+/** Whether the copy is missing something. It may also have been unreadable, and then it is written again. */
 export function needsWriting(): boolean {
   return lastSeen.text === null || hasOwnChanges();
 }

@@ -18,6 +18,7 @@ export function mergeWithStored(own: ProgressRecord, baseline: PlainRecord, stor
   }
   const mine = own as unknown as PlainRecord;
   const merged: PlainRecord = {};
+  // If both have changed a value, the third argument of `mergeField` wins. That is this tab, which the pilot is using.
   for (const key of new Set([...Object.keys(mine), ...Object.keys(stored)])) {
     const value = mergeField(key, stored[key], baseline[key], mine[key]);
     if (value !== undefined) merged[key] = value;

@@ -42,7 +42,7 @@ declare module "../../core/operations" {
   interface Operations {
     /**
      * The cards on the checkpoint. Layers add their own groups and cards, but none once `isLastSectorCleared()`, and
-     * none before `isOpen("checkpoint")`, so that newcomers see a simple screen.
+     * none before `isUnlocked("checkpoint")`, so that newcomers see a simple screen.
      */
     getRewardGroups(): RewardGroup[];
   }

@@ -32,7 +32,7 @@ function showScorePopup(label: string, points: number): void {
   ops.showMegaToast(`+${formatScore(points)}  ${label.toUpperCase()}`, "gain", { ms: 2600 });
 }
 
-/** Marks a bonus as paid; false if it was the last one paid already. */
+/** Marks a bonus as paid. False if this wave or sector has already paid it. */
 function claimOnce(key: string): boolean {
   if (run.scoreBonusPaid === key) return false;
   run.scoreBonusPaid = key;

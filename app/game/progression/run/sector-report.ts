@@ -22,9 +22,9 @@ let total: HTMLElement | null = null;
 /** The coins that the listed payments add up to. */
 let listedCoins = 0;
 
+/** Whether the open checkpoint follows a cleared sector. Only then is there a report. */
 const isOpen = () => run.rewardPause?.type === "level";
 
-/** The report, or nothing if the checkpoint doesn't follow a cleared sector. */
 export function sectorReport(): TemplateResult | typeof nothing {
   if (!isOpen()) return nothing;
   listedCoins = totalCoins();

@@ -5,7 +5,7 @@ import { services } from "../../core/services";
 import { run } from "../../core/state/run";
 import { isFinitePositive, shiftRuntimeTimestampFields } from "../../core/values/timestamps";
 
-/** In the run's own state, these are times too, besides …At and …Until. */
+/** The run's own state also has times with these endings. */
 const OTHER_TIMES = /(Time|Since)$/;
 
 /** Moves every time of the run forward by this many ms. */
