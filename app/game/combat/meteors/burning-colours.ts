@@ -1,10 +1,8 @@
 /**
  * The colours of a meteor's fire, smoke and sparks. They come from its rock's skin, or from its special class or kind.
  */
+import type { Ramp } from "../../engine/effects/fire-pool";
 import type { RampRow, RockSkin } from "./rock-skins.data";
-
-/** A colour gradient: three RGB colours as nine numbers from 0 to 1. */
-export type Ramp = Float32Array;
 
 export interface BurningColours {
   glow: number;

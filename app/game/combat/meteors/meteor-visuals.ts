@@ -10,7 +10,7 @@ import {
   explosionSprites,
   updateExplosionSprites,
 } from "../../engine/effects/explosion-sprites";
-import { addParticlePools, clearBurningParticles, updateBurningParticles } from "./burning-particles";
+import { burningPools } from "./burning-particles";
 import { clearDebris, debris, drawDebris } from "./debris";
 import { drawShadows, shadows } from "./deck-shadows";
 import { drawLandingRings, rings } from "./landing-rings";
@@ -20,7 +20,7 @@ import { drawRocks } from "./rock-batch";
 
 on("ready", () => {
   stage.scene.add(shadows.mesh, rings.mesh, fires.mesh, explosionSprites.mesh, debris, burstLight);
-  addParticlePools();
+  for (const pool of burningPools) pool.addToScene();
 });
 
 /** The run's time in ms. */
@@ -44,7 +44,7 @@ on("draw", () => {
 // Explosions continue while the run is paused.
 on("frame", (_now, frameScale) => {
   const seconds = Math.min(0.05, frameScale / 60);
-  updateBurningParticles(seconds);
+  for (const pool of burningPools) pool.advance(seconds);
   updateExplosionSprites(seconds);
   drawDebris(seconds);
   fadeBurstLight(seconds);
@@ -53,7 +53,7 @@ on("frame", (_now, frameScale) => {
 on(
   "fieldCleared",
   () => {
-    clearBurningParticles();
+    for (const pool of burningPools) pool.clear();
     clearExplosionSprites();
     clearDebris();
     burstLight.intensity = 0;

@@ -18,7 +18,7 @@ import { limitSamples } from "../../engine/scene/canvas-textures";
 import { loadRockModels } from "../../engine/scene/models";
 import { readQuantizedMesh } from "../../engine/scene/quantized-mesh";
 import { keepAlive } from "../../engine/scene/shared-resources";
-import { countBurningParticles } from "./burning-particles";
+import { burningPools } from "./burning-particles";
 import { applySkin, paintMeteor } from "./meteor-look";
 import { areHdRocksReady, createRockBatch } from "./rock-batch";
 import type { RockSkin } from "./rock-skins.data";
@@ -101,6 +101,6 @@ publish("virizaHdVirizasV48", () => ({
   version: "v48-hd-meteors",
   ready: areHdRocksReady(),
   live: areHdRocksReady() ? run.obstacles.length : 0,
-  particles: countBurningParticles(),
+  particles: burningPools.reduce((sum, pool) => sum + pool.countLive(), 0),
   texturesLoaded: textures.filter(({ image }) => image).length,
 }));

@@ -1,10 +1,9 @@
 /** The engines of ships: flames that grow with the thrust, and exhaust puffs. */
 import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
-import { ops } from "../../core/operations";
 import { jitter, random } from "../../core/values/random";
 import { fireDensity } from "../../engine/effects/fire-density";
 import { ENHANCED_HULL_SCALE, hasEnhancedVisuals } from "./enhanced-visuals";
-import { Exhaust } from "./exhaust";
+import { emitExhaust } from "./exhaust";
 import { flameGeometry, flameMaterial, glowMaterial } from "./flame-materials";
 
 type Flame = Mesh<BufferGeometry, MeshBasicMaterial>;
@@ -43,12 +42,6 @@ const MAX_THRUST = 1.6;
 /** If a ship moves further than this in one frame it was teleported, so the trail isn't continued. */
 const MAX_RIBBON_GAP = 4;
 
-let exhaust: Exhaust | undefined;
-const theExhaust = () => {
-  exhaust ??= new Exhaust(ops.getGraphicsQuality() === "cinematic" ? 900 : 600);
-  return exhaust;
-};
-
 /** Adds a flame with a white-hot core and a glow behind one nozzle of a ship. */
 export function addReactor(ship: Group, position: Vector3, radius: number, color: number): Reactor {
   const flame = new Mesh(flameGeometry(), flameMaterial(color, 0.85));
@@ -83,11 +76,6 @@ const nozzlePosition = new Vector3();
 const from = new Vector3();
 const puffPosition = new Vector3();
 const puffVelocity = new Vector3();
-
-/** Advances the puffs of all ships. */
-export function updateExhaust(seconds: number): void {
-  theExhaust().advance(seconds);
-}
 
 /** Updates a ship's engines each frame. Call it after the ship has been posed. */
 export function updateReactors(ship: Group, state: ReactorState, seconds: number): void {
@@ -148,6 +136,6 @@ function emitPuffs(nozzle: Reactor, ship: Group, thrust: number, scale: number, 
     puffVelocity.y += jitter(0.3 * scale * spread);
     puffVelocity.z += jitter(0.3 * scale * spread);
     const life = (0.25 + 0.25 * random() + 0.2 * thrust) * (smooth ? 0.85 : 1);
-    theExhaust().emit(puffPosition, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
+    emitExhaust(puffPosition, puffVelocity, life, width * (2.2 + 1.6 * random()) * (smooth ? 0.72 : 1), color);
   }
 }
