@@ -19,7 +19,7 @@ import {
   WebGLRenderTarget,
 } from "three";
 import { stage } from "../../core/state/stage";
-import { substitutes } from "../../engine/effects/shader-cache";
+import { substitutes } from "../../engine/effects/combat-lights";
 
 /** The light texture's width in pixels. */
 const SIDE = 256;

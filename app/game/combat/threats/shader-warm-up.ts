@@ -13,7 +13,6 @@ import { createExampleNumber } from "../../engine/effects/damage-numbers";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { meshBatches } from "../../engine/effects/mesh-batch";
 import { drawInBatch, precompileShaders } from "../../engine/effects/shot-batch";
-import { removeAndRetire } from "../../engine/scene/disposal";
 import { createCoin } from "./coin-model";
 import { createMineLook } from "./mine-look";
 import { createNameTag } from "./raiders/elite-look";
@@ -21,7 +20,7 @@ import { AFFIX } from "./raiders/elite-raiders.data";
 import { createEnemyShipMesh } from "./raiders/look";
 import { createRoleLabel } from "./raiders/role-labels";
 
-const models: readonly (() => Object3D)[] = [
+const builders: readonly (() => Object3D)[] = [
   // A newcomer's first run starts early, so what it shows first comes first.
   () => ops.createProjectileMesh(getWeapon()),
   createExampleNumber,
@@ -35,6 +34,8 @@ const models: readonly (() => Object3D)[] = [
   () => createEnemyShipMesh(true, LEVELS[0] as SectorRow),
 ];
 
+/** They stay for the life of the page: three.js forgets a shader when nothing uses it any more. */
+const models: Object3D[] = [];
 /** Frames per model. Its shaders compile in the background meanwhile. */
 const FRAMES_PER_MODEL = 4;
 
@@ -42,7 +43,7 @@ let frames = 0;
 let model: Object3D | undefined;
 
 wrap("drawScene", "shader-warm-up", (next) => (now) => {
-  if (run.gameRunning || frames > models.length * FRAMES_PER_MODEL) return next(now);
+  if (run.gameRunning || frames > builders.length * FRAMES_PER_MODEL) return next(now);
   // Compiles all shaders of the scene in parallel, instead of one by one as they come into view.
   if (frames === 0) stage.renderer.compile(stage.scene, stage.camera);
   const isSwitch = frames % FRAMES_PER_MODEL === 0;
@@ -52,13 +53,21 @@ wrap("drawScene", "shader-warm-up", (next) => (now) => {
   }
   next(now);
   if (isSwitch) {
-    if (model) removeAndRetire({ mesh: model });
-    model = models[frames / FRAMES_PER_MODEL]?.();
-    model?.scale.setScalar(0);
+    model?.removeFromParent();
+    model = modelAt(frames / FRAMES_PER_MODEL);
     if (model) precompileShaders(model);
   }
   frames++;
 });
+
+function modelAt(index: number): Object3D | undefined {
+  const build = builders[index];
+  if (build && !models[index]) {
+    models[index] = build();
+    models[index].scale.setScalar(0);
+  }
+  return models[index];
+}
 
 let quality = "";
 

@@ -1,6 +1,6 @@
 /**
- * Prevents shader recompiles during a fight. Compiled programs are kept even when nothing uses them any more, and the
- * number of lights stays the same during a run, because every change of it recompiles all lit materials.
+ * Turns the combat lights off for fewer effects and in low quality. The number of lights stays the same during a run,
+ * because every change of it recompiles the shaders of all lit materials.
  */
 import { Group, PointLight } from "three";
 import { on } from "../../core/moments";
@@ -8,20 +8,6 @@ import { ops } from "../../core/operations";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { effectsLevel } from "./effects-level";
-
-type Programs = { usedTimes: number }[] | null;
-/** The renderer's list of programs. After a lost WebGL context it has a new one. */
-let programs: Programs = null;
-/** Number of programs kept so far. They are always the first in the list, since none is ever removed. */
-let kept = 0;
-
-on("frame", () => {
-  const current = stage.renderer.info.programs as Programs;
-  if (programs !== current) kept = 0;
-  programs = current;
-  while (programs && kept < programs.length) (programs[kept++] as { usedTimes: number }).usedTimes += 1;
-  applyLightBudget();
-});
 
 const COMBAT_LIGHTS = ["", "virizaImpactLight", "virizaCombatLight"];
 /** Null until the lights exist. */
@@ -47,6 +33,7 @@ function applyLightBudget(): void {
   substitutes.clear().add(...lights.map(() => Object.assign(new PointLight(0, 0), { name: "substitute" })));
 }
 
+on("frame", applyLightBudget);
 // Runs before the first frame, too, which compiles all shaders.
 on("qualityChanged", applyLightBudget);
 on("runEnded", () => {
