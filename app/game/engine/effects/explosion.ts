@@ -17,7 +17,7 @@ interface Blast {
   flashes: readonly [main: FlashSize, secondary: FlashSize];
   ring: readonly [radius: number, growth: number];
   disk: Readonly<Pick<PuffRequest, "size" | "opacity" | "life" | "growth">>;
-  /** Of the shards: upward and sideways speed in units per step, length in units, lifetime in steps. */
+  /** The shards' upward and sideways speed in units per step, their length in units and their lifetime in steps. */
   rise: Range;
   speed: Range;
   length: Range;

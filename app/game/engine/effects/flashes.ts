@@ -15,7 +15,6 @@ const copyOf = ({ x, y, z }: Vector3Like) => new Vector3(x, y, z);
 
 export function flash(at: Vector3Like, color: number, size: number, duration: number): void {
   const position = copyOf(at);
-  // Follows the glare setting.
   const strength = glowScale();
   startEffect(duration, (t) =>
     drawBillboard("flare", position, size * (0.6 + 0.8 * t), color, strength * (1 - t) ** 1.3),

@@ -23,12 +23,12 @@ const SHIP = { width: 1.7, height: 0.9 };
 const BOSS = { width: 1.7, height: 1.1 };
 
 /**
- * In a boss fight, how high the pointer's top is above the player's ship, per unit of distance from the camera: it looks
- * equally large everywhere.
+ * The height of the pointer above the player's ship in a boss fight, per unit of distance from the camera. The pointer
+ * therefore always has the same size on the screen.
  */
 export const POINTER_TOP = 0.073;
 
-/** Including its pointer. */
+/** The player's ship with the pointer above it. */
 export const ownShip = createArea();
 const boss = createArea();
 /** The raider names that are visible in this frame. */

@@ -7,7 +7,7 @@ import { exposeToConsole } from "../../core/console-names";
 import { emit } from "../../core/moments";
 import { flashScale } from "../../core/state/settings";
 
-/** Never softened: only a faint glow at the screen's edge, which confirms the player's own dodge. */
+/** The comfort setting doesn't soften this flash, because it is only a faint glow at the screen's edge. */
 const ALWAYS_FULL = "dvDodgeFlash";
 
 interface Flash {

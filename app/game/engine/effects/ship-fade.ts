@@ -1,6 +1,6 @@
 /**
- * Keeps the two that matter most visible, the player's ship and the boss: effects, smoke and labels fade out where they
- * would cover them. Shaders include `SHIP_FADE`, multiply their opacity by `besideShip()` and use `shipFadeUniforms`.
+ * Keeps the player's ship and the boss visible: effects, smoke and labels fade out where they would cover them. Shaders
+ * include `SHIP_FADE`, multiply their opacity by `besideShip()` and use `shipFadeUniforms`.
  * Sprites and unlit meshes pass their material through `fadeOverShip`. Solid things use `SHIP_WINDOW`.
  */
 import {
@@ -31,12 +31,12 @@ const shipDistances = { value: new Vector2() };
 
 export const shipFadeUniforms = { ownShip, bossShip };
 export const shipWindowUniforms = { ownShip, bossShip, shipDistances };
-/** For things that must stay visible over both ships: shots and coins. */
+/** For things that must stay visible over both ships, such as shots and coins. */
 export const noFadeUniforms = { ownShip: offScreen(), bossShip: offScreen() };
 
 /**
- * The ship's position as a fraction of the window's width and height, from the upper left corner. Not updated between
- * runs.
+ * The ship's position as a fraction of the window's width and height, from the upper left corner. It isn't updated
+ * between runs.
  */
 export const shipOnScreen = { x: 0.5, y: 0.5 };
 
