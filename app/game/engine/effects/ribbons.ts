@@ -55,7 +55,6 @@ const FRAGMENT = /* glsl */ `
 
 const numbers = new Float32Array(MAX_RIBBONS * RIBBON_POINTS * 2 * STRIDE);
 const buffer = new InterleavedBuffer(numbers, STRIDE).setUsage(DynamicDrawUsage);
-const uploadRange = { start: 0, count: 0 };
 let written = 0;
 
 function indices(): Uint16Array {
@@ -142,8 +141,8 @@ export function uploadRibbons(mesh: Mesh): void {
   // An empty batch draws a triangle of size 0, see instance-batch.ts.
   if (written === 0) numbers.fill(0, 0, 3 * STRIDE);
   mesh.geometry.setDrawRange(0, written * (RIBBON_POINTS - 1) * 6 || 3);
-  uploadRange.count = written * RIBBON_POINTS * 2 * STRIDE || 3 * STRIDE;
-  if (buffer.updateRanges.length === 0) buffer.updateRanges.push(uploadRange);
+  buffer.clearUpdateRanges();
+  buffer.addUpdateRange(0, written * RIBBON_POINTS * 2 * STRIDE || 3 * STRIDE);
   buffer.needsUpdate = true;
   written = 0;
 }
