@@ -31,7 +31,7 @@ declare module "../../core/operations" {
 }
 
 let settings: CameraSettings = CAMERA_SETTINGS.desktop;
-/** Set when the scene was rebuilt, which resets fog and sky. */
+/** Whether the scene was rebuilt, which resets fog and sky. */
 let framingDue = true;
 let orbitAngle = 0;
 const follow = { x: 0, z: 0 };

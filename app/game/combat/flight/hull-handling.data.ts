@@ -3,7 +3,7 @@ import type { HeroId } from "../../core/tables";
 
 export interface HullNumbers {
   cls: "Balanced" | "Agile" | "Heavy";
-  /** Share of the difference to the desired velocity that is made up per step. */
+  /** Share of the way to the desired velocity that the ship covers per step. */
   accel: number;
   /** Factor on the velocity per step. */
   drag: number;

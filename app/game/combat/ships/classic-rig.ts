@@ -33,7 +33,7 @@ type AddPart = (shape: BufferGeometry, look: Material, x: number, y: number, z: 
 
 let flames: Mesh[] = [];
 
-/** Builds the ship in the colours of the equipped engine look; the default look uses the hero's own. */
+/** Builds the ship in the colours of the equipped engine look, or in its own with the default look. */
 export function buildClassicRig(hero: HeroRow, cosmetic: CosmeticRow): Group {
   const r = hero.radius;
   const [width, height, length, spread, span] = STYLES[hero.animationStyle] ?? DEFAULT_STYLE;

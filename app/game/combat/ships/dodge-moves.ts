@@ -10,7 +10,7 @@ export interface DodgeMove {
   lunge: number;
   boost: number;
   /** The pose at `progress`, 0 to 1. A number as the direction means a sideways dash: 1 or -1. */
-  pose(progress: number, direction?: { x: number; z: number } | number): DodgePose;
+  pose(progress: number, direction?: Direction | number): DodgePose;
 }
 
 /** What a dash adds to the hull's pose. The lunges are in world units along the ship's own axes. */

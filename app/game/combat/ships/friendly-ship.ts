@@ -1,6 +1,7 @@
 /** Builds the ships of the player and of teammates. */
 import { type BufferGeometry, Group, type Material, Mesh } from "three";
 import { HEROES } from "../../core/tables";
+import { getOrCreate } from "../../core/values/maps";
 import { drawInBatch } from "../../engine/effects/shot-batch";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { specMaterial } from "./materials";
@@ -31,16 +32,12 @@ const mergedShapes = new Map<string, BufferGeometry>();
 
 /** Returns a ship's fittings, or its whole hull, as one geometry. */
 function mergedParts({ heroId, parts }: ShipTemplate, which: "fittings" | "hull"): BufferGeometry {
-  const key = `${heroId} ${which}`;
-  let shape = mergedShapes.get(key);
-  if (!shape) {
+  return getOrCreate(mergedShapes, `${heroId} ${which}`, () => {
     const merged = [...parts.values()].filter((part) => which === "hull" || isFitting(part));
-    shape = keepAlive(
+    return keepAlive(
       mergeParts(merged.map((part) => [part.geometry, [part.color, part.metal, part.rough, part.kind]])),
     );
-    mergedShapes.set(key, shape);
-  }
-  return shape;
+  });
 }
 
 /** Creates a hull without engines that is `targetSize` long on its longer side. Its materials aren't shared. */
@@ -85,7 +82,10 @@ function startEngines(ship: Group, template: ShipTemplate, engineColor = templat
 
 let mergedHullMaterial: Material | undefined;
 
-/** The whole hull is one mesh: separate parts would cost a squad as many draw calls as the fight. It can't be repainted. */
+/**
+ * Creates a hull as a single mesh, which can't be repainted. With separate parts, a squad would cost as many draw calls
+ * as the fight.
+ */
 function createMergedHull(template: ShipTemplate, targetSize: number): Group {
   mergedHullMaterial ??= keepAlive(mergedPartsMaterial());
   const body = new Mesh(mergedParts(template, "hull"), mergedHullMaterial);

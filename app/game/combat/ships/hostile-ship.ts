@@ -1,6 +1,7 @@
 /**
- * Builds enemy ships: near-black plating with trim that glows in one colour, and red flames. Each ship is one mesh for the hull and one
- * for the flames, and all ships of a colour share their two materials, so a wave of raiders needs few draw calls.
+ * Builds enemy ships: near-black plating with trim that glows in one colour, and red flames. Each ship is one mesh for
+ * the hull and one for the flames, and all ships of a colour share their two materials, so a wave of raiders needs few
+ * draw calls.
  */
 import {
   type BufferGeometry,
@@ -13,6 +14,7 @@ import {
   PlaneGeometry,
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
+import { getOrCreate } from "../../core/values/maps";
 import { constantAttribute } from "../../engine/scene/model-geometry";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { simplify } from "../../engine/scene/simplify";
@@ -96,22 +98,19 @@ export function createHostileShip(heroId: string, targetSize: number, accent = 0
 }
 
 function materialsOf(accent: number) {
-  let pair = materials.get(accent);
-  if (!pair) {
-    pair = [keepAlive(liveryMaterial(accent)), keepAlive(flameMaterial(accent, 0.85, true))];
-    materials.set(accent, pair);
-  }
-  return pair;
+  return getOrCreate(
+    materials,
+    accent,
+    () => [keepAlive(liveryMaterial(accent)), keepAlive(flameMaterial(accent, 0.85, true))] as const,
+  );
 }
 
 function shapesOf(template: ShipTemplate, detail: number) {
-  const key = `${template.heroId} ${detail}`;
-  let pair = hulls.get(key);
-  if (!pair) {
-    pair = [keepAlive(simplify(liveryGeometry(template), detail)), keepAlive(staticFlames(template))];
-    hulls.set(key, pair);
-  }
-  return pair;
+  return getOrCreate(
+    hulls,
+    `${template.heroId} ${detail}`,
+    () => [keepAlive(simplify(liveryGeometry(template), detail)), keepAlive(staticFlames(template))] as const,
+  );
 }
 
 function liveryGeometry(template: ShipTemplate): BufferGeometry {

@@ -1,6 +1,6 @@
 /**
- * Makes the player's ship stand out, with a rim light and a glow on the deck in the engines' colour, and a ring around it.
- * The ring is also visible through a meteor in front of the ship.
+ * Makes the player's ship stand out, with a rim light and a glow on the deck in the engines' colour, and a ring around
+ * it. The ring is also visible through a meteor in front of the ship.
  */
 import {
   AdditiveBlending,
@@ -53,7 +53,7 @@ function glowAlpha(u: number, v: number): number {
   return Math.max(0, 0.12 * (1 - (r - 0.7) / 0.3));
 }
 
-/** Grey and alpha of the ring from its inner to its outer edge. The line has dark edges, for decks in the same colour. */
+/** Grey and alpha of the ring, from its inner edge outwards. Its dark edges separate it from decks of its colour. */
 const RING_PROFILE = [
   [0, 0],
   [0, 0.8],

@@ -19,9 +19,7 @@ const LEVEL: DodgePose = { roll: 0, pitch: 0, lungeX: 0, lungeZ: 0, stretch: 0, 
 
 const dodge = { at: -Infinity, direction: { x: 0, z: 1 }, heroId: "scout" };
 
-on("dashed", () => {
-  startDodge();
-});
+on("dashed", startDodge);
 
 /** Starts the dodge move in the direction of flight, relative to the ship. */
 function startDodge(): void {

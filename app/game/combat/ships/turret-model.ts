@@ -4,6 +4,7 @@
  */
 import { type BufferGeometry, Group, Mesh, type MeshStandardMaterial, TorusGeometry, Vector3 } from "three";
 import { toWeaponId } from "../../core/tables";
+import { getOrCreate } from "../../core/values/maps";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { bakeSpec } from "./bake";
 import type { Surface } from "./design";
@@ -42,9 +43,7 @@ interface Shapes {
 
 const shapes = new Map<string, Shapes>();
 
-function shapesOf(id: string, { materials, parts }: TurretDesign, accent: number): Shapes {
-  let known = shapes.get(id);
-  if (known) return known;
+function buildShapes({ materials, parts }: TurretDesign, accent: number): Shapes {
   const { base, geos, barrel } = bakeSpec({ parts });
   const withSurfaces = (group: ReadonlyMap<string, BufferGeometry>) =>
     [...group].map(([key, shape]) => [shape, materials[key] ?? FALLBACK_SURFACE] as const);
@@ -54,13 +53,11 @@ function shapesOf(id: string, { materials, parts }: TurretDesign, accent: number
       .translate(0, 0.01 + 0.012 * i, 0);
     return [ring, [accent, 0, 0.4, "neon"]] as const;
   });
-  known = {
+  return {
     head: keepAlive(mergeParts(withSurfaces(geos))),
     barrel: keepAlive(mergeParts(withSurfaces(barrel))),
     bases: GLOWS.map((_, tier) => keepAlive(mergeParts([...withSurfaces(base), ...rings.slice(0, tier)]))),
   };
-  shapes.set(id, known);
-  return known;
 }
 
 const accentOf = ({ materials }: TurretDesign) =>
@@ -77,7 +74,7 @@ export function buildTurret(weaponId: string, tier = 0): Group {
   const id = toWeaponId(weaponId);
   const spec = WEAPONS3D[id];
   const accent = accentOf(spec);
-  const { head: body, barrel: barrels, bases } = shapesOf(id, spec, accent);
+  const { head: body, barrel: barrels, bases } = getOrCreate(shapes, id, () => buildShapes(spec, accent));
   const step = Math.min(2, Math.max(0, tier));
   const material = mergedPartsMaterial(accent, GLOWS[step]);
 

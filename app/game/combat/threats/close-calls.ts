@@ -40,7 +40,7 @@ const PALE = 0xbff6ff;
 
 let grazes = 0;
 
-/** Since the page was opened. */
+/** The number of grazes since the page was opened. */
 export const grazeCount = () => grazes;
 
 /** Where meteors have landed in the current step. */

@@ -23,7 +23,7 @@ const GOLD = 0xffd27a;
 
 let rams = 0;
 
-/** Since the page was opened. */
+/** The number of rams since the page was opened. */
 export const ramCount = () => rams;
 
 export function ramMeteors(now: number): void {

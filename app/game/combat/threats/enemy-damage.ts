@@ -17,8 +17,7 @@ import { flashCombatTarget } from "../../engine/effects/hit-flash";
 import { removeAndRetire } from "../../engine/scene/disposal";
 import { registerComboKill } from "./combo";
 import { updateVirizaHealthBar } from "./health-bar";
-import type { WeaponSource } from "./hit-damage";
-import { tryApplyCombatDisruption } from "./hit-damage";
+import { tryApplyCombatDisruption, type WeaponSource } from "./hit-damage";
 import { applyShipKillPassive } from "./kill-passives";
 import { applyEnemyHitReaction } from "./raiders/hit-reaction";
 
@@ -102,9 +101,7 @@ define("destroyEnemy", (enemy, shotDown = true) => {
   if (shotDown) applyShipKillPassive(position, isBoss);
 
   playEnemyExplosionSound(isBoss);
-  if (isBoss) {
-    payForPhase(enemy);
-  }
+  if (isBoss) payForPhase(enemy);
   ops.checkDailyChallenge();
   shakeCamera(isBoss ? 0.32 : 0.14);
   emitParticles(position, isBoss ? 58 : 24, enemy.color, !shotDown);

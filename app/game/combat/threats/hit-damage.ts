@@ -82,7 +82,7 @@ define("applyCombatDamage", (target, damage, color, canCrit = true, source = nul
   if (affinity !== "neutral") factor *= affinity === "weakness" ? WEAKNESS : RESISTANCE;
   if (now < (target.statusExposedUntil ?? 0)) factor *= 1 + COMBAT_EXPOSED_DAMAGE_BONUS;
   if (now < (target.statusSuppressedUntil ?? 0)) factor *= 1.1;
-  // The bonus of cool guns against bosses. Guns never heat up.
+  // Cool guns get a bonus against bosses, and guns no longer heat up.
   if (target.isBoss) factor *= 1.05;
   if (target.type === "viriza" && target.mesh.position.distanceTo(stage.player.position) < 2.9) factor *= 1.08;
 

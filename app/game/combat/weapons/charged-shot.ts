@@ -26,7 +26,7 @@ import { WEAPON_STYLES } from "./weapon-styles.data";
 
 /** A shorter press is a click and doesn't stop the gun from firing. */
 const CLICK_MS = 180;
-/** From then on, this is the time to a full charge. */
+/** The time from there to a full charge. */
 const FULL_CHARGE_MS = 1300;
 /** Below this charge, releasing the button fires nothing. */
 const MIN_CHARGE = 0.12;

@@ -19,6 +19,7 @@ import {
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { ops } from "../../core/operations";
 import { linearColor } from "../../core/scene/linear-colour";
+import { getOrCreate } from "../../core/values/maps";
 import { getProjectileFxGeometry } from "../../engine/effects/shared-materials";
 import { keepAlive } from "../../engine/scene/shared-resources";
 
@@ -50,21 +51,15 @@ const SHAPES = {
 export type PartShape = keyof typeof SHAPES;
 
 /**
- * 1 is a solid colour, a lower number a glow of that opacity, and "light" a glow of full opacity. Two numbers make it metal,
- * which is lit by the scene's lights.
+ * 1 is a solid colour, a lower number a glow of that opacity, and "light" a glow of full opacity. Two numbers make it
+ * metal, which is lit by the scene's lights.
  */
 type Finish = number | "light" | readonly [metalness: number, roughness: number];
 
 const materials = new Map<string, MeshBasicMaterial | MeshStandardMaterial>();
 
 function sharedMaterial(color: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {
-  const key = `${color}:${finish}`;
-  let material = materials.get(key);
-  if (!material) {
-    material = keepAlive(createMaterial(color, finish));
-    materials.set(key, material);
-  }
-  return material;
+  return getOrCreate(materials, `${color}:${finish}`, () => keepAlive(createMaterial(color, finish)));
 }
 
 function createMaterial(tone: number, finish: Finish): MeshBasicMaterial | MeshStandardMaterial {

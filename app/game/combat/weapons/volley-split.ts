@@ -6,7 +6,7 @@ import { isTargetingOff, scoreCombatTarget } from "../threats/target-score";
 import { damageNeeded, incomingMap, manualLock } from "./target-choice";
 import { bonusOf } from "./weapon-identity";
 
-/** Maximum distance of such a meteor from the target. */
+/** The largest distance between the target and the other meteors. */
 const MAX_DISTANCE = 5.5;
 
 /** The current volley: when it was fired, how many shots it has so far, and the meteors close to its target. */

@@ -1,4 +1,4 @@
-/** The value that a gun builds up on its target, for the lock marker: the rail's charge or the laser's focus. */
+/** The meter in the lock marker: how far the rail's shot is charged, or how far the laser is focused. */
 import { progress } from "../../core/state/progress";
 import type { CombatTarget } from "../../core/state/records";
 import { toWeaponId } from "../../core/tables";

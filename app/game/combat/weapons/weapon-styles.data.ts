@@ -25,7 +25,7 @@ export interface WeaponStyle {
   canCharge: boolean;
   /** How far the barrel slides back, 0 to 1, before the gun's level adds to it. */
   recoil: number;
-  /** Vibration of a phone or gamepad with each volley, in ms; 0 = none. */
+  /** How long a phone vibrates with each volley, in ms; 0 = not at all. */
   vibrationMs: number;
 }
 

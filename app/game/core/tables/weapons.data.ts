@@ -1,5 +1,5 @@
 /**
- * The ten guns at level 1. A new row here makes the compiler ask for the gun's sounds, looks, bonus and turret. Save
+ * The guns at level 1. A new row here makes the compiler ask for the gun's sounds, looks, bonus and turret. Save
  * files store the ids, so an id never changes.
  */
 

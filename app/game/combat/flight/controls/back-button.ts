@@ -22,7 +22,7 @@ let lastEntry = 0;
  * its entries and leave it.
  */
 let isTouched = false;
-/** The last Back has paused the run. Pressing it again leaves the page. */
+/** Whether the last Back has paused the run. Pressing it again leaves the page. */
 let hasPaused = false;
 
 const isMenuOnTop = () => run.menuOpen && !topDialog() && !isPageCovered();

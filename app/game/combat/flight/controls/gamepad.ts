@@ -30,7 +30,7 @@ const ACTIONS: readonly [number, ControlAction][] = [
 const SALVO = 3;
 /** The right trigger charges a gun that can be charged. */
 const CHARGE = 7;
-/** Stands for the gamepad where pointers have their id. */
+/** The gamepad's id when it charges a gun. Mouse and fingers use the ids of their pointers, which aren't negative. */
 const PAD_ID = -1;
 
 /** In menus the stick moves the focus beyond the first deflection, and counts as centred below the second. */

@@ -21,7 +21,7 @@ function isShown(element: HTMLElement): boolean {
   if (element instanceof HTMLCanvasElement) return false;
   const { width, height } = element.getBoundingClientRect();
   if (width < 4 || height < 4 || !element.checkVisibility({ visibilityProperty: true })) return false;
-  // A page that is still fading in counts as shown. Reports ignore taps and presses at first.
+  // A page that is still fading in counts as shown, but a report doesn't until it accepts clicks.
   const { opacity, pointerEvents } = getComputedStyle(element);
   return Number(opacity) > 0.05 && pointerEvents !== "none";
 }

@@ -1,5 +1,6 @@
 /** The five meteor kinds, one row each. */
 import type { SpecialVirizaProfile } from "../meteor-spawn";
+import type { RockPaint } from "../rock-batch";
 
 export type KindId = "shielded" | "rammer" | "cluster" | "magnetic" | "mender";
 
@@ -15,8 +16,8 @@ export interface KindRow extends SpecialVirizaProfile {
   weight: number;
   /** Shown when the player meets the kind for the first time. */
   hint: string;
-  /** How its rock is painted; see `RockPaint`. */
-  rock: { mix: number; base?: number; glow: number };
+  /** How its rock is painted, in addition to its colour. */
+  rock: Omit<RockPaint, "color">;
 }
 
 export const METEOR_KINDS: readonly KindRow[] = [

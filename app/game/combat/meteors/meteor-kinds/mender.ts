@@ -24,7 +24,7 @@ const cross = () => mergeGeometries([new BoxGeometry(0.19, 0.69, 0.1), new BoxGe
 interface HealBeam {
   line: Mesh;
   target: VirizaRecord;
-  since: number;
+  startedAt: number;
 }
 
 export class Mender extends MeteorKind {
@@ -73,14 +73,18 @@ export class Mender extends MeteorKind {
       updateVirizaHealthBar(other);
       emitParticles(other.mesh.position, 4, this.row.color, true);
       if (this.beams.length < MAX_BEAMS) {
-        this.beams.push({ line: this.addGlowMesh("kind beam", beam, this.row.color, 0.9), target: other, since: now });
+        this.beams.push({
+          line: this.addGlowMesh("kind beam", beam, this.row.color, 0.9),
+          target: other,
+          startedAt: now,
+        });
       }
     }
   }
 
   /** Updates a beam from the mender to a healed meteor. Returns false once it is over. */
-  private drawBeam({ line, target, since }: HealBeam, now: number): boolean {
-    const age = (now - since) / BEAM_MS;
+  private drawBeam({ line, target, startedAt }: HealBeam, now: number): boolean {
+    const age = (now - startedAt) / BEAM_MS;
     if (age >= 1 || !run.obstacles.includes(target)) {
       line.removeFromParent();
       (line.material as MeshBasicMaterial).dispose();

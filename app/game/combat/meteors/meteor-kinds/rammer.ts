@@ -18,9 +18,8 @@ const arrow = () => new ConeGeometry(0.22, 0.7, 10).rotateX(Math.PI);
 const post = () => beam().rotateX(-Math.PI / 2);
 
 export class Rammer extends MeteorKind {
-  private since = 0;
-  /** Its speed before it stopped. */
-  private speed0 = 0;
+  private stoppedAt = 0;
+  private speedBefore = 0;
   private readonly halo = this.addGlow(this.row.color, 0.55, 3 * this.radius);
   private readonly cone = this.addGlowMesh("kind arrow", arrow, 0xff6b4a, 0.7);
   private readonly warn = this.addGlowMesh("kind ring", flatRing, 0xff2a2a, 0);
@@ -42,7 +41,7 @@ export class Rammer extends MeteorKind {
     if (this.phase === "drift" && position.y < impact + STOP_HEIGHT) this.stop(now);
     else if (this.phase === "lock") {
       meteor.speed = 0;
-      if (now - this.since >= LOCK_MS) this.charge();
+      if (now - this.stoppedAt >= LOCK_MS) this.charge();
     } else if (this.phase === "charge") {
       meteor.speed = Math.min(0.32, meteor.speed * 1.06);
       if (random() < 0.6) {
@@ -54,15 +53,15 @@ export class Rammer extends MeteorKind {
 
   private stop(now: number): void {
     this.phase = "lock";
-    this.since = now;
-    this.speed0 = this.meteor.speed;
+    this.stoppedAt = now;
+    this.speedBefore = this.meteor.speed;
     this.meteor.speed = this.meteor.drift = 0;
     playNoiseBurst(0.22, 0.05, 900, "bandpass");
   }
 
   private charge(): void {
     this.phase = "charge";
-    this.meteor.speed = Math.max(0.16, 5 * (this.speed0 || 0.03));
+    this.meteor.speed = Math.max(0.16, 5 * (this.speedBefore || 0.03));
     shakeCamera(0.05);
   }
 
@@ -77,7 +76,7 @@ export class Rammer extends MeteorKind {
     halo.material.opacity = isLocked ? 0.5 + 0.5 * blink : 1;
     warn.material.opacity = isLocked ? 0.35 + 0.5 * blink : 0.8;
     ray.material.opacity = isLocked ? 0.18 + 0.2 * blink : 0.35;
-    if (isLocked) cone.scale.setScalar(radius * (1.4 + 0.6 * Math.min(1, (now - this.since) / LOCK_MS)));
+    if (isLocked) cone.scale.setScalar(radius * (1.4 + 0.6 * Math.min(1, (now - this.stoppedAt) / LOCK_MS)));
     // The ring and the ray stay on the deck where it will hit, while the meteor falls.
     warn.position.y = 0.06 - height;
     ray.position.y = -height;

@@ -1,6 +1,6 @@
 /**
- * The model of a raider's shot. It is red like all enemy shots, so that players recognize the danger. Its white tip glows
- * in the colour of the raider's role.
+ * The model of a raider's shot. It is red like all enemy shots, so that players recognize the danger. Its white tip
+ * glows in the colour of the raider's role.
  */
 import { type BufferGeometry, CylinderGeometry, Group, Mesh, SphereGeometry } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";

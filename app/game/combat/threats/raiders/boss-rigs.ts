@@ -174,7 +174,7 @@ export function addBossRig(look: Group, profile: BossProfile): void {
     at: [0, 0.34, 0.28],
     motion: "pulse",
   });
-  RIGS[profile.rig]?.(add);
+  RIGS[profile.rig](add);
 
   const flame = new MeshBasicMaterial({
     color: dangerGlow(), // blue flames would look like those of the player's ship

@@ -2,6 +2,7 @@
 import { Group, IcosahedronGeometry, NormalBlending, Sprite, SpriteMaterial, TorusGeometry } from "three";
 import { DRAW_ORDER } from "../../../core/scene/draw-order";
 import type { EnemyRecord } from "../../../core/state/records";
+import { getOrCreate } from "../../../core/values/maps";
 import { attachGlowMesh, attachGlowSprite, GLOW_OPACITY } from "../../../engine/effects/attached-glows";
 import { fadeOverShip } from "../../../engine/effects/ship-fade";
 import { keepAlive } from "../../../engine/scene/shared-resources";
@@ -17,14 +18,10 @@ const NAME_HEIGHT = 0.79;
 const names = new Map<string, SpriteMaterial>();
 
 export function createNameTag({ id, name, color }: AffixRow): Sprite {
-  let material = names.get(id);
-  if (!material) {
+  const material = getOrCreate(names, id, () => {
     const map = createNameTexture(`Elite ${name}`, color, [512, 96], [800, 44]);
-    material = keepAlive(
-      fadeOverShip(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })),
-    );
-    names.set(id, material);
-  }
+    return keepAlive(fadeOverShip(new SpriteMaterial({ map, depthTest: false, depthWrite: false, toneMapped: false })));
+  });
   const tag = new Sprite(material);
   tag.scale.set(4.2, NAME_HEIGHT, 1);
   tag.position.y = 1.8;

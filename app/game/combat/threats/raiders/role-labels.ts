@@ -9,6 +9,7 @@ import type { EnemyRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
 import { gameplay } from "../../../core/state/settings";
 import { ENEMY_ROLE_MODELS, type EnemyRole, type Wave } from "../../../core/tables";
+import { getOrCreate } from "../../../core/values/maps";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { fadeOverShip } from "../../../engine/effects/ship-fade";
 import { keepAlive } from "../../../engine/scene/shared-resources";
@@ -51,25 +52,19 @@ const valueAt = (now: number, [min, amplitude = 0, speed = 0]: Wave) =>
   min + amplitude * Math.abs(Math.sin(speed * now));
 
 function labelMaterial(role: EnemyRole): SpriteMaterial {
-  let material = labels.get(role);
-  if (!material) {
+  return getOrCreate(labels, role, () => {
     const map = createNameTexture(role, colorOf(role), [256, 64], [700, 38]);
-    material = keepAlive(fadeOverShip(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
-    labels.set(role, material);
-  }
-  return material;
+    return keepAlive(fadeOverShip(new SpriteMaterial({ map, depthWrite: false, depthTest: false })));
+  });
 }
 
 function lineMaterial(role: EnemyRole): MeshBasicMaterial {
-  let material = lines.get(role);
-  if (!material) {
+  return getOrCreate(lines, role, () => {
     const color = linearColor(colorOf(role));
-    material = keepAlive(
+    return keepAlive(
       new MeshBasicMaterial({ color, transparent: true, depthWrite: false, blending: AdditiveBlending }),
     );
-    lines.set(role, material);
-  }
-  return material;
+  });
 }
 
 export function createRoleLabel(role: EnemyRole): Sprite {

@@ -71,9 +71,7 @@ on("runStep", () => {
 });
 
 on("fieldCleared", reset);
-on("runEnded", () => {
-  reset();
-});
+on("runEnded", reset);
 
 declare module "../../../core/services" {
   interface Services {
