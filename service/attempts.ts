@@ -3,15 +3,9 @@
  * together, and after a restart.
  */
 import { type Database, deleteRows } from "./database.ts";
-import { FairQueue } from "./fair-queue.ts";
 import { tooManyAttempts } from "./refusal.ts";
 
-/** How many may be written at the same time, so that a flood of them doesn't delay the saves. */
-const MAX_WRITES = 16;
-
 export class Attempts {
-  readonly #writes = new FairQueue(MAX_WRITES);
-
   constructor(
     readonly database: Database,
     readonly maxAttempts: number,
@@ -23,16 +17,14 @@ export class Attempts {
     const now = Date.now();
     // An end that is too far away was written when the service's clock was wrong.
     const isOn = "attempts.ends_at > $2 and attempts.ends_at < $4";
-    const write = () =>
-      this.database.query<{ count: number; ends_at: number }>(
-        `insert into attempts (caller, count, ends_at) values ($1, 1, $3)
+    const [row] = await this.database.query<{ count: number; ends_at: number }>(
+      `insert into attempts (caller, count, ends_at) values ($1, 1, $3)
           on conflict (caller) do update set
             count = case when ${isOn} then attempts.count + 1 else 1 end,
             ends_at = case when ${isOn} then attempts.ends_at else excluded.ends_at end
           returning count, ends_at`,
-        [`${client} ${name}`, now, now + this.windowMs, now + 2 * this.windowMs],
-      );
-    const [row] = await this.#writes.run(client, write, name);
+      [`${client} ${name}`, now, now + this.windowMs, now + 2 * this.windowMs],
+    );
     if (row && row.count > this.maxAttempts) throw tooManyAttempts(row.ends_at - now);
   }
 

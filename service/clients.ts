@@ -1,6 +1,7 @@
 /** Finds out who sends a request, for the rate limits. Behind trusted proxies, the address is in a header. */
 import type { IncomingMessage } from "node:http";
 import { BlockList, isIP, isIPv6 } from "node:net";
+import { WrongSetting } from "./wrong-setting.ts";
 
 /** Returns a request's client: an address, or the network that it belongs to. */
 export type ClientOf = (request: Pick<IncomingMessage, "socket" | "headers">) => string;
@@ -23,7 +24,11 @@ export function trustedProxies(proxies = ""): (address: string) => boolean {
   const trusted = new BlockList();
   for (const proxy of proxies.split(",").filter((text) => text.trim())) {
     const [address = "", bits = isIPv6(address) ? 128 : 32] = proxy.trim().split("/");
-    trusted.addSubnet(address, Number(bits), familyOf(address));
+    try {
+      trusted.addSubnet(address, Number(bits), familyOf(address));
+    } catch {
+      throw new WrongSetting(`KALVION_PROXIES must list addresses, such as "127.0.0.1, 10.0.0.0/8", not "${proxies}".`);
+    }
   }
   return (address) => isIP(address) !== 0 && trusted.check(address, familyOf(address));
 }

@@ -12,11 +12,6 @@ import { migrate } from "./schema.ts";
 
 /** How long to wait while another process writes to the file. */
 const LOCK_TIMEOUT_MS = 5000;
-/** At most this many statements share a transaction. All their results are in memory at the same time. */
-const MAX_BATCH = 16;
-/** How many full batches the worker may have, so that it doesn't wait for this thread between them. */
-const MAX_BATCHES = 4;
-
 /** Disk space that is reserved for existing pilots: a share of the disk, but at most this many bytes. */
 const RESERVED_SHARE = 0.05;
 const RESERVED_BYTES = 512 * 1024 * 1024;
@@ -25,12 +20,15 @@ const RESERVED_BYTES = 512 * 1024 * 1024;
 const translate = (sql: string) => sql.replaceAll(/\$(\d+)/g, "?$1");
 
 interface Job {
-  statement: [sql: string, values: Value[]];
   resolve(rows: object[]): void;
   reject(error: Error): void;
 }
 
-type Answer = { rows: object[]; error?: undefined } | { error: { code: string; message: string } };
+interface Answer {
+  id: number;
+  rows: object[];
+  error?: { code: string; message: string };
+}
 
 /**
  * Turns on write-ahead logging. If several processes open a new file at the same moment, SQLite refuses all but one at
@@ -58,42 +56,28 @@ export async function openSqlite(folder: string): Promise<Database> {
   await file.exec("commit");
   file.close();
 
-  const worker = new Worker(new URL("./sqlite-worker.mjs", import.meta.url), {
-    workerData: { path, patienceMs: LOCK_TIMEOUT_MS },
-    resourceLimits: { maxYoungGenerationSizeMb: 4 }, // results are passed on at once, so little memory is enough
-  });
-  /** The batches that the worker has. Meanwhile new jobs wait until they fill another one, or until it has finished. */
-  const running: Job[][] = [];
-  const waiting: Job[] = [];
+  const workerData = { path, lockTimeoutMs: LOCK_TIMEOUT_MS };
+  const worker = new Worker(new URL("./sqlite-worker.mjs", import.meta.url), { workerData });
+  /** Jobs that the worker hasn't answered yet, by their ids. */
+  const jobs = new Map<number, Job>();
+  let lastId = 0;
   let isClosed = false;
   const freeReserve = new Recent<number>();
-  const send = () => {
-    while (waiting.length >= (running.length > 0 ? MAX_BATCH : 1) && running.length < MAX_BATCHES) {
-      const batch = waiting.splice(0, MAX_BATCH);
-      running.push(batch);
-      worker.postMessage(batch.map(({ statement }) => statement));
+  worker.on("message", (answers: Answer[]) => {
+    for (const { id, rows, error } of answers) {
+      const job = jobs.get(id);
+      jobs.delete(id);
+      if (error) job?.reject(Object.assign(new Error(error.message), error));
+      else job?.resolve(rows);
     }
-  };
-  const settleJobs = (done: Job[], results: Answer[]) => {
-    for (const [index, { resolve, reject }] of done.entries()) {
-      const result = results[index] as Answer;
-      if (result.error) reject(Object.assign(new Error(result.error.message), result.error));
-      else resolve(result.rows);
-    }
-  };
-  worker.on("message", (results: Answer[]) => {
-    // `setImmediate` gives other events a turn. Otherwise a quick series of responses would block everything else.
-    setImmediate(settleJobs, running.shift() as Job[], results);
-    send(); // the worker doesn't wait for that
   });
 
   return {
     query: <Row extends object>(sql: string, values: Value[] = []) =>
       new Promise<Row[]>((resolve, reject) => {
-        // At this point the caller is gone, and a query to a closed file would crash the process.
-        if (isClosed) return;
-        waiting.push({ statement: [translate(sql), values], resolve: resolve as Job["resolve"], reject });
-        send();
+        if (isClosed) return; // nobody waits for it any more
+        jobs.set(++lastId, { resolve: resolve as Job["resolve"], reject });
+        worker.postMessage({ id: lastId, sql: translate(sql), values });
       }),
     freeReserve: () =>
       freeReserve.get("", async () => {
@@ -101,9 +85,8 @@ export async function openSqlite(folder: string): Promise<Database> {
         return Math.min(1, (bavail * bsize) / Math.min(RESERVED_BYTES, RESERVED_SHARE * blocks * bsize));
       }),
     async close() {
-      while (running.length > 0) await setTimeout(5);
       isClosed = true;
-      worker.postMessage([]); // tells the worker to finish
+      worker.postMessage("close"); // the worker finishes its jobs first
       await once(worker, "exit");
     },
   };

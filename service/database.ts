@@ -4,6 +4,7 @@
  */
 import { BUSY, Refusal } from "./refusal.ts";
 import { WriteConflict } from "./router.ts";
+import { WrongSetting } from "./wrong-setting.ts";
 
 export type Value = string | number | null;
 
@@ -42,10 +43,25 @@ const DELETE_BATCH = 200;
 /** Error codes of both databases for a value that must be unique but exists already. */
 const NOT_UNIQUE = ["SQLITE_CONSTRAINT_UNIQUE", "SQLITE_CONSTRAINT_PRIMARYKEY", "23505"];
 
-export async function openDatabase({ dataDir, database }: DatabaseOptions): Promise<Database> {
-  const { query, ...rest } = database
-    ? await (await import("./database-postgres.ts")).openPostgres(database)
-    : await (await import("./database-sqlite.ts")).openSqlite(dataDir);
+/** What the system and SQLite report if a folder can't be written. */
+const CANNOT_WRITE = /^(E[A-Z]+|SQLITE_(READONLY|CANTOPEN|FULL|IOERR)\w*)$/;
+
+async function open({ dataDir, database }: DatabaseOptions): Promise<Database> {
+  if (database) {
+    const { openPostgres } = await import("./database-postgres.ts");
+    return openPostgres(database).catch(({ message, code }) => {
+      throw new WrongSetting(`The database in KALVION_DATABASE can't be used: ${message || code}`);
+    });
+  }
+  const { openSqlite } = await import("./database-sqlite.ts");
+  return openSqlite(dataDir).catch((error) => {
+    if (!CANNOT_WRITE.test(error.code)) throw error;
+    throw new WrongSetting(`The data folder "${dataDir}" can't be written. Set KALVION_DATA to another one.`);
+  });
+}
+
+export async function openDatabase(options: DatabaseOptions): Promise<Database> {
+  const { query, ...rest } = await open(options);
   let waiting = 0;
   let loggedAt = Number.NEGATIVE_INFINITY;
   return {

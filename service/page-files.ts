@@ -1,21 +1,11 @@
 /** Sends the files of the built page. */
 import type { ReadStream } from "node:fs";
-import type { IncomingHttpHeaders, IncomingMessage, ServerResponse } from "node:http";
+import type { IncomingMessage, ServerResponse } from "node:http";
 import sirv from "sirv";
 import { pathInGame } from "./service.ts";
 
 /** A file that was changed less than this long ago may still be being written. */
 const WRITING_MS = 2000;
-
-/**
- * Only allows requests for a simple range of bytes. For anything else, including conditional ranges, the whole file is
- * sent.
- */
-function simplifyRange(headers: IncomingHttpHeaders): void {
-  const [, first, last] = /^bytes=(\d{1,15})-(\d{0,15})$/.exec(headers.range ?? "") ?? [];
-  const isSimpleRange = first && (!last || (Number(last) > 0 && Number(last) >= Number(first)));
-  if (!isSimpleRange || headers["if-range"]) delete headers.range;
-}
 
 /** Returns a function that answers a request with a file of the folder. */
 export function pageFiles(folder: string) {
@@ -35,13 +25,11 @@ export function pageFiles(folder: string) {
 
   return (request: IncomingMessage, response: ServerResponse): void => {
     request.url = pathInGame(request.url);
-    simplifyRange(request.headers);
+    delete request.headers.range; // the game only needs whole files, and sirv fails at some ranges
     response.once("pipe", (file: ReadStream) => {
       // If a file can't be read, for example because a new build is replacing it, only this request fails.
       file.once("error", () => response.destroy());
-      const close = () => file.destroy();
-      request.socket.once("close", close); // Node doesn't close responses that wait for an earlier one
-      file.once("close", () => request.socket.off("close", close));
+      request.once("close", () => file.destroy()); // sirv leaves it open when the client disconnects
     });
     if (request.method !== "GET" && request.method !== "HEAD") response.writeHead(405).end();
     else page(request, response);

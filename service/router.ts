@@ -1,23 +1,14 @@
 /**
  * Handles the requests under `/api/`. Each passes these stages: the client's limits, authentication, the body, the
- * handler. Requests that are refused early cost next to nothing.
+ * handler. So a request that is refused costs next to nothing.
  */
-import { once } from "node:events";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { setTimeout } from "node:timers/promises";
-import underPressure from "@fastify/under-pressure";
 import fastify, { type FastifyReply, type FastifyRequest } from "fastify";
-import { FairQueue } from "./fair-queue.ts";
+import { Queue } from "./queue.ts";
 import { RateLimit } from "./rate-limit.ts";
-import { BUSY, REFUSAL_DELAY_MS, Refusal } from "./refusal.ts";
+import { Refusal } from "./refusal.ts";
 
 export { Refusal };
-
-declare module "fastify" {
-  interface FastifyContextConfig {
-    queue?: string;
-  }
-}
 
 export interface Call {
   request: IncomingMessage;
@@ -36,8 +27,8 @@ export interface Route {
   admit?: (call: Call) => Promise<unknown>;
   /** Maximum size of the body. */
   maxBytes?: number;
-  /** The queue in which it waits; "page" by default. */
-  queue?: keyof typeof PLACES;
+  /** Leaderboards and lists. They wait for each other, so that saves don't have to wait for them. */
+  isBoard?: boolean;
 }
 
 export type Routes = Record<`${"GET" | "POST" | "PUT" | "DELETE"} /api/${string}`, Handler | Route>;
@@ -56,7 +47,7 @@ export class JsonText {
 /** How often a handler is called. The second call normally finds the other request's change. */
 const MAX_CALLS = 5;
 
-/** Parses the query only for handlers that need it: a long one takes longer than all the rest. */
+/** The parameters after the address's question mark. */
 export function queryOf({ request }: Call): URLSearchParams {
   return new URLSearchParams(request.url?.split("?", 2)[1]);
 }
@@ -81,42 +72,29 @@ export function numberOf(value: unknown): number {
   return typeof value === "object" ? 0 : Number(value) || 0;
 }
 
-/**
- * How many requests of each queue are handled at the same time. Requests of runs in progress have their own queue, so
- * that no others delay them.
- */
-const PLACES = {
-  /** Saved profiles and play leases. */
-  run: 48,
-  page: 16,
-  /** Leaderboards and lists: the first to be refused when the service is overloaded. */
-  board: 2,
-  /** Requests that wait for something other than the database. */
-  slow: 2000,
-  /** Bodies of more than `LARGE_BYTES`. */
-  heavy: 2,
-};
-
 /** Maximum size of a body in bytes, unless its route has another. */
 const MAX_BYTES = 16 * 1024;
-/** Parsing larger bodies blocks everybody for a moment, so they have a queue of their own. */
-const LARGE_BYTES = 32 * 1024;
-/** After parsing one, its place rests for this many times as long. */
-const HEAVY_REST = 4;
 /** Maximum nesting of a body's arrays and objects. The game needs only a few levels. */
 const MAX_DEPTH = 40;
-/** How many bytes a sender's bodies may have in ten seconds. A page saves up to 150 KB. */
-const MAX_BODY_BYTES = 2 * 1024 * 1024;
+/** How many leaderboards are read at the same time, and how many requests may wait for that. */
+const BOARDS = { running: 2, waiting: 1000 };
+
 /**
- * Maximum number of requests in ten seconds; a page sends about five. `pilot` is for a signed-in pilot, `address` for
- * all others at an address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers
- * from signing in.
+ * Parsing a larger body blocks everybody for a moment. So that is done for one after another, and others get their turn
+ * in between.
+ */
+const LARGE_BYTES = 32 * 1024;
+const MAX_WAITING_BODIES = 200;
+
+/** The limits below are for this time. */
+const PERIOD_MS = 10_000;
+/**
+ * Maximum number of requests; a page sends about five. `pilot` is for a signed-in pilot, `address` for all others at an
+ * address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers from signing in.
  */
 const MAX_REQUESTS = { pilot: 300, address: 3000 };
-/** The page gives up after eight seconds. */
-const MAX_WAIT_MS = 6000;
-/** Boards are refused while the process reacts this late on average. */
-const MAX_DELAY_MS = 500;
+/** Maximum size of all bodies together. A page saves up to 150 KB, and a whole school may be behind one address. */
+const MAX_BODY_BYTES = { pilot: 2 * 1024 * 1024, address: 16 * 1024 * 1024 };
 
 /**
  * The game is also served from other hosts. Requests are signed with a token, never with a cookie, so any site may send
@@ -182,18 +160,13 @@ export async function createRouter(
 ) {
   const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
   const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
-  const queues = new Map(Object.entries(PLACES).map(([name, places]) => [name, new FairQueue(places)]));
-  const pilots = new RateLimit(MAX_REQUESTS.pilot, 10_000);
-  const addresses = new RateLimit(MAX_REQUESTS.address, 10_000);
-  const bodies = new RateLimit(MAX_BODY_BYTES, 10_000);
-  const senderOf = (request: IncomingMessage) => pilotOf(request) ?? clientOf(request);
-  const app = fastify({ exposeHeadRoutes: false, routerOptions: { querystringParser: () => ({}) } }); // see queryOf
-  await app.register(underPressure, {
-    maxEventLoopDelay: MAX_DELAY_MS,
-    pressureHandler({ routeOptions }) {
-      if (routeOptions.config.queue === "board") throw new Refusal(503, BUSY);
-    },
-  });
+  const boards = new Queue(BOARDS.running, BOARDS.waiting);
+  const largeBodies = new Queue(1, MAX_WAITING_BODIES);
+  const pilotRequests = new RateLimit(MAX_REQUESTS.pilot, PERIOD_MS);
+  const addressRequests = new RateLimit(MAX_REQUESTS.address, PERIOD_MS);
+  const pilotBytes = new RateLimit(MAX_BODY_BYTES.pilot, PERIOD_MS);
+  const addressBytes = new RateLimit(MAX_BODY_BYTES.address, PERIOD_MS);
+  const app = fastify({ exposeHeadRoutes: false });
   app.removeAllContentTypeParsers();
   app.addContentTypeParser("*", { parseAs: "string" }, async (_: FastifyRequest, text: string) => text);
   const send = (reply: FastifyReply, value: unknown) => {
@@ -202,49 +175,28 @@ export async function createRouter(
 
   for (const [key, route] of routes) {
     const options: Route = typeof route === "function" ? { handle: route } : route;
-    const { handle, admit, queue = "page", maxBytes: limit = maxBytes } = options;
+    const { handle, admit, isBoard, maxBytes: bodyLimit = maxBytes } = options;
     const [method = "", url = ""] = key.split(" ");
-    const places = queues.get(queue) as FairQueue;
-    /** Waits for a free place in the queue. Clients that have left in the meantime are skipped. */
-    const takeTurn = (request: IncomingMessage, work: () => Promise<unknown>, line = places) => {
-      const start = performance.now();
-      const job = async () => {
-        if (request.socket.destroyed) throw new Refusal(499, "gone");
-        if (performance.now() - start > MAX_WAIT_MS) throw new Refusal(503, BUSY);
-        return work();
-      };
-      return line.run(clientOf(request), job, pilotOf(request));
-    };
-    const callOf = (raw: IncomingMessage, body?: unknown): Call => ({
-      request: raw,
-      client: clientOf(raw),
-      body,
-    });
+    const callOf = (request: IncomingMessage, body?: unknown): Call => ({ request, client: clientOf(request), body });
     app.route({
       method,
       url,
-      bodyLimit: limit,
-      config: { queue },
+      bodyLimit,
       async onRequest({ raw }) {
+        const client = clientOf(raw);
         const pilot = pilotOf(raw);
-        const isAllowed = pilot ? pilots.allows(pilot) : addresses.allows(`${clientOf(raw)} ${url}`);
+        if (!(pilot ? pilotRequests.allows(pilot) : addressRequests.allows(`${client} ${url}`))) throw tooMany();
+        await admit?.(callOf(raw));
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
-        const bytes = encoding ? limit : Number(length ?? 0);
-        if (!isAllowed) throw tooMany();
-        if (bytes > limit) throw new Refusal(413, "body-too-large");
-        if (admit) await takeTurn(raw, () => admit(callOf(raw)));
-        if (bytes > 0 && !bodies.allows(senderOf(raw), bytes)) throw tooMany();
+        const bytes = encoding ? bodyLimit : Number(length ?? 0);
+        if (bytes > bodyLimit) throw new Refusal(413, "body-too-large");
+        if (!addressBytes.allows(client, bytes) || (pilot && !pilotBytes.allows(pilot, bytes))) throw tooMany();
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
-        const isHeavy = text.length > LARGE_BYTES;
-        const work = async () => {
-          const start = performance.now();
-          const parsed = parseBody(text);
-          if (isHeavy) await setTimeout(HEAVY_REST * (performance.now() - start));
-          return callHandler(handle, callOf(raw, parsed));
-        };
-        return send(reply, await takeTurn(raw, work, isHeavy ? (queues.get("heavy") as FairQueue) : places));
+        const answer = async () => callHandler(handle, callOf(raw, parseBody(text)));
+        const queue = isBoard ? boards : text.length > LARGE_BYTES ? largeBodies : undefined;
+        return send(reply, await (queue?.run(raw, answer) ?? answer()));
       },
     });
   }
@@ -255,7 +207,6 @@ export async function createRouter(
     throw paths.has(pathOf(raw)) ? new Refusal(405, "method-not-allowed") : new Refusal(404, "not-found");
   });
   app.setErrorHandler(async (error: Error & { statusCode?: number }, { raw }, reply) => {
-    if (raw.socket.destroyed) return reply.send(); // the client has left
     let refusal = error;
     if (error.statusCode === 413) refusal = new Refusal(413, "body-too-large");
     else if (error.statusCode && error.statusCode < 500) refusal = new Refusal(400, "invalid-json");
@@ -264,10 +215,6 @@ export async function createRouter(
       refusal = new Refusal(500, "internal-error");
     }
     const { status, message, details } = refusal as Refusal;
-    if (status === 429 || status === 413) {
-      // The request, with what has arrived of its body, must not stay in memory after the client has left.
-      await once(reply.raw, "close", { signal: AbortSignal.timeout(REFUSAL_DELAY_MS) }).catch(() => {});
-    }
     return send(reply.code(status), { error: message, ...details });
   });
   await app.ready();

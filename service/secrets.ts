@@ -5,21 +5,17 @@
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import type { Database } from "./database.ts";
-import { RateLimit } from "./rate-limit.ts";
-import { Refusal } from "./refusal.ts";
+import { Queue } from "./queue.ts";
 import type { Call } from "./router.ts";
 
 const scryptHash = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
-/** Hashing takes place in Node's four threads, which also read the page's files: so two of them are left for those. */
-const MAX_HASHING = 2;
-/** Passwords that are being hashed, or wait for it. */
-let unfinished = 0;
-/** The last one is next. */
-const waiting: { guesses: number; start(): void }[] = [];
-/** Only counts each client's passwords, and refuses none. */
-const passwords = new RateLimit(Number.POSITIVE_INFINITY, 60_000);
+/**
+ * Hashing takes place in Node's four threads, which also read the page's files, so two of them are left for those. A
+ * hash takes about 0.1 s, and the page gives up after eight seconds.
+ */
+const hashing = new Queue(2, 150);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
@@ -62,46 +58,27 @@ export function readSigned<Value>(signed: string, key: string): Value | undefine
   return JSON.parse(Buffer.from(text, "base64url").toString());
 }
 
-/** Who waits for a hash. */
-type Waiting = Pick<Call, "client" | "request">;
-
-/**
- * Clients that have sent the fewest passwords in the last minute go first, and of these the newest: in a flood from many
- * addresses, those who come after its start hardly have to wait.
- */
-async function takeTurn(guesses: number): Promise<void> {
-  if (unfinished++ < MAX_HASHING) return;
-  await new Promise<void>((start) => {
-    const next = waiting.findIndex((other) => other.guesses < guesses);
-    waiting.splice(next < 0 ? waiting.length : next, 0, { guesses, start });
-  });
-}
-
-async function derive(password: string, salt: Buffer, cost: ScryptOptions, { client, request }: Waiting) {
-  passwords.allows(client);
-  await takeTurn(passwords.countOf(client));
-  try {
-    if (request.socket.destroyed) throw new Refusal(499, "gone");
-    const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
-    return await scryptHash(password.normalize("NFKC"), salt, KEY_BYTES, options);
-  } finally {
-    unfinished--;
-    waiting.pop()?.start();
-  }
+function derive(password: string, salt: Buffer, cost: ScryptOptions, call: Pick<Call, "request">): Promise<Buffer> {
+  const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
+  return hashing.run(call.request, () => scryptHash(password.normalize("NFKC"), salt, KEY_BYTES, options));
 }
 
 /** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */
-export async function hashPassword(password: string, waiting: Waiting): Promise<string> {
+export async function hashPassword(password: string, call: Pick<Call, "request">): Promise<string> {
   const salt = randomBytes(16);
-  const key = await derive(password, salt, COST, waiting);
+  const key = await derive(password, salt, COST, call);
   return ["scrypt", COST.N, COST.r, COST.p, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
 /** Takes equally long if there is no hash, so that the time doesn't reveal which names exist. */
-export async function checkPassword(password: string, waiting: Waiting, hash?: string | null): Promise<boolean> {
+export async function checkPassword(
+  password: string,
+  call: Pick<Call, "request">,
+  hash?: string | null,
+): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
   const cost = { N: Number(N), r: Number(r), p: Number(p) };
-  const given = await derive(password, Buffer.from(salt, "base64url"), cost, waiting);
+  const given = await derive(password, Buffer.from(salt, "base64url"), cost, call);
   const expected = Buffer.from(key, "base64url");
   return expected.length === given.length && timingSafeEqual(expected, given);
 }

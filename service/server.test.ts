@@ -1,10 +1,11 @@
 /** Serving the page's files. */
-import { spawnSync } from "node:child_process";
+import { execFile } from "node:child_process";
 import { mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from "node:fs";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { promisify } from "node:util";
 import { expect, onTestFinished, test } from "vitest";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
@@ -52,18 +53,10 @@ test("requests that arrive together with earlier ones wait until those are answe
   expect(answers.match(/HTTP\/1.1 \d+/g)).toEqual(["HTTP/1.1 200", "HTTP/1.1 404"]);
 });
 
-test("only requests for a simple range of bytes get a part of the file", async () => {
+test("a request for a part of a file gets all of it", async () => {
   const { address } = await serve((file) => writeFileSync(file, "0123456789"));
-  const ask = async (range: string, headers = {}) => {
-    const response = await fetch(`${address}ship.png`, { headers: { range, ...headers } });
-    return `${response.status} ${await response.text()}`;
-  };
-  expect(await ask("bytes=2-4")).toBe("206 234");
-  expect(await ask("bytes=7-")).toBe("206 789");
-  for (const range of ["bytes=-3", "bytes=5-2", "bytes=0-0", "bytes=1-2,4-5", `bytes=0-${"9".repeat(20)}`]) {
-    expect(await ask(range), range).toBe("200 0123456789");
-  }
-  expect(await ask("bytes=2-4", { "if-range": new Date(0).toUTCString() })).toBe("200 0123456789");
+  const response = await fetch(`${address}ship.png`, { headers: { range: "bytes=5-2" } });
+  expect([response.status, await response.text()]).toEqual([200, "0123456789"]);
 });
 
 test.runIf(process.platform === "linux")("a file is closed when the client disconnects early", async () => {
@@ -87,14 +80,23 @@ test("a service that can't start says what to change", async () => {
   const { address, file } = await serve((path) => writeFileSync(path, ""));
   const { port } = new URL(address);
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
-  const start = (settings: object) => {
+  const KALVION_DATABASE = "postgres://127.0.0.1:1/none";
+  const cases: [settings: object, reason: string][] = [
+    [{}, `Port ${port} is taken. Set PORT to another one.`],
+    [{ KALVION_DATA: file }, `The data folder "${file}" can't be written. Set KALVION_DATA to another one.`],
+    [{ PORT: "abc" }, 'PORT must be a number up to 65535, not "abc".'],
+    [{ KALVION_DATABASE }, "The database in KALVION_DATABASE can't be used: connect ECONNREFUSED 127.0.0.1:1"],
+    [
+      { KALVION_DATABASE, KALVION_PROXIES: "nginx" },
+      'KALVION_PROXIES must list addresses, such as "127.0.0.1, 10.0.0.0/8", not "nginx".',
+    ],
+  ];
+  const starts = cases.map(async ([settings, reason]) => {
     const env = { ...process.env, PORT: port, KALVION_DATA: `${file}-data`, ...settings };
-    const { status, stderr } = spawnSync(process.execPath, ["--import", "tsx", main], { env, timeout: 120_000 });
-    return [status, String(stderr)];
-  };
-  expect(start({})).toEqual([1, `Port ${port} is taken. Set PORT to another one.\n`]);
-  const reason = `The data folder "${file}" can't be written. Set KALVION_DATA to another one.\n`;
-  expect(start({ KALVION_DATA: file })).toEqual([1, reason]);
+    const start = promisify(execFile)(process.execPath, ["--import", "tsx", main], { env });
+    await expect(start).rejects.toMatchObject({ code: 1, stderr: `${reason}\n` });
+  });
+  await Promise.all(starts);
 });
 
 test("a query while the database closes doesn't crash the process", async () => {

@@ -3,21 +3,18 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { networkInterfaces } from "node:os";
 import { fileURLToPath } from "node:url";
-import { limitConnections } from "./connections.ts";
 import { pageFiles } from "./page-files.ts";
 import { createService, type ServiceOptions } from "./service.ts";
+import { WrongSetting } from "./wrong-setting.ts";
 
 const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 
-/** Connections without any traffic for this long are closed. */
+/** Connections without any traffic for this long are closed. A proxy keeps its own for a minute. */
 const IDLE_TIMEOUT_MS = 120_000;
-/** Browsers and proxies send 2 KB at most. They stay in memory while a request waits. */
-const MAX_HEADER_BYTES = 8192;
-/** How long a client may take to send a request's headers, and all of it. */
-const HEADERS_TIMEOUT_MS = 10_000;
+/** How long a client may take to send a request. */
 const REQUEST_TIMEOUT_MS = 30_000;
-/** Length of the queue for new connections. After a restart, all open pages reconnect at the same moment. */
-const BACKLOG = 4096;
+/** With WebSockets. */
+const MAX_CONNECTIONS = 20_000;
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 = any free port. */
@@ -37,6 +34,13 @@ function addressOf(host: string): string {
   if (host !== "0.0.0.0" && host !== "::") return host;
   const known = Object.values(networkInterfaces()).flat();
   return known.find((row) => row?.family === "IPv4" && !row.internal)?.address ?? "127.0.0.1";
+}
+
+/** Explains why the server can't listen. */
+function listenError(port: number, host: string, { code, message }: NodeJS.ErrnoException): Error {
+  if (code === "EADDRINUSE") return new WrongSetting(`Port ${port} is taken. Set PORT to another one.`);
+  if (code === "EACCES") return new WrongSetting(`Port ${port} needs more rights. Set PORT to another one.`);
+  return new WrongSetting(`The address "${host}" in HOST can't be used: ${message}`);
 }
 
 /** Browsers don't guess what a file is, and other sites can't put the sign-in into a frame of theirs. */
@@ -59,14 +63,7 @@ export async function startServer({
   const service = await createService({ ...options, page: folder });
   const sendFile = pageFiles(folder);
   const headers = new Headers(securityHeaders(framedBy));
-  const limits = {
-    maxHeaderSize: MAX_HEADER_BYTES,
-    headersTimeout: HEADERS_TIMEOUT_MS,
-    requestTimeout: REQUEST_TIMEOUT_MS,
-    connectionsCheckingInterval: HEADERS_TIMEOUT_MS / 4,
-  };
-  const server = createServer(limits, (request, response) => {
-    if (request.socket.destroyed) return;
+  const server = createServer({ requestTimeout: REQUEST_TIMEOUT_MS }, (request, response) => {
     try {
       response.setHeaders(headers);
       if (service.handle(request, response)) return;
@@ -77,17 +74,18 @@ export async function startServer({
     }
   });
   server.timeout = IDLE_TIMEOUT_MS;
-  limitConnections(server);
+  server.keepAliveTimeout = IDLE_TIMEOUT_MS;
+  server.maxConnections = MAX_CONNECTIONS;
   service.attach(server);
 
   try {
     await new Promise<void>((resolve, reject) => {
       server.on("error", reject); // after that, an error only concerns a single connection
-      server.listen({ port, host, backlog: BACKLOG }, resolve);
+      server.listen(port, host, resolve);
     });
   } catch (error) {
     await service.close(); // otherwise the process would never end
-    throw error;
+    throw listenError(port, host, error as NodeJS.ErrnoException);
   }
   const visibleHost = addressOf(host);
   const urlHost = visibleHost.includes(":") ? `[${visibleHost}]` : visibleHost;

@@ -58,6 +58,7 @@ export interface ServiceOptions extends DatabaseOptions {
 
 export async function createService(options: ServiceOptions) {
   const { leaseMs = LEASE_MS, bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
+  const clientOf = clientsBehind(proxies);
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
   const accounts = new Accounts(database);
@@ -66,7 +67,6 @@ export async function createService(options: ServiceOptions) {
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
   const leases = new Leases(database, leaseMs, (id): boolean => sockets.online().has(id));
-  const clientOf = clientsBehind(proxies);
   const sockets = await createSockets({ accounts, leases, results, clientOf, key, cluster, bossHull, checkMs });
   const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);
   const clean = () =>

@@ -1,6 +1,7 @@
 /** Asks Y8 whose access token a page has sent. The page itself can't be trusted. */
 import { fieldsOf, Refusal, textOf } from "./router.ts";
 import type { Y8Check } from "./routes/auth.ts";
+import { WrongSetting } from "./wrong-setting.ts";
 
 const TIMEOUT_MS = 8000;
 const MAX_ID_LENGTH = 100;
@@ -11,8 +12,9 @@ const MAX_ID_LENGTH = 100;
  */
 export function checkWithY8(address?: string): Y8Check | undefined {
   if (!address) return undefined;
-  const { protocol, hostname } = new URL(address);
-  if (protocol !== "https:" && hostname !== "127.0.0.1") throw new Error("KALVION_Y8 must be an https address.");
+  if (!/^(https:\/\/|http:\/\/127\.0\.0\.1[:/])/.test(address) || !URL.canParse(address)) {
+    throw new WrongSetting(`KALVION_Y8 must be an https address, not "${address}".`);
+  }
 
   return async (accessToken) => {
     if (!/^[\x21-\x7e]{1,4000}$/.test(accessToken)) return undefined;

@@ -4,16 +4,13 @@ import type { Attempts } from "../attempts.ts";
 import { isFlying, refuseWhileFlying } from "../leases.ts";
 import { cleanName, isReadable } from "../names.ts";
 import { RateLimit } from "../rate-limit.ts";
-import { type Call, fieldsOf, type Handler, Refusal, type Route, type Routes, textOf } from "../router.ts";
+import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 import { checkPassword, hashPassword, hashSecret, newSecret } from "../secrets.ts";
 
 /** Returns the Y8 player that an access token belongs to, or nothing if it is invalid. */
 export type Y8Check = (accessToken: string) => Promise<{ id: string; name: string } | undefined>;
 
 const HOUR_MS = 3_600_000;
-
-/** Hashing a password and asking Y8 take long, but don't use the database meanwhile. */
-const slow = (handle: Handler): Route => ({ handle, queue: "slow" });
 
 export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?: Y8Check): Routes {
   // A whole school may be behind one address, and all its pupils sign up or log in when the lesson begins.
@@ -47,12 +44,12 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
   }
 
   return {
-    "POST /api/auth/register": slow(async (call) => {
+    "POST /api/auth/register": async (call) => {
       await refuseIfFull();
       return accounts.signUp(await newCredentials(call));
-    }),
+    },
 
-    "POST /api/auth/login": slow(async (call) => {
+    "POST /api/auth/login": async (call) => {
       const { username, password } = fieldsOf(call.body);
       const name = cleanName(username);
       const key = name.toLowerCase();
@@ -65,7 +62,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       await wrongPasswords.reset(call.client, key);
       refuseWhileFlying(account);
       return accounts.signIn(account);
-    }),
+    },
 
     "POST /api/auth/guest": async (call) => {
       const { guestKey } = fieldsOf(call.body);
@@ -81,15 +78,15 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       return { ...(await accounts.signUp({ guest_key: hashSecret(key) })), guestKey: key };
     },
 
-    "POST /api/auth/upgrade": slow(async (call) => {
+    "POST /api/auth/upgrade": async (call) => {
       const account = await accounts.authenticate(call);
       if (!isGuest(account)) throw new Refusal(409, "Only guest pilots can save their progress this way.");
       // The new token would end a run in another tab.
       if (isFlying(account)) throw new Refusal(409, "Finish or quit your run first.");
       return accounts.signIn(account, { ...(await newCredentials(call, account)), guest_key: null });
-    }),
+    },
 
-    "POST /api/auth/y8": slow(async (call) => {
+    "POST /api/auth/y8": async (call) => {
       const { accessToken } = fieldsOf(call.body);
       if (!askY8) throw new Refusal(503, "Signing in with Y8 is not available here.");
       logins.check(call.client);
@@ -111,7 +108,7 @@ export function authRoutes(accounts: Accounts, wrongPasswords: Attempts, askY8?:
       }
       await refuseIfFull();
       return { ...(await accounts.signUp({ username, y8: pilot.id })), linked: false };
-    }),
+    },
 
     "GET /api/auth/me": async (call) => ({ user: publicUser(await accounts.authenticate(call)) }),
 

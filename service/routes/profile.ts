@@ -12,7 +12,6 @@ export function profileRoutes(accounts: Accounts, profiles: Profiles, leases: Le
     "GET /api/profile": async (call) => profiles.get((await accounts.authenticate(call)).id),
 
     "PUT /api/profile": {
-      queue: "run",
       maxBytes: MAX_BYTES,
       admit: (call) => accounts.admit(call),
       async handle(call) {

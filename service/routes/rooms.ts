@@ -11,7 +11,7 @@ const MAX_AGE_MS = 250;
 
 export function roomRoutes({ openRooms, online }: Sockets, results: Results): Routes {
   const answers = new Recent<object>(MAX_AGE_MS);
-  const list = (handle: Handler): Route => ({ handle, queue: "board" });
+  const list = (handle: Handler): Route => ({ handle, isBoard: true });
   return {
     "GET /api/online": () => answers.get("online", async () => ({ onlinePlayers: online().size })),
     "GET /api/rooms": list(() => answers.get("rooms", async () => ({ rooms: await openRooms() }))),

@@ -5,7 +5,7 @@ import { type Boards, isBoard } from "../boards.ts";
 import { Recent } from "../recent.ts";
 import { type Call, type Handler, JsonText, queryOf, Refusal, type Route, type Routes } from "../router.ts";
 
-const board = (handle: Handler): Route => ({ handle, queue: "board" });
+const board = (handle: Handler): Route => ({ handle, isBoard: true });
 
 export function scoreboardRoutes(accounts: Accounts, boards: Boards): Routes {
   const answers = new Recent<object>();

@@ -1,7 +1,7 @@
 /** The play lease: claimed before a run, renewed during it, released after it. */
 import type { Accounts } from "../accounts.ts";
 import type { Leases } from "../leases.ts";
-import { type Call, fieldsOf, type Handler, Refusal, type Route, type Routes, textOf } from "../router.ts";
+import { type Call, fieldsOf, Refusal, type Routes, textOf } from "../router.ts";
 
 export function sessionRoutes(accounts: Accounts, leases: Leases): Routes {
   const read = async (call: Call) => {
@@ -10,16 +10,15 @@ export function sessionRoutes(accounts: Accounts, leases: Leases): Routes {
     if (!textOf(sessionId)) throw new Refusal(400, "The game session could not be read.");
     return [account, textOf(sessionId), textOf(leaseToken)] as const;
   };
-  const urgent = (handle: Handler): Route => ({ handle, queue: "run" });
   return {
-    "POST /api/session/claim": urgent(async (call) => {
+    "POST /api/session/claim": async (call) => {
       const [account, sessionId] = await read(call);
       const lease = await leases.claim(account, sessionId);
       // A page that has closed in the meantime can't give it back.
       if (call.request.socket.destroyed) await leases.release(account, sessionId, lease.leaseToken);
       return lease;
-    }),
-    "POST /api/session/heartbeat": urgent(async (call) => leases.renew(...(await read(call)))),
-    "POST /api/session/release": urgent(async (call) => leases.release(...(await read(call)))),
+    },
+    "POST /api/session/heartbeat": async (call) => leases.renew(...(await read(call))),
+    "POST /api/session/release": async (call) => leases.release(...(await read(call))),
   };
 }
