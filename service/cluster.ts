@@ -70,12 +70,12 @@ export class Cluster {
     );
   }
 
-  /** Leaves this process's rooms in the database: by these its pilots find each other again in another process. */
+  /** This process's rooms stay in the database, so that their pilots find each other again in another process. */
   close(): void {
     for (const timer of this.#timers) clearInterval(timer);
   }
 
-  /** Calls the listener with the broadcasts of the other processes. Resolves once none can be missed any more. */
+  /** Calls the listener with each broadcast of the other processes. Resolves once it is listening. */
   receive(listener: (broadcast: Broadcast) => void): Promise<void> {
     return this.channel.listen((text) => {
       const { from, ...broadcast } = JSON.parse(text) as Broadcast & { from: string };

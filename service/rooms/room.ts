@@ -97,7 +97,7 @@ export interface Room {
   results: SquadResult[];
   /** The pilots haven't received the room's current state yet. */
   hasChanged: boolean;
-  /** When the rules were last applied because of the time. */
+  /** When the room was last updated only because time has passed. */
   updatedAt: number;
 }
 

@@ -73,7 +73,7 @@ const SQUAD_HANDLERS: Handlers<SquadMessage> = {
   },
 };
 
-/** Other parts of the page handle these messages as well, after this. */
+/** After these handlers, other parts of the page receive the same messages. */
 const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
   "room-state"(state) {
     const known = squad.players;

@@ -10,7 +10,7 @@ import { isReconnecting } from "../rooms/socket";
 import { forgetInvite, hasInvite, invitedRoom, inviteToLastRoom, rememberRoom } from "./invite";
 import { stopCountdown } from "./launch-countdown";
 
-/** For the next room. */
+/** How to join the next room. */
 export const joinOptions = { quick: false, mode: "coop" as SquadMode, private: false };
 
 export interface JoinRequest {
@@ -19,17 +19,17 @@ export interface JoinRequest {
   code?: string;
 }
 
-/** After leaving, the page connects again for the chat. */
+/** After leaving a room, the page connects again for the chat. */
 const RECONNECT_MS = 300;
 /** The menu opens on the online page once the other screens that follow a sign-in have opened. */
 const AFTER_SIGN_IN_MS = 300;
 
 let status = "Not in a squad.";
 let attempt = "";
-/** The room is on the menu's online page, which opens when the pilot gets there by an invite or a new sign-in. */
+/** The pilot had to sign in again. So the menu opens on the online page, where the room is. */
 let opensLobby = false;
 
-/** Outside of a room. */
+/** What the lobby shows while the pilot isn't in a room. */
 export function lobbyStatus(): string {
   if (!isJoining()) return status;
   return isReconnecting() ? `Connection lost. ${attempt}` : attempt;

@@ -20,7 +20,7 @@ const sent = { integrity: -1, at: 0 };
 /** From the host. `at` is 0 before the first time. */
 const received = { integrity: 0, maxIntegrity: 1, at: 0 };
 
-/** For a new run or another room. */
+/** Call it when a run starts and when the pilot leaves the room. */
 export function resetCarrier(): void {
   received.at = domeTurn = 0;
 }

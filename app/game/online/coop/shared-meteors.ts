@@ -23,7 +23,7 @@ declare module "../../core/state/records" {
   interface VirizaRecord {
     /** Its id in the squad. Missing until it has been sent. */
     netId?: string;
-    /** Its health as the squad knows it. */
+    /** Its health as last sent to the squad. */
     __lastHp?: number;
   }
 }
@@ -48,7 +48,7 @@ export function sendToSquad(event: WorldEvent): void {
   if (ops.isFlyingWithSquad()) queue.push(event);
 }
 
-/** In each frame: sends what has happened since the last message, if it is time for the next one. */
+/** Call it in each frame. Sends the collected events ten times a second. */
 export function sendWorldEvents(now: number): void {
   if (now - sentAt < SEND_INTERVAL_MS) return;
   sentAt = now;
@@ -116,7 +116,7 @@ wrap("spawnObstacle", "coop", (next) => (now, request) => {
   return request?.isCopy || !ops.isSquadClient() ? next(now, request) : undefined;
 });
 
-// First, so that the end of a meteor is sent before its fragments.
+// This listener is the first one, so that the end of a meteor is sent before its fragments.
 on(
   "meteorDestroyed",
   (meteor, ending) => {

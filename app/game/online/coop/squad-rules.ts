@@ -79,7 +79,7 @@ export function updateModes(): void {
 
 const FILL_INTERVAL_MS = 250;
 let skyFilledAt = 0;
-/** Whose fight was on at the last check. */
+/** Ids of the pilots who were fighting at the last check. */
 let lastFlying = "";
 
 /**

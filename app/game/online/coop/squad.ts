@@ -77,7 +77,7 @@ export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed
 /** Whether a pilot is in the middle of a wave, and so needs meteors. */
 export const isFighting = ({ ready, paused, resting }: RoomPilot) => ready && !paused && !resting;
 
-/** Why a teammate's ship stands still or isn't there, for the list and the name tag; empty if it flies. */
+/** Why a teammate's ship is missing or doesn't move. Empty if it is flying. */
 export function idleReason({ ready, alone, paused, resting, silent }: RoomPilot): string {
   if (!ready) return alone ? "flying alone" : "in lobby";
   if (paused) return "paused";

@@ -39,11 +39,11 @@ const RED = 0xff4d4d;
 const GREEN = 0x34d399;
 /** The pose of a downed ship. */
 const DOWN = { roll: 0.7, pitch: 0.25, lift: -0.6 };
-/** Of the name tag's lower edge over the ship. */
+/** How far the name tag is above the ship. */
 const TAG_HEIGHT = 1.1;
 const HELP_BANNER_MS = 4000;
 const SHOT_MS = 230;
-/** To the middle of each ring's line. */
+/** Radius of each ring, up to the middle of its line. */
 const FOOT_RING_RADIUS = 0.805;
 const DOWN_RING_RADIUS = 1.075;
 /** In the picture of the ring, its line is at this share of the radius. */
@@ -55,13 +55,13 @@ export function colorOf(hero: string): number {
   return row?.accent || row?.color || DEFAULT_COLOR;
 }
 
-/** For a hull whose model isn't loaded. */
+/** Stands in for a ship whose model isn't loaded. */
 function plainShip(color: number): Mesh {
   const cone = new ConeGeometry(0.4, 1.4, 12).rotateX(Math.PI / 2);
   return new Mesh(cone, new MeshStandardMaterial({ color: paint(color), metalness: 0.5, roughness: 0.4 }));
 }
 
-/** Lies around a downed ship and shows the progress of its revival. */
+/** The arc around a downed ship, which shows the progress of its revival. */
 function reviveArc(): Mesh<RingGeometry> {
   const geometry = new RingGeometry(1.25, 1.4, ARC_SEGMENTS, 1, Math.PI / 2, 2 * Math.PI).rotateX(-Math.PI / 2);
   const material = new MeshBasicMaterial({
@@ -94,7 +94,7 @@ class Teammate {
     stage.scene.add(this.holder);
   }
 
-  /** With each state of the room. */
+  /** Call it with each state of the room. */
   update(pilot: RoomPilot, now: number): void {
     const wasDown = this.pilot.downed;
     this.pilot = pilot;
