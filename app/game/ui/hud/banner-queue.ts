@@ -1,6 +1,6 @@
 /**
- * Decides which banner is visible. Only one is at a time, the most important one. An interrupted banner comes back later
- * if it is still true.
+ * Decides which banner is visible. Only the most important one is shown. An interrupted banner comes back later if it is
+ * still true.
  */
 
 /** What banners can be about, most important first. */
@@ -64,7 +64,7 @@ function interrupts(banner: Banner, current: Banner): boolean {
 
 export class BannerQueue {
   #current: QueuedBanner | null = null;
-  /** Newest last. */
+  /** In the order in which they began to wait. */
   #waiting: QueuedBanner[] = [];
 
   get current(): Banner | null {

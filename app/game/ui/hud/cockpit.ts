@@ -18,6 +18,7 @@ import { carrierState, isBetweenWaves, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { formatScore, LEVELS } from "../../core/tables";
 import { WAVES_PER_LEVEL } from "../../core/tables/constants";
+import { clamp } from "../../core/values/math";
 import { getMissionObjectiveProgressText } from "../../progression/run/directive";
 import { getWaveProgressSummary } from "../../progression/run/wave-progress";
 import { statusText } from "./status-line";
@@ -63,8 +64,7 @@ on("starting", () => {
 
 /** From 0 to 100. 0 if the maximum is 0. */
 function percentOf(value: number, max: number): number {
-  const percent = (100 * value) / max;
-  return max > 0 && Number.isFinite(percent) ? Math.min(100, Math.max(0, percent)) : 0;
+  return max > 0 ? clamp((100 * value) / max, 0, 100) : 0;
 }
 
 const roundUp = (value: number) => Math.max(0, Math.ceil(value));
@@ -142,7 +142,7 @@ function writeBoss(): void {
   const boss = run.enemies.find((enemy) => enemy.isBoss && enemy.health > 0);
   parts.boss.classList.toggle("active", boss !== undefined);
   if (!boss) return;
-  writeGauge(parts.bossFill, parts.bossHp, boss.health, Math.max(1, boss.maxHealth));
+  writeGauge(parts.bossFill, parts.bossHp, boss.health, boss.maxHealth);
   setHudText(parts.bossName, boss.bossProfile?.name ?? "Sector Boss");
   const phase = Math.max(1, boss.phase || 1);
   const state = shieldActive(boss) ? "shielded by its drones" : "slowed/attackable core";
@@ -154,7 +154,7 @@ let shownIntegrity = Number.NaN;
 /** Updates the carrier's ring, which is amber when the carrier is damaged, and red when it is critical. */
 function writeCarrier(): void {
   const max = run.gameRunning ? run.carrierMaxIntegrity : ops.getCarrierMaxIntegrity();
-  const percent = percentOf(run.gameRunning ? run.carrierIntegrity : max, Math.max(1, max));
+  const percent = percentOf(run.gameRunning ? run.carrierIntegrity : max, max);
   if (percent === shownIntegrity) return;
   shownIntegrity = percent;
   const text = `${Math.round(percent)}%`;

@@ -72,9 +72,9 @@ const place = createArea();
 let maxPops = MAX_POPS;
 /** Half the size of the window in pixels of the cockpit, which can be zoomed. */
 const halfWindow = { width: 1, height: 1 };
-/** Where the pops are now. Chosen anew for the first pop after a pause. */
+/** The side on which the pops are now. It is chosen again after a time without pops. */
 let side: Side | null = null;
-const thing = createArea();
+const threat = createArea();
 let container: HTMLElement;
 
 // Sizes are only measured when they change: doing it in each frame would force a layout during the fight.
@@ -121,8 +121,8 @@ function coverageOn(candidate: Side): number {
   placeOn(candidate);
   let covered = (coversShip(popArea) ? 100 : 0) + (coversName(popArea) ? 2 : 0);
   for (const { mesh, radius } of [...run.enemies, ...run.obstacles]) {
-    placeArea(thing, mesh.position, radius, radius);
-    if (overlap(thing, popArea)) covered++;
+    placeArea(threat, mesh.position, radius, radius);
+    if (overlap(threat, popArea)) covered++;
   }
   return covered;
 }

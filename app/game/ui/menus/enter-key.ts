@@ -17,7 +17,7 @@ function onKeyDown(event: KeyboardEvent): void {
     rememberPressed(focus);
     return;
   }
-  // If the last press has disabled its button, for example because the coins are spent, the pilot means that button.
+  // If the last press has disabled its button, for example because the coins are spent, Enter was meant for it.
   if (isSignedIn() && !disabledAfterPress()) startGameFromMenu();
 }
 

@@ -60,7 +60,7 @@ function endLine(): void {
   if (panel) panel.hidden = true;
 }
 
-/** Otherwise a line ends early. */
+/** Whether lines may be shown at all. The current line ends as soon as this is false. */
 const isRadioAllowed = () =>
   storyPrefs.radio && isPlaying() && !topDialog() && !isTutorialActive() && ops.bannerSubject() !== "hint";
 
